@@ -1,0 +1,41 @@
+// What every file may use without naming it: the standard parts we lean on everywhere, and our short
+// names for vectors. Precompiled; keep it free of anything that changes.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include <fmt/core.h>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/geometric.hpp>
+#include <glm/mat4x4.hpp>
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+
+using Vec2 = glm::vec2;
+using Vec3 = glm::vec3;
+using Vec4 = glm::vec4;
+using Mat4 = glm::mat4;
+using Quat = glm::quat;
+
+// Red, green, blue and alpha, 0 to 1, as the eye sees them (not linear).
+struct Color {
+    float r = 1.0f, g = 1.0f, b = 1.0f, a = 1.0f;
+
+    Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
+    bool operator==(const Color&) const = default;
+};

@@ -1,0 +1,48 @@
+// Plays an object's clips as its parameters say. What an animator lacks is harmless to set.
+#pragma once
+
+#include "engine/object/World.h"
+
+class Animator : public Component {
+public:
+    void SetFloat(std::string_view name, float value);
+    void SetInt(std::string_view name, int value);
+    void SetBool(std::string_view name, bool value);
+    void SetTrigger(std::string_view name);
+    void ResetTrigger(std::string_view name);
+
+    float GetFloat(std::string_view name) const;
+    int GetInt(std::string_view name) const;
+    bool GetBool(std::string_view name) const;
+
+    void SetSpeed(float factor);
+    float Speed() const { return speed; }
+
+    // On real time it also moves while the game stands still, as menu figures do.
+    void RunOnRealTime(bool real) { isOnRealTime = real; }
+
+    // Which set of clips it plays, by name in content: a character has one for play and one for menus.
+    void SetController(std::string_view name);
+
+    // Clips call out by name, "Footstep" or "PlaySound" with its text; the components of this object and of its
+    // parents that listen are told.
+    using Receiver = std::function<void(std::string_view event, std::string_view text)>;
+    void Listen(const Component& listener, Receiver receiver);
+
+    void OnCreated() override;
+    void OnDisabled() override;
+
+    std::string controller; // set by the template
+    bool isOnRealTime = false;
+
+    FIELDS(Animator, controller, isOnRealTime)
+
+private:
+    friend class Animation;
+    float speed = 1.0f;
+    std::unique_ptr<struct AnimatorState> state;
+
+public:
+    Animator();
+    ~Animator() override;
+};

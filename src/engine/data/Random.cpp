@@ -1,0 +1,63 @@
+// PCG32 (O'Neill): 64 bits of state, an xorshift and a turn as output. Ranges by multiplication, so a draw
+// always takes exactly one step of the generator, whatever it is asked for.
+#include "engine/data/Random.h"
+
+#include "engine/Maths.h"
+
+Random& Random::Play()
+{
+    static Random stream(1);
+    return stream;
+}
+
+Random& Random::Show()
+{
+    static Random stream(2);
+    return stream;
+}
+
+Random& Random::Bots()
+{
+    static Random stream(3);
+    return stream;
+}
+
+void Random::Seed(int32_t seed)
+{
+    state = 0;
+    Next();
+    state += uint32_t(seed);
+    Next();
+}
+
+uint32_t Random::Next()
+{
+    uint64_t old = state;
+    state = old * 6364136223846793005ull + 1442695040888963407ull;
+    uint32_t mixed = uint32_t(((old >> 18) ^ old) >> 27);
+    uint32_t turn = uint32_t(old >> 59);
+    return (mixed >> turn) | (mixed << ((32 - turn) & 31));
+}
+
+int Random::Range(int from, int to)
+{
+    uint32_t bits = Next();
+    if (to <= from)
+        return from;
+    uint64_t span = uint64_t(int64_t(to) - from);
+    return int(from + int64_t((span * bits) >> 32));
+}
+
+float Random::Range(float from, float to)
+{
+    float drawn = from + (to - from) * Unit();
+    return drawn < to || to <= from ? drawn : std::nextafter(to, from);
+}
+
+Vec2 Random::InCircle() { return OnCircle() * std::sqrt(Unit()); }
+
+Vec2 Random::OnCircle()
+{
+    float angle = Unit() * 2.0f * Pi;
+    return {std::cos(angle), std::sin(angle)};
+}

@@ -1,0 +1,220 @@
+#include "engine/data/Value.h"
+
+#include <nlohmann/json.hpp>
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+const Value nothing;
+
+// Builds values straight from the parser's events: no second tree in between.
+class Builder : public nlohmann::json_sax<Json> {
+public:
+    bool null() override { return Put(Value()); }
+    bool boolean(bool flag) override { return Put(Value(flag)); }
+    bool number_integer(number_integer_t whole) override { return Put(Value(int64_t(whole))); }
+    bool number_unsigned(number_unsigned_t whole) override
+    {
+        Value value{double(whole)};
+        value.isWhole = true;
+        return Put(std::move(value));
+    }
+    bool number_float(number_float_t real, const string_t&) override { return Put(Value(double(real))); }
+    bool string(string_t& text) override { return Put(Value(std::move(text))); }
+    bool binary(binary_t&) override { return false; }
+
+    bool start_object(size_t) override { return Open(Value::Record()); }
+    bool key(string_t& name) override
+    {
+        names.back() = std::move(name);
+        return true;
+    }
+    bool end_object() override { return Close(); }
+    bool start_array(size_t) override { return Open(Value::List()); }
+    bool end_array() override { return Close(); }
+
+    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& problem) override
+    {
+        error = problem.what();
+        return false;
+    }
+
+    Value root;
+    std::string error;
+
+private:
+    static constexpr size_t DeepestNesting = 200;
+
+    bool Open(Value container)
+    {
+        if (open.size() >= DeepestNesting) {
+            error = "nested too deeply";
+            return false;
+        }
+        open.push_back(std::move(container));
+        names.emplace_back();
+        return true;
+    }
+
+    bool Close()
+    {
+        Value done = std::move(open.back());
+        open.pop_back();
+        names.pop_back();
+        return Put(std::move(done));
+    }
+
+    bool Put(Value value)
+    {
+        if (open.empty())
+            root = std::move(value);
+        else if (open.back().Is(Value::Kind::List))
+            open.back().items.push_back(std::move(value));
+        else
+            open.back().Set(names.back(), std::move(value));
+        return true;
+    }
+
+    std::vector<Value> open;
+    std::vector<std::string> names;
+};
+
+void WriteText(std::string& out, const std::string& text)
+{
+    out += Json(text).dump(-1, ' ', true, Json::error_handler_t::replace);
+}
+
+void WriteNumber(std::string& out, const Value& value)
+{
+    if (!std::isfinite(value.number))
+        out += "0";
+    else if (value.isWhole)
+        out += fmt::format("{}", int64_t(value.number));
+    else if (value.isFloat)
+        out += fmt::format("{}", float(value.number));
+    else
+        out += fmt::format("{}", value.number);
+}
+
+void Write(std::string& out, const Value& value, int indent, int depth)
+{
+    auto newLine = [&](int level) {
+        if (indent > 0) {
+            out += '\n';
+            out.append(size_t(indent * level), ' ');
+        }
+    };
+    switch (value.kind) {
+    case Value::Kind::None: out += "null"; break;
+    case Value::Kind::Bool: out += value.number != 0.0 ? "true" : "false"; break;
+    case Value::Kind::Number: WriteNumber(out, value); break;
+    case Value::Kind::Text: WriteText(out, value.text); break;
+    case Value::Kind::List:
+        out += '[';
+        for (size_t i = 0; i < value.items.size(); ++i) {
+            if (i > 0)
+                out += ',';
+            newLine(depth + 1);
+            Write(out, value.items[i], indent, depth + 1);
+        }
+        if (!value.items.empty())
+            newLine(depth);
+        out += ']';
+        break;
+    case Value::Kind::Record:
+        out += '{';
+        for (size_t i = 0; i < value.members.size(); ++i) {
+            if (i > 0)
+                out += ',';
+            newLine(depth + 1);
+            WriteText(out, value.members[i].first);
+            out += indent > 0 ? ": " : ":";
+            Write(out, value.members[i].second, indent, depth + 1);
+        }
+        if (!value.members.empty())
+            newLine(depth);
+        out += '}';
+        break;
+    }
+}
+
+} // namespace
+
+Value Value::List(std::vector<Value> entries)
+{
+    Value value;
+    value.kind = Kind::List;
+    value.items = std::move(entries);
+    return value;
+}
+
+Value Value::Record(std::vector<Member> entries)
+{
+    Value value;
+    value.kind = Kind::Record;
+    value.members = std::move(entries);
+    return value;
+}
+
+std::optional<Value> Value::FromJson(std::string_view json, std::string* error)
+{
+    Builder builder;
+    if (Json::sax_parse(json, &builder))
+        return std::move(builder.root);
+    if (error)
+        *error = builder.error;
+    return std::nullopt;
+}
+
+std::string Value::ToJson(int indent) const
+{
+    std::string out;
+    Write(out, *this, indent, 0);
+    return out;
+}
+
+bool Value::AsBool(bool otherwise) const
+{
+    return kind == Kind::Bool || kind == Kind::Number ? number != 0.0 : otherwise;
+}
+
+double Value::AsNumber(double otherwise) const
+{
+    return kind == Kind::Number || kind == Kind::Bool ? number : otherwise;
+}
+
+int Value::AsInt(int otherwise) const
+{
+    double real = AsNumber(otherwise);
+    if (!(real > -2147483649.0))
+        return std::isnan(real) ? otherwise : std::numeric_limits<int>::min();
+    return real < 2147483648.0 ? int(real) : std::numeric_limits<int>::max();
+}
+
+const Value& Value::operator[](std::string_view name) const
+{
+    for (const Member& member : members)
+        if (member.first == name)
+            return member.second;
+    return nothing;
+}
+
+bool Value::Has(std::string_view name) const { return &(*this)[name] != &nothing; }
+
+Value& Value::Set(std::string_view name, Value value)
+{
+    kind = Kind::Record;
+    for (Member& member : members)
+        if (member.first == name)
+            return member.second = std::move(value);
+    return members.emplace_back(std::string(name), std::move(value)).second;
+}
+
+const Value& Value::operator[](size_t index) const { return index < items.size() ? items[index] : nothing; }
+
+void Value::Add(Value value)
+{
+    kind = Kind::List;
+    items.push_back(std::move(value));
+}

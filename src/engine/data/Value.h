@@ -1,0 +1,58 @@
+// Data that has no class yet: what a JSON text, a content source or a stored record says. Members keep the
+// order in which they were written.
+#pragma once
+
+#include "engine/Common.h"
+
+class Value {
+public:
+    enum class Kind { None, Bool, Number, Text, List, Record };
+    using Member = std::pair<std::string, Value>;
+
+    Value() = default;
+    Value(bool flag) : kind(Kind::Bool), number(flag) {}
+    Value(int32_t whole) : kind(Kind::Number), isWhole(true), number(whole) {}
+    Value(int64_t whole) : kind(Kind::Number), isWhole(true), number(double(whole)) {}
+    Value(uint32_t whole) : kind(Kind::Number), isWhole(true), number(whole) {}
+    Value(float real) : kind(Kind::Number), isFloat(true), number(real) {}
+    Value(double real) : kind(Kind::Number), number(real) {}
+    Value(std::string words) : kind(Kind::Text), text(std::move(words)) {}
+    Value(std::string_view words) : kind(Kind::Text), text(words) {}
+    Value(const char* words) : kind(Kind::Text), text(words) {}
+
+    static Value List(std::vector<Value> entries = {});
+    static Value Record(std::vector<Member> entries = {});
+
+    // A whole JSON text. A broken one answers with nothing and says in `error` where and why.
+    static std::optional<Value> FromJson(std::string_view json, std::string* error = nullptr);
+
+    // Compact JSON in member order, ASCII only; `indent` above 0 spreads it over lines.
+    std::string ToJson(int indent = 0) const;
+
+    bool Is(Kind wanted) const { return kind == wanted; }
+    bool IsNone() const { return kind == Kind::None; }
+
+    bool AsBool(bool otherwise = false) const;
+    double AsNumber(double otherwise = 0.0) const;
+    // Cut to the range of an int, so that a wild number never becomes undefined behaviour.
+    int AsInt(int otherwise = 0) const;
+    const std::string& AsText() const { return text; } // empty unless it is a text
+
+    // A member by name; the empty value when there is none.
+    const Value& operator[](std::string_view name) const;
+    bool Has(std::string_view name) const;
+    Value& Set(std::string_view name, Value value);
+
+    // An entry by position; the empty value beyond the end.
+    const Value& operator[](size_t index) const;
+    size_t Size() const { return kind == Kind::Record ? members.size() : items.size(); }
+    void Add(Value value);
+
+    Kind kind = Kind::None;
+    bool isWhole = false;
+    bool isFloat = false; // written with the digits that a 32-bit float needs
+    double number = 0.0;
+    std::string text;
+    std::vector<Value> items;
+    std::vector<Member> members;
+};

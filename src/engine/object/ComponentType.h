@@ -1,0 +1,92 @@
+// What the engine knows of a class of components: its name in content, its fields, and which hooks it has.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "engine/object/Component.h"
+
+struct ComponentType {
+    std::string_view name; // empty until a COMPONENT names it
+    int index = 0;
+    FrameGroup group = FrameGroup::Rest;
+    bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
+    std::unique_ptr<Component> (*make)() = nullptr; // none for an abstract class
+    void (*read)(Component&, const Value& fields) = nullptr;
+    // Tells each field's name, and whether it can take a value from content.
+    void (*list)(const std::function<void(std::string_view)>& tell) = nullptr;
+
+    static const ComponentType* Find(std::string_view name);
+    static std::vector<const ComponentType*> AllNamed();
+    static int Count();
+
+    // Registers a description; called once for each class.
+    static int Add(ComponentType& type);
+};
+
+namespace detail {
+
+template <class T>
+ComponentType Describe()
+{
+    ComponentType type;
+    type.group = T::frameGroup;
+    type.hasStep = !std::is_same_v<decltype(&T::OnStep), void (Component::*)()>;
+    type.hasFrame = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
+    type.hasLate = !std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>;
+    type.hasTriggers = !std::is_same_v<decltype(&T::OnTriggerEnter), void (Component::*)(Collider&)> ||
+                       !std::is_same_v<decltype(&T::OnTriggerStay), void (Component::*)(Collider&)> ||
+                       !std::is_same_v<decltype(&T::OnTriggerExit), void (Component::*)(Collider&)>;
+    if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+        type.make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+    return type;
+}
+
+} // namespace detail
+
+template <class T>
+ComponentType& TypeOf()
+{
+    static ComponentType type = detail::Describe<T>();
+    static const int index = type.index = ComponentType::Add(type);
+    (void)index;
+    return type;
+}
+
+// Whether components of one class are of another too; found out once for each pair.
+bool IsKind(const Component& component, int wanted, bool (*test)(const Component&));
+
+template <class T>
+T* As(Component* component)
+{
+    if (!component)
+        return nullptr;
+    if constexpr (std::is_same_v<T, Component>) {
+        return component;
+    } else {
+        auto test = [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; };
+        return IsKind(*component, TypeOf<T>().index, test) ? static_cast<T*>(component) : nullptr;
+    }
+}
+
+template <class T>
+struct ComponentRegistration {
+    explicit ComponentRegistration(std::string_view name)
+    {
+        ComponentType& type = TypeOf<T>();
+        type.name = name;
+        if constexpr (HasFields<T>) {
+            type.read = [](Component& component, const Value& fields) {
+                ReadFields(fields, static_cast<T&>(component));
+            };
+            type.list = [](const std::function<void(std::string_view)>& tell) {
+                auto sample = std::make_unique<T>();
+                T::VisitFields(*sample, [&](std::string_view field, auto&) { tell(field); });
+            };
+        }
+    }
+};
+
+// Names a class for content. In the class's .cpp, with its fields in FIELDS.
+#define COMPONENT(Type)                                                                                       \
+    namespace {                                                                                               \
+    const ComponentRegistration<Type> registrationOf##Type(#Type);                                            \
+    }

@@ -1,0 +1,449 @@
+#include "engine/object/GameObject.h"
+
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+
+namespace {
+
+// The objects that a switch or an end is being told to, one stretch for each call in progress. Hooks may
+// change the tree meanwhile; the memory of what they destroy stays until the end of the frame.
+std::vector<GameObject*> told;
+
+class Stretch {
+public:
+    Stretch() : first(told.size()) {}
+    ~Stretch() { told.resize(first); }
+    void CloseAt() { last = told.size(); }
+    size_t first, last = 0;
+};
+
+// Parts of one template copy may keep each other for good.
+class BindingParts {
+public:
+    explicit BindingParts(const Living& part) : outer(std::exchange(Lifeline::binding, part.lifeline->copy)) {}
+    ~BindingParts() { Lifeline::binding = outer; }
+
+private:
+    uint32_t outer;
+};
+
+} // namespace
+
+GameObject& GameObject::Create(std::string_view name, GameObject* parent)
+{
+    World& world = World::Current();
+    auto* object = new GameObject(name);
+    object->worldIndex = int(world.objects.size());
+    object->bornBefore = world.startRound;
+    object->scene = parent ? parent->scene : &world.ActiveScene();
+    world.objects.push_back(object);
+    ++world.objectCount;
+    object->Adopt(parent);
+    object->isActive = !parent || parent->isActive;
+    return *object;
+}
+
+void GameObject::Destroy()
+{
+    if (!isDoomed && !isGone)
+        World::Current().doomedObjects.emplace_back(this);
+    isDoomed = true;
+}
+
+void GameObject::DestroyNow()
+{
+    if (isGone)
+        return;
+    World& world = World::Current();
+
+    // What only rides here lives on.
+    std::vector<GameObject*> riders;
+    VisitTree(true, [&](const GameObject& at) {
+        for (GameObject* child : at.children)
+            if (child->scene != scene && at.scene == scene)
+                riders.push_back(child);
+        return false;
+    });
+    for (GameObject* rider : riders)
+        rider->SetParent(nullptr);
+
+    if (isActive)
+        Deactivate();
+    Stretch stretch;
+    VisitTree(true, [](const GameObject& at) {
+        told.push_back(const_cast<GameObject*>(&at));
+        return false;
+    });
+    stretch.CloseAt();
+    Leave();
+    for (size_t i = stretch.first; i < stretch.last; ++i) {
+        GameObject& object = *told[i];
+        if (object.isGone)
+            continue;
+        for (size_t c = 0; c < object.components.size(); ++c) {
+            if (Component* component = object.components[c]) {
+                component->StopAllSequences();
+                object.Remove(*component);
+            }
+        }
+        object.isGone = true;
+        object.SmoothMotion(false);
+        if (object.hasColliders)
+            std::erase(world.movedColliders, &object);
+        world.objects[size_t(object.worldIndex)] = nullptr;
+        --world.objectCount;
+        object.EndReferences();
+        world.goneObjects.emplace_back(&object);
+    }
+}
+
+void GameObject::SetLayer(Layer newLayer)
+{
+    if (layer == newLayer)
+        return;
+    layer = newLayer;
+    if (hasColliders)
+        World::Current().movedColliders.push_back(this);
+}
+
+void GameObject::SetActive(bool active)
+{
+    isSelfActive = active;
+    RefreshActive();
+}
+
+void GameObject::RefreshActive()
+{
+    bool wanted = isSelfActive && !isBeingMade && !isGone && (!parent || parent->isActive);
+    if (wanted && !isActive)
+        Activate();
+    else if (!wanted && isActive)
+        Deactivate();
+}
+
+void GameObject::Activate()
+{
+    Stretch stretch;
+    auto collect = [](auto& self, GameObject& at) -> void {
+        at.isActive = true;
+        told.push_back(&at);
+        for (GameObject* child : at.children)
+            if (child->isSelfActive && !child->isBeingMade)
+                self(self, *child);
+    };
+    collect(collect, *this);
+    stretch.CloseAt();
+    for (size_t i = stretch.first; i < stretch.last; ++i)
+        for (size_t c = 0; c < told[i]->components.size(); ++c)
+            if (Component* component = told[i]->components[c])
+                told[i]->RunCreated(*component);
+    for (size_t i = stretch.first; i < stretch.last; ++i)
+        for (size_t c = 0; c < told[i]->components.size(); ++c)
+            if (Component* component = told[i]->components[c])
+                told[i]->RunEnabled(*component);
+}
+
+void GameObject::Deactivate()
+{
+    Stretch stretch;
+    auto collect = [](auto& self, GameObject& at) -> void {
+        at.isActive = false;
+        told.push_back(&at);
+        for (GameObject* child : at.children)
+            if (child->isActive)
+                self(self, *child);
+    };
+    collect(collect, *this);
+    stretch.CloseAt();
+    for (size_t i = stretch.first; i < stretch.last; ++i) {
+        for (size_t c = 0; c < told[i]->components.size(); ++c) {
+            Component* component = told[i]->components[c];
+            if (!component || told[i]->isActive)
+                continue;
+            told[i]->RunDisabled(*component);
+            component->StopAllSequences();
+        }
+    }
+}
+
+void GameObject::RunCreated(Component& component)
+{
+    if (component.isCreated || component.isGone || !isActive)
+        return;
+    component.isCreated = true;
+    BindingParts binding(component);
+    component.OnCreated();
+}
+
+void GameObject::RunEnabled(Component& component)
+{
+    if (component.isRunning || component.isGone || !component.isEnabled || !isActive || !component.isCreated)
+        return;
+    component.isRunning = true;
+    World& world = World::Current();
+    const ComponentType& type = *component.type;
+    if (type.hasStep)
+        world.steps.Add(component);
+    if (type.hasFrame)
+        world.frames[size_t(type.group)].Add(component);
+    if (type.hasLate)
+        world.lates.Add(component);
+    if (!component.isStarted)
+        world.starts.Add(component);
+    component.OnEnabled();
+}
+
+void GameObject::RunDisabled(Component& component)
+{
+    if (!component.isRunning)
+        return;
+    component.isRunning = false;
+    World& world = World::Current();
+    world.steps.Remove(component);
+    world.frames[size_t(component.type->group)].Remove(component);
+    world.lates.Remove(component);
+    world.starts.Remove(component);
+    component.OnDisabled();
+}
+
+Component& GameObject::Add(const ComponentType& type)
+{
+    std::unique_ptr<Component> made = type.make();
+    Component& component = *made.release();
+    component.object = this;
+    component.type = &type;
+    component.lifeline->copy = lifeline->copy;
+    components.push_back(&component);
+    World::Current().Track(component);
+    if (isActive) {
+        RunCreated(component);
+        RunEnabled(component);
+    }
+    return component;
+}
+
+void GameObject::Remove(Component& component)
+{
+    if (component.isGone)
+        return;
+    component.isGone = true;
+    if (component.isCreated)
+        component.OnDestroyed();
+    World& world = World::Current();
+    world.Untrack(component);
+    component.EndReferences();
+    std::replace(components.begin(), components.end(), &component, static_cast<Component*>(nullptr));
+    world.goneComponents.emplace_back(&component);
+}
+
+void GameObject::Adopt(GameObject* newParent)
+{
+    parent = newParent;
+    if (parent)
+        parent->children.push_back(this);
+}
+
+void GameObject::Leave()
+{
+    if (parent)
+        std::erase(parent->children, this);
+    parent = nullptr;
+}
+
+void GameObject::SetParent(GameObject* newParent, Keep keep)
+{
+    if (newParent == parent || isGone)
+        return;
+    if (newParent && newParent->IsUnder(*this)) {
+        Log::Error("{0} can't hang under its own part {1}", name, newParent->name);
+        return;
+    }
+    Pose was = WorldPose();
+    auto below = [newParent](const Pose& pose) {
+        if (!newParent)
+            return pose;
+        const Pose& above = newParent->WorldPose();
+        Vec3 ratio(above.scale.x != 0.0f ? pose.scale.x / above.scale.x : 1.0f,
+                   above.scale.y != 0.0f ? pose.scale.y / above.scale.y : 1.0f,
+                   above.scale.z != 0.0f ? pose.scale.z / above.scale.z : 1.0f);
+        return Pose{above.PointInside(pose.position), glm::conjugate(above.rotation) * pose.rotation, ratio};
+    };
+    if (keep == Keep::World) {
+        if (smoothIndex >= 0) {
+            // The past moves along, so that the picture doesn't jump.
+            auto& past = World::Current().smoothed[size_t(smoothIndex)];
+            Pose before{past.position, past.rotation, Vec3(1.0f)};
+            before = below(parent ? parent->WorldPose() * before : before);
+            past.position = before.position;
+            past.rotation = before.rotation;
+        }
+        local = below(was);
+    }
+    Leave();
+    Adopt(newParent);
+    if (newParent && bornBefore == World::Current().startRound)
+        MoveToScene(*newParent->scene);
+    MarkMoved();
+    if (keep == Keep::Local)
+        ForgetPastPoses();
+    RefreshActive();
+}
+
+GameObject& GameObject::Root()
+{
+    GameObject* at = this;
+    while (at->parent)
+        at = at->parent;
+    return *at;
+}
+
+GameObject* GameObject::Find(std::string_view path) const
+{
+    const GameObject* at = this;
+    while (at && !path.empty()) {
+        size_t end = path.find('/');
+        std::string_view step = path.substr(0, end);
+        path = end == std::string_view::npos ? std::string_view() : path.substr(end + 1);
+        if (step == "..") {
+            at = at->parent;
+        } else if (step != "." && !step.empty()) {
+            auto& among = at->children;
+            auto found = std::find_if(among.begin(), among.end(), [&](auto* c) { return c->name == step; });
+            at = found == among.end() ? nullptr : *found;
+        }
+    }
+    return const_cast<GameObject*>(at);
+}
+
+bool GameObject::IsUnder(const GameObject& ancestor) const
+{
+    for (const GameObject* at = this; at; at = at->parent)
+        if (at == &ancestor)
+            return true;
+    return false;
+}
+
+int GameObject::SiblingIndex() const
+{
+    if (!parent)
+        return 0;
+    auto& among = parent->children;
+    return int(std::find(among.begin(), among.end(), this) - among.begin());
+}
+
+void GameObject::SetSiblingIndex(int index)
+{
+    if (!parent)
+        return;
+    auto& among = parent->children;
+    std::erase(among, this);
+    index = std::clamp(index, 0, int(among.size()));
+    among.insert(among.begin() + index, this);
+}
+
+void GameObject::SetLocalPosition(Vec3 position)
+{
+    local.position = position;
+    MarkMoved();
+}
+
+void GameObject::SetLocalRotation(Quat rotation)
+{
+    local.rotation = glm::normalize(rotation);
+    MarkMoved();
+}
+
+void GameObject::SetLocalScale(Vec3 scale)
+{
+    local.scale = scale;
+    MarkMoved();
+}
+
+void GameObject::SetPosition(Vec3 position)
+{
+    SetLocalPosition(parent ? parent->WorldPose().PointInside(position) : position);
+}
+
+void GameObject::SetRotation(Quat rotation)
+{
+    SetLocalRotation(parent ? glm::conjugate(parent->WorldPose().rotation) * rotation : rotation);
+}
+
+float GameObject::Angle() const
+{
+    const Quat& turn = WorldPose().rotation;
+    if (turn.x == 0.0f && turn.y == 0.0f)
+        return Wrap360(2.0f * std::atan2(turn.z, turn.w) * RadiansToDegrees);
+    return ToEuler(turn).z;
+}
+
+void GameObject::Settle() const
+{
+    world = parent ? parent->WorldPose() * local : local;
+    isMoved = false;
+}
+
+void GameObject::MarkMoved()
+{
+    // Below a moved object all are marked already: a settled one has settled those above it.
+    if (isMoved)
+        return;
+    isMoved = true;
+    if (hasColliders)
+        World::Current().movedColliders.push_back(this);
+    for (GameObject* child : children)
+        child->MarkMoved();
+}
+
+Pose GameObject::DrawnPose() const
+{
+    const GameObject* at = this;
+    while (at && at->smoothIndex < 0)
+        at = at->parent;
+    if (!at)
+        return WorldPose();
+    Pose drawn = local;
+    const World& home = World::Current();
+    if (smoothIndex >= 0) {
+        auto& past = home.smoothed[size_t(smoothIndex)];
+        float share = home.clock.BetweenSteps();
+        drawn.position = past.position + (local.position - past.position) * share;
+        drawn.rotation = glm::slerp(past.rotation, local.rotation, share);
+    }
+    return parent ? parent->DrawnPose() * drawn : drawn;
+}
+
+void GameObject::SmoothMotion(bool smooth)
+{
+    auto& smoothed = World::Current().smoothed;
+    if (smooth == (smoothIndex >= 0))
+        return;
+    if (smooth) {
+        smoothIndex = int(smoothed.size());
+        smoothed.push_back({this, local.position, local.rotation});
+    } else {
+        smoothed[size_t(smoothIndex)] = smoothed.back();
+        smoothed[size_t(smoothIndex)].object->smoothIndex = smoothIndex;
+        smoothed.pop_back();
+        smoothIndex = -1;
+    }
+}
+
+void GameObject::ForgetPastPoses()
+{
+    if (smoothIndex < 0)
+        return;
+    auto& past = World::Current().smoothed[size_t(smoothIndex)];
+    past.position = local.position;
+    past.rotation = local.rotation;
+}
+
+void GameObject::MoveToScene(Scene& newScene)
+{
+    const Scene* from = scene;
+    VisitTree(true, [&](const GameObject& at) {
+        if (at.scene == from)
+            const_cast<GameObject&>(at).scene = &newScene;
+        return false;
+    });
+}

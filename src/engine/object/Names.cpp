@@ -1,0 +1,75 @@
+#include "engine/object/Names.h"
+
+#include "engine/data/Log.h"
+
+#include <deque>
+
+namespace {
+
+struct Words {
+    std::deque<std::string> names;
+
+    size_t IndexOf(std::string_view name)
+    {
+        for (size_t i = 0; i < names.size(); ++i)
+            if (names[i] == name)
+                return i;
+        names.emplace_back(name);
+        return names.size() - 1;
+    }
+};
+
+Words& Tags()
+{
+    static Words words{{"Untagged"}};
+    return words;
+}
+
+Words& LayerNames()
+{
+    static Words words{{"Default"}};
+    return words;
+}
+
+std::array<LayerMask, 32> matrix;
+
+} // namespace
+
+Tag::Tag(std::string_view name) : index(uint16_t(Tags().IndexOf(name))) {}
+std::string_view Tag::Name() const { return Tags().names[index]; }
+
+Layer::Layer(std::string_view name)
+{
+    size_t found = LayerNames().IndexOf(name);
+    if (found < 32) {
+        index = int8_t(found);
+    } else {
+        Log::Error("Layer {0} is one too many: only 32 fit", name);
+        LayerNames().names.pop_back();
+    }
+}
+
+Layer Layer::At(int index)
+{
+    Layer layer;
+    layer.index = int8_t(std::clamp(index, 0, int(LayerNames().names.size()) - 1));
+    return layer;
+}
+
+std::string_view Layer::Name() const { return LayerNames().names[size_t(index)]; }
+
+void LayerMatrix::Clear() { matrix.fill(LayerMask()); }
+
+void LayerMatrix::Meet(Layer a, Layer b, bool meet)
+{
+    auto set = [meet](LayerMask& row, Layer other) {
+        if (meet)
+            row |= other;
+        else
+            row &= ~LayerMask(other);
+    };
+    set(matrix[size_t(a.Index())], b);
+    set(matrix[size_t(b.Index())], a);
+}
+
+LayerMask LayerMatrix::MetBy(Layer layer) { return matrix[size_t(layer.Index())]; }

@@ -1,0 +1,62 @@
+// Tags and layers: short names that content and code share, compared as numbers.
+#pragma once
+
+#include "engine/Common.h"
+
+// What kind of thing an object is. Every object has exactly one; "Untagged" is the default.
+class Tag {
+public:
+    Tag() = default;
+    explicit Tag(std::string_view name);
+
+    std::string_view Name() const;
+    bool operator==(const Tag&) const = default;
+
+private:
+    uint16_t index = 0;
+};
+
+// One of 32 groups of colliders. Names get their numbers in the order in which they are first used.
+class Layer {
+public:
+    Layer() = default; // "Default"
+    explicit Layer(std::string_view name);
+
+    static Layer At(int index);
+    std::string_view Name() const;
+    int Index() const { return index; }
+    bool operator==(const Layer&) const = default;
+
+private:
+    int8_t index = 0;
+};
+
+// A set of layers.
+struct LayerMask {
+    uint32_t bits = 0;
+
+    constexpr LayerMask() = default;
+    constexpr explicit LayerMask(uint32_t set) : bits(set) {}
+    LayerMask(Layer layer) : bits(1u << layer.Index()) {}
+
+    static constexpr LayerMask All() { return LayerMask(0xffffffffu); }
+
+    bool Has(Layer layer) const { return bits >> layer.Index() & 1u; }
+    explicit operator bool() const { return bits != 0; }
+    bool operator==(const LayerMask&) const = default;
+    LayerMask operator|(LayerMask other) const { return LayerMask(bits | other.bits); }
+    LayerMask operator&(LayerMask other) const { return LayerMask(bits & other.bits); }
+    LayerMask operator~() const { return LayerMask(~bits); }
+    LayerMask& operator|=(LayerMask other) { return *this = *this | other; }
+    LayerMask& operator&=(LayerMask other) { return *this = *this & other; }
+};
+inline LayerMask operator|(Layer a, Layer b) { return LayerMask(a) | LayerMask(b); }
+
+// Which layers tell each other of their overlaps. Queries ignore this table. All pairs are off until content
+// or a test switches them on.
+class LayerMatrix {
+public:
+    static void Clear();
+    static void Meet(Layer a, Layer b, bool meet = true);
+    static LayerMask MetBy(Layer layer);
+};

@@ -1,0 +1,150 @@
+#include "engine/object/ObjectPool.h"
+
+#include "engine/object/World.h"
+
+ObjectPool& ObjectPool::Instance()
+{
+    static Ref<ObjectPool> instance;
+    if (!instance)
+        instance = World::Current().FindFirst<ObjectPool>();
+    if (!instance) {
+        GameObject& holder = GameObject::Create("ObjectPool");
+        holder.MoveToScene(World::Current().LastingScene());
+        instance = holder.Add<ObjectPool>();
+    }
+    return *instance;
+}
+
+void ObjectPool::OnDestroyed() { pools.clear(); }
+
+ObjectPool::Pool* ObjectPool::Find(const Template* of)
+{
+    for (Pool& pool : pools)
+        if (pool.of == of)
+            return &pool;
+    return nullptr;
+}
+
+void ObjectPool::CreatePool(const Template* of, int initialPoolSize)
+{
+    ObjectPool& self = Instance();
+    if (!of || self.Find(of))
+        return;
+    Pool& pool = self.pools.emplace_back();
+    pool.of = of;
+    for (int i = 0; i < initialPoolSize; ++i) {
+        GameObject& copy = of->MakeInactive(&self.gameObject());
+        copy.Add<PooledCopy>().of = of;
+        pool.copies.emplace_back(copy);
+    }
+}
+
+GameObject* ObjectPool::TakeCopy(Pool& pool)
+{
+    GameObject* taken = nullptr;
+    while (!taken && pool.next < pool.copies.size())
+        taken = pool.copies[pool.next++]; // copies destroyed in the pool read as none
+    if (pool.next * 2 > pool.copies.size() + 16) {
+        pool.copies.erase(pool.copies.begin(), pool.copies.begin() + std::ptrdiff_t(pool.next));
+        pool.next = 0;
+    }
+    return taken;
+}
+
+GameObject& ObjectPool::Spawn(const Template& of, GameObject* parent, Vec3 position, Quat rotation)
+{
+    ObjectPool& self = Instance();
+    Pool* pool = self.Find(&of);
+    if (!pool)
+        return of.Make(parent, position, rotation);
+    ++pool->spawned;
+    GameObject* copy = self.TakeCopy(*pool);
+    bool activate = copy;
+    if (!copy) {
+        copy = &of.MakeInactive(&self.gameObject());
+        copy->Add<PooledCopy>().of = &of;
+        activate = of.Content()["active"].AsBool(true);
+    }
+    copy->Get<PooledCopy>()->isOut = true;
+    copy->SetParent(parent, Keep::Local);
+    copy->SetLocalPosition(position);
+    copy->SetLocalRotation(rotation);
+    copy->ForgetPastPoses();
+    if (activate)
+        copy->SetActive(true);
+    return *copy;
+}
+
+GameObject& ObjectPool::Spawn(const Template& of, Vec3 position, Quat rotation)
+{
+    return Spawn(of, nullptr, position, rotation);
+}
+
+void ObjectPool::Recycle(GameObject& copy)
+{
+    PooledCopy* mark = copy.Get<PooledCopy>();
+    if (!mark || !mark->isOut) {
+        copy.Destroy();
+        return;
+    }
+    ObjectPool& self = Instance();
+    mark->isOut = false;
+    copy.SetParent(&self.gameObject(), Keep::Local);
+    copy.SetActive(false);
+
+    // This life is over for all who know the copy from outside.
+    uint32_t parts = copy.lifeline->copy;
+    copy.VisitTree(true, [parts](const GameObject& at) {
+        if (at.lifeline->copy == parts)
+            ++at.lifeline->life;
+        for (Component* component : at.Components())
+            if (component && component->lifeline->copy == parts)
+                ++component->lifeline->life;
+        return false;
+    });
+
+    Pool& pool = *self.Find(mark->of);
+    --pool.spawned;
+    pool.copies.emplace_back(copy);
+}
+
+int ObjectPool::CountPooled(const Template* of)
+{
+    Pool* pool = Instance().Find(of);
+    if (!pool)
+        return 0;
+    return int(std::count_if(pool->copies.begin() + std::ptrdiff_t(pool->next), pool->copies.end(),
+                             [](auto& copy) { return copy.Get() != nullptr; }));
+}
+
+int ObjectPool::CountSpawned(const Template* of)
+{
+    Pool* pool = Instance().Find(of);
+    return pool ? pool->spawned : 0;
+}
+
+int ObjectPool::CountAllSpawned()
+{
+    int all = 0;
+    for (Pool& pool : Instance().pools)
+        all += pool.spawned;
+    return all;
+}
+
+int ObjectPool::CountAllPooled()
+{
+    int all = 0;
+    for (Pool& pool : Instance().pools)
+        all += CountPooled(pool.of);
+    return all;
+}
+
+void PooledCopy::OnDestroyed()
+{
+    if (!isOut)
+        return;
+    isOut = false;
+    ObjectPool* home = World::Current().FindFirst<ObjectPool>();
+    if (ObjectPool::Pool* pool = home ? home->Find(of) : nullptr)
+        --pool->spawned;
+}

@@ -1,0 +1,266 @@
+// A copy is made in two rounds: first all objects with their components, then the fields, so that a field can
+// refer to any part. Only then does the copy take its place and come to life.
+#include "engine/object/Template.h"
+
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+
+#include <map>
+
+struct TemplateAccess {
+    static void Fill(Template& made, std::string_view name, Value content)
+    {
+        made.name = name;
+        made.content = std::move(content);
+    }
+};
+
+namespace {
+
+struct Store {
+    std::map<std::string, std::unique_ptr<Template>, std::less<>> byName;
+    uint32_t changes = 1;
+};
+
+Store& AllTemplates()
+{
+    static Store store;
+    return store;
+}
+
+// What the fields of the copy in the making may refer to.
+struct Making {
+    GameObject* root;
+    GameObject* owner;
+};
+Making* making = nullptr;
+
+uint32_t copiesMade = 0;
+
+Vec3 ThreeOf(const Value& value, Vec3 otherwise)
+{
+    if (value.Is(Value::Kind::Number))
+        return Vec3(float(value.number));
+    ReadValue(value, otherwise);
+    return otherwise;
+}
+
+Quat TurnOf(const Value& value)
+{
+    if (value.Is(Value::Kind::Number))
+        return TurnZ(float(value.number));
+    return FromEuler(ThreeOf(value, Vec3(0.0f)));
+}
+
+void Shape(GameObject& object, const Value& content)
+{
+    if (content.Has("tag"))
+        object.SetTag(Tag(content["tag"].AsText()));
+    if (content.Has("layer"))
+        object.SetLayer(Layer(content["layer"].AsText()));
+    object.SetLocalPosition(ThreeOf(content["at"], Vec3(0.0f)));
+    object.SetLocalRotation(TurnOf(content["turn"]));
+    object.SetLocalScale(ThreeOf(content["scale"], Vec3(1.0f)));
+}
+
+void AddComponents(GameObject& object, const Value& content, std::string_view templateName)
+{
+    for (const Value& entry : content["components"].items) {
+        const ComponentType* type = ComponentType::Find(entry["type"].AsText());
+        if (!type || !type->make) {
+            Log::Error("{0}: there is no component {1}", templateName, entry["type"].AsText());
+            continue;
+        }
+        Component& component = object.Add(*type);
+        if (!entry["enabled"].AsBool(true))
+            component.SetEnabled(false);
+    }
+}
+
+void FillFields(GameObject& object, const Value& content)
+{
+    making->owner = &object;
+    size_t next = 0;
+    for (const Value& entry : content["components"].items) {
+        const ComponentType* type = ComponentType::Find(entry["type"].AsText());
+        if (!type || !type->make)
+            continue;
+        Component& component = *object.Components()[next++];
+        if (type->read)
+            type->read(component, entry["fields"]);
+    }
+    for (size_t i = 0; i < content["children"].items.size(); ++i)
+        FillFields(object.Child(int(i)), content["children"].items[i]);
+}
+
+} // namespace
+
+const Template* Template::Find(std::string_view name)
+{
+    auto& templates = AllTemplates().byName;
+    auto found = templates.find(name);
+    return found == templates.end() ? nullptr : found->second.get();
+}
+
+const Template& Template::Add(std::string_view name, Value content)
+{
+    Store& store = AllTemplates();
+    ++store.changes;
+    auto found = store.byName.find(name);
+    if (found == store.byName.end())
+        found = store.byName.emplace(std::string(name), std::make_unique<Template>()).first;
+    TemplateAccess::Fill(*found->second, name, std::move(content));
+    return *found->second;
+}
+
+void Template::Remove(std::string_view name)
+{
+    Store& store = AllTemplates();
+    ++store.changes;
+    if (auto found = store.byName.find(name); found != store.byName.end())
+        store.byName.erase(found);
+}
+
+std::vector<std::string> Template::AllNames()
+{
+    std::vector<std::string> names;
+    for (auto& [name, held] : AllTemplates().byName)
+        names.push_back(name);
+    return names;
+}
+
+GameObject& Template::Build(GameObject* parent, bool inPlace) const
+{
+    uint32_t copy = ++copiesMade;
+    auto build = [&](auto& self, const Value& from, std::string_view objectName,
+                     GameObject* above) -> GameObject& {
+        GameObject& object = GameObject::Create(objectName, above);
+        object.lifeline->copy = copy;
+        if (!above || above == parent)
+            object.isBeingMade = true;
+        object.isSelfActive = from["active"].AsBool(true);
+        object.isActive = false;
+        Shape(object, from);
+        AddComponents(object, from, name);
+        for (const Value& child : from["children"].items)
+            self(self, child, child["name"].AsText(), &object);
+        return object;
+    };
+    GameObject& root = build(build, content, name, parent);
+    root.madeFrom = this;
+    if (!inPlace) {
+        root.SetLocalPosition(Vec3(0.0f));
+        root.SetLocalRotation(Quat(1.0f, 0.0f, 0.0f, 0.0f));
+    }
+
+    Making bound{&root, &root};
+    Making* outerMaking = std::exchange(making, &bound);
+    uint32_t outerBinding = std::exchange(Lifeline::binding, copy);
+    FillFields(root, content);
+    Lifeline::binding = outerBinding;
+    making = outerMaking;
+    return root;
+}
+
+GameObject& Template::Make(GameObject* parent, Vec3 position, Quat rotation) const
+{
+    GameObject& copy = Build(parent, false);
+    copy.SetLocalPosition(position);
+    copy.SetLocalRotation(rotation);
+    copy.isBeingMade = false;
+    copy.RefreshActive();
+    return copy;
+}
+
+GameObject& Template::MakeInPlace(GameObject* parent) const
+{
+    GameObject& copy = Build(parent, true);
+    copy.isBeingMade = false;
+    copy.RefreshActive();
+    return copy;
+}
+
+GameObject& Template::MakeInactive(GameObject* parent) const
+{
+    GameObject& copy = Build(parent, false);
+    copy.isSelfActive = false;
+    copy.isBeingMade = false;
+    return copy;
+}
+
+void Template::MakeIn(Scene& scene) const
+{
+    GameObject& holder = Build(nullptr, true);
+    holder.MoveToScene(scene);
+    holder.isBeingMade = false;
+    holder.RefreshActive();
+}
+
+const Template* TemplateRef::Get() const
+{
+    uint32_t changes = AllTemplates().changes;
+    if (foundIn != changes) {
+        found = name.empty() ? nullptr : Template::Find(name);
+        foundIn = changes;
+    }
+    return found;
+}
+
+GameObject* PartNamed(const Value& path)
+{
+    if (!making || !path.Is(Value::Kind::Text))
+        return nullptr;
+    std::string_view steps = path.AsText();
+    GameObject* from = making->owner;
+    if (!steps.empty() && steps.front() == '/') {
+        from = making->root;
+        steps.remove_prefix(1);
+    }
+    GameObject* part = from->Find(steps);
+    if (!part)
+        Log::Error("{0}: {1} has no part {2}", making->root->Name(), from->Name(), path.AsText());
+    return part;
+}
+
+bool ReadValue(const Value& from, Tag& into)
+{
+    if (!from.Is(Value::Kind::Text))
+        return false;
+    into = Tag(from.AsText());
+    return true;
+}
+
+bool ReadValue(const Value& from, Layer& into)
+{
+    if (!from.Is(Value::Kind::Text))
+        return false;
+    into = Layer(from.AsText());
+    return true;
+}
+
+bool ReadValue(const Value& from, LayerMask& into)
+{
+    LayerMask read;
+    if (from.Is(Value::Kind::Text)) {
+        read = Layer(from.AsText());
+    } else if (from.Is(Value::Kind::List)) {
+        for (const Value& name : from.items)
+            read |= Layer(name.AsText());
+    } else {
+        return false;
+    }
+    into = read;
+    return true;
+}
+
+Value WriteValue(Tag tag) { return Value(tag.Name()); }
+Value WriteValue(Layer layer) { return Value(layer.Name()); }
+
+Value WriteValue(LayerMask mask)
+{
+    Value names = Value::List();
+    for (int i = 0; i < 32; ++i)
+        if (mask.bits >> i & 1u)
+            names.items.emplace_back(Layer::At(i).Name());
+    return names;
+}

@@ -1,0 +1,291 @@
+#include "engine/object/World.h"
+
+#include "engine/data/Log.h"
+#include "engine/object/Template.h"
+
+void HookList::Add(Component& component)
+{
+    if (component.*index >= 0)
+        return;
+    component.*index = int(list.size());
+    list.push_back(&component);
+}
+
+void HookList::Remove(Component& component)
+{
+    int& place = component.*index;
+    if (place < 0)
+        return;
+    list[size_t(place)] = nullptr;
+    place = -1;
+    ++holes;
+}
+
+template <class Call>
+void HookList::Run(Call&& call)
+{
+    if (holes > 0 && depth == 0) {
+        size_t kept = 0;
+        for (Component* component : list) {
+            if (!component)
+                continue;
+            component->*index = int(kept);
+            list[kept++] = component;
+        }
+        list.resize(kept);
+        holes = 0;
+    }
+    // What is switched on meanwhile takes its first turn in the next round.
+    ++depth;
+    size_t count = list.size();
+    for (size_t i = 0; i < count; ++i)
+        if (Component* component = list[i])
+            call(*component);
+    --depth;
+}
+
+World::World()
+{
+    if (current)
+        Log::Error("A second world was made while the first still lives");
+    current = this;
+    for (size_t i = 0; i < size_t(FrameGroup::Count); ++i)
+        frames.emplace_back(&Component::frameIndex);
+    activeScene = scenes.emplace_back(std::make_unique<Scene>("")).get();
+}
+
+World::~World()
+{
+    for (size_t i = 0; i < objects.size(); ++i)
+        if (objects[i])
+            objects[i]->Root().DestroyNow();
+    goneComponents.clear();
+    goneObjects.clear();
+    while (!services.empty())
+        services.pop_back();
+    current = nullptr;
+}
+
+World& World::Current() { return *current; }
+bool World::Exists() { return current; }
+
+int World::NextServiceIndex()
+{
+    static int next = 0;
+    return next++;
+}
+
+void World::At(Stage stage, std::function<void()> job) { work[size_t(stage)].push_back(std::move(job)); }
+
+void World::Do(Stage stage)
+{
+    auto& jobs = work[size_t(stage)];
+    for (size_t i = 0; i < jobs.size(); ++i)
+        jobs[i]();
+}
+
+void World::Frame(double realSeconds)
+{
+    clock.Advance(realSeconds);
+    Do(Stage::Input);
+    Do(Stage::Messages);
+    ContinueLoads();
+
+    RunStarts();
+    while (clock.TakeStep())
+        RunStep();
+
+    for (HookList& group : frames) {
+        RunStarts();
+        group.Run([](Component& component) { component.OnFrame(); });
+    }
+    Do(Stage::Frame);
+
+    Do(Stage::Tweens);
+    sequences.WakeInFrame();
+    Do(Stage::Sequences);
+    Do(Stage::Animation);
+
+    RunStarts();
+    lates.Run([](Component& component) { component.OnLateFrame(); });
+    Do(Stage::Late);
+    Do(Stage::Draw);
+    sequences.WakeAtFrameEnd();
+    Do(Stage::FrameEnd);
+
+    CleanUp();
+    Do(Stage::CleanUp);
+    Do(Stage::Send);
+}
+
+void World::Run(double realSeconds)
+{
+    double end = clock.real + realSeconds;
+    while (clock.real + 0.5 / 60.0 < end)
+        Frame(1.0 / 60.0);
+}
+
+void World::RunStep()
+{
+    for (SmoothedPose& past : smoothed) {
+        past.position = past.object->local.position;
+        past.rotation = past.object->local.rotation;
+    }
+    steps.Run([](Component& component) { component.OnStep(); });
+    Do(Stage::Steps); // physics tells its trigger pairs here
+    sequences.WakeAfterStep();
+    RunStarts();
+}
+
+void World::RunStarts()
+{
+    ++startRound;
+    while (!starts.IsEmpty()) {
+        starts.Run([this](Component& component) {
+            starts.Remove(component);
+            component.isStarted = true;
+            uint32_t outer = std::exchange(Lifeline::binding, component.lifeline->copy);
+            component.OnStart();
+            Lifeline::binding = outer;
+        });
+    }
+}
+
+void World::CleanUp()
+{
+    // A destroyed hook may doom more: they go in the same frame.
+    for (size_t i = 0; i < doomedComponents.size(); ++i)
+        if (Component* component = doomedComponents[i])
+            component->DestroyNow();
+    for (size_t i = 0; i < doomedObjects.size(); ++i)
+        if (GameObject* object = doomedObjects[i])
+            object->DestroyNow();
+    doomedComponents.clear();
+    doomedObjects.clear();
+
+    for (auto& component : goneComponents)
+        if (!component->object->isGone)
+            std::erase(component->object->components, nullptr);
+    goneComponents.clear();
+    if (!goneObjects.empty()) {
+        goneObjects.clear();
+        size_t kept = 0;
+        for (GameObject* object : objects) {
+            if (!object)
+                continue;
+            object->worldIndex = int(kept);
+            objects[kept++] = object;
+        }
+        objects.resize(kept);
+    }
+}
+
+void World::Track(Component& component)
+{
+    component.born = ++componentsBorn;
+    size_t type = size_t(component.Type().index);
+    if (type >= byType.size())
+        byType.resize(type + 1);
+    component.typeIndex = int(byType[type].size());
+    byType[type].push_back(&component);
+}
+
+void World::Untrack(Component& component)
+{
+    auto& ofType = byType[size_t(component.Type().index)];
+    ofType[size_t(component.typeIndex)] = ofType.back();
+    ofType[size_t(component.typeIndex)]->typeIndex = component.typeIndex;
+    ofType.pop_back();
+}
+
+std::vector<GameObject*> World::FindAllWithTag(Tag tag)
+{
+    std::vector<GameObject*> found;
+    for (GameObject* object : objects)
+        if (object && object->tag == tag && object->isActive)
+            found.push_back(object);
+    return found;
+}
+
+Scene* World::FindScene(std::string_view name)
+{
+    for (auto& scene : scenes)
+        if (scene->name == name)
+            return scene.get();
+    return nullptr;
+}
+
+Scene& World::CreateScene(std::string_view name)
+{
+    return *scenes.emplace_back(std::make_unique<Scene>(name));
+}
+
+SceneLoad World::LoadScene(std::string_view name)
+{
+    SceneLoad load;
+    load.world = this;
+    load.serial = ++loadSerial;
+    loads.push_back({std::string(name), load.serial, 0.0f, true, false, 0});
+    return load;
+}
+
+void World::ContinueLoads()
+{
+    for (size_t i = 0; i < loads.size(); ++i) {
+        if (loads[i].isDone)
+            continue;
+        if (loads[i].progress < 0.9f) {
+            loads[i].progress = 0.9f;
+            continue;
+        }
+        if (!loads[i].mayActivate)
+            continue;
+        loads[i].isDone = true;
+        loads[i].doneIn = clock.frame;
+        loads[i].progress = 1.0f;
+        std::string name = loads[i].name;
+        if (const Template* content = Template::Find(name)) {
+            Scene& scene = CreateScene(name);
+            content->MakeIn(scene);
+        } else {
+            Log::Error("There is no scene named {0}", name);
+        }
+    }
+    std::erase_if(loads, [this](const Loading& load) { return load.isDone && load.doneIn < clock.frame; });
+}
+
+void World::UnloadScene(Scene& scene)
+{
+    if (&scene == scenes.front().get())
+        return;
+    for (size_t i = 0; i < objects.size(); ++i)
+        if (objects[i] && objects[i]->scene == &scene)
+            objects[i]->DestroyNow();
+    if (activeScene == &scene)
+        activeScene = scenes.front().get();
+    std::erase_if(scenes, [&](auto& held) { return held.get() == &scene; });
+}
+
+const World::Loading* SceneLoad::Find() const
+{
+    if (!world)
+        return nullptr;
+    for (auto& load : world->loads)
+        if (load.serial == serial)
+            return &load;
+    return nullptr;
+}
+
+bool SceneLoad::IsRunning() const { return Find(); }
+
+float SceneLoad::Progress() const
+{
+    const World::Loading* load = Find();
+    return load ? load->progress : 1.0f;
+}
+
+void SceneLoad::AllowActivation(bool allowed)
+{
+    if (const World::Loading* load = Find())
+        const_cast<World::Loading*>(load)->mayActivate = allowed;
+}

@@ -1,0 +1,307 @@
+// A started sequence is a chain of coroutines, the outermost first, each awaiting the next. The Routine keeps
+// the innermost; a wait puts the Routine on one of three lists (frame, step, frame end), in the order in which
+// the waits began, and a wake-up resumes the innermost. Stopping destroys the chain from the inside out, so
+// clean-ups still find what surrounds them. A Routine that is running when it is stopped is only marked: it is
+// destroyed at its next wait.
+#include "engine/time/Sequence.h"
+
+#include "engine/data/Log.h"
+#include "engine/object/Component.h"
+#include "engine/time/Clock.h"
+
+#include <exception>
+
+namespace {
+
+// Frames of coroutines come back in few sizes, thousands of times: keep them.
+struct FramePool {
+    static constexpr size_t Grain = 64, Classes = 64;
+    std::array<std::vector<void*>, Classes> free;
+};
+
+FramePool& Frames()
+{
+    static FramePool& pool = *new FramePool;
+    return pool;
+}
+
+} // namespace
+
+void* Sequence::promise_type::operator new(size_t size)
+{
+    size_t grains = (size + FramePool::Grain - 1) / FramePool::Grain;
+    if (grains < FramePool::Classes) {
+        auto& free = Frames().free[grains];
+        if (!free.empty()) {
+            void* memory = free.back();
+            free.pop_back();
+            return memory;
+        }
+    }
+    return ::operator new(grains * FramePool::Grain);
+}
+
+void Sequence::promise_type::operator delete(void* memory, size_t size)
+{
+    size_t grains = (size + FramePool::Grain - 1) / FramePool::Grain;
+    if (grains < FramePool::Classes)
+        Frames().free[grains].push_back(memory);
+    else
+        ::operator delete(memory);
+}
+
+void Sequence::promise_type::unhandled_exception()
+{
+    try {
+        throw;
+    } catch (const std::exception& problem) {
+        Log::Error("A sequence ended early: {0}", problem.what());
+    } catch (...) {
+        Log::Error("A sequence ended early");
+    }
+}
+
+std::coroutine_handle<> Sequence::promise_type::Return::await_suspend(Handle ended) noexcept
+{
+    Routine* routine = ended.promise().routine;
+    Handle parent = ended.promise().parent;
+    if (!parent) {
+        routine->hasEnded = true;
+        return std::noop_coroutine();
+    }
+    routine->leaf = parent;
+    return parent;
+}
+
+void Sequence::promise_type::Resting::await_suspend(Handle waiting)
+{
+    Routine& routine = *waiting.promise().routine;
+    routine.home->Rest(routine, pause);
+}
+
+void Sequence::promise_type::Watch(Handle waiting, bool (*isOver)(void*), void* what)
+{
+    Routine& routine = *waiting.promise().routine;
+    routine.isOver = isOver;
+    routine.watched = what;
+    routine.home->Rest(routine, {Pause::Kind::Condition});
+}
+
+std::coroutine_handle<> Sequence::promise_type::Nested::await_suspend(Handle parent)
+{
+    Routine* routine = parent.promise().routine;
+    child.promise().routine = routine;
+    child.promise().parent = parent;
+    routine->leaf = child;
+    return child;
+}
+
+void Sequence::promise_type::Nested::await_resume()
+{
+    if (child)
+        child.destroy();
+}
+
+void Sequence::promise_type::Joining::await_suspend(Handle waiting)
+{
+    self = waiting.promise().routine;
+    auto isOver = [](void* what) {
+        auto& joining = *static_cast<Joining*>(what);
+        if (joining.other.IsRunning())
+            return false;
+        if (!joining.other.WasStopped() || !joining.endsWithIt)
+            return true;
+        joining.self->home->Stop(*joining.self); // and this awaiter with it
+        return false;
+    };
+    Watch(waiting, isOver, this);
+}
+
+bool SequenceHandle::IsRunning() const
+{
+    return routine && routine->serial == serial && !routine->isStopped && !routine->hasEnded;
+}
+
+bool SequenceHandle::WasStopped() const
+{
+    if (!routine || IsRunning())
+        return false;
+    uint32_t runsSince = routine->serial - serial;
+    return runsSince == 0 ? routine->isStopped : runsSince <= 32 && (routine->stops >> (runsSince - 1) & 1u);
+}
+
+void SequenceHandle::Stop()
+{
+    if (IsRunning())
+        routine->home->Stop(*routine);
+}
+
+Sequences::~Sequences()
+{
+    for (size_t i = 0; i < all.size(); ++i)
+        if (all[i]->leaf)
+            Discard(*all[i]);
+}
+
+SequenceHandle Sequences::Start(Component* owner, Sequence sequence)
+{
+    Sequence::Handle coroutine = sequence.Release();
+    if (!coroutine)
+        return {};
+    if (idle.empty()) {
+        idle.push_back(all.emplace_back(std::make_unique<Routine>()).get());
+        idle.back()->home = this;
+    }
+    Routine& routine = *idle.front();
+    idle.pop_front();
+    ++alive;
+
+    routine.leaf = coroutine;
+    routine.isStopped = routine.hasEnded = false;
+    routine.owner = owner;
+    if (owner) {
+        routine.next = owner->routines;
+        if (routine.next)
+            routine.next->previous = &routine;
+        owner->routines = &routine;
+    }
+    coroutine.promise().routine = &routine;
+
+    SequenceHandle handle(&routine, routine.serial);
+    Run(routine);
+    return handle;
+}
+
+void Sequences::Run(Routine& routine)
+{
+    routine.isRunning = true;
+    routine.leaf.resume();
+    routine.isRunning = false;
+    if (routine.hasEnded || routine.isStopped)
+        Discard(routine);
+}
+
+void Sequences::Stop(Routine& routine)
+{
+    if (routine.isStopped || routine.hasEnded)
+        return;
+    routine.isStopped = true;
+    if (!routine.isRunning)
+        Discard(routine);
+}
+
+void Sequences::Discard(Routine& routine)
+{
+    if (routine.owner) {
+        if (routine.previous)
+            routine.previous->next = routine.next;
+        else
+            routine.owner->routines = routine.next;
+        if (routine.next)
+            routine.next->previous = routine.previous;
+    }
+    routine.owner = nullptr;
+    routine.next = routine.previous = nullptr;
+    ++routine.wait;
+
+    Sequence::Handle inner = std::exchange(routine.leaf, nullptr);
+    while (inner) {
+        Sequence::Handle outer = inner.promise().parent;
+        inner.destroy();
+        inner = outer;
+    }
+    routine.stops = routine.stops << 1 | uint32_t(!routine.hasEnded);
+    ++routine.serial;
+    idle.push_back(&routine);
+    --alive;
+}
+
+void Sequences::StopAllOf(Component& owner)
+{
+    // Clean-ups may start new ones, which live: stop only those that were there.
+    static thread_local std::vector<SequenceHandle> there;
+    size_t first = there.size();
+    for (Routine* routine = owner.routines; routine; routine = routine->next)
+        there.emplace_back(routine, routine->serial);
+    size_t last = there.size();
+    while (last > first) {
+        SequenceHandle handle = there[--last];
+        handle.Stop();
+    }
+    there.resize(first);
+}
+
+void Sequences::Rest(Routine& routine, Pause pause)
+{
+    uint32_t wait = ++routine.wait;
+    if (routine.isStopped)
+        return;
+    switch (pause.kind) {
+    case Pause::Kind::GameTime:
+        inFrame.push_back({&routine, wait, pause.kind, clock.game + pause.amount, clock.frame});
+        break;
+    case Pause::Kind::RealTime:
+        inFrame.push_back({&routine, wait, pause.kind, clock.real + pause.amount, clock.frame});
+        break;
+    case Pause::Kind::Frames:
+        inFrame.push_back({&routine, wait, pause.kind, double(clock.frame) + pause.amount, clock.frame});
+        break;
+    case Pause::Kind::Condition: inFrame.push_back({&routine, wait, pause.kind, 0.0, clock.frame}); break;
+    case Pause::Kind::FrameEnd:
+        atFrameEnd.push_back({&routine, wait, pause.kind, double(framesEnded) + pause.amount, clock.frame});
+        break;
+    case Pause::Kind::Steps:
+        afterStep.push_back(
+            {&routine, wait, pause.kind, double(stepsDone) + std::max(pause.amount, 1.0), clock.frame});
+        break;
+    }
+}
+
+bool Sequences::IsOver(const Waiting& waiting) const
+{
+    // Durations are floats and clocks are sums: a wait of six frames must not take seven.
+    constexpr double Slack = 1e-5;
+    switch (waiting.kind) {
+    case Pause::Kind::Steps: return waiting.until <= double(stepsDone);
+    case Pause::Kind::FrameEnd: return waiting.until <= double(framesEnded);
+    default: break;
+    }
+    if (clock.frame <= waiting.begunIn)
+        return false;
+    switch (waiting.kind) {
+    case Pause::Kind::GameTime: return clock.game + Slack >= waiting.until;
+    case Pause::Kind::RealTime: return clock.real + Slack >= waiting.until;
+    case Pause::Kind::Frames: return double(clock.frame) >= waiting.until;
+    default: return waiting.routine->isOver(waiting.routine->watched);
+    }
+}
+
+void Sequences::Wake(std::vector<Waiting>& list)
+{
+    // Waits that begin meanwhile are added behind `count` and looked at next time.
+    size_t count = list.size(), kept = 0;
+    for (size_t i = 0; i < count; ++i) {
+        Waiting waiting = list[i];
+        if (waiting.routine->wait != waiting.wait)
+            continue;
+        if (IsOver(waiting))
+            Run(*waiting.routine);
+        else
+            list[kept++] = waiting;
+    }
+    list.erase(list.begin() + std::ptrdiff_t(kept), list.begin() + std::ptrdiff_t(count));
+}
+
+void Sequences::WakeAfterStep()
+{
+    ++stepsDone;
+    Wake(afterStep);
+}
+
+void Sequences::WakeInFrame() { Wake(inFrame); }
+
+void Sequences::WakeAtFrameEnd()
+{
+    ++framesEnded;
+    Wake(atFrameEnd);
+}

@@ -1,0 +1,248 @@
+// Anything that happens over time is a coroutine that reads like the sentence that describes it:
+//
+//     Sequence Switch::Blink()
+//     {
+//         lamp->Show();
+//         co_await Wait(0.5f);
+//         lamp->Hide();
+//     }
+//
+// Calling it does nothing yet. A component's Start(Blink()) runs it at once to its first wait, and it belongs
+// to that component: it ends when the object is deactivated or destroyed. Awaited by another, it is part of
+// that one and comes back to it in the same frame. Stopped from inside itself, it runs on to its next wait and
+// no further. What it must undo whenever it ends stands in a Finally.
+//
+// g++ 12 wants each co_await to be a statement of its own or a plain initialiser.
+#pragma once
+
+#include "engine/Common.h"
+
+#include <coroutine>
+#include <deque>
+
+class Component;
+class Sequences;
+struct Routine;
+
+class [[nodiscard]] Sequence {
+public:
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+
+    Sequence() = default;
+    explicit Sequence(Handle coroutine) : handle(coroutine) {}
+    Sequence(Sequence&& other) noexcept : handle(std::exchange(other.handle, nullptr)) {}
+    Sequence& operator=(Sequence&& other) noexcept
+    {
+        std::swap(handle, other.handle);
+        return *this;
+    }
+    ~Sequence()
+    {
+        if (handle)
+            handle.destroy();
+    }
+
+    Handle Release() { return std::exchange(handle, nullptr); }
+
+private:
+    Handle handle;
+};
+
+// Names a started sequence. Asking or stopping one that has finished, or never was, is harmless.
+class SequenceHandle {
+public:
+    SequenceHandle() = default;
+    SequenceHandle(Routine* started, uint32_t run) : routine(started), serial(run) {}
+
+    bool IsRunning() const;
+    bool WasStopped() const; // false while it runs, and when it ended by itself
+    void Stop();
+
+    // Waits for the end and says whether it came by itself; a plain co_await of the handle stops with it.
+    struct Ending {
+        const SequenceHandle* handle;
+    };
+    Ending Outcome() const { return {this}; }
+
+private:
+    friend class Sequences;
+    friend Sequence::promise_type;
+    Routine* routine = nullptr;
+    uint32_t serial = 0;
+};
+
+// Runs when the sequence leaves the scope, also because it was stopped.
+template <class Action>
+class [[nodiscard]] Finally {
+public:
+    explicit Finally(Action what) : action(std::move(what)) {}
+    ~Finally() { action(); }
+    Finally(const Finally&) = delete;
+    Finally& operator=(const Finally&) = delete;
+
+private:
+    Action action;
+};
+
+// What a sequence can wait for.
+struct Pause {
+    enum class Kind { GameTime, RealTime, Frames, FrameEnd, Steps, Condition };
+    Kind kind;
+    double amount = 0.0;
+};
+
+inline Pause Wait(float gameSeconds) { return {Pause::Kind::GameTime, gameSeconds}; } // 0 s still costs a frame
+inline Pause WaitReal(float seconds) { return {Pause::Kind::RealTime, seconds}; }
+inline Pause NextFrame() { return {Pause::Kind::Frames, 1}; }
+inline Pause Frames(int count) { return {Pause::Kind::Frames, double(count)}; }
+inline Pause EndOfFrame() { return {Pause::Kind::FrameEnd, 1}; }
+inline Pause Steps(int count) { return {Pause::Kind::Steps, double(count)}; } // physics steps
+
+// Looks at the condition once a frame, from the next one on.
+template <class Condition>
+struct Until {
+    explicit Until(Condition what) : condition(std::move(what)) {}
+    Condition condition;
+};
+
+// Whatever has IsRunning(), a tween or a load, can be awaited.
+template <class T>
+concept HasEnd = requires(const T& thing) {
+    { thing.IsRunning() } -> std::same_as<bool>;
+};
+
+struct Sequence::promise_type {
+    promise_type() = default;
+
+    Sequence get_return_object() { return Sequence(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+
+    struct Return {
+        bool await_ready() noexcept { return false; }
+        std::coroutine_handle<> await_suspend(Handle ended) noexcept;
+        void await_resume() noexcept {}
+    };
+    Return final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception();
+
+    struct Resting {
+        Pause pause;
+        bool await_ready() { return false; }
+        void await_suspend(Handle waiting);
+        void await_resume() {}
+    };
+    Resting await_transform(Pause pause) { return {pause}; }
+
+    template <class Condition>
+    struct Watching {
+        Condition condition;
+        bool await_ready() { return false; }
+        void await_suspend(Handle waiting)
+        {
+            Watch(waiting, [](void* self) { return bool(static_cast<Watching*>(self)->condition()); }, this);
+        }
+        void await_resume() {}
+    };
+    template <class Condition>
+    Watching<Condition> await_transform(Until<Condition> until)
+    {
+        return {std::move(until.condition)};
+    }
+
+    template <HasEnd T>
+    auto await_transform(T thing)
+    {
+        auto ended = [thing] { return !thing.IsRunning(); };
+        return Watching<decltype(ended)>{ended};
+    }
+
+    struct Nested {
+        Handle child;
+        bool await_ready() { return !child; }
+        std::coroutine_handle<> await_suspend(Handle parent);
+        void await_resume();
+    };
+    Nested await_transform(Sequence&& sequence) { return {sequence.Release()}; }
+
+    struct Joining {
+        SequenceHandle other;
+        bool endsWithIt;
+        Routine* self = nullptr;
+        bool await_ready() { return false; }
+        void await_suspend(Handle waiting);
+        bool await_resume() { return !other.WasStopped(); }
+    };
+    Joining await_transform(const SequenceHandle& other) { return {other, true}; }
+    Joining await_transform(SequenceHandle::Ending ending) { return {*ending.handle, false}; }
+
+    static void* operator new(size_t size);
+    static void operator delete(void* memory, size_t size);
+
+    Routine* routine = nullptr;
+    Handle parent;
+
+private:
+    static void Watch(Handle waiting, bool (*isOver)(void*), void* what);
+};
+
+// One started sequence.
+struct Routine {
+    Sequence::Handle leaf; // the innermost sequence that is awaited
+    Component* owner = nullptr;
+    Routine* next = nullptr; // among its owner's
+    Routine* previous = nullptr;
+    Sequences* home = nullptr;
+    uint32_t serial = 0; // which run this record serves
+    uint32_t wait = 0;   // which wait of it
+    bool isRunning = false;
+    bool isStopped = false;
+    bool hasEnded = false;
+    uint32_t stops = 0; // which of the last 32 runs were stopped, the latest in the lowest bit
+    bool (*isOver)(void*) = nullptr;
+    void* watched = nullptr;
+};
+
+// Keeps all started sequences of a world and wakes them, oldest wait first.
+class Sequences {
+public:
+    explicit Sequences(const class Clock& worldClock) : clock(worldClock) {}
+    ~Sequences();
+
+    // With no owner it runs on whatever happens to objects, until it ends.
+    SequenceHandle Start(Component* owner, Sequence sequence);
+    void StopAllOf(Component& owner);
+
+    void WakeAfterStep();
+    void WakeInFrame();
+    void WakeAtFrameEnd();
+
+    int Alive() const { return alive; }
+
+private:
+    friend SequenceHandle;
+    friend Sequence::promise_type;
+
+    struct Waiting {
+        Routine* routine;
+        uint32_t wait;
+        Pause::Kind kind;
+        double until;
+        uint64_t begunIn;
+    };
+
+    void Rest(Routine& routine, Pause pause);
+    void Run(Routine& routine);
+    void Stop(Routine& routine);
+    void Discard(Routine& routine);
+    void Wake(std::vector<Waiting>& list);
+    bool IsOver(const Waiting& waiting) const;
+
+    const Clock& clock;
+    std::vector<std::unique_ptr<Routine>> all;
+    std::deque<Routine*> idle; // used again as late as possible: handles may still ask how a run ended
+    std::vector<Waiting> inFrame, afterStep, atFrameEnd;
+    uint64_t stepsDone = 0, framesEnded = 0;
+    int alive = 0;
+};

@@ -1,0 +1,184 @@
+#include "engine/data/Log.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/object/World.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::vector<std::string> told;
+
+class Teller : public Component {
+public:
+    void OnCreated() override { Tell("created"); }
+    void OnEnabled() override { Tell("enabled"); }
+    void OnStart() override { Tell("start"); }
+    void OnStep() override { Tell("step"); }
+    void OnFrame() override { Tell("frame"); }
+    void OnLateFrame() override { Tell("late"); }
+    void OnDisabled() override { Tell("disabled"); }
+    void OnDestroyed() override { Tell("destroyed"); }
+    void Tell(std::string what) { told.push_back(what); }
+};
+
+class Part : public Component {
+public:
+    Ref<Part> other; // set by the template
+    Ref<Part> parent;
+    float size = 1.0f;
+
+    void OnCreated() override { parent = gameObject().Parent() ? gameObject().Parent()->Get<Part>() : nullptr; }
+
+    FIELDS(Part, other, size)
+};
+COMPONENT(Part)
+
+class Spawner : public Component {
+public:
+    void OnFrame() override
+    {
+        if (made++ < 3)
+            GameObject::Create("made").Add<Teller>();
+        gameObject().Find("child")->DestroyNow();
+        GameObject::Create("child", &gameObject()).Add<Spawner>().made = 99;
+    }
+    int made = 0;
+};
+
+struct Objects : testing::Test {
+    Objects() { told.clear(); }
+    World world;
+};
+
+TEST_F(Objects, HooksRunInTheirOrderAndCreatedOnlyOnce)
+{
+    GameObject& object = GameObject::Create("teller");
+    object.SetActive(false);
+    object.Add<Teller>();
+    EXPECT_TRUE(told.empty());
+    object.SetActive(true);
+    world.Frame(1.0 / 60.0);
+    object.SetActive(false);
+    object.SetActive(true);
+    object.Destroy();
+    EXPECT_EQ(told, (std::vector<std::string>{"created", "enabled", "start", "step", "frame", "late", "disabled",
+                                              "enabled"}));
+    told.clear();
+    world.Frame(0.0);
+    EXPECT_EQ(told, (std::vector<std::string>{"frame", "late", "disabled", "destroyed"}));
+}
+
+TEST_F(Objects, AreMadeAndDestroyedInTheMiddleOfALoop)
+{
+    GameObject& object = GameObject::Create("spawner");
+    GameObject::Create("child", &object);
+    object.Add<Spawner>();
+    for (int i = 0; i < 10; ++i)
+        world.Frame(1.0 / 60.0);
+    EXPECT_EQ(std::count(told.begin(), told.end(), "start"), 3);
+    EXPECT_EQ(world.ObjectCount(), 5);
+}
+
+TEST_F(Objects, KeepTheirPlaceInTheWorldUnderANewParentOrTheirPlaceUnderIt)
+{
+    GameObject& floor = GameObject::Create("floor");
+    floor.SetPosition({10.0f, 0.0f, 0.0f});
+    floor.SetAngle(90.0f);
+    floor.SetLocalScale(Vec3(2.0f));
+    GameObject& rider = GameObject::Create("rider");
+    rider.SetPosition({10.0f, 4.0f, 0.0f});
+    rider.SetParent(&floor);
+    EXPECT_NEAR(rider.LocalPosition().x, 2.0f, 1e-5f);
+    floor.SetAngle(180.0f);
+    EXPECT_NEAR(rider.Position().x, 6.0f, 1e-5f);
+    EXPECT_NEAR(rider.Angle(), 90.0f, 1e-3f);
+    rider.SetParent(nullptr, Keep::Local);
+    EXPECT_NEAR(rider.Position().x, 2.0f, 1e-5f);
+}
+
+TEST_F(Objects, LiveWithTheirSceneWhateverTheyRide)
+{
+    Scene& level = world.CreateScene("level");
+    GameObject& fighter = GameObject::Create("fighter");
+    world.SetActiveScene(level);
+    GameObject& floor = GameObject::Create("floor");
+    world.Frame(1.0 / 60.0);
+    Ref<GameObject> kept = fighter, gone = floor, crate = GameObject::Create("crate", &fighter);
+    fighter.SetParent(&floor);
+    crate->MoveToScene(level);
+    world.UnloadScene(level);
+    EXPECT_TRUE(kept);
+    EXPECT_FALSE(kept->Parent());
+    EXPECT_FALSE(gone);
+    EXPECT_FALSE(crate);
+}
+
+TEST_F(Objects, ReferencesFromOutsideEndWithALifeInThePoolAndThoseInsideACopyDoNot)
+{
+    auto content = Value::FromJson(R"({"components": [{"type": "Part", "fields": {"other": "arm", "size": 2}}],
+        "children": [{"name": "arm", "at": [1, 2], "components": [{"type": "Part", "fields": {"other": "/"}}]}]})");
+    const Template& body = Template::Add("body", *content);
+    ObjectPool::CreatePool(&body, 2);
+    ObjectPool::CreatePool(&body, 9);
+    EXPECT_EQ(ObjectPool::CountPooled(&body), 2);
+
+    Part* part = ObjectPool::Spawn<Part>(body, Vec3(3.0f, 0.0f, 0.0f));
+    EXPECT_EQ(part->size, 2.0f);
+    EXPECT_EQ(part->other->Position(), Vec3(4.0f, 2.0f, 0.0f));
+    EXPECT_EQ(part->other->other, part);
+    Ref<Part> outside = part;
+    part->size = 7.0f;
+    ObjectPool::Recycle(part->gameObject());
+    EXPECT_FALSE(outside);
+    EXPECT_TRUE(part->other);
+    EXPECT_EQ(part->other->parent, part);
+
+    ObjectPool::Spawn(body, Vec3(0.0f));
+    Part* again = ObjectPool::Spawn<Part>(body, Vec3(0.0f));
+    EXPECT_EQ(again, part);
+    EXPECT_EQ(again->size, 7.0f);
+    EXPECT_FALSE(outside);
+    again->gameObject().DestroyNow();
+    EXPECT_EQ(ObjectPool::CountSpawned(&body), 1);
+    EXPECT_EQ(ObjectPool::CountPooled(&body), 0);
+}
+
+TEST_F(Objects, ATemplateNamesWhatItsContentGetsWrong)
+{
+    Log::Capture log;
+    auto content = Value::FromJson(
+        R"({"components": [{"type": "Nothing"}, {"type": "Part", "fields": {"other": "nowhere"}}]})");
+    GameObject& made = Template::Add("wrong", *content).Make();
+    EXPECT_TRUE(made.Get<Part>());
+    EXPECT_TRUE(log.Contains("wrong: there is no component Nothing"));
+    EXPECT_TRUE(log.Contains("wrong has no part nowhere"));
+}
+
+TEST_F(Objects, ASceneArrivesWhenItMayAndHasStartedWhenItsLoadEnds)
+{
+    Template::Add("Arena", *Value::FromJson(R"({"children": [{"name": "a", "components": [{"type": "Part"}]}]})"));
+    SceneLoad load = world.LoadScene("Arena");
+    load.AllowActivation(false);
+    world.Run(0.1);
+    EXPECT_FLOAT_EQ(load.Progress(), 0.9f);
+    EXPECT_FALSE(world.FindFirst<Part>());
+    load.AllowActivation(true);
+    world.Frame(1.0 / 60.0);
+    EXPECT_TRUE(world.FindFirst<Part>());
+    EXPECT_TRUE(load.IsRunning());
+    world.Frame(1.0 / 60.0);
+    EXPECT_FALSE(load.IsRunning());
+    world.UnloadScene(*world.FindScene("Arena"));
+    EXPECT_FALSE(world.FindFirst<Part>());
+}
+
+TEST(Euler, TurnsComeBackAsTheyWereGiven)
+{
+    for (Vec3 degrees : {Vec3(10.0f, 200.0f, 355.0f), Vec3(0.0f, 0.0f, 270.0f), Vec3(25.0f, 0.0f, 90.0f)}) {
+        Vec3 back = ToEuler(FromEuler(degrees));
+        for (int i = 0; i < 3; ++i)
+            EXPECT_NEAR(DeltaAngle(back[i], degrees[i]), 0.0f, 0.01f);
+    }
+}
+
+} // namespace

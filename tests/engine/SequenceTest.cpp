@@ -1,0 +1,165 @@
+#include "engine/object/World.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Host : public Component {
+public:
+    std::vector<std::string> said;
+
+    Sequence Say(std::string first, float seconds, std::string then)
+    {
+        said.push_back(first);
+        co_await Wait(seconds);
+        said.push_back(then);
+    }
+
+    Sequence Outer()
+    {
+        said.push_back("outer");
+        co_await Say("inner", 0.05f, "inner done");
+        said.push_back("outer done");
+    }
+
+    Sequence StopsItself()
+    {
+        Finally cleanUp([this] { said.push_back("clean"); });
+        StopAllSequences();
+        said.push_back("still here");
+        Start(Say("new", 0.0f, "new done"));
+        co_await NextFrame();
+        said.push_back("never");
+    }
+
+    Sequence Cleans()
+    {
+        Finally cleanUp([this] { said.push_back("clean"); });
+        co_await CleansInside();
+    }
+
+    Sequence CleansInside()
+    {
+        Finally cleanUp([this] { said.push_back("inner clean"); });
+        co_await Wait(10.0f);
+    }
+
+    Sequence Joins(SequenceHandle other)
+    {
+        co_await other;
+        said.push_back("joined");
+    }
+
+    Sequence AsksOutcome(SequenceHandle other)
+    {
+        bool finished = co_await other.Outcome();
+        said.push_back(finished ? "finished" : "stopped");
+    }
+
+    Sequence CountsSteps()
+    {
+        while (true) {
+            co_await Steps(1);
+            ++steps;
+        }
+    }
+    int steps = 0;
+};
+
+using Words = std::vector<std::string>;
+
+struct Sequences_ : testing::Test {
+    World world;
+    GameObject& object = GameObject::Create("host");
+    Host& host = object.Add<Host>();
+
+    void Frames(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            world.Frame(1.0 / 60.0);
+    }
+};
+
+TEST_F(Sequences_, RunAtOnceToTheirFirstWaitAndComeBackToTheirParentInTheSameFrame)
+{
+    SequenceHandle handle = host.Start(host.Outer());
+    EXPECT_EQ(host.said, (Words{"outer", "inner"}));
+    Frames(2);
+    EXPECT_TRUE(handle.IsRunning());
+    Frames(1);
+    EXPECT_EQ(host.said, (Words{"outer", "inner", "inner done", "outer done"}));
+    EXPECT_FALSE(handle.IsRunning());
+    EXPECT_EQ(world.SequenceCount(), 0);
+}
+
+TEST_F(Sequences_, AWaitOfNothingStillCostsOneFrame)
+{
+    host.Start(host.Say("a", 0.0f, "b"));
+    EXPECT_EQ(host.said, (Words{"a"}));
+    Frames(1);
+    EXPECT_EQ(host.said, (Words{"a", "b"}));
+}
+
+TEST_F(Sequences_, OneThatStopsItselfRunsOnToItsNextWaitAndWhatItStartsLives)
+{
+    host.Start(host.StopsItself());
+    EXPECT_EQ(host.said, (Words{"still here", "new", "clean"}));
+    Frames(3);
+    EXPECT_EQ(host.said, (Words{"still here", "new", "clean", "new done"}));
+}
+
+TEST_F(Sequences_, CleanUpRunsFromTheInsideOutBeforeTheStopReturns)
+{
+    SequenceHandle handle = host.Start(host.Cleans());
+    handle.Stop();
+    EXPECT_EQ(host.said, (Words{"inner clean", "clean"}));
+    handle.Stop();
+    SequenceHandle().Stop();
+}
+
+TEST_F(Sequences_, EndWithTheirObjectButNotWithTheirComponentsSwitch)
+{
+    host.Start(host.Say("a", 0.05f, "b"));
+    host.SetEnabled(false);
+    Frames(4);
+    EXPECT_EQ(host.said, (Words{"a", "b"}));
+
+    host.Start(host.Say("c", 0.05f, "d"));
+    object.SetActive(false);
+    EXPECT_EQ(world.SequenceCount(), 0);
+    EXPECT_FALSE(host.Start(host.Say("e", 0.0f, "f")).IsRunning());
+    object.SetActive(true);
+    Frames(4);
+    EXPECT_EQ(host.said, (Words{"a", "b", "c"}));
+}
+
+TEST_F(Sequences_, WhoWaitsForAStoppedOneStopsTooUnlessItAskedForTheOutcome)
+{
+    SequenceHandle other = host.Start(host.Say("a", 1.0f, "b"));
+    SequenceHandle joins = host.Start(host.Joins(other));
+    host.Start(host.AsksOutcome(other));
+    Frames(2);
+    other.Stop();
+    Frames(2);
+    EXPECT_FALSE(joins.IsRunning());
+    EXPECT_EQ(host.said, (Words{"a", "stopped"}));
+}
+
+TEST_F(Sequences_, StandStillWithGameTimeWhenTheyWaitForGameTimeOrSteps)
+{
+    host.Start(host.CountsSteps());
+    host.Start(host.Say("a", 0.05f, "b"));
+    Frames(1);
+    world.clock.SetScale(0.0f);
+    Frames(1);
+    int before = host.steps;
+    Frames(30);
+    EXPECT_EQ(host.steps, before);
+    EXPECT_EQ(host.said, (Words{"a"}));
+    world.clock.SetScale(1.0f);
+    Frames(4);
+    EXPECT_EQ(host.steps, before + 4);
+    EXPECT_EQ(host.said, (Words{"a", "b"}));
+}
+
+} // namespace
