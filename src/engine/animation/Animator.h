@@ -24,8 +24,8 @@ public:
     // Which set of clips it plays, by name in content: a character has one for play and one for menus.
     void SetController(std::string_view name);
 
-    // Clips call out by name, "Footstep" or "PlaySound" with its text; the components of this object and of its
-    // parents that listen are told.
+    // Clips call out by name, "Footstep" or "PlaySound" with its text; the components of this object and of
+    // its parents that listen are told.
     using Receiver = std::function<void(std::string_view event, std::string_view text)>;
     void Listen(const Component& listener, Receiver receiver);
 
