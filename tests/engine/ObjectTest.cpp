@@ -27,7 +27,10 @@ public:
     Ref<Part> parent;
     float size = 1.0f;
 
-    void OnCreated() override { parent = gameObject().Parent() ? gameObject().Parent()->Get<Part>() : nullptr; }
+    void OnCreated() override
+    {
+        parent = gameObject().Parent() ? gameObject().Parent()->Get<Part>() : nullptr;
+    }
 
     FIELDS(Part, other, size)
 };
@@ -61,8 +64,8 @@ TEST_F(Objects, HooksRunInTheirOrderAndCreatedOnlyOnce)
     object.SetActive(false);
     object.SetActive(true);
     object.Destroy();
-    EXPECT_EQ(told, (std::vector<std::string>{"created", "enabled", "start", "step", "frame", "late", "disabled",
-                                              "enabled"}));
+    EXPECT_EQ(told, (std::vector<std::string>{"created", "enabled", "start", "step", "frame", "late",
+                                              "disabled", "enabled"}));
     told.clear();
     world.Frame(0.0);
     EXPECT_EQ(told, (std::vector<std::string>{"frame", "late", "disabled", "destroyed"}));
@@ -115,7 +118,8 @@ TEST_F(Objects, LiveWithTheirSceneWhateverTheyRide)
 
 TEST_F(Objects, ReferencesFromOutsideEndWithALifeInThePoolAndThoseInsideACopyDoNot)
 {
-    auto content = Value::FromJson(R"({"components": [{"type": "Part", "fields": {"other": "arm", "size": 2}}],
+    auto content =
+        Value::FromJson(R"({"components": [{"type": "Part", "fields": {"other": "arm", "size": 2}}],
         "children": [{"name": "arm", "at": [1, 2], "components": [{"type": "Part", "fields": {"other": "/"}}]}]})");
     const Template& body = Template::Add("body", *content);
     ObjectPool::CreatePool(&body, 2);
@@ -156,7 +160,8 @@ TEST_F(Objects, ATemplateNamesWhatItsContentGetsWrong)
 
 TEST_F(Objects, ASceneArrivesWhenItMayAndHasStartedWhenItsLoadEnds)
 {
-    Template::Add("Arena", *Value::FromJson(R"({"children": [{"name": "a", "components": [{"type": "Part"}]}]})"));
+    Template::Add("Arena",
+                  *Value::FromJson(R"({"children": [{"name": "a", "components": [{"type": "Part"}]}]})"));
     SceneLoad load = world.LoadScene("Arena");
     load.AllowActivation(false);
     world.Run(0.1);

@@ -30,6 +30,7 @@ public:
     void Listen(const Component& listener, Receiver receiver);
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
     std::string controller; // set by the template
@@ -39,10 +40,27 @@ public:
 
 private:
     friend class Animation;
+    void Advance(const Clock& clock, bool isSeen);
+
     float speed = 1.0f;
     std::unique_ptr<struct AnimatorState> state;
 
 public:
     Animator();
     ~Animator() override;
+};
+
+// Moves all animators of the world.
+class Animation : public Service {
+public:
+    explicit Animation(World& world);
+
+    // Where nobody looks, parts keep their rest pose and only events are told.
+    void SetSeen(bool seen) { isSeen = seen; }
+
+private:
+    friend class Animator;
+    World& world;
+    std::vector<Animator*> playing; // in the order in which they were switched on; may hold holes
+    bool isSeen = true;
 };

@@ -1,0 +1,71 @@
+#include "engine/animation/Animator.h"
+#include "engine/data/Library.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void AddEntry(std::string_view kind, std::string_view name, std::string_view json)
+{
+    Library::Add(kind, name, *Value::FromJson(json));
+}
+
+struct Animators : testing::Test {
+    Animators()
+    {
+        AddEntry(
+            "clip", "Nod",
+            R"({"seconds": 0.5, "part": [{"name": "Head", "turn": [30, 0, 0], "keys": [0, 0, 0.5, 1, 1, 0]}],
+                                    "event": [{"name": "Footstep", "at": 0.5}]})");
+        AddEntry("clip", "Sway",
+                 R"({"seconds": 1, "loop": true, "part": [{"name": "Head", "move": [1, 0, 0]}]})");
+        AddEntry("controller", "Doll", R"({"play": [{"name": "Nod", "on": "Nod", "mutes": ["Sway"]},
+                                           {"name": "Sway", "while": ["IsSwaying"], "unless": ["IsFrozen"]}]})");
+        animator.SetController("Doll");
+        animator.Listen(animator,
+                        [this](std::string_view event, std::string_view) { heard.emplace_back(event); });
+    }
+
+    World world;
+    GameObject& doll = GameObject::Create("doll");
+    GameObject& neck = GameObject::Create("Neck", &doll);
+    GameObject& head = GameObject::Create("Head", &neck);
+    Animator& animator = doll.Add<Animator>();
+    std::vector<std::string> heard;
+};
+
+TEST_F(Animators, PlayAClipOnceWhenItsTriggerIsSetAndComeBackToRest)
+{
+    animator.SetTrigger("Nod");
+    animator.SetTrigger("Unheard of");
+    world.Run(0.25);
+    EXPECT_NEAR(head.LocalEuler().x, 30.0f, 1.5f);
+    world.Run(1.0);
+    EXPECT_NEAR(DeltaAngle(0.0f, head.LocalEuler().x), 0.0f, 1e-3f);
+    EXPECT_EQ(heard, (std::vector<std::string>{"Footstep"}));
+}
+
+TEST_F(Animators, PlayWhileTheirParametersSaySo)
+{
+    animator.SetBool("IsSwaying", true);
+    world.Run(0.3);
+    EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
+    animator.SetTrigger("Nod");
+    world.Run(0.2);
+    EXPECT_NEAR(head.LocalPosition().x, 0.0f, 1e-3f);
+    world.Run(0.7);
+    animator.SetBool("IsFrozen", true);
+    world.Run(0.3);
+    EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
+}
+
+TEST_F(Animators, MenuFiguresMoveWhileTheGameStandsStill)
+{
+    animator.RunOnRealTime(true);
+    world.clock.SetScale(0.0f);
+    animator.SetBool("IsSwaying", true);
+    world.Run(0.3);
+    EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
+}
+
+} // namespace
