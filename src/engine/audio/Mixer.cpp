@@ -1,0 +1,405 @@
+// Time is our own: a one-shot ends when its recipe says so, heard or not, so that a machine without sound
+// runs the same. OpenAL gets one source for each playing sound, placed a little in front of the listener
+// however far to the side it is, for a sound from one ear alone is unpleasant.
+#include "engine/audio/Mixer.h"
+
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+#include "engine/data/Random.h"
+#include "engine/Maths.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+
+namespace {
+
+constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
+constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
+
+} // namespace
+
+struct Mixer::Output {
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    ALuint filter = 0;
+    std::vector<ALuint> idleSources;
+    std::vector<std::pair<const SoundRecipe*, ALuint>> buffers;
+    LPALCRENDERSAMPLESSOFT render = nullptr;
+    LPALGENFILTERS genFilters = nullptr;
+    LPALFILTERI filteri = nullptr;
+    LPALFILTERF filterf = nullptr;
+};
+
+float SoundRecipe::Seconds() const
+{
+    float end = 0.0f;
+    for (const SoundLayer& one : layer)
+        end = std::max(end, one.at + one.every * float(one.repeat - 1) + one.seconds);
+    return end + (loop ? 0.0f : room > 0.0f ? 0.35f : 0.0f);
+}
+
+void Mixer::Change::By(const SoundParameter& parameter, float value)
+{
+    float share = parameter.Share(value);
+    volume *= LerpUnclamped(parameter.volumeFrom, parameter.volumeTo, share);
+    pitch *= LerpUnclamped(parameter.pitchFrom, parameter.pitchTo, share);
+    lowpass *= LerpUnclamped(parameter.lowpassFrom, parameter.lowpassTo, share);
+}
+
+Mixer::Mixer(World& home) : world(home) {}
+Mixer::~Mixer()
+{
+    Close();
+}
+
+std::shared_ptr<const SoundRecipe> Mixer::RecipeOf(std::string_view path)
+{
+    if (recipesKnownIn != Library::Changes()) {
+        recipes.clear();
+        recipesKnownIn = Library::Changes();
+    }
+    for (auto& [known, recipe] : recipes)
+        if (known == path)
+            return recipe;
+
+    std::shared_ptr<SoundRecipe> recipe;
+    bool isSnapshot = path.starts_with("snapshot:");
+    if (const Value* entry = Library::Find(isSnapshot ? "snapshot" : "sound", path)) {
+        recipe = std::make_shared<SoundRecipe>();
+        ReadFields(*entry, *recipe);
+        if (entry->Has("line")) {
+            auto sheet = std::make_shared<MusicSheet>();
+            ReadFields(*entry, *sheet);
+            const Value& lines = (*entry)["line"];
+            for (size_t i = 0; i < sheet->line.size(); ++i)
+                ReadValue(lines[i]["while"], sheet->line[i].whilst);
+            recipe->music = std::move(sheet);
+            recipe->loop = true;
+        }
+    } else {
+        Log::Warning("There is no sound {0}", path);
+    }
+    recipes.emplace_back(path, recipe);
+    return recipe;
+}
+
+uint32_t Mixer::Create(std::string_view path)
+{
+    std::shared_ptr<const SoundRecipe> recipe = RecipeOf(path);
+    if (!recipe)
+        return 0;
+    size_t slot = 0;
+    while (slot < voices.size() && voices[slot]->serial != 0)
+        ++slot;
+    if (slot == MostVoices) {
+        Log::Warning("Too many sounds at once: {0} is left out", path);
+        return 0;
+    }
+    if (slot == voices.size())
+        voices.push_back(std::make_unique<Voice>());
+    Voice& voice = *voices[slot];
+    lastSerial += MostVoices;
+    voice.serial = lastSerial | uint32_t(slot);
+    voice.recipe = std::move(recipe);
+    ++alive;
+    return voice.serial;
+}
+
+Mixer::Voice* Mixer::Find(uint32_t serial)
+{
+    size_t slot = serial & (MostVoices - 1);
+    return serial != 0 && slot < voices.size() && voices[slot]->serial == serial ? voices[slot].get()
+                                                                                 : nullptr;
+}
+
+void Mixer::Free(Voice& voice)
+{
+    StopHearing(voice);
+    voice = Voice();
+    --alive;
+}
+
+void Mixer::Play(Voice& voice)
+{
+    int same = 0;
+    Voice* oldest = nullptr;
+    for (auto& other : voices) {
+        if (other.get() == &voice || other->recipe != voice.recipe || !other->isPlaying ||
+            other->recipe->loop)
+            continue;
+        ++same;
+        if (!oldest || other->played > oldest->played)
+            oldest = other.get();
+    }
+    if (oldest && same >= voice.recipe->most)
+        Stop(*oldest, true);
+
+    StopHearing(voice);
+    voice.isPlaying = true;
+    voice.isFading = false;
+    voice.fade = 1.0f;
+    voice.played = 0.0;
+    voice.stray = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
+    StartHearing(voice);
+}
+
+void Mixer::Stop(Voice& voice, bool fadeOut)
+{
+    if (!voice.isPlaying)
+        return;
+    if (fadeOut && voice.recipe->fadeOut > 0.0f) {
+        voice.isFading = true;
+    } else {
+        StopHearing(voice);
+        voice.isPlaying = false;
+    }
+}
+
+float Mixer::ParameterOf(const Voice& voice, std::string_view name) const
+{
+    for (auto& [known, value] : voice.parameters)
+        if (known == name)
+            return value;
+    for (auto& [known, value] : globals)
+        if (known == name)
+            return value;
+    return 0.0f;
+}
+
+Mixer::Change Mixer::ChangeOf(const Voice& voice) const
+{
+    Change change;
+    auto isSet = [&](const Voice& of, const std::string& name) {
+        auto named = [&](auto& known) { return known.first == name; };
+        return std::any_of(of.parameters.begin(), of.parameters.end(), named) ||
+               std::any_of(globals.begin(), globals.end(), named);
+    };
+    for (const SoundParameter& parameter : voice.recipe->parameter)
+        if (isSet(voice, parameter.name))
+            change.By(parameter, ParameterOf(voice, parameter.name));
+    // Snapshots that play change whole buses.
+    for (auto& other : voices) {
+        if (!other->isPlaying)
+            continue;
+        for (const SoundParameter& parameter : other->recipe->parameter)
+            if (!parameter.bus.empty() && parameter.bus == voice.recipe->bus && isSet(*other, parameter.name))
+                change.By(parameter, ParameterOf(*other, parameter.name));
+    }
+    return change;
+}
+
+bool Mixer::IsPaused(const Voice& voice) const
+{
+    return std::any_of(pausedBuses.begin(), pausedBuses.end(),
+                       [&](auto& bus) { return bus == "bus:/" || bus == "bus:/" + voice.recipe->bus; });
+}
+
+void Mixer::Advance()
+{
+    for (size_t i = 0; i < voices.size(); ++i)
+        if (voices[i]->serial != 0)
+            AdvanceVoice(*voices[i]);
+}
+
+void Mixer::AdvanceVoice(Voice& voice)
+{
+    if (voice.isPlaying) {
+        bool isPaused = IsPaused(voice);
+        Change change = ChangeOf(voice);
+        if (!isPaused) {
+            voice.played += double(world.clock.realDelta) * change.pitch * voice.stray;
+            if (voice.isFading)
+                voice.fade -= world.clock.realDelta / voice.recipe->fadeOut;
+        }
+        bool isOver =
+            !voice.recipe->loop && !voice.recipe->layer.empty() && voice.played >= voice.recipe->Seconds();
+        if (isOver || voice.fade <= 0.0f) {
+            StopHearing(voice);
+            voice.isPlaying = false;
+        } else if (voice.source != 0) {
+            Hear(voice, change, isPaused);
+        }
+    }
+    if (!voice.isPlaying && voice.isReleased)
+        Free(voice);
+}
+
+bool Mixer::Open(bool loopback)
+{
+    Close();
+    auto opened = std::make_unique<Output>();
+    if (loopback) {
+        auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        opened->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+        opened->device = open ? open(nullptr) : nullptr;
+    } else {
+        opened->device = alcOpenDevice(nullptr);
+    }
+    if (!opened->device)
+        return false;
+    const ALCint asFloats[] = {ALC_FORMAT_CHANNELS_SOFT,
+                               ALC_STEREO_SOFT,
+                               ALC_FORMAT_TYPE_SOFT,
+                               ALC_FLOAT_SOFT,
+                               ALC_FREQUENCY,
+                               Synth::Rate,
+                               0};
+    opened->context = alcCreateContext(opened->device, loopback ? asFloats : nullptr);
+    if (!opened->context || !alcMakeContextCurrent(opened->context)) {
+        Log::Warning("The sound device can't be used");
+        if (opened->context)
+            alcDestroyContext(opened->context);
+        alcCloseDevice(opened->device);
+        return false;
+    }
+    alDistanceModel(AL_NONE); // how far a sound reaches is the recipe's
+    opened->idleSources.resize(64);
+    alGenSources(ALsizei(opened->idleSources.size()), opened->idleSources.data());
+    opened->genFilters = LPALGENFILTERS(alGetProcAddress("alGenFilters"));
+    opened->filteri = LPALFILTERI(alGetProcAddress("alFilteri"));
+    opened->filterf = LPALFILTERF(alGetProcAddress("alFilterf"));
+    if (opened->genFilters && opened->filteri && opened->filterf) {
+        opened->genFilters(1, &opened->filter);
+        opened->filteri(opened->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    }
+    output = std::move(opened);
+    return true;
+}
+
+void Mixer::Close()
+{
+    if (!output)
+        return;
+    for (auto& voice : voices)
+        StopHearing(*voice);
+    alDeleteSources(ALsizei(output->idleSources.size()), output->idleSources.data());
+    for (auto& [recipe, buffer] : output->buffers)
+        alDeleteBuffers(1, &buffer);
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(output->context);
+    alcCloseDevice(output->device);
+    output = nullptr;
+}
+
+void Mixer::StartHearing(Voice& voice)
+{
+    if (!output || output->idleSources.empty() || (voice.recipe->layer.empty() && !voice.recipe->music))
+        return;
+    voice.source = output->idleSources.back();
+    output->idleSources.pop_back();
+    alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
+    if (voice.recipe->music) {
+        voice.music = std::make_unique<MusicPlayer>(voice.recipe->music);
+        voice.queue.resize(MusicBuffers);
+        alGenBuffers(ALsizei(voice.queue.size()), voice.queue.data());
+        alSourcei(voice.source, AL_LOOPING, AL_FALSE);
+        FeedMusic(voice);
+    } else {
+        auto known = std::find_if(output->buffers.begin(), output->buffers.end(),
+                                  [&](auto& one) { return one.first == voice.recipe.get(); });
+        if (known == output->buffers.end()) {
+            std::vector<float> sound =
+                Synth::Render(voice.recipe->layer, voice.recipe->room, voice.recipe->loop);
+            std::vector<int16_t> samples(sound.size());
+            for (size_t i = 0; i < sound.size(); ++i)
+                samples[i] = int16_t(std::lround(sound[i] * 32767.0f));
+            ALuint buffer = 0;
+            alGenBuffers(1, &buffer);
+            alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), Synth::Rate);
+            known = output->buffers.insert(output->buffers.end(), {voice.recipe.get(), buffer});
+        }
+        alSourcei(voice.source, AL_BUFFER, ALint(known->second));
+        alSourcei(voice.source, AL_LOOPING, voice.recipe->loop);
+    }
+    Hear(voice, ChangeOf(voice), IsPaused(voice));
+}
+
+void Mixer::FeedMusic(Voice& voice)
+{
+    ALint queued = 0, processed = 0;
+    alGetSourcei(voice.source, AL_BUFFERS_QUEUED, &queued);
+    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &processed);
+    std::array<float, 2 * MusicFrames> stretch;
+    std::array<int16_t, 2 * MusicFrames> samples;
+    while (processed > 0 || queued < ALint(MusicBuffers)) {
+        ALuint buffer = voice.queue[size_t(queued) % MusicBuffers];
+        if (processed > 0) {
+            alSourceUnqueueBuffers(voice.source, 1, &buffer);
+            --processed;
+        } else {
+            ++queued;
+        }
+        voice.music->Render(stretch, [&](std::string_view name) { return ParameterOf(voice, name); });
+        for (size_t i = 0; i < stretch.size(); ++i)
+            samples[i] = int16_t(std::lround(stretch[i] * 32767.0f));
+        alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), ALsizei(sizeof(samples)), Synth::Rate);
+        alSourceQueueBuffers(voice.source, 1, &buffer);
+    }
+}
+
+void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
+{
+    if (GameObject* object = voice.attachedTo)
+        voice.position = object->Position();
+    Vec3 side(0.0f, 0.0f, -1.0f);
+    float near = 1.0f;
+    if (voice.isPlaced) {
+        Vec2 away = Flat(voice.position - listener);
+        near = 1.0f / (1.0f + LengthSquared(away) / (voice.recipe->reach * voice.recipe->reach));
+        side = glm::normalize(Vec3(std::clamp(away.x / 14.0f, -1.0f, 1.0f) * 0.8f, 0.0f, -1.0f));
+    }
+    alSource3f(voice.source, AL_POSITION, side.x, side.y, side.z);
+    float gain = voice.recipe->volume * voice.volume * change.volume * voice.fade * near;
+    alSourcef(voice.source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
+    alSourcef(voice.source, AL_PITCH, std::clamp(change.pitch * voice.stray, 0.05f, 4.0f));
+    if (output->filter != 0) {
+        if (change.lowpass < 0.999f) {
+            output->filterf(output->filter, AL_LOWPASS_GAINHF, std::clamp(change.lowpass, 0.0f, 1.0f));
+            alSourcei(voice.source, AL_DIRECT_FILTER, ALint(output->filter));
+        } else {
+            alSourcei(voice.source, AL_DIRECT_FILTER, AL_FILTER_NULL);
+        }
+    }
+    if (voice.music)
+        FeedMusic(voice);
+    ALint state = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+    if (isPaused && state == AL_PLAYING)
+        alSourcePause(voice.source);
+    else if (!isPaused && state != AL_PLAYING && (voice.music || state != AL_STOPPED))
+        alSourcePlay(voice.source);
+}
+
+void Mixer::StopHearing(Voice& voice)
+{
+    if (voice.source == 0)
+        return;
+    alSourceStop(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    if (!voice.queue.empty())
+        alDeleteBuffers(ALsizei(voice.queue.size()), voice.queue.data());
+    voice.queue.clear();
+    voice.music = nullptr;
+    output->idleSources.push_back(std::exchange(voice.source, 0));
+}
+
+void Mixer::Suspend(bool suspended)
+{
+    if (!output)
+        return;
+    auto act = LPALCDEVICEPAUSESOFT(
+        alcGetProcAddress(output->device, suspended ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"));
+    if (act && !output->render)
+        act(output->device);
+}
+
+std::vector<float> Mixer::RenderLoopback(float seconds)
+{
+    std::vector<float> heard(size_t(seconds * Synth::Rate) * 2);
+    if (output && output->render)
+        output->render(output->device, heard.data(), ALCsizei(heard.size() / 2));
+    return heard;
+}

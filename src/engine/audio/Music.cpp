@@ -1,0 +1,124 @@
+#include "engine/audio/Music.h"
+
+#include "engine/data/Log.h"
+#include "engine/Maths.h"
+
+namespace {
+constexpr double GridStep = 0.25; // the finest step of a line, in beats
+}
+
+MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::move(music))
+{
+    for (const MusicLine& says : sheet->line) {
+        auto voice = std::find_if(sheet->voice.begin(), sheet->voice.end(),
+                                  [&](const SoundLayer& one) { return one.name == says.name; });
+        if (voice == sheet->voice.end()) {
+            Log::Warning("A line of music has no voice {0}", says.name);
+            continue;
+        }
+        Line& line = lines.emplace_back(Line{&says, &*voice, {}});
+        std::string_view rest = says.notes;
+        while (!rest.empty()) {
+            size_t end = std::min(rest.find(' '), rest.size());
+            std::string_view word = rest.substr(0, end);
+            rest.remove_prefix(std::min(end + 1, rest.size()));
+            if (word.empty() || word == "|")
+                continue;
+            auto& pitches = line.steps.emplace_back();
+            while (!word.empty() && word != ".") {
+                size_t plus = std::min(word.find('+'), word.size());
+                if (float pitch = Synth::PitchOf(word.substr(0, plus)); pitch > 0.0f)
+                    pitches.push_back(pitch);
+                word.remove_prefix(std::min(plus + 1, word.size()));
+            }
+        }
+    }
+    isHeard.resize(lines.size());
+}
+
+void MusicPlayer::BeginBar(const Parameter& parameter)
+{
+    int wanted = int(std::lround(parameter("musicSection")));
+    int bars = 0;
+    for (const MusicSection& one : sheet->section)
+        if (one.name == std::to_string(section))
+            bars = one.bars;
+    ++bar;
+    ++barOfSection;
+    if (wanted != section || !hasBegun || barOfSection >= bars) {
+        section = wanted;
+        barOfSection = 0;
+    }
+    hasBegun = true;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const MusicLine& says = *lines[i].says;
+        isHeard[i] = (says.section.empty() ||
+                      std::find(says.section.begin(), says.section.end(), section) != says.section.end()) &&
+                     (says.whilst.empty() || parameter(says.whilst) > 0.0f) &&
+                     (says.unless.empty() || parameter(says.unless) <= 0.0f);
+    }
+}
+
+const std::vector<float>& MusicPlayer::SoundOf(const SoundLayer& voice, float pitch)
+{
+    std::pair<const SoundLayer*, float> key(&voice, pitch);
+    for (auto& [known, sound] : sounds)
+        if (known == key)
+            return *sound;
+    auto sound = std::make_unique<std::vector<float>>();
+    Synth::Add(voice, *sound, pitch / voice.pitch);
+    return *sounds.emplace_back(key, std::move(sound)).second;
+}
+
+void MusicPlayer::Strike(const Line& line, float pitch)
+{
+    float volume = line.says->volume * 0.5f;
+    float angle = (std::clamp(line.voice->pan, -1.0f, 1.0f) + 1.0f) * Pi / 4.0f;
+    notes.push_back({&SoundOf(*line.voice, pitch), 0, volume * std::cos(angle) * 1.414f,
+                     volume * std::sin(angle) * 1.414f});
+}
+
+void MusicPlayer::StrikeGridPoint()
+{
+    double beat = double(barOfSection) * sheet->beats + gridPoint * GridStep;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (!isHeard[i] || lines[i].steps.empty())
+            continue;
+        double place = beat / lines[i].says->step;
+        if (std::abs(place - std::round(place)) > 1e-6)
+            continue;
+        for (float pitch : lines[i].steps[size_t(std::lround(place)) % lines[i].steps.size()])
+            Strike(lines[i], pitch);
+    }
+}
+
+void MusicPlayer::Render(std::span<float> stereo, const Parameter& parameter)
+{
+    std::fill(stereo.begin(), stereo.end(), 0.0f);
+    size_t frames = stereo.size() / 2, done = 0;
+    double framesPerPoint = GridStep * 60.0 / std::max(sheet->tempo, 1.0f) * Synth::Rate;
+    while (done < frames) {
+        if (framesToStrike < 0.5) {
+            if (gridPoint == 0)
+                BeginBar(parameter);
+            StrikeGridPoint();
+            gridPoint = (gridPoint + 1) % std::max(int(sheet->beats / GridStep), 1);
+            framesToStrike += framesPerPoint;
+        }
+        size_t stretch = std::min(size_t(std::lround(framesToStrike)), frames - done);
+        for (Note& note : notes) {
+            size_t count = std::min(stretch, note.sound->size() - note.next);
+            for (size_t i = 0; i < count; ++i) {
+                float sample = (*note.sound)[note.next + i];
+                stereo[2 * (done + i)] += sample * note.left;
+                stereo[2 * (done + i) + 1] += sample * note.right;
+            }
+            note.next += count;
+        }
+        std::erase_if(notes, [](const Note& note) { return note.next >= note.sound->size(); });
+        done += stretch;
+        framesToStrike -= double(stretch);
+    }
+    for (float& sample : stereo)
+        sample = std::tanh(sample);
+}

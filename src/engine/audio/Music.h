@@ -1,0 +1,82 @@
+// Music is written down as notes and played while the game runs, so that it can follow the match: it moves
+// between sections at the bar, and lines come and go with its parameters.
+//
+//     sound event:/music/menu bus=music tempo=96 volume=0.5 fadeOut=1.5
+//         voice Bass wave=Triangle seconds=0.4 lowpass=700
+//         section 0 bars=4                       # played while "musicSection" is 0, round and round
+//         line Bass section=0 step=0.5 notes="c2 . g2 . | a1 . e2 ."   # each step half a beat
+//         line Bell section=0,1 while=roundEnd notes="e5 . . . . . . ."
+//
+// In `notes` a "." rests, "c4+e4" sounds together, and "|" is for the eye. A line begins anew when it is
+// over.
+#pragma once
+
+#include "engine/audio/Synth.h"
+
+struct MusicSection {
+    std::string name; // the value of "musicSection" that asks for it
+    int bars = 4;
+
+    FIELDS(MusicSection, name, bars)
+};
+
+struct MusicLine {
+    std::string name;         // its voice
+    std::vector<int> section; // empty: all
+    float step = 0.5f;        // beats
+    float volume = 1.0f;
+    std::string whilst, unless; // a parameter that must, or must not, be above 0; written `while`
+    std::string notes;
+
+    FIELDS(MusicLine, name, section, step, volume, whilst, unless, notes)
+};
+
+struct MusicSheet {
+    float tempo = 100.0f; // beats a minute
+    int beats = 4;        // in a bar
+    std::vector<SoundLayer> voice;
+    std::vector<MusicSection> section;
+    std::vector<MusicLine> line;
+
+    FIELDS(MusicSheet, tempo, beats, voice, section, line)
+};
+
+// Plays one sheet, a stretch at a time.
+class MusicPlayer {
+public:
+    using Parameter = std::function<float(std::string_view name)>;
+    explicit MusicPlayer(std::shared_ptr<const MusicSheet> music);
+
+    // Writes the next frames, left and right in turn. Parameters are asked at each bar.
+    void Render(std::span<float> stereo, const Parameter& parameter);
+
+    int Section() const { return section; }
+    int Bar() const { return bar; }
+
+private:
+    struct Note {
+        const std::vector<float>* sound;
+        size_t next; // sample
+        float left, right;
+    };
+    struct Line {
+        const MusicLine* says;
+        const SoundLayer* voice;
+        std::vector<std::vector<float>> steps; // pitches
+    };
+
+    void BeginBar(const Parameter& parameter);
+    void StrikeGridPoint();
+    void Strike(const Line& line, float pitch);
+    const std::vector<float>& SoundOf(const SoundLayer& voice, float pitch);
+
+    std::shared_ptr<const MusicSheet> sheet;
+    std::vector<Line> lines;
+    std::vector<bool> isHeard; // by line, for this bar
+    std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<float>>>> sounds;
+    std::vector<Note> notes;
+    int section = 0, bar = -1, barOfSection = 0;
+    int gridPoint = 0;         // of the bar, the next at which notes are struck
+    double framesToStrike = 0; // until then
+    bool hasBegun = false;
+};

@@ -1,0 +1,131 @@
+#include "engine/audio/Sound.h"
+
+#include "engine/audio/Mixer.h"
+
+Sounds::Sounds(World& world) : mixer(std::make_unique<Mixer>(world))
+{
+    world.At(Stage::Late, [this] { mixer->Advance(); });
+}
+
+Sounds::~Sounds() = default;
+
+bool Sounds::OpenSpeakers()
+{
+    return mixer->Open(false);
+}
+bool Sounds::OpenLoopback()
+{
+    return mixer->Open(true);
+}
+std::vector<float> Sounds::RenderLoopback(float seconds)
+{
+    return mixer->RenderLoopback(seconds);
+}
+
+namespace {
+
+void SetNamed(std::vector<std::pair<std::string, float>>& values, std::string_view name, float value)
+{
+    for (auto& [known, held] : values) {
+        if (known == name) {
+            held = value;
+            return;
+        }
+    }
+    values.emplace_back(name, value);
+}
+
+} // namespace
+
+void Sounds::SetGlobalParameter(std::string_view name, float value)
+{
+    SetNamed(mixer->globals, name, value);
+}
+
+void Sounds::SetBusPaused(std::string_view bus, bool paused)
+{
+    std::erase(mixer->pausedBuses, bus);
+    if (paused)
+        mixer->pausedBuses.emplace_back(bus);
+}
+
+void Sounds::Suspend(bool suspended)
+{
+    mixer->Suspend(suspended);
+}
+void Sounds::SetListener(Vec3 position)
+{
+    mixer->listener = position;
+}
+int Sounds::CountInstances() const
+{
+    return mixer->alive;
+}
+
+SoundInstance SoundInstance::Create(std::string_view path)
+{
+    return SoundInstance(Mixer::Here().Create(path));
+}
+
+bool SoundInstance::IsValid() const
+{
+    return Mixer::VoiceOf(serial);
+}
+
+void SoundInstance::Play()
+{
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial))
+        Mixer::Here().Play(*voice);
+}
+
+void SoundInstance::Stop(bool fadeOut)
+{
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial))
+        Mixer::Here().Stop(*voice, fadeOut);
+}
+
+bool SoundInstance::IsPlaying() const
+{
+    Mixer::Voice* voice = Mixer::VoiceOf(serial);
+    return voice && voice->isPlaying && !voice->isFading;
+}
+
+void SoundInstance::Release()
+{
+    // Handles are none from now on; what plays ends by itself.
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial)) {
+        voice->isReleased = true;
+        if (!voice->isPlaying)
+            Mixer::Here().Free(*voice);
+    }
+    serial = 0;
+}
+
+void SoundInstance::SetParameter(std::string_view name, float value)
+{
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial))
+        SetNamed(voice->parameters, name, value);
+}
+
+void SoundInstance::SetVolume(float volume)
+{
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial))
+        voice->volume = volume;
+}
+
+void SoundInstance::SetPosition(Vec3 world)
+{
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial)) {
+        voice->position = world;
+        voice->isPlaced = true;
+    }
+}
+
+void SoundInstance::AttachTo(GameObject& object)
+{
+    if (Mixer::Voice* voice = Mixer::VoiceOf(serial)) {
+        voice->attachedTo = object;
+        voice->position = object.Position();
+        voice->isPlaced = true;
+    }
+}

@@ -1,0 +1,156 @@
+#include "engine/audio/Synth.h"
+
+#include "engine/data/Log.h"
+#include "engine/Maths.h"
+
+namespace {
+
+// Noise of our own: a recipe sounds the same every time.
+struct Hiss {
+    uint32_t state = 22222;
+    float Next()
+    {
+        state = state * 1664525u + 1013904223u;
+        return float(int32_t(state)) * 0x1p-31f;
+    }
+};
+
+float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
+{
+    float turn = phase - std::floor(phase);
+    switch (wave) {
+    case Wave::Sine:
+        return std::sin(turn * 2.0f * Pi);
+    case Wave::Triangle:
+        return 1.0f - 4.0f * std::abs(turn - 0.5f);
+    case Wave::Square:
+        return std::tanh(8.0f * std::sin(turn * 2.0f * Pi)); // rounded corners: no harsh edge
+    case Wave::Saw:
+        return (2.0f * turn - 1.0f) * (1.0f - std::pow(turn, 24.0f));
+    case Wave::Noise:
+        return hiss.Next();
+    case Wave::Rumble:
+        return drift = drift * 0.98f + hiss.Next() * 0.2f;
+    }
+    return 0.0f;
+}
+
+// The share of a one-pole low-pass for a cut at this many Hz.
+float PassShare(float hertz)
+{
+    return 1.0f - std::exp(-2.0f * Pi * hertz / float(Synth::Rate));
+}
+
+void AddOnce(const SoundLayer& layer, std::vector<float>& into, size_t first, float pitch, float to)
+{
+    size_t count = size_t(layer.seconds * float(Synth::Rate));
+    if (into.size() < first + count)
+        into.resize(first + count);
+    Hiss hiss;
+    float drift = 0.0f, phase = 0.0f, bendPhase = 0.0f, low = 0.0f, low2 = 0.0f, high = 0.0f;
+    float attack = std::max(layer.attack, 0.001f), release = std::min(0.01f, layer.seconds * 0.25f);
+    float cut = 1.0f, highCut = layer.highpass > 0.0f ? PassShare(layer.highpass) : 0.0f;
+    for (size_t i = 0; i < count; ++i) {
+        float time = float(i) / float(Synth::Rate), share = time / layer.seconds;
+        if (i % 32 == 0 && layer.lowpass > 0.0f) {
+            float end = layer.lowpassTo > 0.0f ? layer.lowpassTo : layer.lowpass;
+            cut = PassShare(layer.lowpass * std::pow(end / layer.lowpass, share));
+        }
+        float hertz = to > 0.0f ? pitch * std::pow(to / pitch, share) : pitch;
+        if (layer.vibrato != 0.0f)
+            hertz *= std::exp2(layer.vibrato / 12.0f * std::sin(time * layer.vibratoRate * 2.0f * Pi));
+        phase += hertz / float(Synth::Rate);
+        phase -= std::floor(phase);
+        float bent = phase;
+        if (layer.bend != 0.0f) {
+            bendPhase += hertz * layer.bendRatio / float(Synth::Rate);
+            bendPhase -= std::floor(bendPhase);
+            bent += layer.bend * (1.0f - share) * std::sin(bendPhase * 2.0f * Pi) / (2.0f * Pi);
+        }
+        float sample = WaveAt(layer.wave, bent, hiss, drift);
+        if (layer.lowpass > 0.0f) {
+            low += (sample - low) * cut;
+            sample = low2 += (low - low2) * cut;
+        }
+        if (layer.highpass > 0.0f) {
+            high += (sample - high) * highCut;
+            sample -= high;
+        }
+        float envelope = std::min(time / attack, 1.0f) * std::exp(-layer.fall * share) *
+                         std::min((layer.seconds - time) / release, 1.0f);
+        into[first + i] += sample * envelope * layer.volume;
+    }
+}
+
+} // namespace
+
+float Synth::PitchOf(std::string_view note)
+{
+    constexpr std::string_view Letters = "c d ef g a b";
+    size_t letter = note.empty() ? std::string_view::npos : Letters.find(note[0]);
+    if (letter == std::string_view::npos || note[0] == ' ' || note.size() < 2) {
+        Log::Warning("There is no note {0}", note);
+        return 0.0f;
+    }
+    int semitone = int(letter);
+    for (char sign : note.substr(1, note.size() - 2))
+        semitone += sign == '#' ? 1 : sign == 'b' ? -1 : 0;
+    int octave = note.back() - '0';
+    return 440.0f * std::exp2(float(semitone - 9 + (octave - 4) * 12) / 12.0f);
+}
+
+void Synth::Add(const SoundLayer& layer, std::vector<float>& into, float pitchFactor)
+{
+    float pitch = (layer.note.empty() ? layer.pitch : PitchOf(layer.note)) * pitchFactor;
+    for (int i = 0; i < layer.repeat; ++i) {
+        float higher = std::exp2(layer.step * float(i) / 12.0f);
+        size_t first = size_t((layer.at + layer.every * float(i)) * float(Rate));
+        AddOnce(layer, into, first, std::max(pitch * higher, 1.0f), layer.to * pitchFactor * higher);
+    }
+}
+
+std::vector<float> Synth::Render(std::span<const SoundLayer> layers, float room, bool loops)
+{
+    std::vector<float> sound;
+    for (const SoundLayer& layer : layers)
+        Add(layer, sound);
+
+    if (room > 0.0f && !loops) {
+        // Four echoes of unlike length, fed back a little: small wooden walls.
+        constexpr std::array<size_t, 4> Lengths = {1617, 2053, 2617, 3251};
+        size_t dry = sound.size();
+        sound.resize(dry + size_t(Rate * 0.35f));
+        std::vector<float> wet(sound.size());
+        for (size_t length : Lengths) {
+            std::vector<float> line(length);
+            float soft = 0.0f;
+            for (size_t i = 0; i < sound.size(); ++i) {
+                float& back = line[i % length];
+                wet[i] += back * 0.25f;
+                soft += (back - soft) * 0.45f;
+                back = sound[i] + soft * 0.55f;
+            }
+        }
+        for (size_t i = 0; i < sound.size(); ++i) {
+            float fade = std::min(float(sound.size() - i) / float(Rate) / 0.1f, 1.0f);
+            sound[i] += wet[i] * room * fade;
+        }
+    }
+    if (loops && sound.size() > 4000) {
+        // The last stretch fades into what came before the first sample's place.
+        size_t overlap = std::min(sound.size() / 4, size_t(Rate / 8));
+        size_t length = sound.size() - overlap;
+        for (size_t i = 0; i < overlap; ++i) {
+            float share = float(i) / float(overlap);
+            sound[i] = sound[i] * std::sqrt(share) + sound[length + i] * std::sqrt(1.0f - share);
+        }
+        sound.resize(length);
+    }
+    float loudest = 0.0f;
+    for (float sample : sound)
+        loudest = std::max(loudest, std::abs(sample));
+    if (loudest > 1.0f)
+        for (float& sample : sound)
+            sample /= loudest;
+    return sound;
+}

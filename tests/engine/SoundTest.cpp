@@ -1,0 +1,142 @@
+#include "engine/audio/Sound.h"
+#include "engine/audio/Music.h"
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+#include "engine/Maths.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Loudness {
+    float left = 0.0f, right = 0.0f;
+    float Both() const { return left + right; }
+};
+
+struct SoundsHeard : testing::Test {
+    SoundsHeard()
+    {
+        Add("sound", "event:/beep",
+            R"({"room": 0, "layer": [{"wave": "Sine", "pitch": 500, "seconds": 0.3, "fall": 0}]})");
+        Add("sound", "event:/hum", R"({"loop": true, "fadeOut": 0.2,
+            "layer": [{"wave": "Sine", "pitch": 200, "seconds": 1, "fall": 0}],
+            "parameter": [{"name": "velocity", "volumeFrom": 0, "volumeTo": 1}]})");
+        Add("sound", "event:/tune", R"({"bus": "music", "tempo": 240, "beats": 2,
+            "voice": [{"name": "Pipe", "wave": "Sine", "seconds": 0.4, "fall": 0}],
+            "section": [{"name": "0", "bars": 1}, {"name": "1", "bars": 1}],
+            "line": [{"name": "Pipe", "section": 0, "notes": "a6 . a6 ."}, {"name": "Pipe", "section": 1, "notes": "."}]})");
+        Add("sound", "event:/hiss",
+            R"({"room": 0, "loop": true, "layer": [{"wave": "Sine", "pitch": 7000, "seconds": 1, "fall": 0}]})");
+        Add("snapshot", "snapshot:/Filter",
+            R"({"parameter": [{"name": "filter", "bus": "music", "lowpassTo": 0.02}]})");
+        hasOutput = sounds.OpenLoopback();
+    }
+    static void Add(std::string_view kind, std::string_view name, std::string_view json)
+    {
+        Library::Add(kind, name, *Value::FromJson(json));
+    }
+    Loudness Hear(float seconds)
+    {
+        Loudness heard;
+        for (float done = 0.0f; done < seconds; done += 1.0f / 60.0f) {
+            world.Frame(1.0 / 60.0);
+            std::vector<float> stereo = sounds.RenderLoopback(1.0f / 60.0f);
+            for (size_t i = 0; i < stereo.size(); i += 2) {
+                heard.left += std::abs(stereo[i]);
+                heard.right += std::abs(stereo[i + 1]);
+            }
+        }
+        heard.left /= seconds * 44100.0f;
+        heard.right /= seconds * 44100.0f;
+        return heard;
+    }
+
+    World world;
+    Sounds& sounds = world.Get<Sounds>();
+    bool hasOutput = false;
+};
+
+TEST_F(SoundsHeard, AOneShotIsHeardWhereItWasPlacedAndEndsByItself)
+{
+    ASSERT_TRUE(hasOutput);
+    SoundInstance beep = SoundInstance::Create("event:/beep");
+    beep.SetPosition({-12.0f, 0.0f, 0.0f});
+    beep.Play();
+    SoundInstance handle = beep;
+    beep.Release();
+    Loudness heard = Hear(0.2f);
+    EXPECT_GT(heard.left, 1.5f * heard.right);
+    EXPECT_GT(heard.right, 0.01f);
+    Hear(0.3f);
+    EXPECT_EQ(sounds.CountInstances(), 0);
+    EXPECT_FALSE(handle.IsValid());
+    EXPECT_LT(Hear(0.1f).Both(), 1e-4f);
+}
+
+TEST_F(SoundsHeard, ALoopFollowsItsParameterAndFadesOut)
+{
+    SoundInstance hum = SoundInstance::Create("event:/hum");
+    hum.SetParameter("velocity", 1.0f);
+    hum.Play();
+    Hear(0.1f);
+    float full = Hear(1.5f).Both();
+    hum.SetParameter("velocity", 0.5f);
+    Hear(0.1f);
+    EXPECT_NEAR(Hear(0.3f).Both(), full * 0.5f, full * 0.1f);
+    hum.Stop();
+    EXPECT_FALSE(hum.IsPlaying());
+    EXPECT_GT(Hear(0.08f).Both(), 0.1f * full);
+    Hear(0.3f);
+    EXPECT_LT(Hear(0.1f).Both(), 1e-4f);
+    EXPECT_TRUE(hum.IsValid());
+    hum.Release();
+    EXPECT_EQ(sounds.CountInstances(), 0);
+}
+
+TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
+{
+    SoundInstance tune = SoundInstance::Create("event:/tune"),
+                  filter = SoundInstance::Create("snapshot:/Filter");
+    filter.Play();
+    tune.Play();
+    Hear(0.2f);
+    float open = Hear(1.0f).Both();
+    EXPECT_GT(open, 0.05f);
+    filter.SetParameter("filter", 1.0f);
+    Hear(0.2f);
+    EXPECT_LT(Hear(1.0f).Both(), 0.7f * open);
+    tune.SetParameter("musicSection", 1.0f);
+    Hear(1.5f);
+    EXPECT_LT(Hear(0.5f).Both(), 1e-3f);
+
+    tune.Stop(false);
+    SoundInstance hiss = SoundInstance::Create("event:/hiss");
+    hiss.Play();
+    Hear(0.5f);
+    float muffled = Hear(0.5f).Both();
+    filter.SetParameter("filter", 0.0f);
+    Hear(0.1f);
+    EXPECT_NEAR(Hear(0.5f).Both(), muffled, 0.05f * muffled);
+}
+
+TEST_F(SoundsHeard, AnUnknownPathIsHarmless)
+{
+    Log::Capture log;
+    SoundInstance nothing = SoundInstance::Create("event:/nowhere");
+    nothing.SetParameter("velocity", 1.0f);
+    nothing.Play();
+    nothing.Stop();
+    nothing.Release();
+    EXPECT_FALSE(nothing.IsValid());
+    EXPECT_TRUE(log.Contains("There is no sound event:/nowhere"));
+}
+
+TEST(Notes, HaveTheirPitch)
+{
+    EXPECT_NEAR(Synth::PitchOf("a4"), 440.0f, 0.01f);
+    EXPECT_NEAR(Synth::PitchOf("c4"), 261.63f, 0.01f);
+    EXPECT_NEAR(Synth::PitchOf("f#5"), 739.99f, 0.01f);
+    EXPECT_NEAR(Synth::PitchOf("b3"), 246.94f, 0.01f);
+}
+
+} // namespace
