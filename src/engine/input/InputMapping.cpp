@@ -1,0 +1,337 @@
+// Events only set what is held; once a frame, before any hook, the mapping compares it with the frame before.
+// A key that is pressed and let go between two frames still counts as pressed for one.
+#include "engine/input/InputMapping.h"
+
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+
+namespace {
+
+constexpr int PlayerCount = 6;
+constexpr float Pressed = 0.5f; // how far an axis must be pushed to count as a button
+constexpr float AtRest = 0.15f; // sticks are never quite still
+constexpr double ShortPress = 0.33;
+
+} // namespace
+
+InputMapping::InputMapping(World& home) : world(home)
+{
+    players.resize(PlayerCount);
+    for (int i = 0; i < PlayerCount; ++i) {
+        players[size_t(i)].id = i;
+        players[size_t(i)].home = this;
+    }
+    system.id = -1;
+    system.home = this;
+    players.front().isPlaying = true;
+    players.front().hasKeyboard = true;
+    ReadContent();
+    world.At(Stage::Input, [this] { Advance(); });
+}
+
+void InputMapping::ReadContent()
+{
+    for (const std::string& name : Library::Names("action"))
+        actionNames.emplace_back(name, (*Library::Find("action", name))["number"].AsInt(-1));
+    for (InputPlayer& player : players)
+        player.LoadDefaultKeyboardMaps();
+    system.LoadDefaultKeyboardMaps();
+    for (const std::string& name : Library::Names("padmap")) {
+        const Value& entry = *Library::Find("padmap", name);
+        PadMap& map = padMaps.emplace_back(PadMap{entry["guid"].AsText(), {}});
+        for (const Value& button : entry["button"].items) {
+            PadButton which = PadButton::Count;
+            if (!ReadValue(button["is"], which))
+                Log::Warning("{0}: a pad has no button {1}", name, button["is"].AsText());
+            else
+                map.elements.push_back({ActionNumber(button["name"].AsText()), int(which), 0,
+                                        float(button["sign"].AsNumber(1.0))});
+        }
+        for (const Value& axis : entry["axis"].items) {
+            PadAxis which = PadAxis::Count;
+            if (!ReadValue(axis["is"], which))
+                Log::Warning("{0}: a pad has no axis {1}", name, axis["is"].AsText());
+            else
+                map.elements.push_back(
+                    {ActionNumber(axis["name"].AsText()), -1, int(which), float(axis["sign"].AsNumber(1.0))});
+        }
+    }
+}
+
+void InputPlayer::LoadDefaultKeyboardMaps()
+{
+    keyboardMaps.clear();
+    for (const std::string& name : Library::Names("keymap")) {
+        const Value& entry = *Library::Find("keymap", name);
+        int owner = entry["player"].AsInt(0);
+        if (id >= 0 && owner != id)
+            continue;
+        KeyboardMap& map = keyboardMaps.emplace_back();
+        map.category = entry["category"].AsInt();
+        map.isEnabled = entry["enabled"].AsBool(true);
+        for (const Value& key : entry["key"].items) {
+            KeyElement element;
+            element.action = home->ActionNumber(key["name"].AsText());
+            element.sign = key["sign"].AsInt(1);
+            if (!ReadValue(key["code"], element.code))
+                Log::Warning("{0}: there is no key {1}", name, key["code"].AsText());
+            map.elements.push_back(element);
+        }
+    }
+}
+
+InputPlayer* InputMapping::Find(int id)
+{
+    return id >= 0 && id < int(players.size()) ? &players[size_t(id)] : nullptr;
+}
+
+int InputMapping::ActionNumber(std::string_view name) const
+{
+    for (auto& [known, number] : actionNames)
+        if (known == name)
+            return number;
+    return -1;
+}
+
+Key InputMapping::FirstKeyPressed() const
+{
+    for (size_t key = 1; key < keys.size(); ++key)
+        if (keys[key] && !keysBefore[key])
+            return Key(key);
+    return Key::None;
+}
+
+Pad* InputMapping::FindPad(int id)
+{
+    auto found = std::find_if(pads.begin(), pads.end(), [id](const Pad& pad) { return pad.id == id; });
+    return found == pads.end() ? nullptr : &*found;
+}
+
+InputPlayer* InputMapping::OwnerOf(int pad)
+{
+    for (InputPlayer& player : players)
+        if (std::find(player.pads.begin(), player.pads.end(), pad) != player.pads.end())
+            return &player;
+    return nullptr;
+}
+
+void InputMapping::Rumble(int pad, float strength)
+{
+    Pad* known = FindPad(pad);
+    if (known && known->canRumble && onRumble)
+        onRumble(pad, std::clamp(strength, 0.0f, 1.0f));
+}
+
+void InputMapping::KeyChanged(Key key, bool down)
+{
+    if (size_t(key) >= keys.size())
+        return;
+    held[size_t(key)] = down;
+    tapped[size_t(key)] |= down;
+}
+
+void InputMapping::PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble)
+{
+    if (FindPad(id))
+        return;
+    Pad& pad = pads.emplace_back();
+    pad.id = id;
+    pad.guid = guid;
+    pad.name = name;
+    pad.canRumble = canRumble;
+    auto owner =
+        std::find_if(players.begin(), players.end(), [](auto& player) { return player.pads.empty(); });
+    InputPlayer& player = owner == players.end() ? players.front() : *owner;
+    player.pads.push_back(id);
+    if (onConnected)
+        onConnected(pad, player);
+}
+
+void InputMapping::PadDisconnected(int id)
+{
+    Pad* known = FindPad(id);
+    if (!known)
+        return;
+    Pad gone = *known;
+    std::erase_if(pads, [id](const Pad& pad) { return pad.id == id; });
+    if (InputPlayer* player = OwnerOf(id)) {
+        std::erase(player->pads, id);
+        if (onDisconnected)
+            onDisconnected(gone, *player);
+    }
+}
+
+void InputMapping::PadButtonChanged(int id, PadButton button, bool down)
+{
+    if (Pad* pad = FindPad(id)) {
+        pad->held[size_t(button)] = down;
+        pad->tapped[size_t(button)] |= down;
+    }
+}
+
+void InputMapping::PadAxisChanged(int id, PadAxis axis, float value)
+{
+    if (Pad* pad = FindPad(id))
+        pad->axes[size_t(axis)] = std::clamp(value, -1.0f, 1.0f);
+}
+
+void InputMapping::LoseFocus()
+{
+    held.fill(false);
+    for (Pad& pad : pads) {
+        pad.held.fill(false);
+        pad.axes.fill(0.0f);
+    }
+}
+
+void InputMapping::Advance()
+{
+    keysBefore = keys;
+    for (size_t key = 0; key < keys.size(); ++key)
+        keys[key] = held[key] || tapped[key];
+    tapped.fill(false);
+    for (Pad& pad : pads) {
+        pad.hasNewPress = false;
+        for (size_t button = 0; button < pad.buttons.size(); ++button) {
+            bool isDown = pad.held[button] || pad.tapped[button];
+            pad.hasNewPress |= isDown && !pad.buttons[button];
+            pad.buttons[button] = isDown;
+        }
+        pad.tapped.fill(false);
+    }
+    for (InputPlayer& player : players)
+        Advance(player, false);
+    Advance(system, true);
+}
+
+void InputMapping::Advance(InputPlayer& player, bool hearsAll)
+{
+    for (auto& [name, number] : actionNames) {
+        auto known = std::find_if(player.actions.begin(), player.actions.end(),
+                                  [number = number](auto& action) { return action.number == number; });
+        if (known == player.actions.end())
+            known = player.actions.insert(player.actions.end(), InputPlayer::Action{number});
+
+        float axis = 0.0f;
+        bool isDown = false;
+        if (player.hasKeyboard || hearsAll) {
+            for (const KeyboardMap& map : player.keyboardMaps) {
+                if (!map.isEnabled)
+                    continue;
+                for (const KeyElement& element : map.elements) {
+                    if (element.action == number && element.isEnabled && keys[size_t(element.code)]) {
+                        axis += float(element.sign);
+                        isDown = true;
+                    }
+                }
+            }
+        }
+        for (const Pad& pad : pads) {
+            if (!hearsAll && std::find(player.pads.begin(), player.pads.end(), pad.id) == player.pads.end())
+                continue;
+            bool hasOwn = std::any_of(padMaps.begin(), padMaps.end(),
+                                      [&](auto& map) { return map.guid == pad.guid && !map.guid.empty(); });
+            for (const PadMap& map : padMaps) {
+                if (hasOwn ? map.guid != pad.guid : !map.guid.empty())
+                    continue;
+                for (const PadElement& element : map.elements) {
+                    if (element.action != number)
+                        continue;
+                    float value = element.button >= 0 ? float(pad.buttons[size_t(element.button)])
+                                                      : pad.axes[size_t(element.axis)];
+                    if (std::abs(value) < AtRest)
+                        continue;
+                    axis += value * element.sign;
+                    isDown |= value * element.sign > Pressed;
+                }
+            }
+        }
+        InputPlayer::Action& action = *known;
+        action.axis = std::clamp(axis, -1.0f, 1.0f);
+        action.wasDown = action.isDown;
+        action.isDown = isDown;
+        if (isDown && !action.wasDown)
+            action.pressedAt = world.clock.real;
+        action.wasShort = !isDown && action.wasDown && world.clock.real - action.pressedAt <= ShortPress;
+    }
+}
+
+const InputPlayer::Action* InputPlayer::Find(int number) const
+{
+    for (const Action& action : actions)
+        if (action.number == number)
+            return &action;
+    return nullptr;
+}
+
+bool InputPlayer::GetButton(int action) const
+{
+    const Action* found = Find(action);
+    return found && found->isDown;
+}
+
+bool InputPlayer::GetButtonDown(int action) const
+{
+    const Action* found = Find(action);
+    return found && found->isDown && !found->wasDown;
+}
+
+bool InputPlayer::GetButtonUp(int action) const
+{
+    const Action* found = Find(action);
+    return found && !found->isDown && found->wasDown;
+}
+
+bool InputPlayer::GetShortPress(int action) const
+{
+    const Action* found = Find(action);
+    return found && found->wasShort;
+}
+
+float InputPlayer::GetAxis(int action) const
+{
+    const Action* found = Find(action);
+    return found ? found->axis : 0.0f;
+}
+
+bool InputPlayer::GetButton(std::string_view action) const
+{
+    return GetButton(home->ActionNumber(action));
+}
+bool InputPlayer::GetButtonDown(std::string_view action) const
+{
+    return GetButtonDown(home->ActionNumber(action));
+}
+bool InputPlayer::GetShortPress(std::string_view action) const
+{
+    return GetShortPress(home->ActionNumber(action));
+}
+float InputPlayer::GetAxis(std::string_view action) const
+{
+    return GetAxis(home->ActionNumber(action));
+}
+
+bool InputPlayer::GetAnyButtonDown() const
+{
+    if (hasKeyboard && home->FirstKeyPressed() != Key::None)
+        return true;
+    return std::any_of(pads.begin(), pads.end(), [this](int id) {
+        const Pad* pad = home->FindPad(id);
+        return pad && pad->hasNewPress;
+    });
+}
+
+KeyboardMap* InputPlayer::FindKeyboardMap(int category)
+{
+    for (KeyboardMap& map : keyboardMaps)
+        if (map.category == category)
+            return &map;
+    return nullptr;
+}
+
+void InputPlayer::EnableKeyboardMaps(int category, bool enabled)
+{
+    for (KeyboardMap& map : keyboardMaps)
+        if (map.category == category)
+            map.isEnabled = enabled;
+}

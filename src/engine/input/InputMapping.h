@@ -1,0 +1,144 @@
+// Turns keys and pads into the actions that six input players press. Which key does what is content:
+//
+//     action Dash number=2
+//     keymap One category=2 player=0              # of the first player; enabled=false: until somebody asks
+//         key Dash code=Space
+//         key MoveHorizontal code=A sign=-1       # one side of an axis
+//     padmap Any                                  # all pads; `guid=` names one kind
+//         button Dash is=South
+//         axis MoveHorizontal is=LeftX
+//
+// The device tells what happens (KeyChanged, PadConnected ...) before the frame's hooks run.
+#pragma once
+
+#include "engine/input/Keys.h"
+#include "engine/object/World.h"
+
+class InputMapping;
+
+struct Pad {
+    int id = 0;
+    std::string guid; // kind of hardware; empty: unknown
+    std::string name;
+    bool canRumble = false;
+    std::array<bool, size_t(PadButton::Count)> buttons{};
+    bool hasNewPress = false; // of any button, this frame
+    std::array<float, size_t(PadAxis::Count)> axes{};
+
+private:
+    friend class InputMapping;
+    std::array<bool, size_t(PadButton::Count)> held{}, tapped{};
+};
+
+// One key of a keyboard map.
+struct KeyElement {
+    int action = 0;
+    Key code = Key::None;
+    int sign = 1; // which way it pushes an axis
+    bool isEnabled = true;
+};
+
+struct KeyboardMap {
+    int category = 0;
+    bool isEnabled = true;
+    std::vector<KeyElement> elements; // may be changed at any time
+};
+
+class InputPlayer {
+public:
+    int id = 0;
+    bool isPlaying = false; // the menus' master player is, the others are not
+    bool hasKeyboard = false;
+    std::vector<int> pads; // by id, in the order in which they came
+    std::vector<KeyboardMap> keyboardMaps;
+
+    // Actions by number or by name; an unknown name is never pressed.
+    bool GetButton(int action) const;
+    bool GetButtonDown(int action) const; // this frame
+    bool GetButtonUp(int action) const;
+    bool GetShortPress(int action) const; // let go within a third of a second, once a press
+    float GetAxis(int action) const;      // -1 to 1
+    bool GetButton(std::string_view action) const;
+    bool GetButtonDown(std::string_view action) const;
+    bool GetShortPress(std::string_view action) const;
+    float GetAxis(std::string_view action) const;
+    bool GetAnyButtonDown() const; // any key or button of its controllers
+
+    KeyboardMap* FindKeyboardMap(int category);
+    void EnableKeyboardMaps(int category, bool enabled = true);
+    void LoadDefaultKeyboardMaps();
+
+private:
+    friend class InputMapping;
+    struct Action {
+        int number;
+        float axis = 0.0f;
+        bool isDown = false, wasDown = false, wasShort = false;
+        double pressedAt = 0.0;
+    };
+    const Action* Find(int number) const;
+
+    InputMapping* home = nullptr;
+    std::vector<Action> actions;
+};
+
+class InputMapping : public Service {
+public:
+    explicit InputMapping(World& world);
+
+    // In a fixed order, by id; the system player hears every key and pad.
+    std::vector<InputPlayer>& Players() { return players; }
+    InputPlayer* Find(int id);
+    InputPlayer& SystemPlayer() { return system; }
+
+    int ActionNumber(std::string_view name) const; // -1: unknown
+
+    // Raw keys, for what no player can change.
+    bool IsKeyDown(Key key) const { return keys[size_t(key)]; }
+    bool WasKeyPressed(Key key) const { return keys[size_t(key)] && !keysBefore[size_t(key)]; }
+    Key FirstKeyPressed() const; // this frame, in order of their numbers; None
+
+    Pad* FindPad(int id);
+    const std::vector<Pad>& Pads() const { return pads; }
+    void Rumble(int pad, float strength); // both motors, until told otherwise
+    bool usesXInput = true;
+
+    // The device tells. A pad joins the first player without one, or the first of all.
+    void KeyChanged(Key key, bool down);
+    void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble);
+    void PadDisconnected(int id);
+    void PadButtonChanged(int id, PadButton button, bool down);
+    void PadAxisChanged(int id, PadAxis axis, float value);
+    void LoseFocus(); // all keys and buttons are let go
+
+    // Others listen; told on the main thread, before the frame's hooks.
+    std::function<void(const Pad&, InputPlayer&)> onConnected, onDisconnected;
+    std::function<void(int pad, float strength)> onRumble;
+
+private:
+    friend InputPlayer;
+    struct PadElement {
+        int action;
+        int button; // -1: an axis
+        int axis;
+        float sign;
+    };
+    struct PadMap {
+        std::string guid;
+        std::vector<PadElement> elements;
+    };
+
+    void ReadContent();
+    void Advance();
+    void Advance(InputPlayer& player, bool hearsAll);
+    InputPlayer* OwnerOf(int pad);
+
+    World& world;
+    std::vector<InputPlayer> players;
+    InputPlayer system;
+    std::vector<Pad> pads;
+    std::vector<PadMap> padMaps;
+    std::vector<std::pair<std::string, int>> actionNames;
+    std::array<bool, size_t(Key::Count)> keys{}, keysBefore{}; // this frame, and the one before
+    std::array<bool, size_t(Key::Count)> held{}, tapped{};     // as the device tells it
+};

@@ -1,0 +1,81 @@
+#include "engine/data/Library.h"
+#include "engine/input/InputMapping.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Input : testing::Test {
+    Input() : ready((AddContent(), true)), input(world.Get<InputMapping>()) {}
+    static void AddContent()
+    {
+        Library::Add("action", "Dash", *Value::FromJson(R"({"number": 2})"));
+        Library::Add("action", "MoveHorizontal", *Value::FromJson(R"({"number": 0})"));
+        Library::Add("keymap", "One",
+                     *Value::FromJson(R"({"category": 2, "key": [{"name": "Dash", "code": "Space"},
+            {"name": "MoveHorizontal", "code": "A", "sign": -1}, {"name": "MoveHorizontal", "code": "D"}]})"));
+        Library::Add(
+            "padmap", "Any",
+            *Value::FromJson(
+                R"({"button": [{"name": "Dash", "is": "South"}], "axis": [{"name": "MoveHorizontal", "is": "LeftX"}]})"));
+    }
+    void Frame() { world.Frame(1.0 / 60.0); }
+
+    bool ready;
+    World world;
+    InputMapping& input;
+};
+
+TEST_F(Input, AKeyTappedBetweenTwoFramesIsPressedForOne)
+{
+    InputPlayer& player = *input.Find(0);
+    input.KeyChanged(Key::Space, true);
+    input.KeyChanged(Key::Space, false);
+    Frame();
+    EXPECT_TRUE(player.GetButtonDown(2));
+    EXPECT_TRUE(player.GetButtonDown("Dash"));
+    EXPECT_EQ(input.FirstKeyPressed(), Key::Space);
+    Frame();
+    EXPECT_FALSE(player.GetButton(2));
+    EXPECT_TRUE(player.GetShortPress(2));
+    Frame();
+    EXPECT_FALSE(player.GetShortPress(2));
+    EXPECT_FALSE(input.Find(1)->GetButton(2));
+    EXPECT_FALSE(player.GetButton("Nothing"));
+}
+
+TEST_F(Input, KeysCanBeBoundAnewAndComeBackToTheirDefaults)
+{
+    InputPlayer& player = *input.Find(0);
+    player.FindKeyboardMap(2)->elements[0].code = Key::Q;
+    input.KeyChanged(Key::Q, true);
+    input.KeyChanged(Key::A, true);
+    Frame();
+    EXPECT_TRUE(player.GetButton(2));
+    EXPECT_EQ(player.GetAxis(0), -1.0f);
+    player.LoadDefaultKeyboardMaps();
+    Frame();
+    EXPECT_FALSE(player.GetButton(2));
+}
+
+TEST_F(Input, PadsComeAndGoInMidRun)
+{
+    int lost = 0;
+    input.onDisconnected = [&](const Pad& pad, InputPlayer& player) { lost = pad.id * 10 + player.id; };
+    input.PadConnected(7, "0300", "Pad", true);
+    input.PadConnected(8, "0300", "Pad", true);
+    input.PadButtonChanged(8, PadButton::South, true);
+    input.PadAxisChanged(7, PadAxis::LeftX, 0.6f);
+    Frame();
+    EXPECT_TRUE(input.Find(1)->GetButtonDown(2));
+    EXPECT_TRUE(input.Find(1)->GetAnyButtonDown());
+    EXPECT_FLOAT_EQ(input.Find(0)->GetAxis(0), 0.6f);
+    EXPECT_TRUE(input.SystemPlayer().GetButton(2));
+    input.PadDisconnected(8);
+    input.PadButtonChanged(8, PadButton::South, false);
+    Frame();
+    EXPECT_EQ(lost, 81);
+    EXPECT_FALSE(input.Find(1)->GetButton(2));
+}
+
+} // namespace
