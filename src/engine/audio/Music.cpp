@@ -27,7 +27,8 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
             auto& pitches = line.steps.emplace_back();
             while (!word.empty() && word != ".") {
                 size_t plus = std::min(word.find('+'), word.size());
-                if (float pitch = Synth::PitchOf(word.substr(0, plus)); pitch > 0.0f)
+                std::string_view note = word.substr(0, plus);
+                if (float pitch = note == "x" ? voice->pitch : Synth::PitchOf(note); pitch > 0.0f)
                     pitches.push_back(pitch);
                 word.remove_prefix(std::min(plus + 1, word.size()));
             }
