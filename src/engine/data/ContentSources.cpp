@@ -1,0 +1,167 @@
+#include "engine/data/ContentSources.h"
+
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+#include "engine/data/TemplateMaker.h"
+#include "engine/object/Template.h"
+
+#include <fstream>
+#include <set>
+
+void ContentSources::ReadFolder(const std::filesystem::path& folder)
+{
+    std::set<std::filesystem::path> sources;
+    std::error_code problem;
+    for (std::filesystem::recursive_directory_iterator entry(folder, problem), end; entry != end;
+         entry.increment(problem))
+        if (entry->path().extension() == ".txt")
+            sources.insert(entry->path());
+    if (sources.empty()) {
+        errors.push_back({{&files.emplace_back(folder.generic_string()), 0}, "there are no content sources"});
+        return;
+    }
+    for (const std::filesystem::path& source : sources) {
+        std::ifstream file(source, std::ios::binary);
+        std::string text{std::istreambuf_iterator<char>(file), {}};
+        std::string name = source.lexically_relative(folder.parent_path()).generic_string();
+        if (file)
+            ReadText(name, text);
+        else
+            errors.push_back({{&files.emplace_back(name), 0}, "the file can't be read"});
+    }
+}
+
+void ContentSources::ReadText(std::string_view fileName, std::string_view text)
+{
+    const std::string* file = &files.emplace_back(fileName);
+    for (SourceLine& line : ReadSourceLines(file, text, errors)) {
+        try {
+            Declare(std::move(line));
+        } catch (const SourceError& error) {
+            errors.push_back(error);
+        }
+    }
+}
+
+void ContentSources::Declare(SourceLine line)
+{
+    Declaration made;
+    made.line = std::move(line);
+    SourcePlace place = made.line.place;
+    made.head = TakeApart(made.line, made.line.text);
+    auto& words = made.head.words;
+    if (words.size() < 2)
+        throw SourceError{place, "an entry starts with its kind and its name"};
+    made.kind = words[0];
+    made.name = words[1];
+    if (size_t bracket = made.name.find('('); bracket != std::string::npos && made.kind == "template") {
+        if (!made.name.ends_with(')'))
+            throw SourceError{place, "the parameters stand in brackets behind the name"};
+        std::string inside = made.name.substr(bracket + 1, made.name.size() - bracket - 2);
+        made.parameters = TakeApart(made.line, inside).members;
+        made.name.resize(bracket);
+    }
+    if (words.size() == 4 && words[2] == "from")
+        made.base = words[3];
+    else if (words.size() > 2)
+        throw SourceError{place, fmt::format("'{}' is not understood: from BASE, or name=value?", words[2])};
+
+    if (const Declaration* other = Find(made.kind, made.name))
+        throw SourceError{place, fmt::format("{} {} already stands in {}:{}", made.kind, made.name,
+                                             *other->line.place.file, other->line.place.line)};
+    const Declaration& kept = declarations.emplace_back(std::move(made));
+    byName[{kept.kind, kept.name}] = &kept;
+}
+
+const ContentSources::Declaration* ContentSources::Find(std::string_view kind, std::string_view name) const
+{
+    auto found = byName.find(std::pair(std::string(kind), std::string(name)));
+    return found == byName.end() ? nullptr : found->second;
+}
+
+Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
+{
+    constexpr int DeepestBase = 32;
+    SourcePlace place = declaration.line.place;
+    Value content = Value::Record();
+    if (!declaration.base.empty()) {
+        const Declaration* base = Find(declaration.kind, declaration.base);
+        if (!base)
+            throw SourceError{place, fmt::format("there is no {} {}", declaration.kind, declaration.base)};
+        if (depth > DeepestBase)
+            throw SourceError{place, fmt::format("{} is a base of itself", declaration.name)};
+        content = ContentOf(*base, depth + 1);
+    }
+    // What an entry says itself replaces what its base says, lists as a whole.
+    Value own = Value::Record();
+    AddSourceMembers(own, declaration.line, {}, declaration.head);
+    for (auto& [name, value] : own.members)
+        content.Set(name, std::move(value));
+    return content;
+}
+
+std::vector<ContentSources::Entry> ContentSources::Resolve()
+{
+    std::vector<Entry> entries;
+    TemplateMaker templates(*this);
+    for (const Declaration& declaration : declarations) {
+        try {
+            Value content =
+                declaration.kind == "template" ? templates.Make(declaration) : ContentOf(declaration, 0);
+            entries.push_back(
+                {declaration.kind, declaration.name, std::move(content), declaration.line.place});
+        } catch (const SourceError& error) {
+            errors.push_back(error);
+        }
+    }
+    return entries;
+}
+
+void UseContent(std::string_view kind, std::string_view name, Value content)
+{
+    if (kind == "template") {
+        Template::Add(name, std::move(content));
+        return;
+    }
+    if (kind == "layer") {
+        LayerMask meets;
+        ReadValue(content["meets"], meets);
+        for (int i = 0; i < 32; ++i)
+            if (meets.bits >> i & 1u)
+                LayerMatrix::Meet(Layer(name), Layer::At(i));
+    }
+    Library::Add(kind, name, std::move(content));
+}
+
+void DropContent(std::string_view kind, std::string_view name)
+{
+    if (kind == "template")
+        Template::Remove(name);
+    else
+        Library::Remove(kind, name);
+}
+
+std::filesystem::path FindContentFolder()
+{
+    std::error_code problem;
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", problem);
+    for (std::filesystem::path start : {std::filesystem::current_path(problem), program.parent_path()})
+        for (std::filesystem::path above = start; !above.empty(); above = above.parent_path()) {
+            if (std::filesystem::exists(above / "content/layers.txt", problem))
+                return above / "content";
+            if (above == above.root_path())
+                break;
+        }
+    return "content";
+}
+
+bool LoadContentSources(const std::filesystem::path& folder)
+{
+    ContentSources sources;
+    sources.ReadFolder(folder);
+    for (ContentSources::Entry& entry : sources.Resolve())
+        UseContent(entry.kind, entry.name, std::move(entry.content));
+    for (const SourceError& error : sources.errors)
+        Log::Error("{0}", error.ToText());
+    return sources.errors.empty();
+}

@@ -1,0 +1,57 @@
+// Reads the sources that designers write (docs/content.md tells how) and makes of them what the game uses:
+// templates, the table of layers, and the entries of the Library. The builder and the tests share it.
+#pragma once
+
+#include "engine/data/SourceText.h"
+
+#include <deque>
+#include <filesystem>
+#include <map>
+
+class ContentSources {
+public:
+    struct Entry {
+        std::string kind, name;
+        Value content;
+        SourcePlace place;
+    };
+
+    // All .txt files in the folder and below; a name in two places is an error.
+    void ReadFolder(const std::filesystem::path& folder);
+    void ReadText(std::string_view fileName, std::string_view text);
+
+    // Everything read so far, complete with what it takes from its bases. What can't be made is told in
+    // `errors` and left out.
+    std::vector<Entry> Resolve();
+
+    std::vector<SourceError> errors;
+
+private:
+    friend class TemplateMaker;
+    using Members = std::vector<std::pair<std::string, std::string>>;
+
+    struct Declaration {
+        std::string kind, name, base;
+        Members parameters;
+        SourceWords head;
+        SourceLine line;
+    };
+
+    void Declare(SourceLine line);
+    const Declaration* Find(std::string_view kind, std::string_view name) const;
+    Value ContentOf(const Declaration& declaration, int depth) const;
+
+    std::deque<std::string> files;
+    std::deque<Declaration> declarations; // in the order in which they stand
+    std::map<std::pair<std::string, std::string>, const Declaration*, std::less<>> byName;
+};
+
+// Puts one finished entry into use, or takes it out again.
+void UseContent(std::string_view kind, std::string_view name, Value content);
+void DropContent(std::string_view kind, std::string_view name);
+
+// The sources' folder: "content" beside or above the program or the working folder.
+std::filesystem::path FindContentFolder();
+
+// Puts a whole folder into use; logs what is wrong, with file and line, and answers whether all was right.
+bool LoadContentSources(const std::filesystem::path& folder = FindContentFolder());

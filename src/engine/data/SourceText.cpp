@@ -1,0 +1,184 @@
+#include "engine/data/SourceText.h"
+
+#include <charconv>
+
+namespace {
+
+// The end of what belongs together: up to `end`, but not inside quotes or brackets.
+size_t EndOfPart(SourcePlace place, std::string_view text, size_t from, std::string_view ends)
+{
+    int depth = 0;
+    for (size_t i = from; i < text.size(); ++i) {
+        if (text[i] == '"') {
+            for (++i; i < text.size() && text[i] != '"'; ++i)
+                i += text[i] == '\\';
+            if (i >= text.size())
+                throw SourceError{place, "a text has no closing quote"};
+        } else if (text[i] == '(') {
+            ++depth;
+        } else if (text[i] == ')') {
+            if (--depth < 0)
+                throw SourceError{place, "a bracket closes that was never opened"};
+        } else if (depth == 0 && ends.find(text[i]) != std::string_view::npos) {
+            return i;
+        }
+    }
+    if (depth > 0)
+        throw SourceError{place, "a bracket is never closed"};
+    return text.size();
+}
+
+std::string WithoutQuotes(std::string_view quoted)
+{
+    std::string text;
+    for (size_t i = 1; i + 1 < quoted.size(); ++i) {
+        if (quoted[i] == '\\' && i + 2 < quoted.size()) {
+            ++i;
+            text += quoted[i] == 'n' ? '\n' : quoted[i];
+        } else {
+            text += quoted[i];
+        }
+    }
+    return text;
+}
+
+bool IsQuoted(std::string_view text)
+{
+    if (text.size() < 2 || text.front() != '"')
+        return false;
+    size_t i = 1;
+    while (i < text.size() && text[i] != '"')
+        i += text[i] == '\\' ? 2 : 1;
+    return i + 1 == text.size();
+}
+
+std::optional<Value> AsNumber(std::string_view text)
+{
+    // from_chars also takes "inf" and "nan", which are words here.
+    std::string_view digits = text.starts_with('-') ? text.substr(1) : text;
+    if (digits.empty() || !(digits[0] == '.' || (digits[0] >= '0' && digits[0] <= '9')))
+        return std::nullopt;
+    const char* end = text.data() + text.size();
+    int64_t whole;
+    if (auto read = std::from_chars(text.data(), end, whole); read.ec == std::errc() && read.ptr == end)
+        return Value(whole);
+    double real;
+    if (auto read = std::from_chars(text.data(), end, real); read.ec == std::errc() && read.ptr == end)
+        return Value(real);
+    return std::nullopt;
+}
+
+} // namespace
+
+std::vector<SourceLine> ReadSourceLines(const std::string* file, std::string_view text,
+                                        std::vector<SourceError>& errors)
+{
+    SourceLine root;
+    std::vector<SourceLine*> open{&root};
+    if (text.starts_with("\xEF\xBB\xBF"))
+        text.remove_prefix(3);
+    for (int number = 1; !text.empty(); ++number) {
+        std::string_view line = text.substr(0, text.find('\n'));
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        while (!line.empty() && (line.back() == ' ' || line.back() == '\r'))
+            line.remove_suffix(1);
+        size_t indent = line.find_first_not_of(' ');
+        if (indent == std::string_view::npos || line[indent] == '#')
+            continue;
+        SourcePlace place{file, number};
+        if (line.find('\t') != std::string_view::npos) {
+            errors.push_back({place, "tabs are not allowed: four spaces a level"});
+            continue;
+        }
+        if (indent % 4 != 0 || indent / 4 + 1 > open.size()) {
+            errors.push_back({place, "the line is not four spaces further in than the one it belongs to"});
+            continue;
+        }
+        open.resize(indent / 4 + 1);
+        SourceLine& added = open.back()->inner.emplace_back();
+        added.place = place;
+        added.text = line.substr(indent);
+        open.push_back(&added);
+    }
+    return std::move(root.inner);
+}
+
+SourceWords TakeApart(const SourceLine& line, std::string_view text)
+{
+    SourceWords found;
+    size_t at = 0;
+    while ((at = text.find_first_not_of(' ', at)) != std::string_view::npos && text[at] != '#') {
+        size_t end = EndOfPart(line.place, text, at, " ");
+        std::string_view part = text.substr(at, end - at);
+        size_t equals = part.find_first_of("=\"(");
+        if (equals != std::string_view::npos && part[equals] == '=') {
+            if (equals == 0 || equals + 1 == part.size())
+                throw SourceError{line.place, fmt::format("a name or a value is missing in '{}'", part)};
+            found.members.emplace_back(part.substr(0, equals), part.substr(equals + 1));
+        } else {
+            if (!found.members.empty())
+                throw SourceError{line.place,
+                                  fmt::format("'{}' stands behind the values: name=value?", part)};
+            found.words.push_back(IsQuoted(part) ? WithoutQuotes(part) : std::string(part));
+        }
+        at = end;
+    }
+    return found;
+}
+
+Value SourceValue(SourcePlace place, std::string_view text)
+{
+    if (IsQuoted(text))
+        return Value(WithoutQuotes(text));
+    if (EndOfPart(place, text, 0, ",") < text.size()) {
+        Value list = Value::List();
+        for (size_t at = 0; at <= text.size();) {
+            size_t end = EndOfPart(place, text, at, ",");
+            if (end == at)
+                throw SourceError{place, fmt::format("an entry is missing in the list '{}'", text)};
+            list.items.push_back(SourceValue(place, text.substr(at, end - at)));
+            at = end + 1;
+        }
+        return list;
+    }
+    if (text.starts_with('(')) {
+        if (text == "()")
+            return Value::List();
+        Value inner = SourceValue(place, text.substr(1, text.size() - 2));
+        return inner.Is(Value::Kind::List) ? inner : Value::List({inner});
+    }
+    if (text == "true" || text == "false")
+        return Value(text == "true");
+    if (auto number = AsNumber(text))
+        return *number;
+    return Value(text);
+}
+
+void AddSourceMembers(Value& record, const SourceLine& line, std::span<const std::string> words,
+                      const SourceWords& from)
+{
+    Value* into = &record;
+    if (!words.empty()) {
+        if (words.size() > 2)
+            throw SourceError{line.place, fmt::format("'{}' is one word too many: name=value?", words[2])};
+        Value entry = Value::Record();
+        if (words.size() == 2)
+            entry.Set("name", Value(words[1]));
+        Value* list = record.Has(words[0]) ? const_cast<Value*>(&record[words[0]])
+                                           : &record.Set(words[0], Value::List());
+        if (!list->Is(Value::Kind::List))
+            throw SourceError{line.place, fmt::format("'{}' already is a single value", words[0])};
+        into = &list->items.emplace_back(std::move(entry));
+    }
+    for (auto& [name, text] : from.members)
+        into->Set(name, SourceValue(line.place, text));
+    AddInnerLines(*into, line);
+}
+
+void AddInnerLines(Value& record, const SourceLine& line)
+{
+    for (const SourceLine& inner : line.inner) {
+        SourceWords words = TakeApart(inner, inner.text);
+        AddSourceMembers(record, inner, words.words, words);
+    }
+}

@@ -1,0 +1,285 @@
+#include "engine/data/TemplateMaker.h"
+
+#include "engine/object/ComponentType.h"
+
+namespace {
+
+constexpr std::string_view ShapeNames[] = {"tag", "layer", "at", "turn", "scale"};
+
+bool IsShape(std::string_view name)
+{
+    return std::find(std::begin(ShapeNames), std::end(ShapeNames), name) != std::end(ShapeNames);
+}
+
+bool IsInName(char c)
+{
+    return c == '_' || std::isalnum(static_cast<unsigned char>(c));
+}
+
+std::string WithArguments(const std::string& text,
+                          const std::vector<std::pair<std::string, std::string>>& values, SourcePlace place)
+{
+    std::string filled;
+    bool isQuoted = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        isQuoted ^= text[i] == '"' && (i == 0 || text[i - 1] != '\\');
+        if (text[i] != '$' || isQuoted) {
+            filled += text[i];
+            continue;
+        }
+        size_t end = i + 1;
+        while (end < text.size() && IsInName(text[end]))
+            ++end;
+        std::string name = text.substr(i + 1, end - i - 1);
+        auto found =
+            std::find_if(values.begin(), values.end(), [&](auto& value) { return value.first == name; });
+        if (found == values.end())
+            throw SourceError{place, fmt::format("there is no parameter ${}", name)};
+        filled += found->second;
+        i = end - 1;
+    }
+    return filled;
+}
+
+SourceLine WithArguments(const SourceLine& line,
+                         const std::vector<std::pair<std::string, std::string>>& values)
+{
+    SourceLine filled{line.place, WithArguments(line.text, values, line.place), {}};
+    for (const SourceLine& inner : line.inner)
+        filled.inner.push_back(WithArguments(inner, values));
+    return filled;
+}
+
+void SetShape(Value& shape, const SourceLine& line, const std::string& name, const std::string& text)
+{
+    if (!IsShape(name))
+        throw SourceError{line.place, fmt::format("an object has no '{}'; did you mean a component?", name)};
+    Value value = SourceValue(line.place, text);
+    bool isWord = name == "tag" || name == "layer";
+    bool isNumber = value.Is(Value::Kind::Number) && name != "at";
+    bool isVector = value.Is(Value::Kind::List) && (value.Size() == 3 || (value.Size() == 2 && name == "at"));
+    for (const Value& entry : value.items)
+        isVector = isVector && entry.Is(Value::Kind::Number);
+    if (isWord ? !value.Is(Value::Kind::Text) : !isNumber && !isVector)
+        throw SourceError{line.place, fmt::format("'{}' is no {}", text, name)};
+    shape.Set(name, std::move(value));
+}
+
+} // namespace
+
+struct TemplateMaker::Inherited {
+    explicit Inherited(const Part& part) : components(part.components.size()), children(part.children.size())
+    {}
+    std::vector<bool> components, children; // which were changed already
+
+    // The first of that name that no line has changed yet.
+    template <class T>
+    static T* Take(std::vector<T>& all, std::vector<bool>& taken, std::string_view name,
+                   std::string T::*nameOf)
+    {
+        for (size_t i = 0; i < taken.size(); ++i) {
+            if (!taken[i] && all[i].*nameOf == name) {
+                taken[i] = true;
+                return &all[i];
+            }
+        }
+        return nullptr;
+    }
+};
+
+Value TemplateMaker::Make(const ContentSources::Declaration& declaration)
+{
+    inTheMaking.clear();
+    Part part = Resolve(declaration.name, {}, declaration.line.place);
+    Check(part);
+    return ToValue(part);
+}
+
+TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Members& arguments, SourcePlace place)
+{
+    const ContentSources::Declaration* source = sources.Find("template", name);
+    if (!source)
+        throw SourceError{place, fmt::format("there is no template {}", name)};
+    if (std::find(inTheMaking.begin(), inTheMaking.end(), name) != inTheMaking.end())
+        throw SourceError{place, fmt::format("template {} contains itself", name)};
+    inTheMaking.push_back(source->name);
+
+    Members values = source->parameters;
+    Members shape;
+    for (auto& [argument, text] : arguments) {
+        auto found =
+            std::find_if(values.begin(), values.end(), [&](auto& value) { return value.first == argument; });
+        if (found != values.end())
+            found->second = text;
+        else if (IsShape(argument))
+            shape.emplace_back(argument, text);
+        else
+            throw SourceError{place, fmt::format("{} has no parameter '{}'", name, argument)};
+    }
+
+    SourceLine body = WithArguments(source->line, values);
+    Part part;
+    if (!source->base.empty()) {
+        Members forBase = source->head.members;
+        for (auto& [argument, text] : forBase)
+            text = WithArguments(text, values, source->line.place);
+        part = Resolve(source->base, forBase, source->line.place);
+    } else {
+        for (auto& [member, text] : source->head.members)
+            SetShape(part.shape, source->line, member, WithArguments(text, values, source->line.place));
+    }
+    part.place = source->line.place;
+    part.name = source->name;
+    AddBody(part, body);
+    for (auto& [member, text] : shape)
+        SetShape(part.shape, SourceLine{place, {}, {}}, member, text);
+    inTheMaking.pop_back();
+    return part;
+}
+
+void TemplateMaker::AddBody(Part& part, const SourceLine& above)
+{
+    Inherited inherited(part);
+    for (const SourceLine& line : above.inner)
+        AddLine(part, line, inherited);
+}
+
+void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inherited)
+{
+    SourceWords words = TakeApart(line, line.text);
+    if (words.words.empty()) {
+        for (auto& [name, text] : words.members)
+            SetShape(part.shape, line, name, text);
+        return;
+    }
+    const std::string& first = words.words[0];
+    if (first == "-") {
+        AddChild(part, line, words, inherited);
+    } else if (first == "+") {
+        AddInstance(part, line, std::move(words), inherited);
+    } else if (first == "active" || first == "inactive") {
+        part.shape.Set("active", Value(first == "active"));
+    } else if (IsShape(first)) {
+        if (words.words.size() != 2 || !words.members.empty())
+            throw SourceError{line.place, fmt::format("'{}' takes one value", first)};
+        SetShape(part.shape, line, first, words.words[1]);
+    } else {
+        AddComponent(part, line, words, inherited);
+    }
+}
+
+void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const SourceWords& words,
+                                 Inherited& inherited)
+{
+    Component* component =
+        Inherited::Take(part.components, inherited.components, words.words[0], &Component::type);
+    if (!component) {
+        component = &part.components.emplace_back();
+        component->type = words.words[0];
+    }
+    component->place = line.place;
+    if (words.words.size() == 2 && (words.words[1] == "off" || words.words[1] == "on"))
+        component->isEnabled = words.words[1] == "on";
+    else if (words.words.size() > 1)
+        throw SourceError{line.place, fmt::format("'{}' is not understood: name=value?", words.words[1])};
+
+    Value own = Value::Record();
+    AddSourceMembers(own, line, {}, words);
+    for (auto& [name, value] : own.members)
+        component->fields.Set(name, std::move(value));
+}
+
+void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWords& words,
+                             Inherited& inherited)
+{
+    if (words.words.size() < 2)
+        throw SourceError{line.place, "a child needs a name"};
+    Part* child = Inherited::Take(part.children, inherited.children, words.words[1], &Part::name);
+    if (!child) {
+        child = &part.children.emplace_back();
+        child->name = words.words[1];
+    }
+    child->place = line.place;
+    for (auto& [name, text] : words.members)
+        SetShape(child->shape, line, name, text);
+    if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
+        child->shape.Set("active", Value(words.words[2] == "active"));
+    else if (words.words.size() > 2)
+        throw SourceError{line.place, fmt::format("'{}' is not understood: name=value?", words.words[2])};
+    AddBody(*child, line);
+}
+
+void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords words, Inherited& inherited)
+{
+    if (words.words.size() < 2)
+        throw SourceError{line.place, "a child made from a template needs the template's name"};
+    std::string name = words.words[1];
+    std::erase_if(words.members, [&](auto& member) {
+        if (member.first == "name")
+            name = SourceValue(line.place, member.second).AsText();
+        return member.first == "name";
+    });
+    Part made = Resolve(words.words[1], words.members, line.place);
+    made.name = name;
+    if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
+        made.shape.Set("active", Value(words.words[2] == "active"));
+    else if (words.words.size() > 2)
+        throw SourceError{line.place, fmt::format("'{}' is not understood: name=value?", words.words[2])};
+    AddBody(made, line);
+    if (Part* replaced = Inherited::Take(part.children, inherited.children, name, &Part::name))
+        *replaced = std::move(made);
+    else
+        part.children.push_back(std::move(made));
+}
+
+void TemplateMaker::Check(const Part& part)
+{
+    for (const Component& component : part.components) {
+        const ComponentType* type = ComponentType::Find(component.type);
+        if (!type || !type->make) {
+            Tell(component.place, fmt::format("there is no component {}", component.type));
+            continue;
+        }
+        std::vector<std::string_view> known;
+        if (type->list)
+            type->list([&](std::string_view field) { known.push_back(field); });
+        for (auto& [field, value] : component.fields.members)
+            if (std::find(known.begin(), known.end(), field) == known.end())
+                Tell(component.place, fmt::format("{} has no field {}", component.type, field));
+    }
+    for (const Part& child : part.children)
+        Check(child);
+}
+
+void TemplateMaker::Tell(SourcePlace place, std::string text)
+{
+    // What a base says wrong is found again in each template made from it.
+    for (const SourceError& known : sources.errors)
+        if (known.place.file == place.file && known.place.line == place.line && known.text == text)
+            return;
+    sources.errors.push_back({place, std::move(text)});
+}
+
+Value TemplateMaker::ToValue(const Part& part)
+{
+    Value made = part.shape;
+    if (!part.components.empty()) {
+        Value& components = made.Set("components", Value::List());
+        for (const Component& component : part.components) {
+            Value& entry = components.items.emplace_back(Value::Record({{"type", component.type}}));
+            if (!component.isEnabled)
+                entry.Set("enabled", Value(false));
+            if (component.fields.Size() > 0)
+                entry.Set("fields", component.fields);
+        }
+    }
+    if (!part.children.empty()) {
+        Value& children = made.Set("children", Value::List());
+        for (const Part& child : part.children) {
+            children.items.push_back(ToValue(child));
+            auto& members = children.items.back().members;
+            members.insert(members.begin(), {"name", Value(child.name)});
+        }
+    }
+    return made;
+}

@@ -1,0 +1,154 @@
+#include "engine/data/ContentSources.h"
+#include "engine/data/Library.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/object/World.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class Lamp : public Component {
+public:
+    float size = 1.0f;
+    std::string text;
+    std::vector<Vec2> path;
+    Ref<Lamp> other;
+
+    FIELDS(Lamp, size, text, path, other)
+};
+COMPONENT(Lamp)
+
+std::string Problems(std::string_view source)
+{
+    ContentSources sources;
+    sources.ReadText("a.txt", source);
+    sources.Resolve();
+    std::string all;
+    for (const SourceError& error : sources.errors)
+        all += error.ToText() + "\n";
+    return all;
+}
+
+std::string Json(std::string_view source, std::string_view name)
+{
+    ContentSources sources;
+    sources.ReadText("a.txt", source);
+    for (const ContentSources::Entry& entry : sources.Resolve())
+        if (entry.name == name)
+            return entry.content.ToJson();
+    return "none";
+}
+
+TEST(ContentSources, EntriesBecomeRecords)
+{
+    const char* source = R"(
+# A sound.
+sound event:/bell volume=0.5 loop=true   # rings
+    colour=#ffcc00 text="two words # and \"more\"" list=1,b,"c d" path=(0,1),(2,-3.5)
+    layer Low wave=Sine
+        point x=1
+    layer wave=Noise
+sound event:/gong from event:/bell volume=1
+    layer High
+)";
+    EXPECT_EQ(Json(source, "event:/bell"),
+              R"({"volume":0.5,"loop":true,"colour":"#ffcc00","text":"two words # and \"more\"",)"
+              R"("list":[1,"b","c d"],"path":[[0,1],[2,-3.5]],)"
+              R"("layer":[{"name":"Low","wave":"Sine","point":[{"x":1}]},{"wave":"Noise"}]})");
+    EXPECT_NE(Json(source, "event:/gong").find(R"("volume":1,"loop":true)"), std::string::npos);
+    EXPECT_NE(Json(source, "event:/gong").find(R"("layer":[{"name":"High"}])"), std::string::npos);
+}
+
+TEST(ContentSources, TemplatesTakeOverTheirBaseAndFillInParameters)
+{
+    const char* source = R"(
+template Post(size=2 label="a post")
+    tag Switch
+    at 0,0,-0.5
+    Lamp size=$size text=$label
+    - Foot at=0,1 turn=90
+        Lamp size=0.5
+template TallPost from Post size=7
+    layer Obstacle
+    Lamp off path=(0,0),($size0,1)
+    - Foot scale=3
+    - Head inactive
+template Yard
+    + Post size=4 at=1,2 name=Left
+        Lamp text=left
+    + Post
+)";
+    std::string sound(source);
+    sound.replace(sound.find("$size0"), 6, "5");
+    EXPECT_EQ(Json(sound, "TallPost"),
+              R"({"tag":"Switch","at":[0,0,-0.5],"layer":"Obstacle",)"
+              R"("components":[{"type":"Lamp","enabled":false,)"
+              R"("fields":{"size":7,"text":"a post","path":[[0,0],[5,1]]}}],)"
+              R"("children":[{"name":"Foot","at":[0,1],"turn":90,"scale":3,)"
+              R"("components":[{"type":"Lamp","fields":{"size":0.5}}]},{"name":"Head","active":false}]})");
+    EXPECT_NE(Json(sound, "Yard")
+                  .find(R"({"name":"Left","tag":"Switch","at":[1,2],)"
+                        R"("components":[{"type":"Lamp","fields":{"size":4,"text":"left"}}])"),
+              std::string::npos);
+    EXPECT_THAT(Problems(source), testing::HasSubstr("a.txt:10: there is no parameter $size0"));
+}
+
+TEST(ContentSources, TemplatesComeToLife)
+{
+    ContentSources sources;
+    sources.ReadText("a.txt", "template Pair\n"
+                              "    Lamp other=Child\n"
+                              "    - Child at=1,2\n"
+                              "        Lamp size=3 other=/\n");
+    for (ContentSources::Entry& entry : sources.Resolve())
+        UseContent(entry.kind, entry.name, std::move(entry.content));
+    World world;
+    Lamp& lamp = *Template::Find("Pair")->Make().Get<Lamp>();
+    ASSERT_TRUE(lamp.other);
+    EXPECT_EQ(lamp.other->size, 3.0f);
+    EXPECT_EQ(lamp.other->other, &lamp);
+    EXPECT_EQ(lamp.other->Position2D(), Vec2(1, 2));
+    DropContent("template", "Pair");
+}
+
+TEST(ContentSources, MistakesNameFileAndLine)
+{
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"sound", "a.txt:1: an entry starts with its kind and its name"},
+        {"sound a\n  volume=1", "a.txt:2: the line is not four spaces further in than the one it belongs to"},
+        {"sound a\n\n        volume=1", "a.txt:3: the line is not four spaces"},
+        {"sound a\n\tvolume=1", "a.txt:2: tabs are not allowed"},
+        {"sound a text=\"open", "a.txt:1: a text has no closing quote"},
+        {"sound a list=(1,2", "a.txt:1: a bracket is never closed"},
+        {"sound a list=1,,2", "a.txt:1: an entry is missing in the list '1,,2'"},
+        {"sound a\nsound a", "a.txt:2: sound a already stands in a.txt:1"},
+        {"sound a from b", "a.txt:1: there is no sound b"},
+        {"sound a from a", "a.txt:1: a is a base of itself"},
+        {"template a\n    Lmp size=2", "a.txt:2: there is no component Lmp"},
+        {"template a\n    Lamp\n        sise=2", "a.txt:2: Lamp has no field sise"},
+        {"template a\n    + b", "a.txt:2: there is no template b"},
+        {"template a\n    + a", "a.txt:2: template a contains itself"},
+        {"template a\n    at x", "a.txt:2: 'x' is no at"},
+        {"template b\ntemplate a from b size=2", "a.txt:2: b has no parameter 'size'"},
+    };
+    for (auto& [source, message] : mistakes)
+        EXPECT_THAT(Problems(source), testing::StartsWith(message)) << source;
+}
+
+TEST(ContentSources, OneMistakeCostsOnlyItsEntry)
+{
+    EXPECT_EQ(Json("sound a text=\"open\nsound b volume=1\n", "b"), R"({"volume":1})");
+    EXPECT_EQ(Json("template a\n    + nothing\ntemplate b\n    Lamp size=2\n", "b"),
+              R"({"components":[{"type":"Lamp","fields":{"size":2}}]})");
+}
+
+TEST(ContentSources, TheGamesOwnContentIsSound)
+{
+    ContentSources sources;
+    sources.ReadFolder(FindContentFolder());
+    EXPECT_FALSE(sources.Resolve().empty());
+    for (const SourceError& error : sources.errors)
+        ADD_FAILURE() << error.ToText();
+}
+
+} // namespace
