@@ -31,6 +31,7 @@ public:
     void SetStartRotation(float degrees);
     void SetStartDelay(float seconds);
     void SetBurst(int count);
+    void SetBurst(int least, int most); // anew each time it bursts
     void SetShapeAngle(float degrees);
     void SetShapeScale(Vec3 scale);
 
@@ -51,5 +52,9 @@ public:
 
 private:
     friend class ParticleWorld;
+    template <class Action>
+    void ForAll(bool withChildren, Action&& action) const;
+    const struct Effect& Recipe() const;
+
     std::unique_ptr<struct ParticleState> state;
 };

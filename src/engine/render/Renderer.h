@@ -1,12 +1,12 @@
-// What an object looks like. A renderer draws something where its object is, with a shared material from content
-// and, on top of it, values of its own.
+// What an object looks like. A renderer draws something where its object is, with a shared material from
+// content and, on top of it, values of its own.
 #pragma once
 
 #include "engine/object/World.h"
 
 class Renderer : public Component {
 public:
-    std::string material; // by name in content; shared
+    std::string material;  // by name in content; shared
     bool isVisible = true; // hides the picture alone
 
     // Values for this renderer only, "_Color" or "_SnowThr"; they are merged by name, so that two owners of
@@ -28,8 +28,11 @@ public:
 
 private:
     friend class RenderWorld;
+    friend class Painter;
+    const Vec4* FindOwn(uint32_t property) const;
     std::vector<std::pair<uint32_t, Vec4>> own;
     int drawIndex = -1;
+    bool isTouched = true; // its own values changed since it was last drawn
 };
 
 // Triangles made while the game runs.
@@ -51,10 +54,9 @@ public:
     FIELDS_AFTER(Renderer, MeshRenderer, mesh)
 
 private:
-    friend class RenderWorld;
+    friend class Painter;
     std::unique_ptr<MeshData> data;
     bool isChanged = false;
-    uint32_t uploaded = 0;
 };
 
 // A flat picture.
@@ -76,5 +78,6 @@ public:
     float startWidth = 0.1f, endWidth = 0.1f;
     Color startColour, endColour;
 
-    FIELDS_AFTER(Renderer, LineRenderer, points, isInWorld, isClosed, startWidth, endWidth, startColour, endColour)
+    FIELDS_AFTER(Renderer, LineRenderer, points, isInWorld, isClosed, startWidth, endWidth, startColour,
+                 endColour)
 };

@@ -1,0 +1,11 @@
+#include "engine/device/Screen.h"
+
+void Screen::Resize(Vec2 pixels)
+{
+    pixels = glm::max(pixels, Vec2(1.0f));
+    if (pixels == size)
+        return;
+    size = pixels;
+    for (size_t i = 0; i < onResized.size(); ++i)
+        onResized[i]();
+}

@@ -1,0 +1,104 @@
+// The recipe of a particle system, in content:
+//
+//     effect Splash sprite=drop burst=14 lifetime=0.3,0.6 speed=4,9 size=0.2,0.5 shape=cone angle=35
+//     gravity=0,0,18
+//         over at=0 colour=#ffffff size=0.6     # over each particle's life
+//         over at=1 colour=#ffffff00 size=0
+//
+// Pairs are ranges, drawn anew for each particle. Directions and gravity are in the world; -z is up.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "engine/render/Particles.h"
+
+enum class EmitterShape : uint8_t { Point, Circle, Ring, Sphere, Cone, Box };
+ENUM_NAMES(EmitterShape, Point, Circle, Ring, Sphere, Cone, Box)
+
+struct EffectMoment {
+    float at = 0.0f; // share of the particle's life
+    Color colour;    // on top of the one it started with
+    float size = 1.0f;
+
+    FIELDS(EffectMoment, at, colour, size)
+};
+
+struct Effect {
+    float seconds = 1.0f; // how long it emits
+    bool loop = false;
+    float delay = 0.0f;
+    float rate = 0.0f;    // particles a second
+    float perUnit = 0.0f; // particles for each unit that the object moves
+    Vec2 burst{0.0f};     // at the start, and at each start of a loop
+    int most = 500;
+    Vec2 lifetime{0.5f};
+    Vec2 speed{0.0f};
+    Vec2 size{0.5f};
+    Vec2 turn{0.0f};                     // degrees at birth
+    Vec2 spin{0.0f};                     // degrees a second
+    std::vector<Color> colours{Color()}; // one of them for each particle
+    EmitterShape shape = EmitterShape::Point;
+    Vec3 extent{0.5f};     // of the shape: its radius in x, or half its box
+    float angle = 25.0f;   // of the cone, to its edge
+    bool isFlat = false;   // flies along the floor only
+    bool facesOut = false; // turned the way it flies
+    Vec3 gravity{0.0f};
+    float drag = 0.0f;     // share of the speed lost in a second
+    float swirl = 0.0f;    // how much it strays
+    float stretch = 0.0f;  // longer by so much for each unit a second of speed
+    bool isLocal = false;  // moves along with the object
+    bool liesFlat = false; // on the floor, in place of facing the camera
+    float bounce = -1.0f;  // 0 to 1: springs back from the floor; below 0: falls through
+    float floor = 0.0f;    // its depth
+    std::string sprite = "dot";
+    float glow = 0.0f; // 1: light is added, 0: it covers
+    int order = 0;
+    std::vector<EffectMoment> over;
+
+    FIELDS(Effect, seconds, loop, delay, rate, perUnit, burst, most, lifetime, speed, size, turn, spin,
+           colours, shape, extent, angle, isFlat, facesOut, gravity, drag, swirl, stretch, isLocal, liesFlat,
+           bounce, floor, sprite, glow, order, over)
+
+    static const Effect& Named(const std::string& name); // stays where it is
+};
+
+struct Particle {
+    Vec3 position, velocity;
+    float age, lifetime;
+    float size, turn, spin;
+    Color colour;
+};
+
+struct ParticleState {
+    const Effect* effect = nullptr;
+    std::string effectName;
+    std::vector<Particle> particles;
+    bool isPlaying = false;  // emits, or will after its delay
+    bool mayFloat = false;   // has particles that may still live
+    double clock = 0.0;      // since it began to play
+    double livesUntil = 0.0; // on the same clock; also right when nobody watches and none fly
+    float owed = 0.0f;       // particles that are due but not whole yet
+    int rounds = 0;          // bursts given
+    Vec3 lastPosition{0.0f};
+    int index = -1; // among those that run
+
+    // What play changed.
+    std::optional<Color> colour;
+    float size = 1.0f, speed = 1.0f;
+    std::optional<float> lifetime, turn, delay, angle;
+    std::optional<Vec2> burst;
+    std::optional<Vec3> extent;
+};
+
+// Moves all running systems at the frame's animation stage.
+class ParticleWorld : public Service {
+public:
+    explicit ParticleWorld(World& world);
+
+    void Run(Particles& system);
+    void Rest(Particles& system);
+    static void Advance(Particles& system, float seconds, bool mayFly);
+    static void Emit(Particles& system, int count, const Pose& from);
+    static const ParticleState& StateOf(const Particles& system) { return *system.state; }
+
+    std::vector<Particles*> running;
+};

@@ -1,0 +1,82 @@
+#include "engine/render/Renderer.h"
+
+#include "engine/render/Material.h"
+#include "engine/render/RenderWorld.h"
+
+COMPONENT(MeshRenderer)
+COMPONENT(SpriteRenderer)
+COMPONENT(LineRenderer)
+
+void Renderer::SetVector(std::string_view property, Vec4 value)
+{
+    uint32_t id = PropertyId(property);
+    isTouched = true;
+    for (auto& [known, held] : own) {
+        if (known == id) {
+            held = value;
+            return;
+        }
+    }
+    own.emplace_back(id, value);
+}
+
+void Renderer::SetColor(std::string_view property, Color colour)
+{
+    SetVector(property, {colour.r, colour.g, colour.b, colour.a});
+}
+
+void Renderer::SetFloat(std::string_view property, float value)
+{
+    SetVector(property, Vec4(value));
+}
+
+void Renderer::ClearOwn(std::string_view property)
+{
+    isTouched = true;
+    std::erase_if(own, [id = PropertyId(property)](auto& entry) { return entry.first == id; });
+}
+
+void Renderer::ClearOwn()
+{
+    isTouched = true;
+    own.clear();
+}
+
+const Vec4* Renderer::FindOwn(uint32_t property) const
+{
+    for (auto& [known, held] : own)
+        if (known == property)
+            return &held;
+    return nullptr;
+}
+
+Color Renderer::GetColor(std::string_view property) const
+{
+    if (const Vec4* held = FindOwn(PropertyId(property)))
+        return {held->x, held->y, held->z, held->w};
+    Color colour;
+    Material::VisitFields(Material::Named(material), [&](std::string_view name, auto& field) {
+        if constexpr (std::is_same_v<std::remove_cvref_t<decltype(field)>, Color>)
+            if (name == property)
+                colour = field;
+    });
+    return colour;
+}
+
+void Renderer::OnEnabled()
+{
+    World::Current().Get<RenderWorld>().Add(*this);
+}
+
+void Renderer::OnDisabled()
+{
+    World::Current().Get<RenderWorld>().Remove(*this);
+}
+
+MeshData& MeshRenderer::Edit()
+{
+    if (!data)
+        data = std::make_unique<MeshData>();
+    isChanged = true;
+    return *data;
+}

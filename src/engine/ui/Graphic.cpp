@@ -1,0 +1,43 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/render/Material.h"
+
+COMPONENT(Image)
+COMPONENT(Text)
+
+void Graphic::SetVector(std::string_view property, Vec4 value)
+{
+    uint32_t id = PropertyId(property);
+    for (auto& [known, held] : own) {
+        if (known == id) {
+            held = value;
+            return;
+        }
+    }
+    own.emplace_back(id, value);
+}
+
+const Vec4* Graphic::FindOwn(std::string_view property) const
+{
+    uint32_t id = PropertyId(property);
+    for (auto& [known, held] : own)
+        if (known == id)
+            return &held;
+    return nullptr;
+}
+
+UIRect& Graphic::Rect() const
+{
+    UIRect* rect = Get<UIRect>();
+    return rect ? *rect : gameObject().Add<UIRect>();
+}
+
+float Text::PreferredWidth() const
+{
+    return float(text.size()) * fontSize * 0.5f;
+}
+
+float Text::PreferredHeight() const
+{
+    return fontSize * lineHeight;
+}

@@ -1,0 +1,119 @@
+#include "engine/ui/Touches.h"
+
+#include "engine/render/RenderWorld.h"
+#include "engine/ui/Canvas.h"
+
+COMPONENT(Touchable)
+
+Touches::Touches(World& world)
+{
+    world.At(Stage::Input, [this] {
+        // Widgets may send fingers of their own meanwhile: those come in the next frame.
+        std::vector<Event> now = std::exchange(events, {});
+        for (const Event& event : now)
+            Tell(event);
+    });
+}
+
+void Touches::Down(int finger, Vec2 position)
+{
+    events.push_back({Kind::Down, finger, position});
+}
+void Touches::Move(int finger, Vec2 position)
+{
+    events.push_back({Kind::Move, finger, position});
+}
+void Touches::Up(int finger, Vec2 position)
+{
+    events.push_back({Kind::Up, finger, position});
+}
+
+void Touches::CancelAll()
+{
+    for (const Touch& touch : held)
+        events.push_back({Kind::Cancel, touch.finger, touch.position});
+}
+
+namespace {
+
+// The last one in tree order lies in front.
+void FindIn(const GameObject& at, Vec2 position, Touchable*& best)
+{
+    if (!at.IsActive())
+        return;
+    if (const CanvasGroup* group = at.Get<CanvasGroup>();
+        group && group->IsEnabled() && !group->isInteractable)
+        return;
+    if (const Canvas* canvas = at.Get<Canvas>(); canvas && !canvas->IsEnabled())
+        return;
+    if (Touchable* widget = at.Get<Touchable>(); widget && widget->IsEnabled() && widget->isTouchable) {
+        const UIRect* rect = at.Get<UIRect>();
+        if (rect && rect->ContainsScreenPoint(position))
+            best = widget;
+    }
+    for (int i = 0; i < at.ChildCount(); ++i)
+        FindIn(at.Child(i), position, best);
+}
+
+} // namespace
+
+Touchable* Touches::FindAt(Vec2 position) const
+{
+    Touchable* best = nullptr;
+    for (Canvas* canvas : World::Current().Get<RenderWorld>().CanvasesInOrder())
+        FindIn(canvas->gameObject(), position, best);
+    return best;
+}
+
+void Touches::Hover(size_t index, Touchable* now)
+{
+    Touchable* before = owners[index].over;
+    if (before == now)
+        return;
+    Touch touch = held[index];
+    owners[index].over = now;
+    if (before)
+        before->OnTouchLeave(touch);
+    if (now)
+        now->OnTouchEnter(touch);
+}
+
+void Touches::Tell(const Event& event)
+{
+    auto at =
+        std::find_if(held.begin(), held.end(), [&](const Touch& t) { return t.finger == event.finger; });
+    if (event.kind == Kind::Down) {
+        if (at != held.end())
+            Tell({Kind::Cancel, event.finger, at->position}); // its lifting was lost
+        Touchable* widget = isOn ? FindAt(event.position) : nullptr;
+        held.push_back({event.finger, event.position, event.position, Vec2(0.0f)});
+        owners.push_back({widget, nullptr});
+        Touch touch = held.back();
+        Hover(held.size() - 1, widget);
+        if (widget && widget->IsActiveAndEnabled())
+            widget->OnTouchDown(touch);
+        return;
+    }
+    if (at == held.end())
+        return;
+
+    size_t index = size_t(at - held.begin());
+    at->moved = event.position - at->position;
+    at->position = event.position;
+    Touch touch = *at;
+    Touchable* under = isOn ? FindAt(event.position) : nullptr;
+    Hover(index, event.kind == Kind::Cancel ? nullptr : under);
+    Ref<Touchable> pressed = owners[index].pressed;
+    if (event.kind == Kind::Move) {
+        if (pressed)
+            pressed->OnTouchDrag(touch);
+        return;
+    }
+    Hover(index, nullptr);
+    held.erase(held.begin() + std::ptrdiff_t(index));
+    owners.erase(owners.begin() + std::ptrdiff_t(index));
+    if (pressed)
+        pressed->OnTouchUp(touch);
+    if (pressed && event.kind == Kind::Up && pressed == under && pressed->IsActiveAndEnabled())
+        pressed->OnTouchClick(touch);
+}

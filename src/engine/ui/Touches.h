@@ -1,0 +1,63 @@
+// Fingers on widgets. The device tells of fingers (a mouse is one), and so do tests and whoever turns keys
+// into fingers. Each finger belongs to the widget that it pressed, wherever it goes, until it is lifted.
+//
+// Places are pixels from the lower left corner.
+#pragma once
+
+#include "engine/ui/UIRect.h"
+
+struct Touch {
+    int finger = 0;
+    Vec2 position{0.0f};
+    Vec2 start{0.0f};
+    Vec2 moved{0.0f}; // since it was last told
+};
+
+// A widget under fingers; derive from it. A plain one keeps touches from what lies behind.
+class Touchable : public Component {
+public:
+    bool isTouchable = true;
+
+    virtual void OnTouchDown(const Touch&) {}
+    virtual void OnTouchDrag(const Touch&) {}
+    virtual void OnTouchUp(const Touch&) {} // wherever it is lifted
+    virtual void OnTouchClick(const Touch&) {} // lifted over the widget that it pressed; after OnTouchUp
+    // A finger comes over this widget or leaves it, whichever widget it pressed.
+    virtual void OnTouchEnter(const Touch&) {}
+    virtual void OnTouchLeave(const Touch&) {}
+
+    FIELDS(Touchable, isTouchable)
+};
+
+class Touches : public Service {
+public:
+    explicit Touches(World& world);
+
+    // Told to the widgets at the next frame's input stage, in order.
+    void Down(int finger, Vec2 position);
+    void Move(int finger, Vec2 position);
+    void Up(int finger, Vec2 position);
+    void CancelAll(); // the app lost its window: all fingers are lifted, nothing is clicked
+
+    bool isOn = true; // off: widgets hear nothing of new fingers
+    const std::vector<Touch>& Held() const { return held; }
+    Touchable* FindAt(Vec2 position) const; // the foremost one
+
+private:
+    enum class Kind { Down, Move, Up, Cancel };
+    struct Event {
+        Kind kind;
+        int finger;
+        Vec2 position;
+    };
+    struct Owner {
+        Ref<Touchable> pressed, over;
+    };
+
+    void Tell(const Event& event);
+    void Hover(size_t index, Touchable* now);
+
+    std::vector<Event> events;
+    std::vector<Touch> held;
+    std::vector<Owner> owners; // of `held`, by place
+};

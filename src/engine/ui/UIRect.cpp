@@ -1,0 +1,144 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/RenderWorld.h"
+
+COMPONENT(UIRect)
+COMPONENT(CanvasGroup)
+COMPONENT(Canvas)
+
+const UIRect* UIRect::ParentRect() const
+{
+    const GameObject* parent = gameObject().Parent();
+    return parent ? parent->Get<UIRect>() : nullptr;
+}
+
+void UIRect::SetOffsets(Vec2 low, Vec2 high)
+{
+    size = high - low;
+    position = low + size * pivot;
+}
+
+Vec2 UIRect::Size() const
+{
+    // The rectangle of a canvas is the canvas.
+    if (const Canvas* canvas = Get<Canvas>(); canvas && !canvas->isInWorld && !ParentRect())
+        return canvas->Size();
+    Vec2 stretch = anchorMax - anchorMin;
+    if (stretch == Vec2(0.0f))
+        return size;
+    const UIRect* parent = ParentRect();
+    return size + stretch * (parent ? parent->Size() : Vec2(0.0f));
+}
+
+Area UIRect::Inside() const
+{
+    Vec2 whole = Size();
+    return {-pivot * whole, (Vec2(1.0f) - pivot) * whole};
+}
+
+void UIRect::SettleAlone() const
+{
+    const UIRect* parent = ParentRect();
+    if (!parent)
+        return;
+    GameObject& object = gameObject();
+    Vec3 local = object.LocalPosition();
+    if (isPlaced && Flat(local) != placed)
+        const_cast<UIRect*>(this)->position += Flat(local) - placed;
+    Area around = parent->Inside();
+    Vec2 anchor = glm::mix(anchorMin, anchorMax, pivot);
+    Vec2 place = around.low + anchor * around.Size() + position;
+    if (place != Flat(local))
+        object.SetLocalPosition(Deep(place, local.z));
+    placed = place;
+    isPlaced = true;
+}
+
+void UIRect::Settle() const
+{
+    if (const UIRect* parent = ParentRect())
+        parent->Settle();
+    SettleAlone();
+}
+
+Canvas* UIRect::GetCanvas() const
+{
+    Canvas* found = nullptr;
+    for (const GameObject* at = &gameObject(); at; at = at->Parent())
+        if (Canvas* canvas = at->Get<Canvas>())
+            found = canvas;
+    return found;
+}
+
+Vec2 UIRect::ScreenToLocal(Vec2 pixel) const
+{
+    Settle();
+    const Canvas* canvas = GetCanvas();
+    if (!canvas || canvas->isInWorld) {
+        const Camera* camera = Camera::Main();
+        const Pose& pose = gameObject().WorldPose();
+        return camera ? Flat(pose.PointInside(camera->ScreenToWorld(pixel, pose.position.z))) : pixel;
+    }
+    Vec3 world = canvas->gameObject().WorldPose().Point(Deep(canvas->ScreenToCanvas(pixel)));
+    return Flat(gameObject().WorldPose().PointInside(world));
+}
+
+Vec2 UIRect::LocalToScreen(Vec2 point) const
+{
+    Settle();
+    const Canvas* canvas = GetCanvas();
+    Vec3 world = gameObject().WorldPose().Point(Deep(point));
+    if (!canvas || canvas->isInWorld) {
+        const Camera* camera = Camera::Main();
+        return camera ? Flat(camera->WorldToScreen(world)) : point;
+    }
+    return canvas->CanvasToScreen(Flat(canvas->gameObject().WorldPose().PointInside(world)));
+}
+
+bool UIRect::ContainsScreenPoint(Vec2 pixel) const
+{
+    return Inside().Contains(ScreenToLocal(pixel));
+}
+
+float Canvas::PixelsPerUnit() const
+{
+    Vec2 fit = World::Current().Get<Screen>().Size() / glm::max(designSize, Vec2(1.0f));
+    return std::min(fit.x, fit.y);
+}
+
+Vec2 Canvas::Size() const
+{
+    if (isInWorld) {
+        const UIRect* rect = Get<UIRect>();
+        return rect ? rect->Size() : designSize;
+    }
+    return World::Current().Get<Screen>().Size() / PixelsPerUnit();
+}
+
+Vec2 Canvas::ScreenToCanvas(Vec2 pixel) const
+{
+    return (pixel - World::Current().Get<Screen>().Size() * 0.5f) / PixelsPerUnit();
+}
+
+Vec2 Canvas::CanvasToScreen(Vec2 point) const
+{
+    return point * PixelsPerUnit() + World::Current().Get<Screen>().Size() * 0.5f;
+}
+
+Vec2 Canvas::WorldToCanvas(Vec3 world) const
+{
+    const Camera* camera = Camera::Main();
+    return camera ? ScreenToCanvas(Flat(camera->WorldToScreen(world))) : Vec2(0.0f);
+}
+
+void Canvas::OnEnabled()
+{
+    World::Current().Get<RenderWorld>().canvases.push_back(this);
+}
+
+void Canvas::OnDisabled()
+{
+    std::erase(World::Current().Get<RenderWorld>().canvases, this);
+}

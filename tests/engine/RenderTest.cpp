@@ -1,0 +1,43 @@
+#include "engine/data/Library.h"
+#include "engine/render/Particles.h"
+#include "engine/render/RenderWorld.h"
+
+#include <gtest/gtest.h>
+
+TEST(Renderer, KeepsValuesOfDifferentOwnersApart)
+{
+    World world;
+    Renderer& renderer = GameObject::Create("Crate").Add<MeshRenderer>();
+    renderer.SetFloat("_SnowThr", 0.5f);
+    renderer.SetColor("_EmissionColor", {1, 0, 0});
+    renderer.ClearOwn("_EmissionColor");
+    EXPECT_EQ(renderer.GetColor("_SnowThr").r, 0.5f);
+    EXPECT_EQ(renderer.GetColor("_EmissionColor").r, 0.0f);
+    renderer.gameObject().SetActive(false);
+    EXPECT_TRUE(world.Get<RenderWorld>().renderers.empty());
+}
+
+struct ParticleTest : testing::TestWithParam<bool> {};
+
+// An effect is as long when nobody watches: play may wait for its end.
+TEST_P(ParticleTest, PlaysAsLongWatchedOrNot)
+{
+    World world;
+    world.Get<RenderWorld>().isSeen = GetParam();
+    Library::Add("effect", "Puff", *Value::FromJson(R"({"seconds":0.5,"burst":[8,8],"lifetime":[0.3,0.3]})"));
+    Particles& puff = GameObject::Create("Puff").Add<Particles>();
+    puff.recipe = "Puff";
+    puff.Play();
+    world.Run(0.2);
+    EXPECT_TRUE(puff.IsPlaying());
+    EXPECT_EQ(puff.Count(), GetParam() ? 8 : 0);
+    world.Run(0.4);
+    EXPECT_FALSE(puff.IsPlaying());
+
+    puff.EmitAt({3.0f, 0.0f, 0.0f});
+    EXPECT_TRUE(puff.IsPlaying());
+    puff.Clear();
+    EXPECT_FALSE(puff.IsPlaying());
+    EXPECT_EQ(puff.Count(), 0);
+}
+INSTANTIATE_TEST_SUITE_P(Both, ParticleTest, testing::Bool());

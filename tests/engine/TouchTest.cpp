@@ -1,0 +1,111 @@
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Touches.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Button : Touchable {
+    std::string heard;
+    Vec2 lastMove{0.0f};
+    void OnTouchDown(const Touch&) override { heard += "down "; }
+    void OnTouchDrag(const Touch& touch) override
+    {
+        heard += "drag ";
+        lastMove = touch.moved;
+    }
+    void OnTouchUp(const Touch&) override { heard += "up "; }
+    void OnTouchClick(const Touch&) override { heard += "click "; }
+    void OnTouchEnter(const Touch&) override { heard += "enter "; }
+    void OnTouchLeave(const Touch&) override { heard += "leave "; }
+};
+
+struct TwoButtons : testing::Test {
+    World world;
+    Touches& touches = world.Get<Touches>();
+    GameObject& canvas = GameObject::Create("Canvas");
+    Button* left = nullptr;
+    Button* right = nullptr;
+
+    TwoButtons()
+    {
+        canvas.Add<Canvas>();
+        canvas.Add<UIRect>();
+        left = &Place("Left", {0.0f, 0.0f});
+        right = &Place("Right", {1.0f, 0.0f});
+    }
+    Button& Place(std::string_view name, Vec2 corner)
+    {
+        GameObject& object = GameObject::Create(name, &canvas);
+        UIRect& rect = object.Add<UIRect>();
+        rect.SetAnchor(corner);
+        rect.pivot = corner;
+        rect.size = {300.0f, 300.0f};
+        return object.Add<Button>();
+    }
+    void Frame() { world.Frame(1.0 / 60.0); }
+};
+
+} // namespace
+
+TEST_F(TwoButtons, EachFingerBelongsToTheWidgetItPressed)
+{
+    touches.Down(1, {50, 50});
+    touches.Down(2, {1250, 50});
+    Frame();
+    touches.Move(1, {1240, 60}); // onto the other button
+    Frame();
+    EXPECT_EQ(left->lastMove, Vec2(1190, 10));
+    touches.Up(1, {1240, 60});
+    touches.Up(2, {1250, 50});
+    Frame();
+    EXPECT_EQ(left->heard, "enter down leave drag up ");
+    EXPECT_EQ(right->heard, "enter down enter leave leave up click ");
+    EXPECT_TRUE(touches.Held().empty());
+}
+
+TEST_F(TwoButtons, LayoutHoldsOnEveryScreen)
+{
+    for (Vec2 size : {Vec2(1024, 768), Vec2(2520, 1080), Vec2(640, 360)}) {
+        world.Get<Screen>().Resize(size);
+        EXPECT_EQ(touches.FindAt({1.0f, 1.0f}), left);
+        EXPECT_EQ(touches.FindAt({size.x - 2.0f, 1.0f}), right);
+        EXPECT_EQ(touches.FindAt(size * 0.5f), nullptr);
+    }
+}
+
+TEST_F(TwoButtons, SwitchedOffWidgetsHearNothing)
+{
+    left->gameObject().SetActive(false);
+    canvas.Get<Canvas>()->SetEnabled(true);
+    touches.Down(1, {50, 50});
+    Frame();
+    EXPECT_EQ(left->heard, "");
+    canvas.Get<Canvas>()->SetEnabled(false);
+    EXPECT_EQ(touches.FindAt({1250, 50}), nullptr);
+}
+
+TEST(Camera, FindsTheSamePointBothWays)
+{
+    World world;
+    GameObject& object = GameObject::Create("Camera");
+    Camera& camera = object.Add<Camera>();
+    object.SetPosition({3.0f, -50.0f, -80.0f});
+    camera.LookAt({3.0f, 0.0f, 0.0f});
+    Vec3 middle = camera.WorldToScreen({3.0f, 0.0f, 0.0f});
+    EXPECT_NEAR(middle.x, 640.0f, 0.01f);
+    EXPECT_NEAR(middle.y, 360.0f, 0.01f);
+    EXPECT_GT(camera.WorldToScreen({4.0f, 0.0f, 0.0f}).x, middle.x); // x runs right
+    EXPECT_GT(camera.WorldToScreen({3.0f, 1.0f, 0.0f}).y, middle.y); // and y up
+    Vec3 point(7.0f, 4.0f, 0.0f);
+    Vec3 back = camera.ScreenToWorld(Flat(camera.WorldToScreen(point)));
+    EXPECT_NEAR(glm::distance(back, point), 0.0f, 0.01f);
+
+    Vec4 clip = camera.Matrix() * Vec4(point, 1.0f);
+    Vec3 seen = camera.WorldToViewport(point);
+    EXPECT_NEAR(clip.x / clip.w * 0.5f + 0.5f, seen.x, 1e-4f);
+    EXPECT_NEAR(clip.y / clip.w * 0.5f + 0.5f, seen.y, 1e-4f);
+    EXPECT_LT(std::abs(clip.z / clip.w), 1.0f);
+}
