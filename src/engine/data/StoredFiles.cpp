@@ -1,0 +1,125 @@
+#include "engine/data/StoredFiles.h"
+
+#include "engine/data/Log.h"
+
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <SDL.h>
+#include <unistd.h>
+
+namespace {
+
+std::filesystem::path chosenFolder;
+
+bool Fail(std::string* problem, const std::filesystem::path& file)
+{
+    if (problem)
+        *problem = fmt::format("{}: {}", file.string(), std::strerror(errno));
+    return false;
+}
+
+// An open file that closes itself.
+struct OpenFile {
+    OpenFile(const std::filesystem::path& path, int flags)
+        : handle(::open(path.c_str(), flags | O_CLOEXEC, 0644))
+    {}
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
+    ~OpenFile() { Close(); }
+    bool Close() { return handle < 0 || ::close(std::exchange(handle, -1)) == 0; }
+
+    int handle;
+};
+
+bool WriteAll(int handle, std::string_view bytes)
+{
+    while (!bytes.empty()) {
+        ssize_t written = ::write(handle, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        bytes.remove_prefix(size_t(written));
+    }
+    return true;
+}
+
+} // namespace
+
+std::filesystem::path StoredFiles::Folder()
+{
+    if (chosenFolder.empty()) {
+        char* own = SDL_GetPrefPath(nullptr, "Quillatrove");
+        chosenFolder = own ? own : ".";
+        SDL_free(own);
+    }
+    return chosenFolder;
+}
+
+void StoredFiles::SetFolder(std::filesystem::path folder)
+{
+    chosenFolder = std::move(folder);
+}
+
+std::optional<std::string> StoredFiles::Read(const std::filesystem::path& path, std::string* problem)
+{
+    OpenFile file(path, O_RDONLY);
+    std::string bytes;
+    char part[16384];
+    for (;;) {
+        ssize_t count = file.handle < 0 ? -1 : ::read(file.handle, part, sizeof part);
+        if (count < 0 && file.handle >= 0 && errno == EINTR)
+            continue;
+        if (count < 0) {
+            Fail(problem, path);
+            return std::nullopt;
+        }
+        if (count == 0)
+            return bytes;
+        bytes.append(part, size_t(count));
+    }
+}
+
+bool StoredFiles::Write(const std::filesystem::path& path, std::string_view bytes, std::string* problem)
+{
+    std::error_code ignored; // opening the file tells what is wrong
+    if (path.has_parent_path())
+        std::filesystem::create_directories(path.parent_path(), ignored);
+    std::filesystem::path fresh = path;
+    fresh += ".new";
+    OpenFile file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+    if (file.handle < 0)
+        return Fail(problem, fresh);
+    if (!WriteAll(file.handle, bytes) || ::fsync(file.handle) != 0 || !file.Close() ||
+        ::rename(fresh.c_str(), path.c_str()) != 0) {
+        Fail(problem, fresh);
+        ::unlink(fresh.c_str());
+        return false;
+    }
+    // The rename itself lasts only once the folder is flushed; a system that can't do that still has the
+    // file.
+    OpenFile folder(path.has_parent_path() ? path.parent_path() : ".", O_RDONLY);
+    if (folder.handle >= 0)
+        ::fsync(folder.handle);
+    return true;
+}
+
+void StoredFiles::KeepAside(const std::filesystem::path& file)
+{
+    constexpr int Most = 100;
+    std::error_code problem;
+    for (int i = 1; i <= Most; ++i) {
+        std::filesystem::path aside = file;
+        aside += i == 1 ? ".damaged" : fmt::format(".damaged{}", i);
+        if (i < Most && std::filesystem::exists(aside, problem))
+            continue;
+        std::filesystem::rename(file, aside, problem);
+        if (problem)
+            Log::Error("{0} can't be kept aside: {1}", file.string(), problem.message());
+        else
+            Log::Warning("{0} can't be understood; it is kept as {1}", file.string(),
+                         aside.filename().string());
+        return;
+    }
+}

@@ -1,0 +1,24 @@
+// Files that outlive the run. A file is written beside the old one, flushed and then put in its place, so a
+// crash at any moment leaves the old or the new content, never half of one.
+#pragma once
+
+#include "engine/Common.h"
+
+#include <filesystem>
+
+namespace StoredFiles {
+
+// The app's own folder on this device. Tests and runners name another before anything is stored.
+std::filesystem::path Folder();
+void SetFolder(std::filesystem::path folder);
+
+// The whole file; nothing when it is missing or can't be read, and then `problem` says why.
+std::optional<std::string> Read(const std::filesystem::path& file, std::string* problem = nullptr);
+
+// Makes missing folders. When it answers false the old file is still whole, and `problem` says what failed.
+bool Write(const std::filesystem::path& file, std::string_view bytes, std::string* problem = nullptr);
+
+// Renames a file that can't be understood, so that nothing overwrites what might be saved by hand.
+void KeepAside(const std::filesystem::path& file);
+
+} // namespace StoredFiles

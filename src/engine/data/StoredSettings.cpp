@@ -1,0 +1,77 @@
+#include "engine/data/StoredSettings.h"
+
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/Value.h"
+
+namespace {
+
+struct Store {
+    std::filesystem::path file; // which one `values` was read from
+    Value values = Value::Record();
+};
+
+Store& Current()
+{
+    static Store store;
+    std::filesystem::path file = StoredFiles::Folder() / "settings.json";
+    if (store.file != file) {
+        store.file = file;
+        store.values = Value::Record();
+        if (auto text = StoredFiles::Read(file)) {
+            auto read = Value::FromJson(*text);
+            if (read && read->Is(Value::Kind::Record))
+                store.values = std::move(*read);
+            else
+                StoredFiles::KeepAside(file);
+        }
+    }
+    return store;
+}
+
+void Save(const Store& store)
+{
+    std::string problem;
+    if (!StoredFiles::Write(store.file, store.values.ToJson(), &problem))
+        Log::Error("The settings are not stored: {0}", problem);
+}
+
+void Set(std::string_view key, Value value)
+{
+    Store& store = Current();
+    store.values.Set(key, std::move(value));
+    Save(store);
+}
+
+} // namespace
+
+bool StoredSettings::Has(std::string_view key)
+{
+    return Current().values.Has(key);
+}
+int StoredSettings::GetInt(std::string_view key, int otherwise)
+{
+    return Current().values[key].AsInt(otherwise);
+}
+
+std::string StoredSettings::GetText(std::string_view key, std::string_view otherwise)
+{
+    const Value& value = Current().values[key];
+    return value.Is(Value::Kind::Text) ? value.text : std::string(otherwise);
+}
+
+void StoredSettings::SetInt(std::string_view key, int value)
+{
+    Set(key, Value(value));
+}
+void StoredSettings::SetText(std::string_view key, std::string_view value)
+{
+    Set(key, Value(value));
+}
+
+void StoredSettings::Remove(std::string_view key)
+{
+    Store& store = Current();
+    if (std::erase_if(store.values.members, [&](auto& member) { return member.first == key; }) > 0)
+        Save(store);
+}

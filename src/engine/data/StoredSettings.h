@@ -1,0 +1,15 @@
+// Small settings that outlive the run, by key. Each change is on the disk when the call returns.
+#pragma once
+
+#include "engine/Common.h"
+
+namespace StoredSettings {
+
+bool Has(std::string_view key);
+int GetInt(std::string_view key, int otherwise = 0);
+std::string GetText(std::string_view key, std::string_view otherwise = {});
+void SetInt(std::string_view key, int value);
+void SetText(std::string_view key, std::string_view value);
+void Remove(std::string_view key);
+
+} // namespace StoredSettings

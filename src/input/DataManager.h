@@ -1,0 +1,94 @@
+// Moves the three stored records between memory and disk. Everything happens within the call, and every load
+// and save answers exactly once.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "engine/object/Singleton.h"
+
+#include <filesystem>
+
+struct GameOptions;
+struct MatchSettings;
+struct UnlockedItems;
+
+// The storage behind it: a record is one JSON file.
+class PlatformData {
+public:
+    virtual ~PlatformData() = default;
+
+    virtual std::filesystem::path GetPath(std::string_view filename) const;
+    virtual bool FileExists(std::string_view filename) const;
+    void DeleteFile(std::string_view filename);
+
+    // Answers with the record, or with none when the file is missing, empty or damaged. A damaged one is kept
+    // aside under another name.
+    template <class T>
+    void LoadJSON(std::string_view filename, const std::function<void(const T*)>& callback);
+
+    template <class T>
+    void SaveJSON(std::string_view filename, const T* record, const std::function<void(bool)>& callback);
+
+protected:
+    virtual std::optional<Value> LoadValue(std::string_view filename);
+    virtual bool SaveValue(std::string_view filename, const Value& record);
+};
+
+class DataManager : public Singleton<DataManager> {
+public:
+    static constexpr std::string_view optionsFilename = "options.json";
+    static constexpr std::string_view modifiersFilename = "modifiers.json";
+    static constexpr std::string_view unlockedItemsFilename = "save.data";
+
+    std::unique_ptr<PlatformData> platformData;
+
+    void LoadPlatformData(); // makes a new back end; before the first load
+
+    void LoadOptionsFromDisk(const std::function<void(const GameOptions*)>& callback);
+    void LoadMatchSettingsFromDisk(const std::function<void(const MatchSettings*)>& callback);
+    void LoadUnlockedItemsFromDisk(const std::function<void(const UnlockedItems*)>& callback);
+
+    // A record that is none is stored as a new one.
+    void SaveOptionsToDisk(const GameOptions* options, const std::function<void(bool)>& callback = {});
+    void SaveMatchSettingsToDisk(const MatchSettings* settings,
+                                 const std::function<void(bool)>& callback = {});
+    void SaveUnlockedItemsToDisk(const UnlockedItems* items, const std::function<void(bool)>& callback = {});
+
+    GameOptions RestoreDefaultOptions();
+
+    void DeleteOptionsFromDisk();
+    void DeleteMatchSettingsFromDisk();
+    void DeleteUnlockedItemsFromDisk();
+
+    void OnCreated() override; // survives every load
+
+private:
+    PlatformData& Storage();
+    template <class T>
+    void Load(std::string_view filename, std::string_view missing,
+              const std::function<void(const T*)>& callback);
+    template <class T>
+    void Save(std::string_view filename, const T* record, std::string_view empty,
+              const std::function<void(bool)>& callback);
+};
+
+template <class T>
+void PlatformData::LoadJSON(std::string_view filename, const std::function<void(const T*)>& callback)
+{
+    std::optional<Value> text = LoadValue(filename);
+    if (!text)
+        return callback(nullptr);
+    T record;
+    ReadFields(*text, record);
+    callback(&record);
+}
+
+template <class T>
+void PlatformData::SaveJSON(std::string_view filename, const T* record,
+                            const std::function<void(bool)>& callback)
+{
+    if (!record)
+        Log::Info("Save failed, data is missing");
+    bool isSaved = record && SaveValue(filename, WriteFields(*record));
+    if (callback)
+        callback(isSaved);
+}

@@ -1,0 +1,175 @@
+#include "input/SettingsManager.h"
+
+#include "engine/data/Localization.h"
+#include "input/DataManager.h"
+#include "ui/widgets/ObjectLocalization.h"
+
+COMPONENT(SettingsManager)
+
+void SettingsManager::OnCreated()
+{
+    gameObject().MoveToScene(World::Current().LastingScene());
+    currentPlatform = Platform::PC;
+    InitLanguage();
+}
+
+void SettingsManager::LoadOptions(const std::function<void(const ::GameOptions*)>& callback)
+{
+    DataManager::Instance().LoadOptionsFromDisk([&](const ::GameOptions* record) {
+        OnOptionsLoaded(record);
+        if (callback)
+            callback(record);
+    });
+}
+
+void SettingsManager::OnOptionsLoaded(const ::GameOptions* record)
+{
+    GameOptions = record ? *record : ::GameOptions();
+    // The options menu stores its choice as a code alone; the name follows it.
+    InitLanguage();
+    if (std::string name = Localization::NameOfCode(GameOptions.currLanguage); !name.empty())
+        GameOptions.language = name;
+    ApplyLocalizationOption();
+    ApplyGraphicsOptions();
+    ApplySoundOptions();
+}
+
+void SettingsManager::SaveOptions(const std::function<void(bool)>& callback)
+{
+    DataManager::Instance().SaveOptionsToDisk(&GameOptions, callback);
+}
+
+void SettingsManager::RestoreDefaultOptions()
+{
+    GameOptions = {};
+}
+
+void SettingsManager::ApplyLocalizationOption()
+{
+    ChangeLanguage(GameOptions.language);
+}
+
+const std::vector<Resolution>& SettingsManager::GetAvailableResolutions()
+{
+    availableResolutions.clear();
+    for (const Resolution& each : World::Current().Get<Display>().resolutions)
+        if (availableResolutions.empty() || !each.HasSizeOf(availableResolutions.back()))
+            availableResolutions.push_back(each);
+    return availableResolutions;
+}
+
+void SettingsManager::ApplyGraphicsOptions()
+{
+    Display& display = World::Current().Get<Display>();
+    const Resolution current = display.current;
+    if (GetAvailableResolutions().empty()) {
+        Log::Warning("No available resolutions found on this screen!");
+        return;
+    }
+    int& width = GameOptions.graphicsResolutionWidth;
+    int& height = GameOptions.graphicsResolutionHeight;
+    if (width == 0 || height == 0) {
+        width = current.width;
+        height = current.height;
+        return;
+    }
+    Resolution target{width, height, 0};
+    if (std::none_of(availableResolutions.begin(), availableResolutions.end(),
+                     [&](const Resolution& each) { return each.HasSizeOf(target); })) {
+        Log::Info("Saved resolution {0} x {1} is not valid on this screen, using current screen resolution "
+                  "{2} x {3}",
+                  width, height, current.width, current.height);
+        target = current;
+    }
+    Log::Info("Set resolution to {0} x {1}", target.width, target.height);
+    if (!target.HasSizeOf(current) || display.mode != GameOptions.graphicsFullscreen)
+        display.Set(target.width, target.height, GameOptions.graphicsFullscreen);
+}
+
+void SettingsManager::ApplySoundOptions() {}
+
+void SettingsManager::InitLanguage()
+{
+    if (!GameOptions.currLanguage.empty())
+        return;
+    std::string device = Localization::DeviceLanguage();
+    bool isChinese = device == "Chinese" || device == "ChineseSimplified" || device == "ChineseTraditional";
+    GameOptions.currLanguage = isChinese ? "zh-CN" : "en";
+}
+
+void SettingsManager::ChangeLanguage(std::string_view name)
+{
+    if (name.empty())
+        return LoadSystemLanguage();
+    if (Localization::SetLanguage(name))
+        GameOptions.language = Localization::CurrentLanguage();
+    else
+        Log::Warning("There is no language {0}", name);
+    for (ObjectLocalization* object : std::vector(objectLocalizations))
+        if (object)
+            object->UpdateLanguage();
+}
+
+void SettingsManager::LoadSystemLanguage()
+{
+    std::string name = Localization::DeviceLanguage();
+    if (name.empty()) {
+        Log::Error("System language returned an empty string for some reason!");
+        return;
+    }
+    Log::Info("Load system language:{0}", name);
+    ChangeLanguage(name);
+}
+
+namespace {
+constexpr std::string_view LanguageTable[] = {
+    "English", "Japanese",     "ChineseSimplified", "Korean",  "German", "French", "Italian",
+    "Spanish", "SpanishSpain", "Portuguese",        "Turkish", "Polish", "Dutch"};
+}
+
+std::string SettingsManager::GetLanguageString(int index)
+{
+    bool isKnown = index > 0 && index < int(std::size(LanguageTable));
+    return std::string(LanguageTable[isKnown ? index : 0]);
+}
+
+int SettingsManager::GetCurrentLanguageIndex() const
+{
+    auto found =
+        std::find(std::begin(LanguageTable), std::end(LanguageTable), Localization::CurrentLanguage());
+    if (found != std::end(LanguageTable))
+        return int(found - std::begin(LanguageTable));
+    Log::Warning("Current language not found!");
+    return 0;
+}
+
+void SettingsManager::RegisterObjectLocalization(ObjectLocalization& object)
+{
+    std::erase_if(objectLocalizations, [](const Ref<ObjectLocalization>& each) { return !each; });
+    objectLocalizations.emplace_back(object);
+}
+
+void SettingsManager::LoadUnlockedItems(const std::function<void(const ::UnlockedItems*)>& callback)
+{
+    DataManager::Instance().LoadUnlockedItemsFromDisk([&](const ::UnlockedItems* record) {
+        OnUnlockedItemsLoaded(record);
+        if (callback)
+            callback(record);
+    });
+}
+
+void SettingsManager::OnUnlockedItemsLoaded(const ::UnlockedItems* record)
+{
+    if (record)
+        UnlockedItems = *record;
+}
+
+void SettingsManager::SaveUnlockedItems(const std::function<void(bool)>& callback)
+{
+    DataManager::Instance().SaveUnlockedItemsToDisk(&UnlockedItems, callback);
+}
+
+void SettingsManager::ResetUnLockedCharactersTime()
+{
+    UnlockedItems.ResetUnLockedCharactersTime();
+}

@@ -1,0 +1,120 @@
+// The one settings hub: the user's options, the rules of the match, the choices for the next match, what is
+// unlocked, and the language. Lives from the first scene to the end; everybody reads its fields directly.
+#pragma once
+
+#include "engine/object/Singleton.h"
+#include "input/GameOptions.h"
+#include "input/MatchSettings.h"
+#include "input/UnlockedItems.h"
+
+class InputPlayer;
+class ObjectLocalization;
+struct KeyboardMap;
+
+class SettingsManager : public Singleton<SettingsManager> {
+public:
+    enum class MatchType { DeathMatch, GoldenDisc, KingOfTheHill };
+    enum class BotDifficulty { easy, medium, hard, impossible };
+    enum class Platform { PC, Switch, Xbox };
+
+    ::GameOptions GameOptions;
+    Platform currentPlatform = Platform::PC;
+    ::MatchSettings MatchSettings; // in force
+    ::UnlockedItems UnlockedItems;
+
+    // The next match, or the one that is played.
+    MatchType matchType = MatchType::DeathMatch;
+    bool teamMatch = false; // always a death match
+    int matchScoreGoal = 10;
+    int numBots = 0;
+    int numPlayers = 0; // humans
+    bool tieBreaker = false;
+    bool showcaseMode = false;
+    float goalTimeStart = 0.0f; // goal of a golden-disc or hill round at its start
+    static inline float goalTimeMin = 1.0f;
+    float roundDuration = 0.0f; // of a hill round
+    BotDifficulty botDifficulty = BotDifficulty::medium;
+
+    // Developers' switches, set on the scene object.
+    bool trailerMode = false;
+    bool localizationMode = false;
+    bool debugMode = false;
+
+    // Options. Callbacks run within the call; a load answers with none when there is no sound file.
+    void LoadOptions(const std::function<void(const ::GameOptions*)>& callback = {});
+    void OnOptionsLoaded(const ::GameOptions* record);
+    void SaveOptions(const std::function<void(bool)>& callback = {});
+    void RestoreDefaultOptions();
+    void ApplyLocalizationOption();
+    void ApplyGraphicsOptions();
+    void ApplySoundOptions();
+    const std::vector<Resolution>& GetAvailableResolutions();
+
+    // The rules.
+    void LoadModifiedMatchSettings(const std::function<void(const ::MatchSettings*)>& callback = {});
+    void OnMatchSettingsLoaded(const ::MatchSettings* record);
+    void SaveModifiedMatchSettings(const std::function<void(bool)>& callback = {});
+    void RestoreDefaultMatchSettings(const std::function<void(bool)>& callback = {});
+    void ToggleStealOpponentDiscs(bool toggle);
+    void ToggleFriendlyFire(bool toggle);
+    VictoryCondition GetVictoryCondition() const;
+    void SelectMatchType(int index);
+    void SelectVictoryCondition(int index);
+    void SelectBotDifficulty(int index);
+    void SelectNumberOfBots(int count);
+    void PrepareMatchLength(); // the score goal
+    void SetupGoldenDisc();
+    void SetupKingOfTheHill();
+
+    // The language.
+    void InitLanguage();
+    void ChangeLanguage(std::string_view name);
+    void LoadSystemLanguage();
+    static std::string GetLanguageString(int index);
+    int GetCurrentLanguageIndex() const;
+    void RegisterObjectLocalization(ObjectLocalization& object);
+
+    // What is unlocked.
+    void LoadUnlockedItems(const std::function<void(const ::UnlockedItems*)>& callback = {});
+    void OnUnlockedItemsLoaded(const ::UnlockedItems* record);
+    void SaveUnlockedItems(const std::function<void(bool)>& callback = {});
+    void ResetUnLockedCharactersTime();
+
+    // Keys and pads (SettingsManagerKeys.cpp). Categories of keyboard maps:
+    static constexpr int Input_MapID_Keyboard_One = 2;
+    static constexpr int Input_MapID_Keyboard_Two = 4;
+    static constexpr int Input_MapID_Keyboard_UI = 7;
+    // Actions of the input layer:
+    static constexpr int Action_ID_MoveHorizontal = 0;
+    static constexpr int Action_ID_MoveVertical = 1;
+    static constexpr int Action_ID_Dash = 2;
+    static constexpr int Action_ID_Swipe = 3;
+    static constexpr int Action_ID_Throw = 4;
+    static constexpr int Action_ID_Back = 5;
+    static constexpr int Action_ID_UISubmit = 18;
+    static constexpr int Action_ID_UICancel = 19;
+    static constexpr int Action_ID_UIRestore = 23;
+    static constexpr int Action_ID_UITabLeft = 24;
+    static constexpr int Action_ID_UITabRight = 25;
+
+    void ApplyKeyBindings();
+    void SaveInputKeyBindingsToSettingsManager(int mapID, KeyBindings& keyBindings);
+    void ReplaceKeyboardMapWithCustomBindings(InputPlayer& inputPlayer, int mapID, KeyBindings& keyBindings);
+    void LoadDefaultKeyBindings();
+    void RestoreDefaultKeyboardMaps(InputPlayer& inputPlayer);
+    InputPlayer* GetFirstPlayerWithKeyboardMap(int mapID);
+    KeyboardMap* GetKeyboardMap(InputPlayer& inputPlayer, int mapID);
+    Key GetDefaultKeyBindingForAction(int mapID, int actionID);
+    void ApplyControllerOptions();
+
+    void OnCreated() override;
+
+    FIELDS(SettingsManager, matchType, teamMatch, matchScoreGoal, numBots, numPlayers, botDifficulty,
+           trailerMode, localizationMode, debugMode)
+
+private:
+    std::vector<Resolution> availableResolutions;
+    std::vector<Ref<ObjectLocalization>> objectLocalizations;
+    // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
+    bool hasCustomMatchSettings = false;
+};

@@ -1,0 +1,141 @@
+// The user's keys: from the options into every player's keyboard maps, and back.
+#include "engine/input/InputMapping.h"
+#include "input/SettingsManager.h"
+
+namespace {
+
+std::vector<InputPlayer>& InputPlayers()
+{
+    return World::Current().Get<InputMapping>().Players();
+}
+
+// Where the key of an element is stored; none for an action that can't be bound.
+Key* KeyOf(KeyBindings& bindings, const KeyElement& element)
+{
+    switch (element.action) {
+    case SettingsManager::Action_ID_MoveHorizontal:
+        return element.sign < 0 ? &bindings.MoveLeft : &bindings.MoveRight;
+    case SettingsManager::Action_ID_MoveVertical:
+        return element.sign < 0 ? &bindings.MoveDown : &bindings.MoveUp;
+    case SettingsManager::Action_ID_Dash:
+        return &bindings.Dash;
+    case SettingsManager::Action_ID_Swipe:
+        return &bindings.Swipe;
+    case SettingsManager::Action_ID_Throw:
+        return &bindings.Throw;
+    case SettingsManager::Action_ID_Back:
+        return &bindings.Back;
+    case SettingsManager::Action_ID_UISubmit:
+        return &bindings.UISubmit;
+    case SettingsManager::Action_ID_UICancel:
+        return &bindings.UICancel;
+    case SettingsManager::Action_ID_UIRestore:
+        return &bindings.UIRestore;
+    case SettingsManager::Action_ID_UITabLeft:
+        return &bindings.UITabLeft;
+    case SettingsManager::Action_ID_UITabRight:
+        return &bindings.UITabRight;
+    default:
+        return nullptr;
+    }
+}
+
+} // namespace
+
+void SettingsManager::ApplyKeyBindings()
+{
+    auto apply = [this](int mapID, KeyBindings& bindings, std::string_view keyboard) {
+        if (bindings.useCustomBindings) {
+            for (InputPlayer& inputPlayer : InputPlayers())
+                ReplaceKeyboardMapWithCustomBindings(inputPlayer, mapID, bindings);
+            return;
+        }
+        Log::Warning(
+            "Custom bindings of keyboard {0} are not initialized: the input layer's defaults are saved into "
+            "the options",
+            keyboard);
+        SaveInputKeyBindingsToSettingsManager(mapID, bindings);
+    };
+    apply(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings, "one");
+    apply(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings, "two");
+}
+
+void SettingsManager::SaveInputKeyBindingsToSettingsManager(int mapID, KeyBindings& keyBindings)
+{
+    InputPlayer* owner = GetFirstPlayerWithKeyboardMap(mapID);
+    if (!owner) {
+        Log::Error("No input player has a keyboard map for mapID {0}", mapID);
+        return;
+    }
+    for (const KeyElement& element : GetKeyboardMap(*owner, mapID)->elements)
+        if (Key* key = KeyOf(keyBindings, element))
+            *key = element.code;
+    keyBindings.useCustomBindings = true;
+}
+
+void SettingsManager::ReplaceKeyboardMapWithCustomBindings(InputPlayer& inputPlayer, int mapID,
+                                                           KeyBindings& keyBindings)
+{
+    KeyboardMap* map = GetKeyboardMap(inputPlayer, mapID);
+    if (!map) {
+        Log::Info("P{0} keyboard map not found for mapID {1}", inputPlayer.id, mapID);
+        return;
+    }
+    // Records from before these keys could be chosen leave them to their twins in play.
+    if (keyBindings.UIRestore == Key::None)
+        keyBindings.UIRestore = keyBindings.Throw;
+    if (keyBindings.UITabRight == Key::None)
+        keyBindings.UITabRight = keyBindings.Swipe;
+    for (KeyElement& element : map->elements)
+        if (const Key* key = KeyOf(keyBindings, element))
+            element.code = *key;
+}
+
+void SettingsManager::LoadDefaultKeyBindings()
+{
+    for (InputPlayer& inputPlayer : InputPlayers())
+        RestoreDefaultKeyboardMaps(inputPlayer);
+    SaveInputKeyBindingsToSettingsManager(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings);
+    SaveInputKeyBindingsToSettingsManager(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings);
+}
+
+void SettingsManager::RestoreDefaultKeyboardMaps(InputPlayer& inputPlayer)
+{
+    inputPlayer.LoadDefaultKeyboardMaps();
+    inputPlayer.EnableKeyboardMaps(Input_MapID_Keyboard_UI);
+}
+
+InputPlayer* SettingsManager::GetFirstPlayerWithKeyboardMap(int mapID)
+{
+    for (InputPlayer& inputPlayer : InputPlayers())
+        if (GetKeyboardMap(inputPlayer, mapID))
+            return &inputPlayer;
+    return nullptr;
+}
+
+KeyboardMap* SettingsManager::GetKeyboardMap(InputPlayer& inputPlayer, int mapID)
+{
+    return inputPlayer.FindKeyboardMap(mapID);
+}
+
+Key SettingsManager::GetDefaultKeyBindingForAction(int mapID, int actionID)
+{
+    InputPlayer* owner = GetFirstPlayerWithKeyboardMap(mapID);
+    if (!owner) {
+        Log::Error("No input player has a keyboard map for mapID {0}", mapID);
+        return Key::None;
+    }
+    for (const KeyElement& element : GetKeyboardMap(*owner, mapID)->elements)
+        if (element.action == actionID)
+            return element.code;
+    Log::Info("No KeyCode found for actionID {0} in mapID {1}", actionID, mapID);
+    return Key::None;
+}
+
+void SettingsManager::ApplyControllerOptions()
+{
+    InputMapping& mapping = World::Current().Get<InputMapping>();
+    if (mapping.usesXInput == GameOptions.xinput)
+        return;
+    mapping.usesXInput = GameOptions.xinput;
+}

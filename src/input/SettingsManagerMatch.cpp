@@ -1,0 +1,119 @@
+// The rules of a match, and the goals that follow from them.
+#include "input/DataManager.h"
+#include "input/SettingsManager.h"
+
+void SettingsManager::LoadModifiedMatchSettings(const std::function<void(const ::MatchSettings*)>& callback)
+{
+    // Unlike with the options, the caller hears of the record before it is in force.
+    DataManager::Instance().LoadMatchSettingsFromDisk([&](const ::MatchSettings* record) {
+        if (callback)
+            callback(record);
+        OnMatchSettingsLoaded(record);
+    });
+}
+
+void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
+{
+    MatchSettings = record ? *record : ::MatchSettings();
+    hasCustomMatchSettings = true;
+}
+
+void SettingsManager::SaveModifiedMatchSettings(const std::function<void(bool)>& callback)
+{
+    const ::MatchSettings untouched;
+    DataManager::Instance().SaveMatchSettingsToDisk(hasCustomMatchSettings ? &MatchSettings : &untouched,
+                                                    callback);
+}
+
+void SettingsManager::RestoreDefaultMatchSettings(const std::function<void(bool)>& callback)
+{
+    OnMatchSettingsLoaded(nullptr);
+    SaveModifiedMatchSettings(callback);
+}
+
+void SettingsManager::ToggleStealOpponentDiscs(bool toggle)
+{
+    MatchSettings.canStealOpponentDiscs = toggle;
+    MatchSettings.dashDisarmsOpponents = toggle;
+}
+
+void SettingsManager::ToggleFriendlyFire(bool toggle)
+{
+    MatchSettings.friendlyFire = toggle;
+}
+
+VictoryCondition SettingsManager::GetVictoryCondition() const
+{
+    if (teamMatch)
+        return MatchSettings.victoryConditionTeamUp;
+    return matchType == MatchType::GoldenDisc ? MatchSettings.victoryConditionGoldenSkimmerel
+                                              : MatchSettings.victoryConditionDeathMatch;
+}
+
+void SettingsManager::SelectMatchType(int index)
+{
+    if (index < 0 || index > 2)
+        return;
+    matchType = index == 2 ? MatchType::GoldenDisc : MatchType::DeathMatch;
+    teamMatch = index == 1;
+}
+
+void SettingsManager::SelectVictoryCondition(int index)
+{
+    VictoryCondition chosen = index == 1 ? VictoryCondition::Survival : VictoryCondition::Kills;
+    if (teamMatch)
+        MatchSettings.victoryConditionTeamUp = chosen;
+    else if (matchType == MatchType::GoldenDisc)
+        MatchSettings.victoryConditionGoldenSkimmerel = chosen;
+    else
+        MatchSettings.victoryConditionDeathMatch = chosen;
+}
+
+void SettingsManager::SelectBotDifficulty(int index)
+{
+    if (index >= 0 && index <= int(BotDifficulty::impossible))
+        botDifficulty = BotDifficulty(index);
+}
+
+void SettingsManager::SelectNumberOfBots(int count)
+{
+    numBots = count;
+}
+
+void SettingsManager::PrepareMatchLength()
+{
+    struct Goals {
+        int golden, two, team, survival, kills;
+    };
+    constexpr Goals byLength[] = {{5, 10, 12, 10, 15}, {7, 12, 14, 12, 16}, {10, 16, 20, 16, 24}};
+
+    MatchLength length = GameOptions.conventionMode ? MatchLength::Short : MatchSettings.matchLength;
+    if (length >= MatchLength::Short && length <= MatchLength::Long) {
+        const Goals& goals = byLength[int(length)];
+        if (matchType != MatchType::DeathMatch)
+            matchScoreGoal = goals.golden;
+        else if (numBots + numPlayers < 3)
+            matchScoreGoal = goals.two;
+        else if (teamMatch)
+            matchScoreGoal = goals.team;
+        else
+            matchScoreGoal =
+                GetVictoryCondition() == VictoryCondition::Survival ? goals.survival : goals.kills;
+    }
+}
+
+void SettingsManager::SetupGoldenDisc()
+{
+    constexpr float killsToWin = 5.0f;
+    constexpr float secondsByPlayers[] = {14.0f, 14.0f, 14.0f, 12.0f, 11.0f, 10.0f, 9.0f};
+    size_t players = 0;
+    bool isTimed = GetVictoryCondition() == VictoryCondition::Survival;
+    goalTimeStart =
+        isTimed ? secondsByPlayers[players < std::size(secondsByPlayers) ? players : 0] : killsToWin;
+}
+
+void SettingsManager::SetupKingOfTheHill()
+{
+    goalTimeStart = 5.0f;
+    roundDuration = 45.0f;
+}

@@ -1,0 +1,31 @@
+// What the player has unlocked so far. Stored in "save.data" in this order.
+#pragma once
+
+#include "core/CharacterType.h"
+
+struct UnlockedCharacterHats {
+    UnlockedCharacterHats() = default;
+    explicit UnlockedCharacterHats(CharacterType of) : characterType(of) {}
+
+    CharacterType characterType = CharacterType::None;
+    std::vector<int> unlockedHats{0}; // hat numbers; 0 is no hat
+
+    FIELDS(UnlockedCharacterHats, characterType, unlockedHats)
+};
+
+struct UnlockedItems {
+    UnlockedItems();
+
+    std::vector<UnlockedCharacterHats> unlockedCharacterHats;
+    std::vector<CharacterType> unlockedCharacters; // playable while adverts are off
+    std::vector<CharacterType> nolockedCharacters; // unlocked by watching an advert
+    int matchesPlayedSinceLastCharacterUnlock = 0;
+    int totalMatchesPlayed = 0;
+    int totalProgress = 0;                  // each whole 1000 earns one unlock
+    std::vector<int> hatTypesUnlockedSoFar; // on any character, each once
+
+    void ResetUnLockedCharactersTime() {} // kept for its callers: nothing is counted by time
+
+    FIELDS(UnlockedItems, unlockedCharacterHats, unlockedCharacters, nolockedCharacters,
+           matchesPlayedSinceLastCharacterUnlock, totalMatchesPlayed, totalProgress, hatTypesUnlockedSoFar)
+};

@@ -1,0 +1,22 @@
+// Shows one object in certain languages in place of another.
+#pragma once
+
+#include "engine/object/Template.h"
+
+class ObjectLocalization : public Component {
+public:
+    struct LocalizedObject {
+        std::string language; // by name
+        Ref<GameObject> object;
+
+        FIELDS(LocalizedObject, language, object)
+    };
+
+    Ref<GameObject> defaultObject;
+    std::vector<LocalizedObject> overrides;
+
+    void UpdateLanguage();
+    void OnCreated() override;
+
+    FIELDS(ObjectLocalization, defaultObject, overrides)
+};
