@@ -37,6 +37,7 @@ std::optional<Value> PlatformData::LoadValue(std::string_view filename)
     std::optional<std::string> text = StoredFiles::Read(path, &problem);
     if (!text) {
         Log::Error("Load failed: {0}", problem);
+        StoredFiles::KeepAside(path);
         return std::nullopt;
     }
     if (text->empty()) {

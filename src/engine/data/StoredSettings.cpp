@@ -18,13 +18,14 @@ Store& Current()
     if (store.file != file) {
         store.file = file;
         store.values = Value::Record();
-        if (auto text = StoredFiles::Read(file)) {
-            auto read = Value::FromJson(*text);
-            if (read && read->Is(Value::Kind::Record))
-                store.values = std::move(*read);
-            else
-                StoredFiles::KeepAside(file);
-        }
+        if (std::error_code ignored; !std::filesystem::exists(file, ignored))
+            return store;
+        std::optional<std::string> text = StoredFiles::Read(file);
+        std::optional<Value> read = text ? Value::FromJson(*text) : std::nullopt;
+        if (read && read->Is(Value::Kind::Record))
+            store.values = std::move(*read);
+        else
+            StoredFiles::KeepAside(file);
     }
     return store;
 }

@@ -1,0 +1,108 @@
+#include "engine/data/Library.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/data/Value.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+struct StoredData : testing::Test {
+    StoredData() { std::filesystem::remove_all(StoredFiles::Folder()); }
+    const std::filesystem::path file = StoredFiles::Folder() / "some/where/a.json";
+};
+
+TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
+{
+    constexpr int Kills = 200;
+    const std::string contents[] = {std::string(60000, 'a'), std::string(90000, 'b')};
+    ASSERT_TRUE(StoredFiles::Write(file, contents[0]));
+    int met[2] = {};
+    for (int i = 0; i < Kills; ++i) {
+        pid_t child = fork();
+        ASSERT_GE(child, 0);
+        if (child == 0)
+            for (size_t save = 0;; ++save)
+                StoredFiles::Write(file, contents[save % 2]);
+        usleep(useconds_t(500 + i * 13 % 1700));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        auto found = StoredFiles::Read(file);
+        ASSERT_TRUE(found);
+        ASSERT_TRUE(*found == contents[0] || *found == contents[1])
+            << "kill " << i << " left " << found->size();
+        ++met[*found == contents[1]];
+    }
+    EXPECT_GT(met[1], 0);
+}
+
+TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)
+{
+    ASSERT_TRUE(StoredFiles::Write(file, "old"));
+    std::filesystem::create_directory(file.string() + ".new"); // in the way of the new file
+    std::string problem;
+    EXPECT_FALSE(StoredFiles::Write(file, "new", &problem));
+    EXPECT_NE(problem.find("a.json"), std::string::npos) << problem;
+    EXPECT_EQ(StoredFiles::Read(file), "old");
+    EXPECT_FALSE(StoredFiles::Read(StoredFiles::Folder() / "missing"));
+}
+
+TEST_F(StoredData, SettingsLastAndDamagedOnesAreKeptAside)
+{
+    std::filesystem::path settings = StoredFiles::Folder() / "settings.json";
+    auto readAgain = [&] {
+        StoredFiles::SetFolder(StoredFiles::Folder() / "other");
+        StoredSettings::Has("x");
+        StoredFiles::SetFolder(StoredFiles::Folder().parent_path());
+    };
+    readAgain();
+    EXPECT_EQ(StoredSettings::GetInt("QualityLevel", 10), 10);
+    StoredSettings::SetInt("QualityLevel", 2);
+    StoredSettings::SetText("NewPlayerName", "Käse 茶");
+    readAgain();
+    EXPECT_EQ(StoredSettings::GetInt("QualityLevel", 10), 2);
+    EXPECT_EQ(StoredSettings::GetText("NewPlayerName"), "Käse 茶");
+    EXPECT_EQ(StoredSettings::GetText("QualityLevel", "none"), "none");
+    StoredSettings::Remove("QualityLevel");
+    EXPECT_FALSE(StoredSettings::Has("QualityLevel"));
+
+    Log::Capture log;
+    std::string half = StoredFiles::Read(settings)->substr(0, 12);
+    StoredFiles::Write(settings, half);
+    readAgain();
+    EXPECT_FALSE(StoredSettings::Has("NewPlayerName"));
+    StoredSettings::SetInt("QualityLevel", 1);
+    EXPECT_EQ(StoredFiles::Read(settings.string() + ".damaged"), half);
+    EXPECT_EQ(log.lines.size(), 1u);
+}
+
+TEST(Localization, FollowsTheLanguageAndTellsAMissingTermOnce)
+{
+    Library::Add("language", "Testish", *Value::FromJson(R"({"code":"te","ui_bot":"Bobot"})"));
+    Library::Add("language", "Otherish", *Value::FromJson(R"({"code":"ot","ui_bot":"Autobot"})"));
+    uint32_t before = Localization::Changes();
+    ASSERT_TRUE(Localization::SetLanguage("Testish"));
+    EXPECT_NE(Localization::Changes(), before);
+    EXPECT_EQ(Localization::Text("ui_bot"), "Bobot");
+    EXPECT_EQ(Localization::TextIn("Otherish", "ui_bot"), "Autobot");
+    EXPECT_TRUE(Localization::SetLanguageCode("ot"));
+    EXPECT_EQ(Localization::CurrentLanguage(), "Otherish");
+    EXPECT_EQ(Localization::Text("ui_bot"), "Autobot");
+    EXPECT_FALSE(Localization::SetLanguage("Klingon"));
+    EXPECT_EQ(Localization::CurrentCode(), "ot");
+
+    Log::Capture log;
+    EXPECT_EQ(Localization::Text("ui_missing"), "");
+    EXPECT_EQ(Localization::Text("ui_missing"), "");
+    EXPECT_EQ(log.Count(Log::Level::Warning), 1);
+    Library::Remove("language", "Testish");
+    Library::Remove("language", "Otherish");
+    Localization::SetLanguage("English");
+}
+
+} // namespace

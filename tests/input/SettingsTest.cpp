@@ -1,0 +1,236 @@
+#include "engine/data/Library.h"
+#include "engine/data/Localization.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/input/InputMapping.h"
+#include "input/DataManager.h"
+#include "input/QualityManager.h"
+#include "input/SettingsManager.h"
+#include "tests/Content.h"
+#include "ui/widgets/ObjectLocalization.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Settings : testing::Test {
+    Settings()
+    {
+        std::filesystem::remove_all(StoredFiles::Folder());
+        UseGameContent();
+        if (!Localization::Has("ChineseSimplified"))
+            Library::Add("language", "ChineseSimplified", *Value::FromJson(R"({"code":"zh-CN"})"));
+        if (!Localization::Has("English"))
+            Library::Add("language", "English", *Value::FromJson(R"({"code":"en"})"));
+        Localization::SetDeviceLanguage("English");
+        Restart();
+    }
+
+    // As if the app were started again: only what is on the disk remains.
+    void Restart()
+    {
+        world.reset();
+        world = std::make_unique<World>();
+        GameObject& holder = GameObject::Create("settings");
+        data = &holder.Add<DataManager>();
+        settings = &holder.Add<SettingsManager>();
+    }
+
+    std::string Stored(std::string_view name)
+    {
+        return StoredFiles::Read(StoredFiles::Folder() / name).value_or("");
+    }
+
+    std::unique_ptr<World> world;
+    DataManager* data = nullptr;
+    SettingsManager* settings = nullptr;
+    Log::Capture log;
+};
+
+TEST_F(Settings, ThreeFilesAreReadBackAsWritten)
+{
+    settings->LoadOptions();
+    settings->LoadModifiedMatchSettings();
+    settings->GameOptions.sfxVolume = 3;
+    settings->GameOptions.keyboardOneBindings.Dash = Key(999); // names no key, and is kept
+    settings->MatchSettings.matchLength = MatchLength::Long;
+    settings->UnlockedItems.unlockedCharacterHats[2].unlockedHats = {0, 7};
+    int answers = 0;
+    auto saved = [&](bool isSaved) { answers += isSaved; };
+    settings->SaveOptions(saved);
+    settings->SaveModifiedMatchSettings(saved);
+    settings->SaveUnlockedItems(saved);
+    EXPECT_EQ(answers, 3);
+    EXPECT_EQ(
+        Stored("modifiers.json"),
+        R"({"matchLength":2,"victoryConditionDeathMatch":0,"victoryConditionTeamUp":1,)"
+        R"("victoryConditionGoldenSkimmerel":1,"availablePowerups":28670,"powerupSpawnFrequency":1,)"
+        R"("includeTutorial":true,"canStealOpponentDiscs":false,"canCatchTeammatesDiscs":false,)"
+        R"("canSwapDiscs":true,"teamRevives":true,"deadDiscsArePublic":true,"dashDisarmsOpponents":false,)"
+        R"("discsHaveKnockback":true,"friendlyFire":false,"homingEnabled":true,"autoBalance":true,)"
+        R"("canRetrieveDiscs":true,"canThrowDiscs":true,"suddenDeathTime":180})");
+
+    std::string before = Stored("options.json") + Stored("save.data");
+    Restart();
+    settings->LoadOptions();
+    settings->LoadModifiedMatchSettings();
+    settings->LoadUnlockedItems();
+    EXPECT_EQ(settings->GameOptions.sfxVolume, 3);
+    EXPECT_EQ(settings->GameOptions.keyboardOneBindings.Dash, Key(999));
+    EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Long);
+    EXPECT_EQ(settings->UnlockedItems.unlockedCharacterHats[2].unlockedHats, (std::vector{0, 7}));
+    settings->SaveOptions();
+    settings->SaveUnlockedItems();
+    EXPECT_EQ(Stored("options.json") + Stored("save.data"), before);
+}
+
+TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
+{
+    StoredFiles::Write(StoredFiles::Folder() / "modifiers.json", R"({"matchLength":2,"later":[1]})");
+    settings->LoadModifiedMatchSettings();
+    EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Long);
+    EXPECT_EQ(settings->MatchSettings.suddenDeathTime, 180.0f);
+
+    for (std::string_view text : {"", "{", "[]", "{\"totalProgress\":5", "\xff\xfe{}"}) {
+        StoredFiles::Write(StoredFiles::Folder() / "save.data", text);
+        int answers = 0;
+        settings->UnlockedItems.totalProgress = 77;
+        settings->LoadUnlockedItems([&](const UnlockedItems* record) {
+            EXPECT_EQ(record, nullptr);
+            ++answers;
+        });
+        EXPECT_EQ(answers, 1) << text;
+        EXPECT_EQ(settings->UnlockedItems.totalProgress, 77); // what the store holds stays
+        settings->SaveUnlockedItems();
+    }
+    EXPECT_EQ(Stored("save.data.damaged"), "{");
+    EXPECT_EQ(Stored("save.data.damaged4"), "\xff\xfe{}");
+}
+
+TEST_F(Settings, ScoreGoalsFollowTheRules)
+{
+    using Match = SettingsManager::MatchType;
+    struct Case {
+        MatchLength length;
+        Match type;
+        bool team, convention;
+        VictoryCondition condition;
+        int fighters, goal;
+    };
+    using enum MatchLength;
+    using enum VictoryCondition;
+    for (Case c : {Case{Medium, Match::DeathMatch, true, false, Kills, 2, 12},
+                   Case{Medium, Match::GoldenDisc, false, false, Kills, 2, 7},
+                   Case{Long, Match::DeathMatch, false, true, Kills, 6, 15},
+                   Case{Long, Match::DeathMatch, false, false, Survival, 6, 16},
+                   Case{Short, Match::DeathMatch, true, false, Kills, 4, 12},
+                   Case{MatchLength(9), Match::DeathMatch, false, false, Kills, 4, -1}}) {
+        settings->MatchSettings = {};
+        settings->MatchSettings.matchLength = c.length;
+        settings->MatchSettings.victoryConditionDeathMatch = c.condition;
+        settings->matchType = c.type;
+        settings->teamMatch = c.team;
+        settings->GameOptions.conventionMode = c.convention;
+        settings->numPlayers = 1;
+        settings->numBots = c.fighters - 1;
+        settings->matchScoreGoal = -1;
+        settings->PrepareMatchLength();
+        EXPECT_EQ(settings->matchScoreGoal, c.goal);
+    }
+}
+
+TEST_F(Settings, ChoicesOfAModeChangeOnlyThatMode)
+{
+    settings->SelectMatchType(1);
+    settings->SelectVictoryCondition(0);
+    EXPECT_EQ(settings->MatchSettings.victoryConditionTeamUp, VictoryCondition::Kills);
+    EXPECT_EQ(settings->MatchSettings.victoryConditionGoldenSkimmerel, VictoryCondition::Survival);
+    settings->SelectMatchType(3);
+    EXPECT_TRUE(settings->teamMatch);
+    settings->SelectBotDifficulty(4);
+    EXPECT_EQ(settings->botDifficulty, SettingsManager::BotDifficulty::medium);
+}
+
+TEST_F(Settings, TheChosenLanguageHoldsAfterARestart)
+{
+    GameObject& sign = GameObject::Create("sign");
+    ObjectLocalization& localized = sign.Add<ObjectLocalization>();
+    GameObject& chinese = GameObject::Create("chinese", &sign);
+    localized.overrides = {{"ChineseSimplified", &chinese}};
+
+    settings->LoadOptions();
+    EXPECT_EQ(Localization::CurrentCode(), "en");
+    EXPECT_FALSE(chinese.IsActive());
+    settings->ChangeLanguage("Klingon");
+    EXPECT_EQ(settings->GameOptions.language, "English");
+
+    settings->GameOptions.currLanguage = "zh-CN"; // as the options menu does
+    Localization::SetLanguageCode("zh-CN");
+    settings->SaveOptions();
+    Restart();
+    Localization::SetLanguage("English");
+    settings->LoadOptions();
+    EXPECT_EQ(Localization::CurrentLanguage(), "ChineseSimplified");
+    EXPECT_EQ(settings->GetCurrentLanguageIndex(), 2);
+    Localization::SetLanguage("English");
+}
+
+TEST_F(Settings, TheScreenKeepsItsSizeUntilAnotherIsStored)
+{
+    Display& display = world->Get<Display>();
+    display.resolutions = {{800, 600, 60}, {800, 600, 30}, {640, 480, 60}, {800, 600, 60}};
+    display.current = {640, 480, 60};
+    int changes = 0;
+    display.onChanged = [&] { ++changes; };
+    EXPECT_EQ(settings->GetAvailableResolutions().size(), 3u);
+    settings->ApplyGraphicsOptions();
+    EXPECT_EQ(settings->GameOptions.graphicsResolutionWidth, 640);
+    settings->GameOptions.graphicsResolutionWidth = 5000;
+    settings->ApplyGraphicsOptions();
+    EXPECT_EQ(changes, 0);
+    settings->GameOptions.graphicsResolutionWidth = 800;
+    settings->GameOptions.graphicsResolutionHeight = 600;
+    settings->ApplyGraphicsOptions();
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(display.current.width, 800);
+}
+
+TEST_F(Settings, CustomKeysReachEveryPlayerAndGapsAreFilled)
+{
+    KeyBindings& keys = settings->GameOptions.keyboardOneBindings;
+    settings->ApplyKeyBindings();
+    EXPECT_TRUE(keys.useCustomBindings);
+    EXPECT_NE(keys.Dash, Key::None);
+
+    Key oldSwipe = keys.Swipe;
+    keys.Throw = Key::T;
+    keys.UIRestore = Key::None;
+    keys.UITabRight = Key::None;
+    settings->ApplyKeyBindings();
+    EXPECT_EQ(keys.Throw, Key::T);
+    EXPECT_EQ(keys.UIRestore, Key::T);
+    EXPECT_EQ(keys.UITabRight, oldSwipe);
+    EXPECT_EQ(settings->GetDefaultKeyBindingForAction(2, SettingsManager::Action_ID_Throw), Key::T);
+
+    settings->LoadDefaultKeyBindings();
+    EXPECT_NE(keys.Throw, Key::T);
+    EXPECT_EQ(settings->GetDefaultKeyBindingForAction(99, 0), Key::None);
+}
+
+TEST_F(Settings, WeakDevicesHideWhatTheyCanSpare)
+{
+    GameObject& fog = GameObject::Create("fog");
+    StoredSettings::SetInt("QualityLevel", 7);
+    QualityLevelSettings::CheckAutoQualitySettings();
+    EXPECT_TRUE(QualityLevelSettings::IsLowLevel());
+    GameObject::Create("manager").Add<QualityManager>().hideGameobjects = {&fog};
+    world->Frame(0.01);
+    EXPECT_FALSE(fog.IsActive());
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Ultimate);
+    EXPECT_TRUE(fog.IsActive());
+    EXPECT_TRUE(QualityLevelSettings::IsUltimateLevel());
+    EXPECT_EQ(world->Get<Display>().quality, 3);
+    EXPECT_EQ(QualityLevelSettings::GetQualitySettingNum(), 2);
+}
+
+} // namespace
