@@ -5,7 +5,7 @@
 // use, gone with the world.
 #pragma once
 
-#include "engine/object/GameObject.h"
+#include "engine/object/Template.h"
 #include "engine/time/Clock.h"
 
 class Scene;

@@ -1,0 +1,48 @@
+#include "input/FingerEmulator.h"
+
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Touches.h"
+#include "input/InputJoyStick.h"
+#include "input/TouchButtons.h"
+
+namespace {
+constexpr int FirstFinger = 1000; // far from any real one
+enum Finger { Walk, Dash, Swing, Throw };
+} // namespace
+
+FingerEmulator::FingerEmulator(World& world)
+    : mapping(world.Get<InputMapping>()), touches(world.Get<Touches>())
+{
+    world.At(Stage::Input, [this] { Advance(); });
+}
+
+void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec2 offset)
+{
+    bool& down = isDown[size_t(finger)];
+    UIRect* rect = widget && widget->IsActiveAndEnabled() ? widget->Get<UIRect>() : nullptr;
+    if (!rect && !down)
+        return;
+    Vec2 place = rect ? rect->LocalToScreen(rect->Inside().Middle()) : Vec2(0.0f);
+    if (wanted && rect) {
+        if (!down)
+            touches.Down(FirstFinger + finger, place);
+        touches.Move(FirstFinger + finger, place + offset);
+    } else if (down) {
+        touches.Up(FirstFinger + finger, place);
+    }
+    down = wanted && rect;
+}
+
+void FingerEmulator::Advance()
+{
+    const InputPlayer& player = *mapping.Find(0);
+    InputJoyStick* stick = InputJoyStick::ins();
+    Vec2 walk(player.GetAxis("MoveHorizontal"), player.GetAxis("MoveVertical"));
+    float reach = stick ? stick->mRadius : 0.0f;
+    if (float length = glm::length(walk); length > 1.0f)
+        walk /= length;
+    Press(Walk, walk != Vec2(0.0f), stick, walk * reach);
+    Press(Dash, player.GetButton("Dash"), InputDash::ins);
+    Press(Swing, player.GetButton("Swipe"), InputAttack::ins);
+    Press(Throw, player.GetButton("Throw"), InputThrow::ins);
+}

@@ -1,0 +1,128 @@
+#include "input/InputJoyStick.h"
+
+#include "engine/data/Log.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/device/Screen.h"
+#include "engine/Maths.h"
+
+COMPONENT(InputJoyStick)
+
+namespace {
+
+constexpr float DesignWidth = 1136.0f;
+
+// Eight ways; the first that holds the angle counts, so that the straight ones win at the seams.
+struct Way {
+    float from, to;
+    Vec2 stick;
+};
+constexpr float Any = 360.0f;
+const Way Ways[] = {{60, 120, {0, 1}},   {0, 30, {1, 0}},      {330, Any, {1, 0}},
+                    {150, 210, {-1, 0}}, {240, 300, {0, -1}},  {30, 60, {1, 1}},
+                    {300, 330, {1, -1}}, {210, 240, {-1, -1}}, {120, 150, {-1, 1}}};
+
+} // namespace
+
+void InputJoyStick::OnCreated()
+{
+    if (instance) {
+        gameObject().DestroyNow();
+        return;
+    }
+    instance = this;
+    SyncFromSettings();
+}
+
+void InputJoyStick::SyncFromSettings()
+{
+    setMode(StoredSettings::GetInt("OperationSetting") == 1 ? 1 : 2);
+}
+
+void InputJoyStick::setMode(int mode)
+{
+    if (mode == 1 || mode == 2)
+        isUsingStick = mode == 2;
+    for (Image* image : {mImgBg.Get(), mImgCenter.Get()})
+        if (image)
+            image->isVisible = isUsingStick;
+}
+
+void InputJoyStick::OnStart()
+{
+    templateRadius = mRadius;
+    ScaleToScreen();
+    Ref<InputJoyStick> self = this;
+    World::Current().Get<Screen>().onResized.push_back([self] {
+        if (self)
+            self->ScaleToScreen();
+    });
+}
+
+void InputJoyStick::ScaleToScreen()
+{
+    mRadius = templateRadius * World::Current().Get<Screen>().Size().x / DesignWidth;
+}
+
+Vec2 InputJoyStick::Centre() const
+{
+    return mImgBg ? mImgBg->Rect().LocalToScreen(Vec2(0.0f)) : Vec2(0.0f);
+}
+
+void InputJoyStick::OnTouchDown(const Touch& touch)
+{
+    mPosMapping = touch.position;
+    Follow(touch.position);
+}
+
+void InputJoyStick::OnTouchDrag(const Touch& touch)
+{
+    Follow(touch.position);
+}
+void InputJoyStick::OnTouchUp(const Touch&)
+{
+    Rest();
+}
+void InputJoyStick::OnDisabled()
+{
+    Rest();
+}
+
+void InputJoyStick::Rest()
+{
+    mStickX = mStickY = 0.0f;
+    PlaceKnob(Vec2(0.0f));
+}
+
+void InputJoyStick::PlaceKnob(Vec2 pixels)
+{
+    if (!mImgCenter || !mImgBg)
+        return;
+    UIRect& ring = mImgBg->Rect();
+    mImgCenter->Rect().position = ring.ScreenToLocal(Centre() + pixels);
+}
+
+void InputJoyStick::Follow(Vec2 finger)
+{
+    Vec2 pulled = finger - mPosMapping;
+    mAngle = Wrap360(std::atan2(pulled.y, pulled.x) * RadiansToDegrees);
+    float distance = std::clamp(glm::length(pulled), 0.0f, mRadius);
+    Vec2 knob = Normalized(pulled) * distance;
+    PlaceKnob(knob);
+
+    mStickX = mStickY = 0.0f;
+    if (mRadius <= 0.0f || distance / mRadius <= criticalValue)
+        return;
+    if (EnableRotation360Mode) {
+        mStickX = knob.x / mRadius;
+        mStickY = knob.y / mRadius;
+        return;
+    }
+    for (const Way& way : Ways) {
+        if (mAngle >= way.from && mAngle <= way.to) {
+            mStickX = way.stick.x;
+            mStickY = way.stick.y;
+            return;
+        }
+    }
+    Log::Error("stick angle error {0}", mAngle);
+}

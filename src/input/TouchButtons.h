@@ -1,0 +1,40 @@
+// The three buttons under the right thumb. A resting finger holds them; the throw also keeps its release
+// until somebody reads it.
+#pragma once
+
+#include "engine/ui/Touches.h"
+
+class TouchButton : public Touchable {
+public:
+    bool isPressed = false;
+
+    void OnTouchDown(const Touch&) override { isPressed = true; }
+    void OnTouchDrag(const Touch&) override { isPressed = true; }
+    void OnTouchUp(const Touch&) override { isPressed = false; }
+    void OnDisabled() override { isPressed = false; }
+};
+
+class InputDash : public TouchButton {
+public:
+    static inline Ref<InputDash> ins; // the last that came to life
+    void OnCreated() override { ins = this; }
+};
+
+class InputAttack : public TouchButton {
+public:
+    static inline Ref<InputAttack> ins;
+    void OnCreated() override { ins = this; }
+};
+
+class InputThrow : public TouchButton {
+public:
+    static inline Ref<InputThrow> ins;
+    bool isPressedUp = false;
+
+    void OnCreated() override { ins = this; }
+    void OnTouchUp(const Touch&) override
+    {
+        isPressed = false;
+        isPressedUp = true;
+    }
+};
