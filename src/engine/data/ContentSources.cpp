@@ -1,5 +1,6 @@
 #include "engine/data/ContentSources.h"
 
+#include "engine/data/Fields.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/data/TemplateMaker.h"
@@ -7,6 +8,17 @@
 
 #include <fstream>
 #include <set>
+
+namespace {
+
+// "content/levels/bridge.txt" lies in "levels".
+std::string TopFolder(const std::string& file)
+{
+    size_t first = file.find('/'), second = file.find('/', first + 1);
+    return second == std::string::npos ? std::string() : file.substr(first + 1, second - first - 1);
+}
+
+} // namespace
 
 void ContentSources::ReadFolder(const std::filesystem::path& folder)
 {
@@ -103,16 +115,31 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
 std::vector<ContentSources::Entry> ContentSources::Resolve()
 {
     std::vector<Entry> entries;
+    std::map<std::string, std::string> archives; // by the folder that goes into each
     TemplateMaker templates(*this);
     for (const Declaration& declaration : declarations) {
         try {
             Value content =
                 declaration.kind == "template" ? templates.Make(declaration) : ContentOf(declaration, 0);
-            entries.push_back(
-                {declaration.kind, declaration.name, std::move(content), declaration.line.place});
+            if (declaration.kind == "archive") {
+                std::vector<std::string> folders;
+                ReadValue(content["folders"], folders);
+                for (const std::string& folder : folders)
+                    archives[folder] = declaration.name;
+                continue;
+            }
+            Entry& entry = entries.emplace_back();
+            entry.kind = declaration.kind;
+            entry.name = declaration.name;
+            entry.content = std::move(content);
+            entry.place = declaration.line.place;
         } catch (const SourceError& error) {
             errors.push_back(error);
         }
+    }
+    for (Entry& entry : entries) {
+        auto found = archives.find(TopFolder(*entry.place.file));
+        entry.archive = found == archives.end() ? "common.bundle" : found->second;
     }
     return entries;
 }
@@ -159,8 +186,11 @@ bool LoadContentSources(const std::filesystem::path& folder)
 {
     ContentSources sources;
     sources.ReadFolder(folder);
+    std::map<std::string, std::vector<ContentEntry>> archives;
     for (ContentSources::Entry& entry : sources.Resolve())
-        UseContent(entry.kind, entry.name, std::move(entry.content));
+        archives[entry.archive].push_back(std::move(entry));
+    for (auto& [name, entries] : archives)
+        Archive::Open(name, std::move(entries));
     for (const SourceError& error : sources.errors)
         Log::Error("{0}", error.ToText());
     return sources.errors.empty();

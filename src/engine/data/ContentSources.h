@@ -2,6 +2,7 @@
 // templates, the table of layers, and the entries of the Library. The builder and the tests share it.
 #pragma once
 
+#include "engine/data/Archive.h"
 #include "engine/data/SourceText.h"
 
 #include <deque>
@@ -10,10 +11,9 @@
 
 class ContentSources {
 public:
-    struct Entry {
-        std::string kind, name;
-        Value content;
+    struct Entry : ContentEntry {
         SourcePlace place;
+        std::string archive; // that it is packed into
     };
 
     // All .txt files in the folder and below; a name in two places is an error.
@@ -53,5 +53,6 @@ void DropContent(std::string_view kind, std::string_view name);
 // The sources' folder: "content" beside or above the program or the working folder.
 std::filesystem::path FindContentFolder();
 
-// Puts a whole folder into use; logs what is wrong, with file and line, and answers whether all was right.
+// Opens all archives straight from their sources; logs what is wrong, with file and line, and answers whether
+// all was right.
 bool LoadContentSources(const std::filesystem::path& folder = FindContentFolder());

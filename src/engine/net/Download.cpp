@@ -1,0 +1,82 @@
+#include "engine/net/Download.h"
+
+#include <curl/curl.h>
+
+struct Download::Transfer {
+    CURLM* runner = curl_multi_init();
+    CURL* request = curl_easy_init();
+    std::string bytes, error;
+    bool isRunning = true;
+
+    ~Transfer()
+    {
+        curl_multi_remove_handle(runner, request);
+        curl_easy_cleanup(request);
+        curl_multi_cleanup(runner);
+    }
+};
+
+Download::Download(const std::string& address) : transfer(std::make_unique<Transfer>())
+{
+    constexpr long LongestSilence = 30; // seconds
+    CURL* request = transfer->request;
+    curl_easy_setopt(request, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(request, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(request, CURLOPT_FAILONERROR, 1L);
+    curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, LongestSilence);
+    curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, LongestSilence);
+    curl_write_callback keep = [](char* data, size_t size, size_t count, void* into) {
+        static_cast<std::string*>(into)->append(data, size * count);
+        return size * count;
+    };
+    curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, keep);
+    curl_easy_setopt(request, CURLOPT_WRITEDATA, &transfer->bytes);
+    curl_multi_add_handle(transfer->runner, request);
+}
+
+Download::Download(Download&&) noexcept = default;
+Download::~Download() = default;
+
+bool Download::IsRunning()
+{
+    if (!transfer->isRunning)
+        return false;
+    int running = 0;
+    CURLMcode code = curl_multi_perform(transfer->runner, &running);
+    if (code != CURLM_OK) {
+        transfer->error = curl_multi_strerror(code);
+        return transfer->isRunning = false;
+    }
+    int left = 0;
+    while (const CURLMsg* message = curl_multi_info_read(transfer->runner, &left)) {
+        if (message->msg != CURLMSG_DONE)
+            continue;
+        transfer->isRunning = false;
+        if (message->data.result != CURLE_OK)
+            transfer->error = curl_easy_strerror(message->data.result);
+    }
+    return transfer->isRunning;
+}
+
+float Download::Progress() const
+{
+    if (!transfer->isRunning && transfer->error.empty())
+        return 1.0f;
+    curl_off_t size = 0;
+    curl_easy_getinfo(transfer->request, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+    return size > 0 ? std::min(float(transfer->bytes.size()) / float(size), 1.0f) : 0.0f;
+}
+
+const std::string& Download::Error() const
+{
+    return transfer->error;
+}
+const std::string& Download::Bytes() const
+{
+    return transfer->bytes;
+}

@@ -1,0 +1,18 @@
+// What this build of the client is, and where it fetches its content and configuration.
+#pragma once
+
+#include "engine/Common.h"
+
+struct DevConfig {
+    static constexpr float Version = 2.23f;    // sent in every login
+    static constexpr int DownloadSources = 3;  // where the app was downloaded
+    static constexpr int VersionCode = 502;    // an older one must update
+    static inline bool OutsideCountry = false; // play from abroad has a resource server of its own
+    static inline bool mUseLoadResFromWeb = false;
+
+    static std::string GetVersion(); // "2.23"
+
+    // The resource server's address, with a slash at its end. Content names both:
+    //     server Resources home=https://.../ abroad=https://.../
+    static std::string ResourceServer();
+};

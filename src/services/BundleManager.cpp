@@ -1,0 +1,296 @@
+#include "services/BundleManager.h"
+
+#include "engine/data/Digest.h"
+#include "engine/data/Library.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/net/Download.h"
+#include "engine/object/Template.h"
+#include "online/DevConfig.h"
+
+#include <future>
+
+COMPONENT(BundleManager)
+
+namespace {
+
+constexpr std::string_view ListName = "md5.txt";
+constexpr std::string_view SoundBanks = "masterbank.bundle"; // the sound system opens that one itself
+
+// Names come from a list that may come from elsewhere: they must stay inside the folder they are put in.
+bool IsSafeName(std::string_view name)
+{
+    if (name.empty() || name.front() == '/' || name.find('\\') != std::string_view::npos)
+        return false;
+    for (const std::filesystem::path& part : std::filesystem::path(name))
+        if (part.empty() || part == "..")
+            return false;
+    return std::none_of(name.begin(), name.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; });
+}
+
+std::string AsAddress(std::string_view name)
+{
+    std::string address;
+    for (char c : name) {
+        bool isPlain = std::isalnum(static_cast<unsigned char>(c)) ||
+                       std::string_view("/._-~").find(c) != std::string_view::npos;
+        address += isPlain ? std::string(1, c) : fmt::format("%{:02X}", static_cast<unsigned char>(c));
+    }
+    return address;
+}
+
+bool IsSameDigest(std::string_view a, std::string_view b)
+{
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](char x, char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+std::filesystem::path FindAssets()
+{
+    std::error_code problem;
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", problem);
+    for (std::filesystem::path above = program.parent_path(); above.has_relative_path();
+         above = above.parent_path())
+        if (std::filesystem::exists(above / "assets" / ListName, problem))
+            return above / "assets";
+    return program.parent_path() / "assets";
+}
+
+void Answer(const WebCallBack& callback, WebResult result, const WebAnswer& answer)
+{
+    if (callback)
+        callback(result, answer);
+}
+
+void AnswerError(const WebCallBack& callback, std::string error)
+{
+    Answer(callback, WebResult::ERROR, {nullptr, nullptr, 0.0f, std::move(error)});
+}
+
+} // namespace
+
+std::string BundleManager::WriteablePath()
+{
+    return (StoredFiles::Folder() / "").string();
+}
+
+std::string BundleManager::StreamingAssetsPath()
+{
+    static const std::string path = (FindAssets() / "").string();
+    return path;
+}
+
+std::string BundleManager::url()
+{
+    return DevConfig::ResourceServer() + DevConfig::GetVersion() + "/";
+}
+
+void BundleManager::OnCreated()
+{
+    gameObject().MoveToScene(World::Current().LastingScene());
+}
+
+void BundleManager::OnDestroyed()
+{
+    if (_dep_ab)
+        Archive::Close(DEP_AB_STREAM_FULL_PATH, true);
+    _dep_ab = nullptr;
+}
+
+Sequence BundleManager::startLoad(WebCallBack callback)
+{
+    co_await getFileMD5(callback);
+    std::vector<std::pair<std::string, std::string>> files = filesMD5;
+    for (auto& [name, digest] : files)
+        co_await loadBundle(name, callback);
+}
+
+Sequence BundleManager::getFileMD5(WebCallBack callback)
+{
+    std::string list, error;
+    if (DevConfig::mUseLoadResFromWeb) {
+        Download download(url() + std::string(ListName));
+        while (download.IsRunning())
+            co_await NextFrame();
+        list = download.Bytes();
+        error = download.Error();
+    } else {
+        std::string address = WWWStreamingAssetsPath() + std::string(ListName);
+        Log::Info("本地加载MD5文件：{0}", address);
+        list = StoredFiles::Read(address, &error).value_or("");
+    }
+    if (!error.empty()) {
+        AnswerError(callback, error);
+        co_return;
+    }
+
+    filesMD5.clear();
+    for (size_t at = 0; at < list.size();) {
+        size_t end = std::min(list.find('#', at), list.size());
+        std::string_view entry = std::string_view(list).substr(at, end - at);
+        at = end + 1;
+        std::string_view name = entry.substr(0, entry.find(':'));
+        if (entry.empty() || name == SoundBanks)
+            continue;
+        std::string_view digest = entry.substr(std::min(name.size() + 1, entry.size()));
+        digest = digest.substr(0, digest.find(':'));
+        bool isKnown =
+            std::any_of(filesMD5.begin(), filesMD5.end(), [&](auto& file) { return file.first == name; });
+        if (digest.empty() || isKnown) {
+            Log::Error("{0} has a wrong entry: {1}", ListName, entry);
+            continue;
+        }
+        filesMD5.emplace_back(name, digest);
+        Log::Info("MD5文件:{0}", name);
+    }
+    needLoadAssetCount = int(filesMD5.size());
+    Log::Info("总MD5文件:{0}", needLoadAssetCount);
+    if (filesMD5.empty())
+        AnswerError(callback, fmt::format("{} names no archive", ListName));
+}
+
+Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
+{
+    if (!IsSafeName(fileName)) {
+        AnswerError(callback, fmt::format("{} is no name of an archive", fileName));
+        co_return;
+    }
+    checkMD5(fileName);
+    if (Archive* known = GetBundleFromName(fileName)) {
+        Answer(callback, WebResult::OK, {known, nullptr, 0.0f, {}});
+        co_return;
+    }
+    if (!DevConfig::mUseLoadResFromWeb) {
+        Log::Info("本地加载ab文件：{0}{1}", StreamingAssetsPath(), fileName);
+        co_await LoadFromFileAsync(StreamingAssetsPath(), fileName, callback);
+        co_return;
+    }
+
+    std::error_code ignored;
+    if (!std::filesystem::exists(WriteablePath() + fileName, ignored)) {
+        Download download(url() + AsAddress(fileName));
+        while (download.IsRunning()) {
+            Answer(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
+            co_await NextFrame();
+        }
+        if (!download.Error().empty()) {
+            AnswerError(callback, download.Error());
+            co_return;
+        }
+        Answer(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
+        auto listed = std::find_if(filesMD5.begin(), filesMD5.end(),
+                                   [&](auto& file) { return file.first == fileName; });
+        if (listed != filesMD5.end() && !IsSameDigest(Md5(download.Bytes()), listed->second)) {
+            AnswerError(callback, fmt::format("{} arrived damaged", fileName));
+            co_return;
+        }
+        if (!WriteFile(WriteablePath(), fileName, download.Bytes())) {
+            AnswerError(callback, fmt::format("{} can't be stored", fileName));
+            co_return;
+        }
+    }
+    co_await LoadFromFileAsync(WriteablePath(), fileName, callback);
+}
+
+Sequence BundleManager::LoadFromFileAsync(std::string path, std::string fileName, WebCallBack callback)
+{
+    struct Reading {
+        std::optional<std::vector<ContentEntry>> content;
+        std::string problem;
+    };
+    auto reading = std::async(std::launch::async, [file = path + fileName] {
+        Reading read;
+        if (auto bytes = StoredFiles::Read(file, &read.problem))
+            read.content = Archive::Unpack(*bytes, read.problem);
+        return read;
+    });
+    co_await Until(
+        [&reading] { return reading.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    Reading read = reading.get();
+    if (!read.content) {
+        AnswerError(callback, fmt::format("{} can't be opened: {}", fileName, read.problem));
+        co_return;
+    }
+    Archive& archive = Archive::Open(fileName, std::move(*read.content));
+    Answer(callback, WebResult::OK, {&archive, nullptr, 0.0f, {}});
+}
+
+void BundleManager::checkMD5(std::string_view assetName)
+{
+    auto listed =
+        std::find_if(filesMD5.begin(), filesMD5.end(), [&](auto& file) { return file.first == assetName; });
+    std::filesystem::path cached = WriteablePath() + std::string(assetName);
+    std::error_code problem;
+    if (listed == filesMD5.end() || !IsSafeName(assetName) || !std::filesystem::exists(cached, problem))
+        return;
+    std::optional<std::string> bytes = StoredFiles::Read(cached);
+    if (!bytes || Md5(*bytes) != listed->second)
+        std::filesystem::remove(cached, problem);
+}
+
+bool BundleManager::WriteFile(std::string_view path, std::string_view fileName, std::string_view data)
+{
+    std::string problem;
+    if (StoredFiles::Write(fmt::format("{}{}", path, fileName), data, &problem))
+        return true;
+    Log::Error("{0}", problem);
+    return false;
+}
+
+void BundleManager::unLoad(std::string_view fileName, bool unloadAllLoadedObjects)
+{
+    Archive::Close(fileName, unloadAllLoadedObjects);
+}
+
+const Template* BundleManager::LoadAsset(std::string_view bundleName, std::string_view assetName) const
+{
+    const Archive* archive = GetBundleFromName(bundleName);
+    const Template* asset = archive ? archive->LoadTemplate(assetName) : nullptr;
+    if (archive && !asset)
+        Log::Error("can not find asset {0}", assetName);
+    return asset;
+}
+
+Sequence BundleManager::LoadAssetAsync(std::string bundleName, std::string assetName, WebCallBack callback)
+{
+    const Archive* archive = GetBundleFromName(bundleName);
+    if (!archive)
+        co_return;
+    Answer(callback, WebResult::OK, {nullptr, archive->LoadTemplate(assetName), 0.0f, {}});
+    co_await NextFrame();
+}
+
+Archive* BundleManager::OpenFile(const std::string& path, const std::string& fileName, std::string& problem)
+{
+    std::optional<std::string> bytes = StoredFiles::Read(path + fileName, &problem);
+    std::optional<std::vector<ContentEntry>> content =
+        bytes ? Archive::Unpack(*bytes, problem) : std::nullopt;
+    return content ? &Archive::Open(fileName, std::move(*content)) : nullptr;
+}
+
+Archive* BundleManager::GetBundle(const std::string& path, const std::string& fileName)
+{
+    CheckDeps(path, fileName);
+    if (Archive* known = GetBundleFromName(fileName))
+        return known;
+    std::string problem;
+    Archive* opened = IsSafeName(fileName) ? OpenFile(path, fileName, problem) : nullptr;
+    if (!opened)
+        Log::Error("{0} can't be opened: {1}", fileName, problem);
+    return opened;
+}
+
+Archive* BundleManager::CheckDeps(const std::string& path, const std::string& fileName)
+{
+    if (!_cache_check_deps.insert(fileName).second)
+        return nullptr;
+    if (!_dep_ab) {
+        std::string problem;
+        _dep_ab = OpenFile(path, std::string(DEP_AB_STREAM_FULL_PATH), problem);
+    }
+    const Value* manifest = _dep_ab ? Library::Find("manifest", "AssetBundleManifest") : nullptr;
+    if (manifest)
+        for (const Value& name : (*manifest)[fileName].items)
+            if (!GetBundle(path, name.AsText()))
+                Log::Error("load dep error: can not find {0}", name.AsText());
+    return _dep_ab;
+}
