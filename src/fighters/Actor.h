@@ -1,0 +1,409 @@
+// The base of every fighter: it moves by forces of its own, dashes, aims, lunges, burns, freezes, falls and
+// dies.
+//
+// A physics step turns intent into motion (ActorMovement.cpp) and asks the world what the body runs into
+// (ActorContacts.cpp). A frame advances cooldowns, stuns, fire, ice and falls (Actor.cpp). Volumes on child
+// objects tell what touched the fighter (ActorDamage.cpp).
+//
+// Offline every fighter decides for itself. Online only the client that owns a fighter does; the others show
+// a copy and follow its messages (ActorMessages.cpp).
+#pragma once
+
+#include "engine/audio/Sound.h"
+#include "engine/object/Template.h"
+#include "fighters/CollisionBehaviour.h"
+
+class Animator;
+class Character;
+class InterpolatedTransform;
+class MovingFloor;
+class Particles;
+class Player;
+class SpriteRenderer;
+struct UserInfo;
+enum class BrocastType : int;
+enum class ServerKillerType : int;
+
+class Actor : public CollisionBehaviour {
+public:
+    enum class ActorState { Alive, Dead, Falling };
+    enum class DeathType { disc, melee, squished, explosion, fall, outofbounds, teamkill, telefrag, fire };
+    // What the credit is for, if the fighter dies now.
+    enum class KillerType {
+        Suicide,
+        Disc,
+        Melee,
+        Push,
+        MovingObstacle,
+        GoldenDisc,
+        Explosion,
+        Fire,
+        Freeze,
+        Telefrag
+    };
+
+    static constexpr float zPos = -0.25f; // the depth at which fighters stand
+    static constexpr float slimeDuration = 0.5f;
+    static constexpr float slimeBuffer = 0.1f;
+    static constexpr float freezeDuration = 7.0f;
+    static constexpr float reviveDuration = 1.68f;
+    static constexpr float slideFactorMin = 0.25f;
+
+    // Lifecycle.
+    void OnEnabled() override;
+    void OnStart() override;
+    void OnStep() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    virtual void Init(); // back to a clean, living fighter: at each round, respawn and revive
+    virtual void DisableActor();
+    void Evaporate(); // the body vanishes before a respawn
+
+    // Who it is to this client.
+    bool IsLocalHuman() const { return isLocalHuman; }
+    bool IsNeedSend() const;    // this client tells what this human's fighter does
+    bool IsBotNeedSend() const; // the same for a bot that it hosts
+    bool Decides() const { return IsNeedSend() || IsBotNeedSend(); }
+    bool IsAlive() const { return actorState == ActorState::Alive; }
+    bool IsDead() const { return actorState == ActorState::Dead; }
+
+    // States whose setters also drive looks and volumes.
+    bool IsStunned() const { return _isStunned; }
+    virtual void SetIsStunned(bool value);
+    bool IsDashing() const { return _isDashing; }
+    virtual void SetIsDashing(bool value);
+    bool IsAiming() const { return _isAiming; }
+    virtual void SetIsAiming(bool value);
+    bool IsAttacking() const { return _isAttacking; }
+    virtual void SetIsAttacking(bool value);
+    bool IsSlimed() const { return _isSlimed; }
+    virtual void SetIsSlimed(bool value);
+    bool IsFrozen() const { return _isFrozen; }
+    virtual void SetIsFrozen(bool value);
+    bool IsOnWetFloor() const { return _isOnWetFloor; }
+    void SetIsOnWetFloor(bool value);
+    bool IsInvulnerable() const { return _isInvlunerable; }
+    void SetIsInvulnerable(bool value) { _isInvlunerable = value; }
+
+    // Movement.
+    void ApplyForces();
+    void MoveActor();
+    Vec2 CheckForCollisions(Vec2 move);
+    Vec2 CollideWithObstacles(Vec2 move, int recursionDepth);
+    void PenetrateActors();
+    virtual Vec2 CalculateWalk();
+    virtual float GetMoveSpeed();
+    virtual void StartPushback(Vec2 direction, float duration, float stunDuration, bool force);
+    Vec2 CalculatePushback();
+    void RotateSmoothlyTo(Vec2 direction);
+    void RotateSnapTo(Vec2 direction);
+    void setInputMove(Vec2 v) { inputMove = v; }
+    void setLastInputMove(Vec2 v);
+    Vec2 getLastInputMove() const { return lastInputMove; }
+    Vec3 getPlayerPosition() const { return Position(); }
+    void setPlayerPosition(Vec3 v); // where a copy should ease to
+    void setForcePosition(Vec3 v);
+
+    // What the body runs into.
+    void CollisionEnter2D(Vec2 normal, Collider& collider) override;
+    void OnTriggerEnter(Collider& collider) override;
+    void OnTriggerStay(Collider& collider) override;
+    void OnTriggerExit(Collider& collider) override;
+    virtual void CheckForSquishing(int recursionDepth);
+    Sequence EnableTeleportalCollisionAfterFrames(int frames);
+
+    // What lies ahead.
+    bool IsPositionOverHazard(Vec2 position) const;
+    bool IsPositionTouchingHazard(Vec2 position, int minContactPoints) const;
+    bool ActorWillMoveIntoHazard() const;
+    bool IsInLineOfSight(Vec3 targetPos) const;
+    bool IsOnCamera() const;
+    bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
+
+    // Dash.
+    virtual bool Dash(Vec2 dir, bool use); // `use`: replay a dash in this direction
+    virtual Vec2 CalculateDash();
+    void StopDash(bool rechargeDash, bool reduceVelocity);
+    virtual void StopDashOnHazards();
+    void CooldownDash();
+    void ReverseDash();
+    virtual bool IsDashSafe(Vec2 dashDirection, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
+                            bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
+    virtual bool IsDashSafeFromPosition(Vec2 startingPosition, Vec2 dashDirection,
+                                        bool andNoObstaclesInTheWay, bool allowOutOfBounds,
+                                        bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
+
+    // Aim, attack and lunge.
+    virtual void Aim(bool force, float tempAimTimer); // each frame while the throw is held
+    virtual void StopAiming();
+    virtual bool Attack(bool force);
+    virtual void InterruptAttack();
+    Sequence InterruptAttackDelayed();
+    virtual void InterruptAttackAnimation() {}
+    virtual void CooldownAttack();
+    virtual Vec2 CalculateLunge();
+    virtual void StopLunge(bool reduceVelocity);
+    void StopLungeOnHazards();
+    bool IsLungeSafe(Vec2 attackDirection) const;
+    virtual bool HasWeapon() const { return false; }
+    virtual bool CanDisarm() const { return false; }
+
+    // Contacts of its volumes.
+    virtual void OnDamageColliderTriggered(Collider& collider);
+    virtual void OnDamageColliderStay(Collider& collider);
+    virtual void OnMeleeColliderTriggered(Collider& collider);
+    virtual void OnPickupColliderTriggered(Collider&) {}
+    virtual void DeflectCollider(Collider& col, int physicsFrameDelay);
+    virtual void DeflectColliderImmediately(Collider& col, int physicsFrameDelay);
+    bool IsDeflecting(const Collider& collider) const;
+    void CreateImpactLine(Vec3 location);
+    virtual void GetNotifiedOfSuccessfulMeleeKill() {}
+
+    // Stun, disarm, immunity, and who gets the credit.
+    virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
+    virtual void GetDisarmed(Vec3 disarmDirection);
+    virtual float GetDisarmedStunDuration();
+    virtual void CooldownStun();
+    virtual void CooldownShowOff();
+    virtual void SetKiller(Actor* newKiller, KillerType type, float duration);
+    virtual void RunKillerTimer();
+    virtual Sequence TemporaryInvulnerability(float duration);
+
+    // Fire, ice and hazards.
+    virtual void ToggleFire(bool onFire, bool extinguishPFX, bool force);
+    virtual void Freeze();
+    virtual void Unfreeze();
+    virtual void ChipOutOfFrozen();
+    virtual void FallInHazard();
+    virtual void GetSquished();
+    virtual void GetExploded();
+    void PrintSplatDecalsOnFloor();
+
+    // Falls and death.
+    virtual void Die(DeathType deathType);
+    virtual void DisableColliders();
+    virtual void StartFall();
+    virtual void FallSaved(bool force);
+    Sequence StartFallAfterDeath();
+    void NotifyPlantsOfDeath();
+    virtual void StopAllSoundLoops();
+
+    // Looks.
+    void EmitFootstep(int quantity, float scale, bool withSound);
+    void EmitSlidingPFX();
+    void UpdateDustTrailColor();
+    void TiltActorTowardsCamera();
+    Color CharacterColor() const; // white without a character
+
+    // Markers and emoji.
+    void setPlayerTeam(bool isVisible);
+    void ShowEmoji(int index);
+    void SendEmoji(int index);
+    void StopEmoji();
+
+    // Online messages; each does nothing offline.
+    void SendBrocastMsg(BrocastType typeId);
+    void setBrocastMsgIntParam(int IParam) { intParam.assign(1, IParam); }
+    void setBrocastMsgFParam(float FParam) { floatParam.assign(1, FParam); }
+    void addBrocastMsgIntParam(int IParam) { intParam.push_back(IParam); }
+    void addBrocastMsgFParam(float FParam) { floatParam.push_back(FParam); }
+    void SendBrocastOperationMsg(BrocastType typeId, Vec2 dir);
+    void SendBrocastThrowOperationMsg(Vec2 throwDir, Vec2 discPos, float power, int discId);
+    void SendBrocastThrowStateMsg(BrocastType typeId, int discId, bool isMiniDisc, int state, Vec3 pos);
+    void SendBrocastThrowGetPickedUpMsg(BrocastType typeId, int pickType, int discId, bool isMiniDisc,
+                                        int state, Vec3 pos);
+    void SendThrowTeleportal(int discId, int TeleportalId);
+    void sendShieldState(int typeId);
+    void SendPlayerStatus(Vec2 move);
+    // Reports the death to the server, which tells everybody. Answers false offline: then the caller applies
+    // it.
+    bool sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
+                              const std::vector<int>& iParam = {}, const std::vector<float>& fParam = {});
+
+    // Identity.
+    int characterID = 0;
+    int playerID = 0;
+    int team = 0;
+    std::shared_ptr<UserInfo> userInfo; // its room player; online only
+    int64_t hostUserId = -1;            // the client that runs this bot
+    bool isLocalHuman = false;
+    bool isRemote = false;    // a copy of another client's fighter
+    bool isRemotePos = false; // a position has arrived for it
+    bool isFocus = true;      // its owner is away; this client may judge its contacts
+    Vec3 syncPosition{0.0f};
+    std::vector<int> intParam; // lists of the next message
+    std::vector<float> floatParam;
+
+    // Volumes and the layers they ask for.
+    Ref<CircleCollider> physicsCollider;
+    Ref<Collider> meleeCollider;
+    Ref<CircleCollider> damageCollider;
+    float physicsColliderRadius = 0.0f; // in the world
+    float damageColliderRadius = 0.0f;
+    LayerMask obstacleLayer, playerLayer, hazardLayers, floorLayers, destructablesLayer, triggerLayers;
+    LayerMask collisionLayer; // what movement runs into; a dash through walls takes the obstacles out
+    std::vector<Ref<Collider>> deflectedColliders; // may not hit the fighter for some steps
+
+    // Motion.
+    Vec2 velocity{0.0f};       // units a second, without the personal time factor
+    Vec2 moveAmount{0.0f};     // what the last step really moved, a second
+    Vec2 velocityStored{0.0f}; // at the end of the last step, with the time factor
+    float mass = 1.0f;
+    float drag = 11.0f;
+    float bounciness = 1.0f;
+    float speedLimit = 40.0f;
+    float turningSpeed = 12.0f;
+    float walkSpeed = 200.0f;
+    float walkSpeedUnarmed = 230.0f;
+    float aimSpeed = 90.0f;
+    float retrieveSpeed = 110.0f;
+    float controlledSpeed = 0.1f;
+    float pushSpeed = 500.0f;
+    float walkVelocity = 14.25f; // nominal; plants scale their sway by it
+    float slideFactor = 1.0f;    // grip
+    float wadeFactor = 1.0f;
+    float slimedFactor = 0.33f;
+    float timeScaler = 1.0f; // how much faster than game time this fighter lives
+    Vec2 inputMove{0.0f};
+    Vec2 lastInputMove{0.0f}; // facing
+    Vec2 lastRotation{0.0f};
+    bool canWalk = true, canDash = true, canRotate = true;
+    bool isWading = false;
+    Ref<MovingFloor> movingFloor;
+    bool canUseTeleportal = true;
+    Ref<InterpolatedTransform> interpolatedTransform;
+
+    // Dash.
+    float dashSpeed = 660.0f;
+    float dashDuration = 0.2f;
+    float dashCooldown = 0.55f;
+    float dashCooldownMoveThreshold = 0.6f;
+    float dashTimer = 0.0f;  // equal to dashDuration while no dash runs
+    float dash1Timer = 0.0f; // dash time already moved
+    float dashCooldownTimer = 0.0f;
+    float dashForce = 0.0f;
+    Vec2 dashDirection{0.0f};
+    float currentDashAmt = 0.0f;
+    float dashDistanceInvulnerable = 9.45f;
+    float dashDistance = 11.06f;
+    bool stopDashOnHazards = false;
+    Vec3 measuringTape{0.0f}; // where the last dash began
+    float measuringTime = 0.0f;
+
+    // Push and stun.
+    float pushDuration = 0.0f, pushStunDuration = 0.0f;
+    Vec2 pushDirection{0.0f};
+    float pushTimer = 0.0f, pushStrength = 0.0f;
+    float stunTimer = 0.0f;
+    Vec2 stunnedDirection{0.0f};
+    bool isShowingOff = false; // waves, or strikes a pose
+    float showOffDuration = 0.0f, showOffTimer = 0.0f;
+    Vec2 showOffDirection{0.0f};
+    bool isSpawningIn = false;
+
+    // Attack and lunge.
+    int attacksLeft = 0;
+    bool isCoolingAttack = false, isLunging = false;
+    float attackDistance = 4.4f;
+    float lungeSpeed = 800.0f;
+    float attackDuration = 0.2f;
+    float attackCooldownDuration = 0.66f;
+    float lungeCooldownDuration = 0.5f;
+    float lungeDuration = 0.1125f;
+    float attackCooldownTimer = 0.0f, meleeTimer = 0.0f, lungeCooldownTimer = 0.0f, lungeTimer = 0.0f;
+    Vec2 lungeDirection{0.0f};
+    bool stopLungeOnHazards = false;
+
+    // Aim.
+    float aimStartTime = 0.1f; // held shorter is no aim
+    float aimTimer = 0.0f, aimPower = 0.0f;
+    float aimMaxPower = 1.0f;
+    float aimDuration = 0.9f;
+    Vec3 aimAssistantStartPos{0.0f, 1.25f, 0.0f}, aimAssistantEndPos{0.0f, 5.0f, 0.0f};
+    float aimMoveLag = 0.0f; // what is left of the slowness after an aim
+    float aimMoveLagDuration = 0.5f;
+    Ref<GameObject> aimAssistant;
+    Ref<SpriteRenderer> aimAssistantRenderer;
+
+    // Life.
+    ActorState actorState = ActorState::Alive;
+    bool isFalling = false;
+    bool sendFalling = false; // this fall has been told to the others
+    int fallsSaved = 0;
+    float fallDuration = 0.66f;
+    float fallTimer = 0.0f;
+    float fallAffordance = 0.33f; // so long a fall can be saved
+    bool justBecomeVulernable = false;
+    Ref<Actor> killer;
+    KillerType killerType = KillerType::Suicide;
+    float killerTimer = 0.0f;
+    float reviveTimer = 0.0f;
+    bool gettingRevivedThisFrame = false;
+    Ref<Player> gettingRevivedPlayer;
+
+    // Fire and ice.
+    bool isOnFire = false;
+    Ref<Actor> fireOwner;
+    float burnTimer = 0.0f;
+    float burnDuration = 2.5f;
+    float fireDistance = 0.0f; // moved since the last flame was left behind
+    bool isBeingExtinguished = false;
+    float slimeTimer = 0.0f;
+    bool isSlimeTiming = false;
+    float freezeTimer = 0.0f, chipTimer = 0.0f;
+
+    // Looks.
+    Ref<Character> character;
+    Ref<GameObject> appearance;
+    Vec3 characterOffset{0.4f, 0.0f, 0.0f};
+    Ref<GameObject> actorPFX;
+    Ref<GameObject> shadow;
+    Ref<GameObject> playerTeam, playerName, playerMe, playerEmoji;
+    SequenceHandle playerEmojiRoutine;
+    TemplateRef onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
+        slidingPFXTemplate;
+    Ref<Particles> onFirePFX, frozenParticles, dustTrail, slidingPFX, dashTrail;
+    Ref<Animator> frozenBlockAnimator;
+    SoundInstance fireAudioLoop, wetFloorAudioLoop;
+    float timeBetweenSlidingPFX = 1.0f;
+    float timeOfLastSlidingPFX = 0.0f;
+    bool walkOffset = false; // which foot the next walk starts with
+    bool isStandingStill = true;
+    float standingStillTimer = 0.0f;
+    float standingStillDuration = 0.2f;
+    float tiltFactor = 1.0f;
+    float tiltSpeed = 1.0f;
+
+    FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, hazardLayers,
+           floorLayers, destructablesLayer, triggerLayers, bounciness, speedLimit, turningSpeed, walkSpeed,
+           walkSpeedUnarmed, aimSpeed, retrieveSpeed, wadeFactor, slimedFactor, dashSpeed, dashDuration,
+           dashCooldown, dashCooldownMoveThreshold, dashDistanceInvulnerable, dashDistance, attackDistance,
+           lungeSpeed, attackDuration, attackCooldownDuration, lungeCooldownDuration, lungeDuration,
+           aimStartTime, aimDuration, burnDuration, appearance, shadow, playerTeam, playerName, playerMe,
+           playerEmoji, onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
+           slidingPFXTemplate, dashTrail, tiltSpeed)
+
+protected:
+    Animator* Anim() const; // the character's, while it is active
+    void StandStillOrWalk();
+    void ForgetPast() { gameObject().ForgetPastPoses(); } // after a jump
+    bool IsObstacleBetween(const Collider& other) const;
+    void CutAttackShort();
+    void SetAimMarkerColor(Color colour);
+
+    bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
+    bool _isAiming = false, _isAttacking = false, _isInvlunerable = false;
+    bool _isSlimed = false, _isFrozen = false;
+
+private:
+    Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
+    Sequence ShowEmojiBubble(int index);
+    void CheckForPit();
+    void FeelWetFloor();
+    void FeelFireCells();
+    bool FeelIceCells();
+    void RunFall();
+    void Burn();
+    void RunFreeze();
+    void BurnOut();
+};

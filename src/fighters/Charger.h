@@ -1,0 +1,24 @@
+// Aims at a player for a moment, then charges in one long lunge. A wall at the end of it hurts.
+#pragma once
+
+#include "fighters/Enemy.h"
+
+class Charger : public Enemy {
+public:
+    Charger();
+
+    void OnEnabled() override;
+    void OnFrame() override;
+    void CollisionEnter2D(Vec2 normal, Collider& collider) override;
+    void StartPushback(Vec2 direction, float duration, float stunDuration, bool force) override;
+    void InterruptAttack() override;
+    void InterruptAttackAnimation() override;
+    Vec2 CalculateLunge() override;
+    void Aim(bool force, float tempAimTimer) override;
+    bool Attack(bool force) override;
+    bool HasWeapon() const override { return true; }
+
+    Ref<Particles> meleeTrail;
+
+    FIELDS_AFTER(Enemy, Charger, meleeTrail)
+};

@@ -1,0 +1,28 @@
+// The tiles of a face sheet, row by row from the top left. Characters and expressive scenery share the
+// layout.
+#pragma once
+
+#include "engine/data/Fields.h"
+
+enum class FacialExpression {
+    content,
+    aggressive,
+    panic,
+    hurt,
+    bamboozled,
+    focus,
+    happy,
+    worried,
+    retrieving,
+    dead,
+    sad,
+    blinkcontent,
+    blinksad,
+    blinkggressive,
+    shocked,
+    blinkshocked,
+    idle = 98,  // the character's own idle face
+    blink = 99, // a short blink in its place
+};
+ENUM_NAMES(FacialExpression, content, aggressive, panic, hurt, bamboozled, focus, happy, worried, retrieving,
+           dead, sad, blinkcontent, blinksad, blinkggressive, shocked, blinkshocked, idle, blink)

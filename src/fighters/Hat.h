@@ -1,0 +1,24 @@
+// One hat of the library: what is worn, and what flies off when it is knocked from the head.
+#pragma once
+
+#include "core/CharacterType.h"
+#include "core/HatType.h"
+#include "engine/object/Template.h"
+
+struct Hat {
+    enum class HatAttachment { HatJoint, Faceplate };
+
+    HatType hatType = HatType::None;
+    TemplateRef hatTemplate; // loaded by name on first use
+    std::string hatTemplateName;
+    TemplateRef hatDebrisTemplate;
+    std::string hatDebrisTemplateName;
+    bool isTall = false; // squashed while its wearer hides in plants
+    bool hideHair = false;
+    HatAttachment hatAttachment = HatAttachment::HatJoint;
+    std::vector<CharacterType> bannedCharacters;
+
+    FIELDS(Hat, hatType, hatTemplate, hatTemplateName, hatDebrisTemplate, hatDebrisTemplateName, isTall,
+           hideHair, hatAttachment, bannedCharacters)
+};
+ENUM_NAMES(Hat::HatAttachment, HatJoint, Faceplate)

@@ -1,0 +1,114 @@
+// Small markers that tell the players who is who, and where.
+#pragma once
+
+#include "core/CharacterType.h"
+#include "engine/object/World.h"
+
+class Image;
+class Player;
+class Renderer;
+class SpriteRenderer;
+class Text;
+class UIRect;
+
+// The arrow over this device's player.
+class PlayerMe : public Component {
+public:
+    void OnStart() override;
+    void OnLateFrame() override;
+
+    Ref<Player> player;
+    Ref<Image> image;
+    Ref<UIRect> parentRect;
+
+    FIELDS(PlayerMe, player, image)
+};
+
+// The name over a fighter; online only.
+class PlayerName : public Component {
+public:
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+    Ref<Player> player;
+    Ref<Text> nameText;
+    Ref<UIRect> parentRect;
+
+    FIELDS(PlayerName, player, nameText)
+};
+
+// The team's badge.
+class PlayerTeam : public Component {
+public:
+    void setTeam(int teamId);
+
+    Ref<SpriteRenderer> sprite;
+    std::vector<std::string> team; // pictures: no team and team 2, team 1
+
+    FIELDS(PlayerTeam, sprite, team)
+};
+
+// Points from the edge of the screen to a fighter beyond it.
+class OffscreenPointer : public Component {
+public:
+    void AssignTarget(Player& target);
+    void OnLateFrame() override;
+
+    Ref<Player> pointerTarget;
+    Vec3 targetZOffset{0.0f, 0.0f, -1.0f};
+    Vec2 targetViewportPos{0.0f};
+    Vec2 targetScreenPos{0.0f};
+    Vec2 pointerCanvasPos{0.0f};
+    Vec2 pointerScreenPos{0.0f};
+    Vec2 directionToTarget{0.0f};
+    Ref<Image> pointerImage;
+    Ref<UIRect> canvasRect, rt;
+};
+
+// Points back into the arena while its player stands outside.
+class OutOfBoundsArrow : public Component {
+public:
+    void OnStart() override;
+    void OnLateFrame() override;
+    void Enable();
+    void Disable();
+
+    bool isEnabled = false;
+    float alpha = 0.0f; // the player's alarm drives it
+    float lastRotation = 0.0f;
+    Ref<SpriteRenderer> sprite;
+
+    FIELDS(OutOfBoundsArrow, sprite)
+
+private:
+    Sequence FadeOut();
+    void Point();
+};
+
+// A head in the menu of profile pictures.
+class PlayerIcon : public Component {
+public:
+    void OnEnabled() override;
+
+    CharacterType characterType = CharacterType::None;
+    Ref<Image> playerIcon;
+    Ref<GameObject> selectCircle, lockCircle;
+    bool isLocked = true;
+
+    FIELDS(PlayerIcon, characterType, playerIcon, selectCircle, lockCircle)
+};
+
+class Blink : public Component {
+public:
+    void OnFrame() override;
+    void SetScale(int complete, int total);
+    void ResetScale();
+
+    bool blinkOn = false;
+    float blinkTimer = 0.0f;
+    float blinkRate = 0.075f;
+    Ref<Renderer> blinkRenderer;
+    bool isBlinking = false;
+
+    FIELDS(Blink, blinkRate, blinkRenderer, isBlinking)
+};

@@ -1,0 +1,52 @@
+// The playable body: team colours, discs in the hands, a danger glow, and a body that can be cut.
+#pragma once
+
+#include "fighters/characters/Character.h"
+
+class DeathSlice;
+class Player;
+
+class CharacterPlayer : public Character {
+public:
+    void InitCharacter(CharacterMode mode) override;
+    void Reset() override;
+    void OnFrame() override;
+
+    void SetTeam(int newTeam);
+    const std::string& BodyMatNormal() const override;
+    ::Color DiscColor() const; // also of the discs in flight
+    void UpdateColors() override;
+
+    void SetIsSliced(bool value) override;
+    void SetDangerEffect(float value) override;
+    void SetIsBurnt(bool value) override;
+    void SetIsHoldingGoldenDisc(bool value) override;
+    void SetMeleeDiscs(int numDiscs) override;
+    void SetMiniDiscs(int numGhostDiscs) override; // the hand where mini discs grow into the next one
+
+    void Slice(Vec2 sliceVector) override;
+    void EvaporateSlice() override;
+    void FallInHazard() override;
+    virtual void Faceplant();
+    Sequence DelayFaceplant();
+
+    static constexpr ::Color dangerColor{1.0f, 0.1f, 0.1f, 1.0f};
+
+    Ref<Player> player;
+    int team = 0; // 0: none
+    std::vector<Ref<GameObject>> bodyNormal, bodySliced;
+    Ref<DeathSlice> deathSlice; // the main piece that flies off
+    Vec3 deathSliceInitPos{0.0f};
+    std::string _bodyMatTeamOne, _bodyMatTeamTwo;
+    ::Color _discColor;
+    TemplateRef uiShadowTemplate;
+    Ref<GameObject> uiShadow;
+
+    FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, _bodyMatTeamOne, _bodyMatTeamTwo,
+                 _discColor, uiShadowTemplate)
+
+protected:
+    void PaintDisc(int hand, ::Color colour, bool isGolden = false);
+
+    SequenceHandle faceplanting;
+};
