@@ -7,6 +7,7 @@ namespace Layers {
 inline const Layer Default{"Default"};
 inline const Layer UI{"UI"};
 inline const Layer Player{"Player"};
+inline const Layer PlayerVolume{"PlayerVolume"}; // what hits, shields, catches and is hit; not the body
 inline const Layer PlayerInsides{"PlayerInsides"};
 inline const Layer PlayerDeath{"PlayerDeath"};
 inline const Layer Projectile{"Projectile"};
