@@ -13,8 +13,9 @@ public:
     std::string text;
     std::vector<Vec2> path;
     Ref<Lamp> other;
+    TemplateRef spare;
 
-    FIELDS(Lamp, size, text, path, other)
+    FIELDS(Lamp, size, text, path, other, spare)
 };
 COMPONENT(Lamp)
 
@@ -99,7 +100,9 @@ TEST(ContentSources, TemplatesComeToLife)
     sources.ReadText("a.txt", "template Pair\n"
                               "    Lamp other=Child\n"
                               "    - Child at=1,2\n"
-                              "        Lamp size=3 other=/\n");
+                              "        Lamp size=3 other=/\n"
+                              "template Pairs\n"
+                              "    + Pair\n");
     for (ContentSources::Entry& entry : sources.Resolve())
         UseContent(entry.kind, entry.name, std::move(entry.content));
     World world;
@@ -108,7 +111,10 @@ TEST(ContentSources, TemplatesComeToLife)
     EXPECT_EQ(lamp.other->size, 3.0f);
     EXPECT_EQ(lamp.other->other, &lamp);
     EXPECT_EQ(lamp.other->Position2D(), Vec2(1, 2));
+    Lamp& inner = *Template::Find("Pairs")->Make().Find("Pair/Child")->Get<Lamp>();
+    EXPECT_EQ(inner.other, inner.gameObject().Parent()->Get<Lamp>());
     DropContent("template", "Pair");
+    DropContent("template", "Pairs");
 }
 
 TEST(ContentSources, MistakesNameFileAndLine)
@@ -128,6 +134,10 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"template a\n    Lamp\n        sise=2", "a.txt:2: Lamp has no field sise"},
         {"template a\n    + b", "a.txt:2: there is no template b"},
         {"template a\n    + a", "a.txt:2: template a contains itself"},
+        {"template a\n    Lamp size=big", "a.txt:2: Lamp can't take \"big\" for size"},
+        {"template a\n    Lamp spare=b", "a.txt:2: there is no template b"},
+        {"template a\n    - c\n        Lamp other=../d", "a.txt:3: c has no part ../d"},
+        {"template a\n    - c\n        Lamp other=/", "a.txt:3: a has nothing that other could be"},
         {"template a\n    at x", "a.txt:2: 'x' is no at"},
         {"template b\ntemplate a from b size=2", "a.txt:2: b has no parameter 'size'"},
     };

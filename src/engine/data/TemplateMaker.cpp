@@ -1,6 +1,6 @@
 #include "engine/data/TemplateMaker.h"
 
-#include "engine/object/ComponentType.h"
+#include "engine/object/Template.h"
 
 namespace {
 
@@ -91,7 +91,8 @@ Value TemplateMaker::Make(const ContentSources::Declaration& declaration)
 {
     inTheMaking.clear();
     Part part = Resolve(declaration.name, {}, declaration.line.place);
-    Check(part);
+    std::vector<const Part*> parents;
+    Check(part, parents);
     return ToValue(part);
 }
 
@@ -209,6 +210,23 @@ void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWor
     AddBody(*child, line);
 }
 
+// "/Head" means the template's own root, which is now a part of another's.
+void TemplateMaker::KeepPathsInside(Part& part, const std::string& wayToRoot)
+{
+    auto change = [&](auto& self, Value& value) -> void {
+        if (value.Is(Value::Kind::Text) && value.text.starts_with('/'))
+            value.text = wayToRoot.empty() && value.text == "/" ? "." : wayToRoot + value.text.substr(1);
+        for (Value& item : value.items)
+            self(self, item);
+        for (auto& [name, member] : value.members)
+            self(self, member);
+    };
+    for (Component& component : part.components)
+        change(change, component.fields);
+    for (Part& child : part.children)
+        KeepPathsInside(child, wayToRoot + "../");
+}
+
 void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords words, Inherited& inherited)
 {
     if (words.words.size() < 2)
@@ -221,6 +239,7 @@ void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords 
     });
     Part made = Resolve(words.words[1], words.members, line.place);
     made.name = name;
+    KeepPathsInside(made, "");
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
         made.shape.Set("active", Value(words.words[2] == "active"));
     else if (words.words.size() > 2)
@@ -232,8 +251,9 @@ void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords 
         part.children.push_back(std::move(made));
 }
 
-void TemplateMaker::Check(const Part& part)
+void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
 {
+    parents.push_back(&part);
     for (const Component& component : part.components) {
         const ComponentType* type = ComponentType::Find(component.type);
         if (!type || !type->make) {
@@ -241,14 +261,82 @@ void TemplateMaker::Check(const Part& part)
             continue;
         }
         std::vector<std::string_view> known;
-        if (type->list)
-            type->list([&](std::string_view field) { known.push_back(field); });
+        if (type->list) {
+            type->list(component.fields, [&](const FieldInfo& field) {
+                known.push_back(field.name);
+                CheckField(component, field, component.fields[field.name], parents);
+            });
+        }
         for (auto& [field, value] : component.fields.members)
             if (std::find(known.begin(), known.end(), field) == known.end())
                 Tell(component.place, fmt::format("{} has no field {}", component.type, field));
     }
     for (const Part& child : part.children)
-        Check(child);
+        Check(child, parents);
+    parents.pop_back();
+}
+
+void TemplateMaker::CheckField(const Component& component, const FieldInfo& field, const Value& value,
+                               const std::vector<const Part*>& path)
+{
+    if (!field.takesValue) {
+        Tell(component.place,
+             fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
+        return;
+    }
+    if (field.kind == FieldInfo::Kind::Plain || value.IsNone())
+        return;
+    for (const Value& name : value.Is(Value::Kind::List) ? value.items : std::vector{value}) {
+        const std::string& text = name.AsText();
+        if (field.kind == FieldInfo::Kind::Template) {
+            if (!text.empty() && !sources.Find("template", text) && !Template::Find(text))
+                Tell(component.place, fmt::format("there is no template {}", text));
+            continue;
+        }
+        const Part* part = FindPart(path, text);
+        if (!part)
+            Tell(component.place, fmt::format("{} has no part {}", path.back()->name, text));
+        else if (field.takesPart && !HasKind(*part, field.takesPart))
+            Tell(component.place, fmt::format("{} has nothing that {} could be", part->name, field.name));
+    }
+}
+
+const TemplateMaker::Part* TemplateMaker::FindPart(std::vector<const Part*> path, std::string_view steps)
+{
+    if (steps.starts_with('/'))
+        path.resize(1);
+    while (!steps.empty()) {
+        std::string_view step = steps.substr(0, steps.find('/'));
+        steps.remove_prefix(std::min(step.size() + 1, steps.size()));
+        if (step == "..") {
+            path.pop_back();
+            if (path.empty())
+                return nullptr;
+        } else if (step != "." && !step.empty()) {
+            auto& among = path.back()->children;
+            auto found = std::find_if(among.begin(), among.end(),
+                                      [&](const Part& child) { return child.name == step; });
+            if (found == among.end())
+                return nullptr;
+            path.push_back(&*found);
+        }
+    }
+    return path.back();
+}
+
+bool TemplateMaker::HasKind(const Part& part, bool (*isKind)(const ::Component&))
+{
+    for (const Component& component : part.components) {
+        const ComponentType* type = ComponentType::Find(component.type);
+        if (!type || !type->make)
+            return true; // told already
+        auto& sample = samples[type];
+        if (!sample)
+            sample = type->make();
+        if (isKind(*sample))
+            return true;
+    }
+    return false;
 }
 
 void TemplateMaker::Tell(SourcePlace place, std::string text)

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/data/ContentSources.h"
+#include "engine/object/ComponentType.h"
 
 class TemplateMaker {
 public:
@@ -37,12 +38,19 @@ private:
     void AddLine(Part& part, const SourceLine& line, Inherited& inherited);
     void AddComponent(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);
     void AddChild(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);
+    static void KeepPathsInside(Part& part, const std::string& wayToRoot);
     void AddInstance(Part& part, const SourceLine& line, SourceWords words, Inherited& inherited);
 
-    void Check(const Part& part);
+    // Names and references, `parents` being the objects above from the root on.
+    void Check(const Part& part, std::vector<const Part*>& parents);
+    void CheckField(const Component& component, const FieldInfo& field, const Value& value,
+                    const std::vector<const Part*>& path);
+    static const Part* FindPart(std::vector<const Part*> path, std::string_view steps);
+    bool HasKind(const Part& part, bool (*isKind)(const ::Component&));
     void Tell(SourcePlace place, std::string text);
     static Value ToValue(const Part& part);
 
     ContentSources& sources;
     std::vector<std::string_view> inTheMaking;
+    std::map<const ComponentType*, std::unique_ptr<::Component>> samples;
 };

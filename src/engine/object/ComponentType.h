@@ -4,6 +4,15 @@
 #include "engine/data/Fields.h"
 #include "engine/object/Component.h"
 
+// What content can put into one field, for whoever checks content before it is used.
+struct FieldInfo {
+    enum class Kind { Plain, Part, Template };
+    std::string_view name;
+    Kind kind = Kind::Plain;
+    bool takesValue = true;                             // a plain field can read what content says
+    bool (*takesPart)(const Component& part) = nullptr; // none: any object will do
+};
+
 struct ComponentType {
     std::string_view name; // empty until a COMPONENT names it
     int index = 0;
@@ -11,8 +20,8 @@ struct ComponentType {
     bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
     std::unique_ptr<Component> (*make)() = nullptr; // none for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;
-    // Tells each field's name, and whether it can take a value from content.
-    void (*list)(const std::function<void(std::string_view)>& tell) = nullptr;
+    // Tells of each field, and whether it could take its value from these.
+    void (*list)(const Value& fields, const std::function<void(const FieldInfo&)>& tell) = nullptr;
 
     static const ComponentType* Find(std::string_view name);
     static std::vector<const ComponentType*> AllNamed();
@@ -68,6 +77,29 @@ T* As(Component* component)
 }
 
 template <class T>
+void InspectField(const Value&, Ref<T>&, FieldInfo& info)
+{
+    info.kind = FieldInfo::Kind::Part;
+    if constexpr (std::is_base_of_v<Component, T>)
+        info.takesPart = [](const Component& part) { return dynamic_cast<const T*>(&part) != nullptr; };
+}
+
+template <class T>
+void InspectField(const Value& value, T& field, FieldInfo& info)
+{
+    info.takesValue = value.IsNone() || ReadValue(value, field);
+}
+
+template <class T>
+void InspectField(const Value& value, std::vector<T>& field, FieldInfo& info)
+{
+    T entry{};
+    InspectField(Value(), entry, info);
+    if (info.kind == FieldInfo::Kind::Plain)
+        info.takesValue = value.IsNone() || ReadValue(value, field);
+}
+
+template <class T>
 struct ComponentRegistration {
     explicit ComponentRegistration(std::string_view name)
     {
@@ -77,16 +109,20 @@ struct ComponentRegistration {
             type.read = [](Component& component, const Value& fields) {
                 ReadFields(fields, static_cast<T&>(component));
             };
-            type.list = [](const std::function<void(std::string_view)>& tell) {
+            type.list = [](const Value& fields, const std::function<void(const FieldInfo&)>& tell) {
                 auto sample = std::make_unique<T>();
-                T::VisitFields(*sample, [&](std::string_view field, auto&) { tell(field); });
+                T::VisitFields(*sample, [&](std::string_view name, auto& field) {
+                    FieldInfo info{name};
+                    InspectField(fields[name], field, info);
+                    tell(info);
+                });
             };
         }
     }
 };
 
 // Names a class for content. In the class's .cpp, with its fields in FIELDS.
-#define COMPONENT(Type)                                                                                       \
-    namespace {                                                                                               \
-    const ComponentRegistration<Type> registrationOf##Type(#Type);                                            \
+#define COMPONENT(Type)                                                                                      \
+    namespace {                                                                                              \
+    const ComponentRegistration<Type> registrationOf##Type(#Type);                                           \
     }

@@ -1,8 +1,8 @@
 // A template is a ready-made object that content describes: its components with their values, and its parts.
 // Copies are made from it by name.
 //
-// A part refers to another by path, "Appearance/Shield" from the object that says it or "/Appearance" from the
-// copy's root; a field of type Ref<T> then holds the T found there.
+// A part refers to another by path, "Appearance/Shield" from the object that says it or "/Appearance" from
+// the copy's root; a field of type Ref<T> then holds the T found there.
 #pragma once
 
 #include "engine/object/GameObject.h"
@@ -13,7 +13,8 @@ public:
     static const Template* Find(std::string_view name);
 
     // Makes or replaces a template. Whoever holds it sees the new content.
-    //   {"tag": "", "layer": "", "active": true, "at": [x, y, z], "turn": degrees or [x, y, z], "scale": 1 or [..],
+    //   {"tag": "", "layer": "", "active": true, "at": [x, y, z], "turn": degrees or [x, y, z], "scale": 1 or
+    //   [..],
     //    "components": [{"type": "", "enabled": true, "fields": {..}}], "children": [{"name": "", ..}]}
     static const Template& Add(std::string_view name, Value content);
     static void Remove(std::string_view name);
@@ -65,7 +66,15 @@ inline bool ReadValue(const Value& from, TemplateRef& into)
     into = TemplateRef(std::string_view(from.AsText()));
     return true;
 }
-inline Value WriteValue(const TemplateRef& from) { return Value(from.Name()); }
+inline Value WriteValue(const TemplateRef& from)
+{
+    return Value(from.Name());
+}
+
+inline void InspectField(const Value&, TemplateRef&, FieldInfo& info)
+{
+    info.kind = FieldInfo::Kind::Template;
+}
 
 // The object that a path in content means; only while a template is being made.
 GameObject* PartNamed(const Value& path);
