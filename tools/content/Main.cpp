@@ -1,0 +1,90 @@
+// Builds the archives that the game loads from the sources that people write:
+//
+//     content_builder SOURCES OUTPUT
+//
+// Beside the archives it writes "md5.txt", which names them with their digests, and "AssetBundles", which
+// says which of them refer to which. Anything wrong is told with file and line, and then nothing is written.
+#include "engine/data/ContentSources.h"
+#include "engine/data/Digest.h"
+#include "engine/data/StoredFiles.h"
+
+#include <cstdio>
+#include <set>
+
+namespace {
+
+// The archives in which texts of this one name something.
+void FindNeighbours(const Value& value, const std::map<std::string, std::string>& archiveOf,
+                    std::set<std::string>& found)
+{
+    if (value.Is(Value::Kind::Text))
+        if (auto archive = archiveOf.find(value.text); archive != archiveOf.end())
+            found.insert(archive->second);
+    for (const Value& item : value.items)
+        FindNeighbours(item, archiveOf, found);
+    for (auto& [name, member] : value.members)
+        FindNeighbours(member, archiveOf, found);
+}
+
+Value Manifest(const std::vector<ContentSources::Entry>& entries)
+{
+    std::map<std::string, std::string> archiveOf;
+    for (const ContentSources::Entry& entry : entries)
+        archiveOf[entry.name] = entry.archive;
+    std::map<std::string, std::set<std::string>> neighbours;
+    for (const ContentSources::Entry& entry : entries)
+        FindNeighbours(entry.content, archiveOf, neighbours[entry.archive]);
+
+    Value manifest = Value::Record();
+    for (auto& [archive, names] : neighbours) {
+        Value& list = manifest.Set(archive, Value::List());
+        for (const std::string& name : names)
+            if (name != archive)
+                list.Add(Value(name));
+    }
+    return manifest;
+}
+
+bool Write(const std::filesystem::path& file, const std::string& bytes)
+{
+    std::string problem;
+    bool isWritten = StoredFiles::Write(file, bytes, &problem);
+    if (!isWritten)
+        std::fprintf(stderr, "%s\n", problem.c_str());
+    return isWritten;
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    if (count != 3) {
+        std::fprintf(stderr, "usage: content_builder SOURCES OUTPUT\n");
+        return 2;
+    }
+    const std::filesystem::path folder = words[1], output = words[2];
+    ContentSources sources;
+    sources.ReadFolder(folder);
+    std::vector<ContentSources::Entry> entries = sources.Resolve();
+    if (entries.empty() && sources.errors.empty())
+        std::fprintf(stderr, "%s: there is no content to pack\n", folder.c_str());
+    for (const SourceError& error : sources.errors)
+        std::fprintf(stderr, "%s: error: %s\n",
+                     fmt::format("{}:{}", *error.place.file, error.place.line).c_str(), error.text.c_str());
+    if (entries.empty() || !sources.errors.empty())
+        return 1;
+
+    bool isWritten = Write(output / "AssetBundles",
+                           Archive::Pack({{"manifest", "AssetBundleManifest", Manifest(entries)}}));
+    std::map<std::string, std::vector<ContentEntry>> archives;
+    for (ContentSources::Entry& entry : entries)
+        archives[entry.archive].push_back(std::move(entry));
+    std::string list;
+    for (auto& [name, packed] : archives) {
+        std::string bytes = Archive::Pack(packed);
+        isWritten = Write(output / name, bytes) && isWritten;
+        list += fmt::format("{}{}:{}", list.empty() ? "" : "#", name, Md5(bytes));
+    }
+    // Written last: a list that is there names archives that are there.
+    return isWritten && Write(output / "md5.txt", list) ? 0 : 1;
+}
