@@ -75,8 +75,9 @@ std::string BundleManager::WriteablePath()
 
 std::string BundleManager::StreamingAssetsPath()
 {
-    static const std::string path = (FindAssets() / "").string();
-    return path;
+    if (packageFolder.empty())
+        packageFolder = FindAssets().string();
+    return packageFolder + "/";
 }
 
 std::string BundleManager::url()

@@ -38,6 +38,7 @@ public:
     Archive* GetBundle(const std::string& path, const std::string& fileName);
     Archive* CheckDeps(const std::string& path, const std::string& fileName);
 
+    static inline std::string packageFolder; // the app's own assets; found beside the program when empty
     static std::string WriteablePath();
     static std::string StreamingAssetsPath();
     static std::string WWWStreamingAssetsPath() { return StreamingAssetsPath(); }

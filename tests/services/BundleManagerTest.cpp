@@ -1,0 +1,229 @@
+#include "services/BundleManager.h"
+#include "engine/data/Digest.h"
+#include "engine/data/Library.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/object/Template.h"
+#include "online/DevConfig.h"
+
+#include <arpa/inet.h>
+#include <atomic>
+#include <gmock/gmock.h>
+#include <mutex>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+// Serves texts over HTTP on this machine.
+class FileServer {
+public:
+    FileServer()
+    {
+        socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        bind(socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
+        listen(socket, 8);
+        socklen_t size = sizeof address;
+        getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+        base = fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port));
+        serving = std::thread([this] { Serve(); });
+    }
+    ~FileServer()
+    {
+        ::shutdown(socket, SHUT_RDWR);
+        serving.join();
+        ::close(socket);
+    }
+
+    std::string base;
+    std::map<std::string, std::string> files; // set before anybody asks
+    std::atomic<int> requests = 0;
+
+private:
+    void Serve()
+    {
+        for (int client; (client = accept(socket, nullptr, nullptr)) >= 0; ::close(client)) {
+            std::string asked;
+            char part[1024];
+            while (asked.find("\r\n\r\n") == std::string::npos) {
+                ssize_t count = read(client, part, sizeof part);
+                if (count <= 0)
+                    break;
+                asked.append(part, size_t(count));
+            }
+            ++requests;
+            auto file = files.find(asked.substr(5, asked.find(' ', 5) - 5));
+            std::string answer =
+                file == files.end()
+                    ? "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"
+                    : fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+                                  file->second.size(), file->second);
+            for (size_t sent = 0; sent < answer.size();) {
+                ssize_t count = send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
+                if (count <= 0)
+                    break;
+                sent += size_t(count);
+            }
+        }
+    }
+
+    int socket;
+    std::thread serving;
+};
+
+std::string Packed(std::string_view lamp)
+{
+    return Archive::Pack({{"template", std::string(lamp), Value::Record()}});
+}
+
+struct Bundles : testing::Test {
+    Bundles()
+    {
+        std::filesystem::remove_all(StoredFiles::Folder());
+        for (const std::string& name : Archive::OpenNames())
+            Archive::Close(name, true);
+        BundleManager::packageFolder = StoredFiles::Folder() / "package";
+        DevConfig::mUseLoadResFromWeb = false;
+        manager = &GameObject::Create("bundles").Add<BundleManager>();
+    }
+    ~Bundles()
+    {
+        BundleManager::packageFolder.clear();
+        DevConfig::mUseLoadResFromWeb = false;
+        Library::Remove("server", "Resources");
+    }
+
+    void Put(std::string_view name, std::string_view bytes)
+    {
+        StoredFiles::Write(BundleManager::StreamingAssetsPath() + std::string(name), bytes);
+    }
+
+    void ServeFrom(const FileServer& server)
+    {
+        Library::Add("server", "Resources", Value::Record({{"home", server.base}}));
+        DevConfig::mUseLoadResFromWeb = true;
+    }
+
+    // Runs a load to its end and gathers the answers; downloads need real time.
+    std::vector<std::string> Run(Sequence loading)
+    {
+        SequenceHandle handle = world.Start(std::move(loading));
+        for (int i = 0; i < 5000 && handle.IsRunning(); ++i) {
+            world.Frame(1.0 / 60.0);
+            usleep(200);
+        }
+        EXPECT_FALSE(handle.IsRunning());
+        return std::exchange(answers, {});
+    }
+
+    WebCallBack Listen()
+    {
+        return [this](WebResult result, const WebAnswer& answer) {
+            if (result == WebResult::PROGRESS)
+                sawProgress = std::max(sawProgress, answer.progress);
+            else
+                answers.push_back(result == WebResult::OK ? "OK" : answer.error);
+        };
+    }
+
+    World world;
+    BundleManager* manager;
+    std::vector<std::string> answers;
+    float sawProgress = -1.0f;
+    Log::Capture log;
+};
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+TEST_F(Bundles, EveryListedArchiveAnswersOnce)
+{
+    Put("a.bundle", Packed("LampA"));
+    Put("b.bundle", Packed("LampB").substr(0, 60));
+    Put("d.bundle", "");
+    std::string damaged = Packed("LampE");
+    damaged[damaged.size() / 3] ^= 0x10;
+    Put("e.bundle", damaged);
+    Put("md5.txt", "##a.bundle:x#masterbank.bundle:x#b.bundle:x##c.bundle:x:y#d.bundle:x#e.bundle:x#../"
+                   "f:x#a.bundle:x#g#");
+    EXPECT_THAT(Run(manager->startLoad(Listen())),
+                ElementsAre("OK", HasSubstr("b.bundle"), HasSubstr("c.bundle"), HasSubstr("d.bundle"),
+                            HasSubstr("e.bundle"), HasSubstr("../f")));
+    EXPECT_EQ(manager->needLoadAssetCount, 6);
+    EXPECT_FALSE(manager->GetBundleFromName("b.bundle"));
+    EXPECT_TRUE(manager->LoadAsset("a.bundle", "LampA"));
+    EXPECT_FALSE(manager->LoadAsset("a.bundle", "LampB"));
+    EXPECT_TRUE(log.Contains("can not find asset LampB"));
+
+    manager->unLoad("never.bundle", true);
+    manager->unLoad("a.bundle", true);
+    EXPECT_FALSE(Template::Find("LampA"));
+    EXPECT_THAT(Run(manager->loadBundle("a.bundle", Listen())), ElementsAre("OK"));
+}
+
+TEST_F(Bundles, AMissingOrEmptyListIsOneError)
+{
+    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre(HasSubstr("md5.txt")));
+    EXPECT_EQ(manager->needLoadAssetCount, 1000);
+    Put("md5.txt", "masterbank.bundle:x#");
+    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre(HasSubstr("names no archive")));
+    EXPECT_EQ(manager->needLoadAssetCount, 0);
+}
+
+TEST_F(Bundles, AssetsAnswerFromOpenArchivesOnly)
+{
+    EXPECT_TRUE(Run(manager->LoadAssetAsync("a.bundle", "LampA", Listen())).empty());
+    Archive::Open("a.bundle", {{"template", "LampA", Value::Record()}});
+    const Template* loaded = nullptr;
+    Run(manager->LoadAssetAsync("a.bundle", "LampA",
+                                [&](WebResult, const WebAnswer& answer) { loaded = answer.asset; }));
+    EXPECT_EQ(loaded, Template::Find("LampA"));
+    EXPECT_THAT(Run(manager->LoadAssetAsync("a.bundle", "LampZ", Listen())), ElementsAre("OK"));
+}
+
+TEST_F(Bundles, FromTheWebArchivesAreCheckedAndCached)
+{
+    FileServer server;
+    std::string lamp = Packed("LampW");
+    server.files["2.23/md5.txt"] =
+        fmt::format("w.bundle:{}#bad.bundle:{}#gone.bundle:x", Md5(lamp), Md5("other"));
+    server.files["2.23/w.bundle"] = lamp;
+    server.files["2.23/bad.bundle"] = Packed("LampBad");
+    ServeFrom(server);
+    EXPECT_THAT(Run(manager->startLoad(Listen())),
+                ElementsAre("OK", "bad.bundle arrived damaged", HasSubstr("HTTP")));
+    EXPECT_EQ(sawProgress, 1.0f);
+    std::filesystem::path cached = StoredFiles::Folder() / "w.bundle";
+    EXPECT_EQ(StoredFiles::Read(cached), lamp);
+    EXPECT_FALSE(std::filesystem::exists(StoredFiles::Folder() / "bad.bundle"));
+
+    // From the cache, without asking again ...
+    manager->unLoad("w.bundle", true);
+    int asked = server.requests;
+    EXPECT_THAT(Run(manager->loadBundle("w.bundle", Listen())), ElementsAre("OK"));
+    EXPECT_EQ(server.requests, asked);
+    // ... unless the cached copy is stale.
+    manager->unLoad("w.bundle", true);
+    StoredFiles::Write(cached, "old");
+    EXPECT_THAT(Run(manager->loadBundle("w.bundle", Listen())), ElementsAre("OK"));
+    EXPECT_EQ(server.requests, asked + 1);
+    EXPECT_EQ(StoredFiles::Read(cached), lamp);
+}
+
+TEST_F(Bundles, DependenciesAreOpenedFirstAndMatchWholeNames)
+{
+    Put("AssetBundles",
+        Archive::Pack({{"manifest", "AssetBundleManifest",
+                        *Value::FromJson(R"({"a":["x"],"ab":["b"],"b":["ab","missing"]})")}}));
+    for (const char* name : {"ab", "b", "x"})
+        Put(name, Packed(name));
+    EXPECT_TRUE(manager->GetBundle(BundleManager::StreamingAssetsPath(), "ab"));
+    EXPECT_TRUE(manager->GetBundleFromName("b"));
+    EXPECT_FALSE(manager->GetBundleFromName("x"));
+    EXPECT_TRUE(log.Contains("load dep error: can not find missing"));
+}
+
+} // namespace
