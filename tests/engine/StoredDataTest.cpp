@@ -5,9 +5,11 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/data/Value.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -21,23 +23,34 @@ TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
 {
     constexpr int Kills = 200;
     const std::string contents[] = {std::string(60000, 'a'), std::string(90000, 'b')};
+    auto before = std::chrono::steady_clock::now();
     ASSERT_TRUE(StoredFiles::Write(file, contents[0]));
-    int met[2] = {};
+    auto oneSave = std::chrono::steady_clock::now() - before;
+    std::array<int, 2> met{};
     for (int i = 0; i < Kills; ++i) {
+        int started[2];
+        ASSERT_EQ(pipe(started), 0);
         pid_t child = fork();
         ASSERT_GE(child, 0);
-        if (child == 0)
-            for (size_t save = 0;; ++save)
+        if (child == 0) {
+            [[maybe_unused]] ssize_t told = write(started[1], "!", 1);
+            for (size_t save = size_t(i);; ++save)
                 StoredFiles::Write(file, contents[save % 2]);
-        usleep(useconds_t(500 + i * 13 % 1700));
+        }
+        char sign;
+        ASSERT_EQ(read(started[0], &sign, 1), 1);
+        std::this_thread::sleep_for(oneSave * (i % 20) / 8);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(started[0]);
+        close(started[1]);
         auto found = StoredFiles::Read(file);
         ASSERT_TRUE(found);
         ASSERT_TRUE(*found == contents[0] || *found == contents[1])
             << "kill " << i << " left " << found->size();
         ++met[*found == contents[1]];
     }
+    EXPECT_GT(met[0], 0);
     EXPECT_GT(met[1], 0);
 }
 

@@ -1,0 +1,32 @@
+# What ./play, ./test and ./dev share: the Debian packages that the game needs, and how it is built.
+
+packages=(g++ cmake ninja-build mold pkg-config ca-certificates
+    libsdl2-dev libepoxy-dev libglm-dev libfreetype-dev libopenal-dev nlohmann-json3-dev libprotozero-dev
+    libasio-dev libcurl4-openssl-dev libzip-dev zlib1g-dev libssl-dev librsvg2-dev libfmt-dev
+    libgtest-dev libgmock-dev libbenchmark-dev libbox2d-dev
+    fonts-wqy-microhei fonts-smiley-sans libgl1-mesa-dri libegl1 libgles2)
+
+# Installs those of the named packages that are missing, as root or through sudo.
+install_missing() {
+    local package missing=() root=()
+    for package in "$@"; do
+        [[ $(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null) == installed ]] || missing+=("$package")
+    done
+    ((${#missing[@]})) || return 0
+    if ((EUID != 0)); then
+        command -v sudo >/dev/null || { echo "Please install these packages as root: ${missing[*]}"; return 1; }
+        root=(sudo)
+    fi
+    echo "Installing ${missing[*]}"
+    "${root[@]}" apt-get update -q
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
+}
+
+# build PRESET [TARGET ...]: configures once; from then on the build looks after itself.
+build() {
+    local preset=$1
+    shift
+    install_missing "${packages[@]}"
+    [[ -f build/$preset/build.ninja ]] || cmake --preset "$preset"
+    cmake --build --preset "$preset" ${@:+--target "$@"}
+}
