@@ -1,0 +1,78 @@
+#include "engine/data/Fields.h"
+#include "engine/data/Log.h"
+#include "engine/data/Random.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+enum class Mood { Calm, Angry };
+ENUM_NAMES(Mood, Calm, Angry)
+
+struct Pepper {
+    int heat = 3;
+    float size = 0.1f;
+    Mood mood = Mood::Calm;
+    std::string name = "Päprika";
+    std::vector<int> seeds{1, 2};
+
+    FIELDS(Pepper, heat, size, mood, name, seeds)
+};
+
+TEST(Fields, RecordsKeepTheirOrderAndTheirDefaults)
+{
+    Pepper pepper;
+    EXPECT_EQ(WriteFields(pepper).ToJson(),
+              R"({"heat":3,"size":0.1,"mood":0,"name":"P\u00e4prika","seeds":[1,2]})");
+    ReadFields(*Value::FromJson(R"({"later":{},"mood":"Angry","heat":"much","size":2,"seeds":[]})"), pepper);
+    EXPECT_EQ(pepper.mood, Mood::Angry);
+    EXPECT_EQ(pepper.heat, 3);
+    EXPECT_EQ(pepper.size, 2.0f);
+    EXPECT_TRUE(pepper.seeds.empty());
+    EXPECT_EQ(FieldAsFloat(pepper, "heat"), 3.0f);
+    EXPECT_EQ(FieldAsFloat(pepper, "name"), std::nullopt);
+    ReadFields(*Value::FromJson(R"({"heat":1e300})"), pepper);
+    EXPECT_EQ(pepper.heat, 3);
+}
+
+TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
+{
+    Log::Capture log;
+    Log::Error("Unlocked {0} for {1}, {0}", "Crown", 7);
+    Log::Info("100 % {of", 1);
+    EXPECT_TRUE(log.Contains("Unlocked Crown for 7, Crown"));
+    EXPECT_TRUE(log.Contains("100 % {of"));
+    EXPECT_EQ(log.Count(Log::Level::Error), 1);
+}
+
+// Every client of a room, and every machine, must draw these very numbers.
+TEST(Random, DrawsAreTheSameEverywhere)
+{
+    Random random(-1);
+    EXPECT_THAT((std::array{random.Next(), random.Next()}), testing::ElementsAre(1690806306u, 1175666736u));
+    random.Seed(42);
+    EXPECT_THAT((std::array{random.Range(0, 100), random.Range(-5, 5), random.Range(7, 7)}),
+                testing::ElementsAre(76, -1, 7));
+    EXPECT_EQ(random.Range(0.0f, 2.0f), 0x1.10854cp-1f);
+}
+
+TEST(Random, RangesLeaveOutTheirEndAndUseOneDrawEach)
+{
+    Random random(5), other(5);
+    std::array<int, 6> counts{};
+    for (int i = 0; i < 60000; ++i) {
+        int drawn = random.Range(-3, 3);
+        ASSERT_TRUE(drawn >= -3 && drawn < 3);
+        ++counts[size_t(drawn + 3)];
+        other.Next();
+    }
+    for (int count : counts)
+        EXPECT_NEAR(count, 10000, 400);
+    EXPECT_EQ(random.Next(), other.Next());
+    for (int i = 0; i < 10000; ++i)
+        ASSERT_LT(random.Range(1.0f, 1.0000001f), 1.0000001f);
+    EXPECT_EQ(random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::min() + 1),
+              std::numeric_limits<int>::min());
+}
+
+} // namespace
