@@ -14,6 +14,16 @@
 enum class EmitterShape : uint8_t { Point, Circle, Ring, Sphere, Cone, Box };
 ENUM_NAMES(EmitterShape, Point, Circle, Ring, Sphere, Cone, Box)
 
+// A range to draw from; one number means just that.
+struct Spread {
+    float low = 0.0f, high = 0.0f;
+    Spread() = default;
+    Spread(float both) : low(both), high(both) {}
+    Spread(float from, float to) : low(from), high(to) {}
+};
+bool ReadValue(const Value& from, Spread& into);
+Value WriteValue(Spread from);
+
 struct EffectMoment {
     float at = 0.0f; // share of the particle's life
     Color colour;    // on top of the one it started with
@@ -28,13 +38,13 @@ struct Effect {
     float delay = 0.0f;
     float rate = 0.0f;    // particles a second
     float perUnit = 0.0f; // particles for each unit that the object moves
-    Vec2 burst{0.0f};     // at the start, and at each start of a loop
+    Spread burst{0.0f};   // at the start, and at each start of a loop
     int most = 500;
-    Vec2 lifetime{0.5f};
-    Vec2 speed{0.0f};
-    Vec2 size{0.5f};
-    Vec2 turn{0.0f};                     // degrees at birth
-    Vec2 spin{0.0f};                     // degrees a second
+    Spread lifetime{0.5f};
+    Spread speed{0.0f};
+    Spread size{0.5f};
+    Spread turn{0.0f};                   // degrees at birth
+    Spread spin{0.0f};                   // degrees a second
     std::vector<Color> colours{Color()}; // one of them for each particle
     EmitterShape shape = EmitterShape::Point;
     Vec3 extent{0.5f};     // of the shape: its radius in x, or half its box
@@ -59,6 +69,16 @@ struct Effect {
            bounce, floor, sprite, glow, order, over)
 
     static const Effect& Named(const std::string& name); // stays where it is
+
+    // What a particle's age makes of its colour and size.
+    const std::pair<Color, float>& Over(float age) const
+    {
+        return life[size_t(std::clamp(age, 0.0f, 1.0f) * 32.0f)];
+    }
+    void Prepare();
+
+private:
+    std::array<std::pair<Color, float>, 33> life;
 };
 
 struct Particle {
@@ -80,12 +100,13 @@ struct ParticleState {
     int rounds = 0;          // bursts given
     Vec3 lastPosition{0.0f};
     int index = -1; // among those that run
+    bool isOnCanvas = false;
 
     // What play changed.
     std::optional<Color> colour;
     float size = 1.0f, speed = 1.0f;
     std::optional<float> lifetime, turn, delay, angle;
-    std::optional<Vec2> burst;
+    std::optional<Spread> burst;
     std::optional<Vec3> extent;
 };
 

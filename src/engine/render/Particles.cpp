@@ -5,6 +5,7 @@
 #include "engine/data/Random.h"
 #include "engine/render/Effect.h"
 #include "engine/render/RenderWorld.h"
+#include "engine/ui/Canvas.h"
 
 COMPONENT(Particles)
 
@@ -12,23 +13,59 @@ const Effect& Effect::Named(const std::string& name)
 {
     static std::unordered_map<std::string, std::unique_ptr<Effect>> known;
     static uint32_t readIn = 0;
+    auto read = [](const std::string& wanted, Effect& effect) {
+        effect = Effect();
+        const Value* entry = Library::Find("effect", wanted);
+        if (entry)
+            ReadFields(*entry, effect);
+        effect.Prepare();
+        return entry != nullptr;
+    };
     if (readIn != Library::Changes()) {
         readIn = Library::Changes();
-        for (auto& [knownName, effect] : known) {
-            *effect = Effect();
-            if (const Value* entry = Library::Find("effect", knownName))
-                ReadFields(*entry, *effect);
-        }
+        for (auto& [knownName, effect] : known)
+            read(knownName, *effect);
     }
     auto& effect = known[name];
     if (!effect) {
         effect = std::make_unique<Effect>();
-        if (const Value* entry = Library::Find("effect", name))
-            ReadFields(*entry, *effect);
-        else if (!name.empty())
+        if (!read(name, *effect) && !name.empty())
             Log::Warning("There is no effect {0}", name);
     }
     return *effect;
+}
+
+void Effect::Prepare()
+{
+    for (size_t i = 0; i < life.size(); ++i) {
+        float t = float(i) / float(life.size() - 1);
+        life[i] = {Color(), 1.0f};
+        for (size_t k = 0; k < over.size(); ++k) {
+            const EffectMoment &here = over[k], &next = over[std::min(k + 1, over.size() - 1)];
+            if (k > 0 && t < here.at)
+                break;
+            float share = next.at > here.at ? (t - here.at) / (next.at - here.at) : 0.0f;
+            life[i] = {Lerp(here.colour, next.colour, share), Lerp(here.size, next.size, share)};
+        }
+    }
+}
+
+bool ReadValue(const Value& from, Spread& into)
+{
+    Vec2 both;
+    float one = 0.0f;
+    if (ReadValue(from, both))
+        into = {both.x, both.y};
+    else if (ReadValue(from, one))
+        into = one;
+    else
+        return false;
+    return true;
+}
+
+Value WriteValue(Spread from)
+{
+    return WriteValue(Vec2(from.low, from.high));
 }
 
 Particles::Particles() : state(std::make_unique<ParticleState>()) {}
@@ -162,7 +199,7 @@ void Particles::SetBurst(int count)
 }
 void Particles::SetBurst(int least, int most)
 {
-    state->burst = Vec2(float(least), float(most));
+    state->burst = Spread(float(least), float(most));
 }
 void Particles::SetShapeAngle(float degrees)
 {
@@ -220,6 +257,7 @@ void ParticleWorld::Run(Particles& system)
     if (system.state->index >= 0)
         return;
     system.state->index = int(running.size());
+    system.state->isOnCanvas = system.GetInParents<Canvas>() != nullptr;
     running.push_back(&system);
 }
 
@@ -236,9 +274,9 @@ void ParticleWorld::Rest(Particles& system)
 
 namespace {
 
-float Draw(Vec2 range)
+float Draw(Spread range)
 {
-    return Random::Show().Range(range.x, range.y);
+    return Random::Show().Range(range.low, range.high);
 }
 
 void Move(Particles& system, const Effect& effect, std::vector<Particle>& particles, float seconds)
@@ -289,10 +327,10 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
     if (emitted < 0.0)
         return;
     int round = effect.loop ? int(emitted / length) : 0;
-    Vec2 burst = at.burst.value_or(effect.burst);
+    Spread burst = at.burst.value_or(effect.burst);
     float count = 0.0f;
     for (; at.rounds <= round; ++at.rounds)
-        count += std::round(Random::Show().Range(burst.x, std::nextafter(burst.y, burst.y + 1.0f)));
+        count += std::round(Random::Show().Range(burst.low, std::nextafter(burst.high, burst.high + 1.0f)));
 
     double from = std::max(before, delay), to = effect.loop ? at.clock : std::min(at.clock, delay + length);
     Vec3 position = system.Position();
@@ -307,7 +345,7 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
             Emit(system, int(count), system.gameObject().DrawnPose());
         else
             at.livesUntil =
-                std::max(at.livesUntil, at.clock + double(at.lifetime.value_or(effect.lifetime.y)));
+                std::max(at.livesUntil, at.clock + double(at.lifetime.value_or(effect.lifetime.high)));
     }
     if (!effect.loop && emitted >= length)
         at.isPlaying = false;
@@ -317,7 +355,7 @@ void ParticleWorld::Emit(Particles& system, int count, const Pose& from)
 {
     ParticleState& at = *system.state;
     const Effect& effect = system.Recipe();
-    at.livesUntil = std::max(at.livesUntil, at.clock + double(at.lifetime.value_or(effect.lifetime.y)));
+    at.livesUntil = std::max(at.livesUntil, at.clock + double(at.lifetime.value_or(effect.lifetime.high)));
     if (!World::Current().Get<RenderWorld>().isSeen)
         return;
     count = std::min(count, effect.most - int(at.particles.size()));

@@ -1,23 +1,63 @@
 #include "engine/render/RenderWorld.h"
 
+#include "engine/render/Painter.h"
 #include "engine/ui/Canvas.h"
+
+namespace {
+
+template <class T, class Index>
+void Enter(std::vector<T*>& list, T& renderer, Index&& index)
+{
+    index(renderer) = int(list.size());
+    list.push_back(&renderer);
+}
+
+template <class T, class Index>
+void Leave(std::vector<T*>& list, T& renderer, Index&& index)
+{
+    int place = index(renderer);
+    index(*list.back()) = place;
+    list[size_t(place)] = list.back();
+    list.pop_back();
+    index(renderer) = -1;
+}
+
+} // namespace
 
 void RenderWorld::Add(Renderer& renderer)
 {
-    if (renderer.drawIndex >= 0)
+    renderer.isOnCanvas = renderer.GetInParents<Canvas>() != nullptr;
+    if (renderer.isOnCanvas || renderer.drawIndex >= 0)
         return;
-    renderer.drawIndex = int(renderers.size());
-    renderers.push_back(&renderer);
+    auto index = [](Renderer& r) -> int& { return r.drawIndex; };
+    if (auto* mesh = As<MeshRenderer>(&renderer))
+        Enter(meshes, *mesh, index);
+    else if (auto* sprite = As<SpriteRenderer>(&renderer))
+        Enter(sprites, *sprite, index);
+    else if (auto* line = As<LineRenderer>(&renderer))
+        Enter(lines, *line, index);
 }
 
 void RenderWorld::Remove(Renderer& renderer)
 {
     if (renderer.drawIndex < 0)
         return;
-    renderers.back()->drawIndex = renderer.drawIndex;
-    renderers[size_t(renderer.drawIndex)] = renderers.back();
-    renderers.pop_back();
-    renderer.drawIndex = -1;
+    if (renderer.drawn && renderer.drawn->joined >= 0)
+        broken.push_back(std::exchange(renderer.drawn->joined, -1));
+    auto index = [](Renderer& r) -> int& { return r.drawIndex; };
+    if (auto* mesh = As<MeshRenderer>(&renderer))
+        Leave(meshes, *mesh, index);
+    else if (auto* sprite = As<SpriteRenderer>(&renderer))
+        Leave(sprites, *sprite, index);
+    else if (auto* line = As<LineRenderer>(&renderer))
+        Leave(lines, *line, index);
+}
+
+bool RenderWorld::Capture(bool matchOnly, Vec2 size, Receive receive)
+{
+    if (isSeen)
+        wishes.push_back({matchOnly, size, std::move(receive)});
+    return isSeen;
 }
 
 const std::vector<Canvas*>& RenderWorld::CanvasesInOrder()

@@ -2,6 +2,7 @@
 // reads it once a frame. Without one nothing here costs anything.
 #pragma once
 
+#include "engine/render/Picture.h"
 #include "engine/render/Renderer.h"
 
 class Camera;
@@ -14,11 +15,27 @@ public:
     void Add(Renderer& renderer);
     void Remove(Renderer& renderer);
 
-    std::vector<Renderer*> renderers; // in no order
-    std::vector<Camera*> cameras;     // in the order in which they were switched on
+    // In no order. Those below a canvas are not here: it draws them itself.
+    std::vector<MeshRenderer*> meshes;
+    std::vector<SpriteRenderer*> sprites;
+    std::vector<LineRenderer*> lines;
+    std::vector<Camera*> cameras; // in the order in which they were switched on
     std::vector<Canvas*> canvases;
     const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the foremost last
-    bool isSeen = false;                           // somebody draws it: only then do particles fly
+    std::vector<int> broken;                       // joined meshes that lost a part
+
+    bool isSeen = false; // somebody draws it: only then do particles fly
+
+    // Asks for the next picture, of the match alone or of all that the screen shows. Answers false, and never
+    // calls back, when nobody draws.
+    using Receive = std::function<void(Picture picture)>;
+    bool Capture(bool matchOnly, Vec2 size, Receive receive);
+    struct Wish {
+        bool matchOnly;
+        Vec2 size;
+        Receive receive;
+    };
+    std::vector<Wish> wishes;
 
 private:
     std::vector<Canvas*> inOrder;

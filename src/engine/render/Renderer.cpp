@@ -1,11 +1,15 @@
 #include "engine/render/Renderer.h"
 
 #include "engine/render/Material.h"
+#include "engine/render/Painter.h"
 #include "engine/render/RenderWorld.h"
 
 COMPONENT(MeshRenderer)
 COMPONENT(SpriteRenderer)
 COMPONENT(LineRenderer)
+
+Renderer::Renderer() = default;
+Renderer::~Renderer() = default;
 
 void Renderer::SetVector(std::string_view property, Vec4 value)
 {

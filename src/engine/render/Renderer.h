@@ -26,13 +26,18 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    Renderer();
+    ~Renderer() override;
+
 private:
     friend class RenderWorld;
     friend class Painter;
     const Vec4* FindOwn(uint32_t property) const;
     std::vector<std::pair<uint32_t, Vec4>> own;
     int drawIndex = -1;
-    bool isTouched = true; // its own values changed since it was last drawn
+    bool isOnCanvas = false;
+    bool isTouched = true;               // its own values changed since it was last drawn
+    std::unique_ptr<struct Drawn> drawn; // what the painter remembers of it
 };
 
 // Triangles made while the game runs.

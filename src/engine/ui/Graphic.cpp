@@ -31,13 +31,3 @@ UIRect& Graphic::Rect() const
     UIRect* rect = Get<UIRect>();
     return rect ? *rect : gameObject().Add<UIRect>();
 }
-
-float Text::PreferredWidth() const
-{
-    return float(text.size()) * fontSize * 0.5f;
-}
-
-float Text::PreferredHeight() const
-{
-    return fontSize * lineHeight;
-}

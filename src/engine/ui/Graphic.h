@@ -3,6 +3,8 @@
 
 #include "engine/ui/UIRect.h"
 
+struct TextLayout;
+
 class Graphic : public Component {
 public:
     Color color;
@@ -64,4 +66,12 @@ public:
 
     FIELDS_AFTER(Graphic, Text, text, font, fontSize, align, alignUp, lineHeight, wraps, shrinksToFit,
                  readsTags, outline, outlineColor, shadow, shadowColor)
+
+    const TextLayout& Laid() const; // as it fits its rectangle now; remembered
+
+private:
+    mutable std::shared_ptr<const TextLayout> laid;
+    mutable std::string laidText;
+    mutable Vec2 laidRoom{0.0f};
+    mutable float laidSize = 0.0f;
 };

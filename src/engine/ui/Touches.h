@@ -20,7 +20,7 @@ public:
 
     virtual void OnTouchDown(const Touch&) {}
     virtual void OnTouchDrag(const Touch&) {}
-    virtual void OnTouchUp(const Touch&) {} // wherever it is lifted
+    virtual void OnTouchUp(const Touch&) {}    // wherever it is lifted
     virtual void OnTouchClick(const Touch&) {} // lifted over the widget that it pressed; after OnTouchUp
     // A finger comes over this widget or leaves it, whichever widget it pressed.
     virtual void OnTouchEnter(const Touch&) {}

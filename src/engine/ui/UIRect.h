@@ -47,7 +47,7 @@ public:
     FIELDS(UIRect, anchorMin, anchorMax, pivot, position, size)
 
 private:
-    friend class Canvas;
+    friend class Painter;
     const UIRect* ParentRect() const;
     void SettleAlone() const;
 

@@ -1,0 +1,42 @@
+// The machine that the game runs on: one window, or none and the same pictures all the same; fingers, keys
+// and pads, which reach the game through Touches, InputMapping and Screen.
+#pragma once
+
+#include "engine/object/World.h"
+#include "engine/render/Picture.h"
+
+struct DeviceOptions {
+    std::string title = "Quillatrove";
+    Vec2 size{1280.0f, 720.0f};
+    bool hasWindow = true;
+    bool isFullScreen = false;
+    bool waitsForScreen = true; // at most one picture for each refresh
+    int samples = 0;            // smooths edges; dear without a graphics card
+};
+
+// Lives as long as its world runs frames.
+class Device {
+public:
+    static bool HasDisplay();
+
+    // Opens the window, or a hidden picture. None with a line in the log when even that can't be had.
+    static std::unique_ptr<Device> Open(World& world, const DeviceOptions& options = DeviceOptions());
+    ~Device();
+    Device(const Device&) = delete;
+    Device& operator=(const Device&) = delete;
+
+    void Present();       // shows what was drawn
+    Picture Read() const; // what was drawn and not yet shown
+    void SetFullScreen(bool full);
+
+    // Seconds since the last call, for World::Frame.
+    double Elapsed();
+
+private:
+    struct Parts;
+    Device(World& world, std::unique_ptr<Parts> made);
+    void Poll();
+
+    World& world;
+    std::unique_ptr<Parts> parts;
+};

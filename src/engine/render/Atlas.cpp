@@ -1,0 +1,159 @@
+#include "engine/render/Atlas.h"
+
+#include "engine/data/Log.h"
+
+#include <epoxy/gl.h>
+
+namespace {
+
+constexpr int Levels = 4;         // how often a sprite is halved
+constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
+constexpr int Border = 4;         // keeps neighbours out when a sprite is drawn small
+constexpr int MostLetterLayers = 3;
+
+uint16_t Part(float pixels)
+{
+    return uint16_t(std::clamp(pixels / Atlas::Side * 65535.0f, 0.0f, 65535.0f));
+}
+
+} // namespace
+
+Spot Spot::Part(Vec2 low, Vec2 high) const
+{
+    auto along = [](uint16_t a, uint16_t b, float t) {
+        return uint16_t(float(a) + (float(b) - float(a)) * t + 0.5f);
+    };
+    return {along(left, right, low.x), along(top, bottom, low.y), along(left, right, high.x),
+            along(top, bottom, high.y), layer};
+}
+
+Atlas::Atlas()
+{
+    Grow();
+    Picture plain(8, 8);
+    std::fill(plain.rgba.begin(), plain.rgba.end(), uint8_t(255));
+    white = Add(plain).value_or(Spot()).Part({0.5f, 0.5f}, {0.5f, 0.5f});
+}
+
+Atlas::~Atlas()
+{
+    glDeleteTextures(1, &texture);
+}
+
+void Atlas::Bind()
+{
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
+}
+
+void Atlas::Grow()
+{
+    int more = layers ? layers + 2 : 2;
+    GLuint larger = 0;
+    glGenTextures(1, &larger);
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, larger);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, Levels + 1, GL_RGBA8, Side, Side, more);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (texture) {
+        // ES 3.0 copies between textures only by way of a frame.
+        GLint before = 0;
+        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
+        GLuint frame = 0;
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+        for (int layer = 0; layer < layers; ++layer) {
+            for (int level = 0; level <= Levels; ++level) {
+                glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer);
+                glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, Side >> level,
+                                    Side >> level);
+            }
+        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(before));
+        glDeleteFramebuffers(1, &frame);
+        glDeleteTextures(1, &texture);
+    }
+    texture = larger;
+    layers = more;
+}
+
+std::optional<std::array<int, 3>> Atlas::Find(Shelf& shelf, int width, int height, bool mayGrow)
+{
+    if (width > Side || height > Side)
+        return std::nullopt;
+    if (shelf.x + width > Side) { // the next shelf
+        shelf.y += shelf.height;
+        shelf.x = shelf.height = 0;
+    }
+    if (shelf.layer < 0 || shelf.y + height > Side) {
+        if (!mayGrow)
+            return std::nullopt;
+        if (used == layers)
+            Grow();
+        shelf = {used++, 0, 0, 0};
+    }
+    std::array<int, 3> place{shelf.x, shelf.y, shelf.layer};
+    shelf.x += width;
+    shelf.height = std::max(shelf.height, height);
+    return place;
+}
+
+std::optional<Spot> Atlas::Add(const Picture& picture)
+{
+    auto rounded = [](int length) { return (length + 2 * Border + Grid - 1) / Grid * Grid; };
+    Picture framed(rounded(picture.width), rounded(picture.height));
+    auto place = Find(sprites, framed.width, framed.height, true);
+    if (!place || picture.width <= 0 || picture.height <= 0)
+        return std::nullopt;
+    for (int y = 0; y < framed.height; ++y) {
+        for (int x = 0; x < framed.width; ++x) {
+            const uint8_t* from = picture.At(std::clamp(x - Border, 0, picture.width - 1),
+                                             std::clamp(y - Border, 0, picture.height - 1));
+            std::copy(from, from + 4, framed.At(x, y));
+        }
+    }
+    auto [x, y, layer] = *place;
+    Bind();
+    for (int level = 0; level <= Levels; ++level) {
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, framed.width,
+                        framed.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, framed.rgba.data());
+        framed = framed.Halved();
+    }
+    return Spot{Part(float(x + Border)), Part(float(y + Border)), Part(float(x + Border + picture.width)),
+                Part(float(y + Border + picture.height)), uint8_t(layer)};
+}
+
+std::optional<Spot> Atlas::AddLetter(const Picture& picture)
+{
+    auto place = Find(letters, picture.width + 1, picture.height + 1, false);
+    if (!place) {
+        // Layers that letters have had before are theirs again after DropLetters.
+        if (letterLayer == letterLayers.size()) {
+            if (letterLayers.size() == MostLetterLayers)
+                return std::nullopt;
+            if (used == layers)
+                Grow();
+            letterLayers.push_back(used++);
+        }
+        letters = {letterLayers[letterLayer], 0, 0, 0};
+        ++letterLayer;
+        place = Find(letters, picture.width + 1, picture.height + 1, false);
+        if (!place)
+            return std::nullopt;
+    }
+    auto [x, y, layer] = *place;
+    Bind();
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, picture.width, picture.height, 1, GL_RGBA,
+                    GL_UNSIGNED_BYTE, picture.rgba.data());
+    return Spot{Part(float(x)), Part(float(y)), Part(float(x + picture.width)),
+                Part(float(y + picture.height)), uint8_t(layer)};
+}
+
+void Atlas::DropLetters()
+{
+    letters = {};
+    letterLayer = 0;
+}

@@ -1,0 +1,44 @@
+// One large picture of all sprites and letters, in layers: whatever is flat is drawn in one go.
+#pragma once
+
+#include "engine/render/Picture.h"
+
+// A place in the atlas.
+struct Spot {
+    uint16_t left = 0, top = 0, right = 0, bottom = 0; // 65536 parts of a layer
+    uint8_t layer = 0;
+
+    Spot Part(Vec2 low, Vec2 high) const; // a share of it, 0 to 1 from the upper left
+};
+
+class Atlas {
+public:
+    static constexpr int Side = 2048;
+
+    Atlas();
+    ~Atlas();
+
+    // Keeps a sprite, also in smaller sizes for when it is far away; none if it is too large.
+    std::optional<Spot> Add(const Picture& picture);
+    // Keeps a letter as it is; none when letters have filled their layers: then DropLetters and start again.
+    std::optional<Spot> AddLetter(const Picture& picture);
+    void DropLetters();
+
+    Spot White() const { return white; } // a plain spot
+    void Bind();
+
+private:
+    struct Shelf {
+        int layer = -1; // -1: none yet
+        int x = Side, y = 0, height = Side;
+    };
+    std::optional<std::array<int, 3>> Find(Shelf& shelf, int width, int height, bool mayGrow);
+    void Grow();
+
+    unsigned texture = 0;
+    int layers = 0, used = 0;
+    Shelf sprites, letters;
+    std::vector<int> letterLayers;
+    size_t letterLayer = 0;
+    Spot white;
+};

@@ -1,0 +1,180 @@
+#include "engine/render/Bodies.h"
+
+namespace {
+
+// Four floats at once, on every processor that the compiler knows.
+typedef float Four __attribute__((vector_size(16)));
+typedef int32_t FourWhole __attribute__((vector_size(16)));
+
+Four Column(Vec3 v, float w = 0.0f)
+{
+    return Four{v.x, v.y, v.z, w};
+}
+
+} // namespace
+
+void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vertex* out)
+{
+    glm::mat3 turn = glm::mat3_cast(pose.rotation);
+    Vec3 scale = pose.scale;
+    Four x = Column(turn[0] * scale.x), y = Column(turn[1] * scale.y), z = Column(turn[2] * scale.z);
+    Four place = Column(pose.position);
+    // Normals lean the other way than the surface is stretched; an even scale leaves them.
+    bool isEven = std::abs(scale.x - scale.y) + std::abs(scale.x - scale.z) < 1e-4f * std::abs(scale.x);
+    Vec3 lean = isEven ? Vec3(scale.x < 0.0f ? -1.0f : 1.0f)
+                       : Vec3(scale.y * scale.z, scale.x * scale.z, scale.x * scale.y);
+    if (!isEven && scale.x * scale.y * scale.z < 0.0f)
+        lean = -lean;
+    Four nx = Column(turn[0] * lean.x * 127.0f), ny = Column(turn[1] * lean.y * 127.0f),
+         nz = Column(turn[2] * lean.z * 127.0f);
+    bool isPlain = look.colour == ~0u;
+    float left = float(look.spot.left), width = float(look.spot.right) - left;
+    float top = float(look.spot.top), height = float(look.spot.bottom) - top;
+
+    for (const ShapeVertex& from : shape.vertices) {
+        Four at = x * from.position.x + y * from.position.y + z * from.position.z + place;
+        Four normal = nx * from.normal.x + ny * from.normal.y + nz * from.normal.z;
+        if (!isEven) {
+            float length = normal[0] * normal[0] + normal[1] * normal[1] + normal[2] * normal[2];
+            normal *= 127.0f / std::sqrt(std::max(length, 1e-12f));
+        }
+        FourWhole rounded = __builtin_convertvector(normal, FourWhole);
+        out->position = {at[0], at[1], at[2]};
+        out->normal[0] = int8_t(rounded[0]);
+        out->normal[1] = int8_t(rounded[1]);
+        out->normal[2] = int8_t(rounded[2]);
+        out->outline = look.outline;
+        out->colour = isPlain ? from.colour : Mixed(from.colour, look.colour);
+        out->light = look.light;
+        if (from.glow) {
+            uint32_t glow = from.glow;
+            for (int shift = 0; shift < 24; shift += 8) {
+                uint32_t sum = (look.light >> shift & 255) + (out->colour >> shift & 255) * glow / 255;
+                out->light = (out->light & ~(255u << shift)) | std::min(sum, 255u) << shift;
+            }
+        }
+        float u = from.uv.x * look.tile.x + look.tile.z;
+        float v = 1.0f - ((1.0f - from.uv.y) * look.tile.y + look.tile.w);
+        out->u = uint16_t(left + width * Clamp01(u));
+        out->v = uint16_t(top + height * Clamp01(v));
+        out->layer = look.spot.layer;
+        out->gloss = from.gloss == 255 ? look.gloss : from.gloss;
+        out->rim = look.rim;
+        out->sharp = 0;
+        ++out;
+    }
+}
+
+void Bodies::Clear()
+{
+    vertices.clear();
+    plain.clear();
+    outlined.clear();
+    shadows.clear();
+    hidden.clear();
+    for (Pattern& pattern : patterns)
+        pattern.triangles.clear();
+}
+
+void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds)
+{
+    size_t first = vertices.size(), count = shape.triangles.size();
+    vertices.resize(first + shape.vertices.size());
+    WriteShape(shape, pose, look, vertices.data() + first);
+
+    bool flips = pose.scale.x * pose.scale.y * pose.scale.z < 0.0f;
+    auto add = [&](std::vector<uint32_t>& to) {
+        size_t at = to.size();
+        to.resize(at + count);
+        uint32_t* out = to.data() + at;
+        const uint32_t* from = shape.triangles.data();
+        for (size_t i = 0; i < count; ++i)
+            out[i] = from[i] + uint32_t(first);
+        for (size_t i = 0; flips && i + 2 < count; i += 3)
+            std::swap(out[i + 1], out[i + 2]);
+    };
+    if (kinds.pattern) {
+        auto known = std::find_if(patterns.begin(), patterns.end(), [&](const Pattern& p) {
+            return p.texture == kinds.pattern && p.size == kinds.patternSize;
+        });
+        if (known == patterns.end())
+            known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternSize, {}, 0});
+        add(known->triangles);
+    } else {
+        add(plain);
+    }
+    if (kinds.castsShadow)
+        add(shadows);
+    if (kinds.isOutlined)
+        add(outlined);
+    if (kinds.hidden) {
+        // Its own corners again, in the other colour.
+        size_t copy = vertices.size();
+        vertices.resize(copy + shape.vertices.size());
+        for (size_t i = 0; i < shape.vertices.size(); ++i) {
+            vertices[copy + i] = vertices[first + i];
+            vertices[copy + i].colour = kinds.hidden;
+        }
+        first = copy;
+        add(hidden);
+    }
+}
+
+void Bodies::Upload(bool isOften)
+{
+    all.clear();
+    auto add = [&](const std::vector<uint32_t>& triangles) {
+        Range range{uint32_t(all.size()), uint32_t(triangles.size())};
+        all.insert(all.end(), triangles.begin(), triangles.end());
+        return range;
+    };
+    plainRange = add(plain);
+    outlinedRange = add(outlined);
+    shadowRange = add(shadows);
+    hiddenRange = add(hidden);
+    for (Pattern& pattern : patterns)
+        pattern.first = add(pattern.triangles).first;
+    buffers.Fill(vertices, all, isOften);
+}
+
+void Bodies::DrawShadows(Gpu& gpu)
+{
+    if (shadowRange.count == 0)
+        return;
+    buffers.Bind();
+    gpu.Use(Program::Shadow);
+    gpu.Draw(shadowRange.first, shadowRange.count);
+}
+
+void Bodies::Draw(Gpu& gpu)
+{
+    if (vertices.empty())
+        return;
+    buffers.Bind();
+    gpu.Use(Program::Solid);
+    gpu.Draw(plainRange.first, plainRange.count);
+    for (const Pattern& pattern : patterns) {
+        if (pattern.triangles.empty())
+            continue;
+        gpu.Use(Program::SolidPattern, pattern.texture, Vec4(1.0f / pattern.size));
+        gpu.Draw(pattern.first, uint32_t(pattern.triangles.size()));
+    }
+}
+
+void Bodies::DrawOutlines(Gpu& gpu)
+{
+    if (outlinedRange.count == 0)
+        return;
+    buffers.Bind();
+    gpu.Use(Program::Outline);
+    gpu.Draw(outlinedRange.first, outlinedRange.count);
+}
+
+void Bodies::DrawHidden(Gpu& gpu)
+{
+    if (hiddenRange.count == 0)
+        return;
+    buffers.Bind();
+    gpu.Use(Program::Occluded);
+    gpu.Draw(hiddenRange.first, hiddenRange.count);
+}

@@ -1,0 +1,56 @@
+// Solid things, joined into one mesh in the world's own places: however many there are, they cost few draw
+// calls.
+#pragma once
+
+#include "engine/render/Atlas.h"
+#include "engine/render/Gpu.h"
+#include "engine/render/Material.h"
+
+// What a renderer's material and its own values come to.
+struct BodyLook {
+    uint32_t colour = ~0u, light = 0;
+    uint8_t gloss = 0, rim = 0, outline = 0, layer = 0;
+    Spot spot;
+    Vec4 tile{1.0f, 1.0f, 0.0f, 0.0f}; // of the picture: scale, then offset
+};
+
+// Writes a shape's corners as they stand in the world.
+void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vertex* out);
+
+class Bodies {
+public:
+    void Clear();
+    struct Kinds {
+        bool castsShadow = true, isOutlined = false;
+        uint32_t hidden = 0; // colour with which it shows through what covers it; 0: not at all
+        GLuint pattern = 0;
+        float patternSize = 1.0f;
+    };
+    void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds);
+
+    void Upload(bool isOften);
+    void DrawShadows(Gpu& gpu);
+    void Draw(Gpu& gpu);
+    void DrawOutlines(Gpu& gpu);
+    void DrawHidden(Gpu& gpu);
+
+    bool IsEmpty() const { return vertices.empty(); }
+    size_t Size() const { return vertices.size(); }
+
+private:
+    struct Pattern {
+        GLuint texture;
+        float size;
+        std::vector<uint32_t> triangles;
+        uint32_t first = 0;
+    };
+    struct Range {
+        uint32_t first = 0, count = 0;
+    };
+
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> plain, outlined, shadows, hidden, all;
+    std::vector<Pattern> patterns;
+    Range plainRange, outlinedRange, shadowRange, hiddenRange;
+    Buffers buffers;
+};

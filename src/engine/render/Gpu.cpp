@@ -1,0 +1,196 @@
+#include "engine/render/Gpu.h"
+
+#include "engine/data/Log.h"
+#include "engine/render/Shaders.h"
+
+#include <cstring>
+
+void Stream::Clear()
+{
+    vertices.clear();
+    indices.clear();
+    runs.clear();
+}
+
+void Stream::Use(Program program, GLuint texture, Vec4 data)
+{
+    if (!runs.empty()) {
+        Run& last = runs.back();
+        last.count = uint32_t(indices.size()) - last.first;
+        if (last.program == program && last.texture == texture && last.data == data)
+            return;
+        if (last.count == 0)
+            runs.pop_back();
+    }
+    runs.push_back({program, texture, data, uint32_t(indices.size()), 0});
+}
+
+Vertex* Stream::Quad()
+{
+    uint32_t first = uint32_t(vertices.size());
+    vertices.resize(first + 4);
+    indices.insert(indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    return &vertices[first];
+}
+
+Buffers::~Buffers()
+{
+    if (array) {
+        glDeleteVertexArrays(1, &array);
+        glDeleteBuffers(2, buffers);
+    }
+}
+
+void Buffers::Bind()
+{
+    glBindVertexArray(array);
+}
+
+void Buffers::Fill(std::span<const Vertex> vertices, std::span<const uint32_t> indices, bool isOften)
+{
+    bool isNew = !array;
+    if (isNew) {
+        glGenVertexArrays(1, &array);
+        glGenBuffers(2, buffers);
+    }
+    glBindVertexArray(array);
+    GLenum use = isOften ? GL_STREAM_DRAW : GL_STATIC_DRAW;
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), use);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), use);
+    if (!isNew)
+        return;
+    auto field = [](GLuint index, GLint count, GLenum type, bool isShare, size_t at) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, count, type, isShare, sizeof(Vertex), reinterpret_cast<const void*>(at));
+    };
+    field(0, 3, GL_FLOAT, false, offsetof(Vertex, position));
+    field(1, 4, GL_BYTE, true, offsetof(Vertex, normal));
+    field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, colour));
+    field(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, light));
+    field(4, 2, GL_UNSIGNED_SHORT, true, offsetof(Vertex, u));
+    field(5, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, layer));
+}
+
+namespace {
+
+constexpr const char* Head = "#version 300 es\nprecision highp float;\nprecision highp int;\n"
+                             "precision lowp sampler2DArray;\n";
+
+struct Source {
+    Program program;
+    const char* switches;
+    const char* fragment = Shaders::Fragment;
+};
+
+constexpr Source Sources[] = {
+    {Program::Solid, "#define LIT\n#define SOLID\n"},
+    {Program::SolidPattern, "#define LIT\n#define SOLID\n#define PATTERN\n"},
+    {Program::Outline, "#define OUTLINE\n#define SOLID\n"},
+    {Program::Shadow, "#define SHADOW\n"},
+    {Program::Blur, "", Shaders::BlurFragment},
+    {Program::Waves, "", Shaders::WavesFragment},
+    {Program::Occluded, "#define OCCLUDED\n"},
+    {Program::Lit, "#define LIT\n"},
+    {Program::LitPicture, "#define LIT\n#define PICTURE\n#define OVERLAY\n"},
+    {Program::Flat, "#define PICTURE\n"},
+    {Program::Bubble, "#define BUBBLE\n"},
+    {Program::Water, "#define WATER\n#define LIT\n"},
+    {Program::Wipe, "#define WIPE\n"},
+    {Program::WipeInverse, "#define WIPE\n#define INVERSE\n"},
+};
+static_assert(std::size(Sources) == size_t(Program::Count));
+
+GLuint Compile(GLenum kind, std::initializer_list<const char*> parts)
+{
+    GLuint shader = glCreateShader(kind);
+    std::vector<const char*> texts(parts);
+    glShaderSource(shader, GLsizei(texts.size()), texts.data(), nullptr);
+    glCompileShader(shader);
+    GLint isFine = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isFine);
+    if (!isFine) {
+        char text[2000] = {};
+        glGetShaderInfoLog(shader, sizeof text, nullptr, text);
+        Log::Error("A shader does not compile: {0}", text);
+    }
+    return shader;
+}
+
+} // namespace
+
+Gpu::Gpu()
+{
+    for (const Source& source : Sources) {
+        bool fillsScreen = source.fragment != Shaders::Fragment;
+        const char* frame = fillsScreen ? "" : Shaders::Frame;
+        const char* corners = fillsScreen ? Shaders::ScreenVertex : Shaders::Vertex;
+        GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, source.switches, frame, corners});
+        GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, source.switches, frame, source.fragment});
+        Made& made = programs[size_t(source.program)];
+        GLuint program = made.program = glCreateProgram();
+        glAttachShader(program, vertex);
+        glAttachShader(program, fragment);
+        glLinkProgram(program);
+        glDeleteShader(vertex);
+        glDeleteShader(fragment);
+        GLint isFine = 0;
+        glGetProgramiv(program, GL_LINK_STATUS, &isFine);
+        isReady = isReady && isFine;
+        glUseProgram(program);
+        if (GLuint block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
+            glUniformBlockBinding(program, block, 0);
+        glUniform1i(glGetUniformLocation(program, "shadows"), 0);
+        glUniform1i(glGetUniformLocation(program, "atlas"), 1);
+        glUniform1i(glGetUniformLocation(program, "pattern"), 2);
+        made.data = glGetUniformLocation(program, "data");
+    }
+    glGenBuffers(1, &frameBlock);
+    glGenVertexArrays(1, &empty);
+}
+
+Gpu::~Gpu()
+{
+    for (const Made& made : programs)
+        glDeleteProgram(made.program);
+    glDeleteBuffers(1, &frameBlock);
+    glDeleteVertexArrays(1, &empty);
+}
+
+void Gpu::SetFrame(const FrameValues& values)
+{
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, frameBlock);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
+    used = usedTexture = 0; // others may have bound theirs meanwhile
+}
+
+void Gpu::Use(Program program, GLuint texture, Vec4 data)
+{
+    const Made& made = programs[size_t(program)];
+    if (used != made.program)
+        glUseProgram(used = made.program);
+    if (texture && texture != usedTexture) {
+        glActiveTexture(GL_TEXTURE2);
+        glBindTexture(GL_TEXTURE_2D, usedTexture = texture);
+    }
+    if (made.data >= 0)
+        glUniform4f(made.data, data.x, data.y, data.z, data.w);
+}
+
+void Gpu::Draw(uint32_t first, uint32_t count)
+{
+    if (count == 0)
+        return;
+    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(size_t(first) * sizeof(uint32_t)));
+    ++calls;
+    triangles += int(count / 3);
+}
+
+void Gpu::DrawScreen()
+{
+    glBindVertexArray(empty);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    ++calls;
+}

@@ -1,0 +1,107 @@
+// The thin layer over OpenGL ES 3.0: programs, and streams of triangles that they draw.
+#pragma once
+
+#include "engine/render/Shape.h"
+
+#include <epoxy/gl.h>
+
+// One corner of whatever is drawn.
+struct Vertex {
+    Vec3 position;
+    int8_t normal[3];
+    uint8_t outline; // 255: a quarter of a unit
+    uint32_t colour;
+    uint32_t light;                   // of its own; highest byte: snow
+    uint16_t u, v;                    // in the atlas, 65535: its other side
+    uint8_t layer, gloss, rim, sharp; // flat things: `gloss` is how much its colour is added
+};
+static_assert(sizeof(Vertex) == 32);
+
+enum class Program : uint8_t {
+    Solid,
+    SolidPattern,
+    Outline,
+    Shadow,
+    Blur,
+    Waves,
+    Occluded, // bodies
+    Lit,
+    LitPicture,
+    Flat,
+    Bubble,
+    Water,
+    Wipe,
+    WipeInverse, // what is seen through
+    Count
+};
+
+// What all programs know of a frame; laid out as in Shaders.h.
+struct FrameValues {
+    Mat4 view{1.0f};
+    Vec4 eye{0.0f, 0.0f, -1.0f, 0.0f};
+    Vec4 sun{0.0f, 0.0f, -1.0f, 0.0f};
+    Vec4 sunColour{1.0f}, ambient{1.0f}, fog{0.0f}, tint{1.0f, 1.0f, 1.0f, 0.0f}, shadowPlace{0.0f},
+        slant{0.0f};
+};
+
+// Triangles on their way to the screen, in runs that share a program.
+class Stream {
+public:
+    struct Run {
+        Program program;
+        GLuint texture; // of a pattern
+        Vec4 data;
+        uint32_t first, count;
+    };
+
+    void Clear();
+    // What is added from now on is drawn by this program.
+    void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
+    // Four new corners as two triangles; fill them in.
+    Vertex* Quad();
+    void Triangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
+
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> indices;
+    std::vector<Run> runs;
+};
+
+// Memory of the graphics card for vertices and indices.
+class Buffers {
+public:
+    Buffers() = default;
+    ~Buffers();
+    Buffers(const Buffers&) = delete;
+    Buffers& operator=(const Buffers&) = delete;
+
+    void Fill(std::span<const Vertex> vertices, std::span<const uint32_t> indices, bool isOften);
+    void Bind();
+
+private:
+    GLuint array = 0, buffers[2] = {};
+    size_t room[2] = {};
+};
+
+class Gpu {
+public:
+    Gpu();
+    ~Gpu();
+
+    bool IsReady() const { return isReady; }
+    void SetFrame(const FrameValues& values);
+    void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
+    void Draw(uint32_t first, uint32_t count); // of the bound buffers
+    void DrawScreen();                         // one triangle over everything
+
+    int calls = 0, triangles = 0; // of this frame
+
+private:
+    struct Made {
+        GLuint program = 0;
+        GLint data = -1;
+    };
+    std::array<Made, size_t(Program::Count)> programs{};
+    GLuint frameBlock = 0, empty = 0;
+    GLuint used = 0, usedTexture = 0;
+    bool isReady = true;
+};

@@ -1,0 +1,315 @@
+#include "engine/render/Painter.h"
+
+#include "engine/data/Library.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+
+namespace {
+
+constexpr int ShadowWidth = 768, ShadowHeight = 432; // soft anyway
+constexpr int WavesSide = 256;
+
+GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wrap)
+{
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    return texture;
+}
+
+Vec4 ToVector(Color colour)
+{
+    return {colour.r, colour.g, colour.b, colour.a};
+}
+
+} // namespace
+
+Painter::Painter(World& home) : world(home), scene(home.Get<RenderWorld>())
+{
+    scene.isSeen = true;
+    GLint before = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glActiveTexture(GL_TEXTURE0);
+    glGenRenderbuffers(1, &shadowDepth);
+    glBindRenderbuffer(GL_RENDERBUFFER, shadowDepth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, ShadowWidth, ShadowHeight);
+    for (int i = 0; i < 2; ++i)
+        shadowPictures[i] = MakePicture(shadowFrames[i], GL_R8, ShadowWidth, ShadowHeight, GL_CLAMP_TO_EDGE);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, shadowDepth);
+    waves = MakePicture(wavesFrame, GL_RGBA8, WavesSide, WavesSide, GL_REPEAT);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+}
+
+Painter::~Painter()
+{
+    scene.isSeen = false;
+    glDeleteFramebuffers(2, shadowFrames);
+    glDeleteFramebuffers(1, &wavesFrame);
+    glDeleteTextures(2, shadowPictures);
+    glDeleteTextures(1, &waves);
+    glDeleteRenderbuffers(1, &shadowDepth);
+}
+
+void Painter::FindLight()
+{
+    const Atmosphere& air = world.Get<Atmosphere>();
+    Color sunColour = air.sunColor;
+    Vec3 falls = air.sunDirection;
+    if (const Light* light = world.FindFirst<Light>()) {
+        falls = light->gameObject().WorldPose().Direction({0.0f, 0.0f, 1.0f});
+        sunColour = light->colour;
+        for (float* part : {&sunColour.r, &sunColour.g, &sunColour.b})
+            *part *= light->strength;
+    }
+    falls = Normalized(falls);
+    falls.z = std::max(falls.z, 0.2f); // the sun stands above the floor
+    bool isTinted = air.HasKeyword("GLOBAL_TINT_ON") || air.HasKeyword("GlobalTint_ON");
+    frame.sun = Vec4(-Normalized(falls), 0.62f);
+    frame.sunColour = ToVector(sunColour);
+    frame.ambient = ToVector(air.ambientLight) / 0.77f;
+    frame.fog = Vec4(Vec3(ToVector(air.fogColor)), 1.0f / std::max(air.fogEnd - air.fogStart, 0.01f));
+    frame.tint =
+        isTinted ? Vec4(Vec3(ToVector(air.globalTint)), air.fogStart) : Vec4(1.0f, 1.0f, 1.0f, air.fogStart);
+    frame.slant = Vec4(falls.x / falls.z, falls.y / falls.z, world.Get<Screen>().Size());
+}
+
+void Painter::Draw()
+{
+    // What an archive brought may replace what was missing.
+    if (contentSeen != Library::Changes()) {
+        contentSeen = Library::Changes();
+        for (MeshRenderer* mesh : scene.meshes)
+            mesh->drawn.reset();
+        joined.clear();
+    }
+    gpu.calls = gpu.triangles = 0;
+    Vec2 size = world.Get<Screen>().Size();
+    GLint target = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+
+    Camera* camera = Camera::Main();
+    FindLight();
+    stream.Clear();
+    moving.Clear();
+    if (camera) {
+        const Pose& eye = camera->gameObject().WorldPose();
+        frame.view = camera->Matrix();
+        frame.eye =
+            Vec4(-camera->Forward(), std::fmod(float(std::fmod(world.clock.game, 10000.0)), 10000.0f));
+        viewRight = eye.Direction({1.0f, 0.0f, 0.0f});
+        viewUp = eye.Direction({0.0f, 1.0f, 0.0f});
+
+        // The part of the floor that is in the picture, and a little more.
+        Vec2 low(1e9f), high(-1e9f);
+        for (Vec2 corner : {Vec2(0.0f), Vec2(size.x, 0.0f), Vec2(0.0f, size.y), size}) {
+            Vec2 ground = ::Flat(camera->ScreenToWorld(corner));
+            low = glm::min(low, ground);
+            high = glm::max(high, ground);
+        }
+        Vec2 room = glm::max(high - low, Vec2(1.0f)) * 1.06f, middle = (low + high) * 0.5f;
+        frame.shadowPlace =
+            Vec4(1.0f / room.x, 1.0f / room.y, 0.5f - middle.x / room.x, 0.5f - middle.y / room.y);
+
+        CollectBodies();
+        CollectFlats();
+        moving.Upload(true);
+        gpu.SetFrame(frame);
+        DrawShadows();
+        DrawWaves();
+    }
+
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
+    Color background = camera ? camera->background : Color{0.0f, 0.0f, 0.0f};
+    glClearColor(background.r, background.g, background.b, 1.0f);
+    glDepthMask(true);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, shadowPictures[0]);
+    atlas.Bind();
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glFrontFace(GL_CW); // the world's z runs away from the eye
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+    glDisable(GL_BLEND);
+
+    if (camera) {
+        // From above downwards: what is covered costs nothing.
+        moving.Draw(gpu);
+        for (bool isGround : {false, true})
+            for (auto& mesh : joined)
+                if (mesh->isGround == isGround)
+                    mesh->bodies.Draw(gpu);
+        glCullFace(GL_FRONT);
+        moving.DrawOutlines(gpu);
+        for (auto& mesh : joined)
+            mesh->bodies.DrawOutlines(gpu);
+        glCullFace(GL_BACK);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        glDepthMask(false);
+        glDepthFunc(GL_GREATER);
+        moving.DrawHidden(gpu);
+        glDepthFunc(GL_LESS);
+        DrawStream(stream, true);
+        Answer(true);
+    }
+
+    // Canvases, in their own units.
+    frame.tint = Vec4(1.0f, 1.0f, 1.0f, 1e9f);
+    frame.sun = Vec4(Normalized(Vec3(-0.35f, 0.5f, -0.8f)), 0.0f);
+    frame.sunColour = frame.ambient = Vec4(1.0f);
+    frame.eye = Vec4(0.0f, 0.0f, -1.0f, float(std::fmod(world.clock.real, 10000.0)));
+    for (Canvas* canvas : scene.CanvasesInOrder()) {
+        if (!canvas->IsActiveAndEnabled())
+            continue;
+        pixelsPerUnit = canvas->PixelsPerUnit();
+        Mat4 toCanvas(1.0f);
+        if (canvas->isInWorld) {
+            if (!camera)
+                continue;
+            frame.view = camera->Matrix();
+            float away = std::max(camera->WorldToViewport(canvas->Position()).z, 1.0f);
+            pixelsPerUnit = size.y / (2.0f * away * std::tan(camera->fieldOfView * 0.5f * DegreesToRadians));
+        } else {
+            Vec2 whole = canvas->Size();
+            frame.view = Mat4(0.0f);
+            frame.view[0][0] = 2.0f / whole.x;
+            frame.view[1][1] = 2.0f / whole.y;
+            frame.view[2][2] = 1.0f / 2000.0f;
+            frame.view[3][3] = 1.0f;
+            toCanvas = glm::inverse(canvas->gameObject().WorldPose().Matrix());
+        }
+        stream.Clear();
+        CollectCanvas(canvas->gameObject(), toCanvas, 1.0f);
+        if (stream.indices.empty())
+            continue;
+        gpu.SetFrame(frame);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        glDepthMask(true);
+        glClear(GL_DEPTH_BUFFER_BIT); // figures on it cover each other, not the match
+        DrawStream(stream, false);
+    }
+    if (std::exchange(lettersFull, false)) {
+        atlas.DropLetters();
+        letters.clear();
+    }
+    Answer(false);
+    figures.calls = gpu.calls;
+    figures.triangles = gpu.triangles;
+    figures.moving = int(moving.Size());
+}
+
+void Painter::DrawShadows()
+{
+    glViewport(0, 0, ShadowWidth, ShadowHeight);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
+    glDepthMask(true);
+    glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_BLEND);
+    moving.DrawShadows(gpu);
+    for (auto& mesh : joined)
+        mesh->bodies.DrawShadows(gpu);
+
+    glDisable(GL_DEPTH_TEST);
+    glActiveTexture(GL_TEXTURE0);
+    for (int way = 0; way < 2; ++way) {
+        glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[1 - way]);
+        glBindTexture(GL_TEXTURE_2D, shadowPictures[way]);
+        gpu.Use(Program::Blur, 0,
+                way ? Vec4(0.0f, 1.0f / ShadowHeight, 0.0f, 0.0f)
+                    : Vec4(1.0f / ShadowWidth, 0.0f, 0.0f, 0.0f));
+        gpu.DrawScreen();
+    }
+}
+
+void Painter::DrawWaves()
+{
+    bool isSeen = std::any_of(stream.runs.begin(), stream.runs.end(),
+                              [](const Stream::Run& run) { return run.program == Program::Water; });
+    if (!isSeen)
+        return;
+    glViewport(0, 0, WavesSide, WavesSide);
+    glBindFramebuffer(GL_FRAMEBUFFER, wavesFrame);
+    gpu.Use(Program::Waves, 0, Vec4(frame.eye.w));
+    gpu.DrawScreen();
+}
+
+void Painter::DrawStream(Stream& from, bool isWorld)
+{
+    from.Use(Program::Count); // closes the last run
+    streamBuffers.Fill(from.vertices, from.indices, true);
+    glDisable(GL_CULL_FACE);
+    bool hasDepth = isWorld;
+    hasDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    glDepthMask(false);
+    for (const Stream::Run& run : from.runs) {
+        if (run.count == 0)
+            continue;
+        // Figures in a menu cover themselves like bodies in the world.
+        bool isSolid = run.program == Program::Solid;
+        if (isSolid) {
+            glEnable(GL_DEPTH_TEST);
+            glDepthMask(true);
+        }
+        gpu.Use(run.program, run.texture, run.data);
+        gpu.Draw(run.first, run.count);
+        if (isSolid) {
+            glDepthMask(false);
+            if (!hasDepth)
+                glDisable(GL_DEPTH_TEST);
+        }
+    }
+    glDepthMask(true);
+}
+
+void Painter::Answer(bool matchOnly)
+{
+    if (scene.wishes.empty())
+        return;
+    std::vector<RenderWorld::Wish> due, later;
+    for (auto& wish : scene.wishes)
+        (wish.matchOnly == matchOnly ? due : later).push_back(std::move(wish));
+    scene.wishes = std::move(later);
+    if (due.empty())
+        return;
+    Vec2 whole = world.Get<Screen>().Size();
+    GLint target = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    for (auto& wish : due) {
+        // Made smaller by the graphics card: less to carry over.
+        int width = std::max(int(wish.size.x), 1), height = std::max(int(wish.size.y), 1);
+        GLuint frameNow = 0;
+        glActiveTexture(GL_TEXTURE2);
+        GLuint picture = MakePicture(frameNow, GL_RGBA8, width, height, GL_CLAMP_TO_EDGE);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(target));
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameNow);
+        glBlitFramebuffer(0, 0, int(whole.x), int(whole.y), 0, height, width, 0, GL_COLOR_BUFFER_BIT,
+                          GL_LINEAR);
+        glBindFramebuffer(GL_FRAMEBUFFER, frameNow);
+        Picture read(width, height);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.rgba.data());
+        for (size_t i = 3; i < read.rgba.size(); i += 4)
+            read.rgba[i] = 255;
+        glDeleteFramebuffers(1, &frameNow);
+        glDeleteTextures(1, &picture);
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+        wish.receive(std::move(read));
+    }
+}

@@ -1,0 +1,110 @@
+// Draws a world once a frame: the shadows, the solid bodies, what is seen through, and the canvases over it.
+//
+// Bodies that stand still are joined into few large meshes, made again only when one of them changes; those
+// that move are written anew each frame. Flat things share one stream, sorted from the floor up, and one
+// atlas.
+#pragma once
+
+#include "engine/render/Bodies.h"
+#include "engine/render/RenderWorld.h"
+#include "engine/render/Sprites.h"
+
+class Atmosphere;
+class Image;
+class Particles;
+class Text;
+class UIRect;
+
+// What is remembered of a renderer from one frame to the next.
+struct Drawn {
+    std::string meshName, materialName;
+    const Shape* shape = nullptr;
+    const Material* material = nullptr;
+    BodyLook look;
+    Bodies::Kinds kinds;
+    bool isSolid = true;
+    Pose pose;
+    int stillFor = 0; // frames
+    int joined = -1;  // which of the joined meshes it is a part of
+};
+
+class Painter {
+public:
+    // Needs a Device that is open, and both must go before the world does.
+    explicit Painter(World& world);
+    ~Painter();
+
+    // Draws into the frame that is bound, as large as the Screen.
+    void Draw();
+
+    struct Figures {
+        int calls = 0, triangles = 0, moving = 0; // moving: corners written this frame
+    };
+    Figures LastFrame() const { return figures; }
+
+private:
+    struct Joined {
+        Bodies bodies;
+        size_t corners = 0; // promised to those that joined
+        bool isGround = false;
+        bool isBroken = true;
+    };
+    // Something seen through, to be drawn from the floor up.
+    struct Flat {
+        float depth;
+        int order;
+        enum Kind { Mesh, Sprite, Line, Effect } kind;
+        void* what;
+    };
+    struct Letter {
+        Spot spot;
+        Vec2 corner, size;
+        bool isEmpty;
+    };
+
+    void FindLight();
+    void CollectBodies();
+    void Refresh(MeshRenderer& renderer, Drawn& drawn);
+    void Join(MeshRenderer& renderer, Drawn& drawn);
+    void RebuildJoined();
+
+    void CollectFlats();
+    void AddMesh(MeshRenderer& renderer, const Pose& pose);
+    void AddSprite(SpriteRenderer& renderer, const Pose& pose);
+    void AddLine(LineRenderer& renderer);
+    void AddParticles(Particles& system);
+
+    void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);
+    void AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha);
+    void AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha);
+    const Letter& LetterOf(uint32_t code, class Font& font, int pixels, int outline);
+
+    void DrawShadows();
+    void DrawWaves();
+    void DrawStream(Stream& stream, bool isWorld);
+    void Answer(bool matchOnly);
+
+    World& world;
+    RenderWorld& scene;
+    Gpu gpu;
+    Atlas atlas;
+    Sprites sprites{atlas};
+    FrameValues frame;
+    Vec3 viewRight{1, 0, 0}, viewUp{0, 1, 0};
+    Vec3 canvasRight{1, 0, 0}, canvasUp{0, 1, 0};
+    float pixelsPerUnit = 1.0f; // of the canvas in hand
+
+    Bodies moving;
+    std::vector<std::unique_ptr<Joined>> joined;
+    std::vector<Flat> flats;
+    Stream stream;
+    Buffers streamBuffers;
+    Figures figures;
+    uint32_t contentSeen = 0;
+
+    std::unordered_map<uint64_t, Letter> letters;
+    bool lettersFull = false;
+
+    GLuint shadowFrames[2] = {}, shadowPictures[2] = {}, shadowDepth = 0;
+    GLuint wavesFrame = 0, waves = 0;
+};

@@ -1,0 +1,162 @@
+// Solid bodies. One that has stood still for a while joins a mesh with others like it, and leaves it when it
+// moves or changes; the mesh is then made again from those that are left.
+#include "engine/data/Library.h"
+#include "engine/render/Painter.h"
+
+namespace {
+
+constexpr int StillFrames = 15;
+constexpr size_t MostCorners = 12000; // of a joined mesh: few calls, and still quick to make again
+
+bool IsSame(const Pose& a, const Pose& b)
+{
+    return a.position == b.position && a.rotation == b.rotation && a.scale == b.scale;
+}
+
+uint8_t Byte(float share)
+{
+    return uint8_t(Clamp01(share) * 255.0f + 0.5f);
+}
+
+Color ToColor(Vec4 v)
+{
+    return {v.x, v.y, v.z, v.w};
+}
+
+} // namespace
+
+void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
+{
+    drawn.meshName = renderer.mesh;
+    drawn.materialName = renderer.material;
+    drawn.shape = renderer.mesh.empty() ? nullptr : &Shape::Named(renderer.mesh);
+    const Material& material = Material::Named(renderer.material);
+    drawn.material = &material;
+
+    auto own = [&](std::string_view name, Color otherwise) {
+        const Vec4* value = renderer.FindOwn(PropertyId(name));
+        return value ? ToColor(*value) : otherwise;
+    };
+    Color colour = own("_Color", material._Color);
+    Color light = own("_EmissionColor", material._EmissionColor);
+    if (const Vec4* lit = renderer.FindOwn(PropertyId("_IllumColor")))
+        light = {light.r + lit->x * 0.5f, light.g + lit->y * 0.5f, light.b + lit->z * 0.5f};
+    if (const Vec4* tint = renderer.FindOwn(PropertyId("_TintColor")))
+        colour = {colour.r * tint->x, colour.g * tint->y, colour.b * tint->z, colour.a * tint->w};
+
+    BodyLook& look = drawn.look;
+    look = BodyLook();
+    look.colour = Packed(colour);
+    const Vec4* snow = renderer.FindOwn(PropertyId("_SnowThr"));
+    light.a = snow ? snow->x : 0.0f;
+    look.light = Packed(light);
+    look.gloss = Byte(material.gloss);
+    look.rim = Byte(material.rim);
+    look.outline = Byte(material.outline * 4.0f);
+    if (material.look == Look::Bubble) {
+        look.colour = Packed(own("_InnerColor", material._InnerColor));
+        look.light = Packed(own("_RimColor", material._RimColor));
+    }
+    if (!material.picture.empty()) {
+        look.spot = sprites.Named(material.picture).spot;
+        if (const Vec4* tile = renderer.FindOwn(PropertyId("_MainTex_ST")))
+            look.tile = *tile;
+    } else {
+        look.spot = atlas.White();
+    }
+
+    drawn.isSolid =
+        material.look == Look::Lit && colour.a >= 0.999f && material.picture.empty() && drawn.shape;
+    drawn.kinds = {};
+    drawn.kinds.castsShadow = renderer.castsShadow;
+    drawn.kinds.isOutlined = material.outline > 0.0f;
+    if (const Vec4* hidden = renderer.FindOwn(PropertyId("_OccludedColor")))
+        drawn.kinds.hidden = hidden->w > 0.0f ? Packed(ToColor(*hidden)) : 0;
+    if (!material.pattern.empty()) {
+        drawn.kinds.pattern = sprites.Pattern(material.pattern);
+        drawn.kinds.patternSize = std::max(material.patternSize, 0.01f);
+    }
+    renderer.isTouched = false;
+}
+
+void Painter::Join(MeshRenderer&, Drawn& drawn)
+{
+    // Floors are drawn last, when most of them is covered already.
+    float thick = (drawn.shape->high.z - drawn.shape->low.z) * std::abs(drawn.pose.scale.z);
+    bool isGround = drawn.pose.position.z + drawn.shape->low.z * drawn.pose.scale.z > -0.3f || thick < 0.1f;
+    size_t corners = drawn.shape->vertices.size();
+    size_t best = joined.size();
+    for (size_t i = 0; i < joined.size(); ++i)
+        if (joined[i]->isGround == isGround && joined[i]->corners + corners < MostCorners)
+            best = i;
+    if (best == joined.size()) {
+        joined.push_back(std::make_unique<Joined>());
+        joined.back()->isGround = isGround;
+    }
+    joined[best]->corners += corners;
+    joined[best]->isBroken = true;
+    drawn.joined = int(best);
+}
+
+void Painter::CollectBodies()
+{
+    for (int index : scene.broken)
+        if (size_t(index) < joined.size())
+            joined[size_t(index)]->isBroken = true;
+    scene.broken.clear();
+
+    for (MeshRenderer* renderer : scene.meshes) {
+        if (!renderer->drawn)
+            renderer->drawn = std::make_unique<Drawn>();
+        Drawn& drawn = *renderer->drawn;
+        bool isNew = renderer->isTouched || !drawn.material || drawn.meshName != renderer->mesh ||
+                     drawn.materialName != renderer->material ||
+                     drawn.kinds.castsShadow != renderer->castsShadow;
+        if (isNew)
+            Refresh(*renderer, drawn);
+        Pose pose = renderer->gameObject().DrawnPose();
+        bool moved = isNew || !IsSame(pose, drawn.pose);
+        drawn.pose = pose;
+        drawn.stillFor = moved ? 0 : drawn.stillFor + 1;
+
+        bool isShown = renderer->isVisible && (drawn.isSolid || renderer->data);
+        if (drawn.joined >= 0) {
+            if (!moved && isShown && drawn.isSolid)
+                continue;
+            joined[size_t(drawn.joined)]->isBroken = true;
+            drawn.joined = -1;
+        }
+        if (!isShown || !drawn.isSolid || renderer->data)
+            continue;
+        if (drawn.stillFor > StillFrames && !drawn.kinds.hidden) {
+            Join(*renderer, drawn);
+            continue;
+        }
+        moving.Add(*drawn.shape, drawn.pose, drawn.look, drawn.kinds);
+    }
+    RebuildJoined();
+}
+
+void Painter::RebuildJoined()
+{
+    bool any = std::any_of(joined.begin(), joined.end(), [](auto& mesh) { return mesh->isBroken; });
+    if (!any)
+        return;
+    for (auto& mesh : joined) {
+        if (!mesh->isBroken)
+            continue;
+        mesh->bodies.Clear();
+        mesh->corners = 0;
+    }
+    for (MeshRenderer* renderer : scene.meshes) {
+        const Drawn& drawn = *renderer->drawn;
+        if (drawn.joined < 0 || !joined[size_t(drawn.joined)]->isBroken)
+            continue;
+        Joined& mesh = *joined[size_t(drawn.joined)];
+        mesh.bodies.Add(*drawn.shape, drawn.pose, drawn.look, drawn.kinds);
+        mesh.corners += drawn.shape->vertices.size();
+    }
+    for (auto& mesh : joined)
+        if (std::exchange(mesh->isBroken, false))
+            mesh->bodies.Upload(false);
+}

@@ -1,0 +1,273 @@
+// Rectangles, pictures and texts. A canvas is walked in tree order: what comes later lies in front.
+#include "engine/render/Effect.h"
+#include "engine/render/Painter.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/TextLayout.h"
+
+namespace {
+
+Vec3 At(const Mat4& place, Vec2 point)
+{
+    return Vec3(place * Vec4(point, 0.0f, 1.0f));
+}
+
+void SetCorner(Vertex& corner, Vec3 place, uint16_t u, uint16_t v, uint8_t layer, uint32_t colour, bool sharp)
+{
+    corner = {};
+    corner.position = place;
+    corner.normal[2] = -127;
+    corner.colour = colour;
+    corner.u = u;
+    corner.v = v;
+    corner.layer = layer;
+    corner.sharp = sharp ? 255 : 0;
+}
+
+void SetQuad(Vertex* corners, const Mat4& place, Vec2 low, Vec2 high, const Spot& spot, uint32_t colour,
+             bool sharp = false)
+{
+    SetCorner(corners[0], At(place, low), spot.left, spot.bottom, spot.layer, colour, sharp);
+    SetCorner(corners[1], At(place, {high.x, low.y}), spot.right, spot.bottom, spot.layer, colour, sharp);
+    SetCorner(corners[2], At(place, high), spot.right, spot.top, spot.layer, colour, sharp);
+    SetCorner(corners[3], At(place, {low.x, high.y}), spot.left, spot.top, spot.layer, colour, sharp);
+}
+
+} // namespace
+
+void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha)
+{
+    if (!at.IsActive())
+        return;
+    const UIRect* rect = nullptr;
+    const std::vector<Component*>& components = at.Components();
+    for (Component* component : components) {
+        if (!component || !component->IsEnabled()) {
+            if (component && As<Canvas>(component))
+                return;
+            continue;
+        }
+        if (auto* group = As<CanvasGroup>(component))
+            alpha *= Clamp01(group->alpha);
+        else if (auto* own = As<UIRect>(component))
+            rect = own;
+    }
+    if (alpha <= 0.002f)
+        return;
+    if (rect)
+        rect->SettleAlone();
+    for (size_t i = 0; i < components.size(); ++i) {
+        Component* component = components[i];
+        if (!component || !component->IsEnabled())
+            continue;
+        if (auto* graphic = As<Graphic>(component)) {
+            if (!rect || !graphic->isVisible || graphic->color.a <= 0.0f)
+                continue;
+            Mat4 place = toCanvas * at.WorldPose().Matrix();
+            if (auto* image = As<Image>(graphic))
+                AddImage(*image, *rect, place, alpha);
+            else if (auto* text = As<Text>(graphic))
+                AddText(*text, *rect, place, alpha);
+        } else if (auto* renderer = As<Renderer>(component); renderer && renderer->isVisible) {
+            if (auto* mesh = As<MeshRenderer>(renderer)) {
+                if (!mesh->drawn)
+                    mesh->drawn = std::make_unique<Drawn>();
+                if (mesh->isTouched || mesh->drawn->meshName != mesh->mesh ||
+                    mesh->drawn->materialName != mesh->material)
+                    Refresh(*mesh, *mesh->drawn);
+                size_t first = stream.vertices.size();
+                AddMesh(*mesh, at.WorldPose());
+                for (size_t k = first; k < stream.vertices.size(); ++k)
+                    stream.vertices[k].position = Vec3(toCanvas * Vec4(stream.vertices[k].position, 1.0f));
+            } else if (auto* sprite = As<SpriteRenderer>(renderer)) {
+                size_t first = stream.vertices.size();
+                AddSprite(*sprite, at.WorldPose());
+                for (size_t k = first; k < stream.vertices.size(); ++k)
+                    stream.vertices[k].position = Vec3(toCanvas * Vec4(stream.vertices[k].position, 1.0f));
+            }
+        } else if (auto* system = As<Particles>(component)) {
+            if (ParticleWorld::StateOf(*system).particles.empty())
+                continue;
+            size_t first = stream.vertices.size();
+            std::swap(viewRight, canvasRight);
+            std::swap(viewUp, canvasUp);
+            AddParticles(*system);
+            std::swap(viewRight, canvasRight);
+            std::swap(viewUp, canvasUp);
+            for (size_t k = first; k < stream.vertices.size(); ++k)
+                stream.vertices[k].position = Vec3(toCanvas * Vec4(stream.vertices[k].position, 1.0f));
+        }
+    }
+    for (int i = 0; i < at.ChildCount(); ++i)
+        CollectCanvas(at.Child(i), toCanvas, alpha);
+}
+
+void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha)
+{
+    const Sprite& sprite = sprites.Named(image.sprite);
+    Area area = rect.Inside();
+    uint32_t colour = Packed(image.color.WithAlpha(image.color.a * alpha));
+    if (!image.material.empty()) {
+        const Material& material = Material::Named(image.material);
+        if (material.look == Look::Wipe || material.look == Look::WipeInverse) {
+            const Vec4* data = image.FindOwn("_Data");
+            stream.Use(material.look == Look::Wipe ? Program::Wipe : Program::WipeInverse, 0,
+                       data ? *data : Vec4(0.0f));
+            SetQuad(stream.Quad(), place, area.low, area.high, sprite.spot, colour);
+            return;
+        }
+    }
+    stream.Use(Program::Flat);
+    if (image.keepsShape && sprite.isKnown) {
+        Vec2 whole = area.Size();
+        float fit = std::min(whole.x / sprite.pixels.x, whole.y / sprite.pixels.y);
+        Vec2 half = sprite.pixels * (fit * 0.5f), middle = area.Middle();
+        area = {middle - half, middle + half};
+    }
+
+    if (image.isSliced && sprite.border > 0.0f) {
+        // Nine parts: corners keep their size, sides stretch one way.
+        float border = std::min({sprite.border, area.Size().x * 0.5f, area.Size().y * 0.5f});
+        float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
+        float x[] = {area.low.x, area.low.x + border, area.high.x - border, area.high.x};
+        float y[] = {area.high.y, area.high.y - border, area.low.y + border, area.low.y};
+        float u[] = {0.0f, shareX, 1.0f - shareX, 1.0f}, v[] = {0.0f, shareY, 1.0f - shareY, 1.0f};
+        for (int j = 0; j < 3; ++j)
+            for (int i = 0; i < 3; ++i)
+                SetQuad(stream.Quad(), place, {x[i], y[j + 1]}, {x[i + 1], y[j]},
+                        sprite.spot.Part({u[i], v[j]}, {u[i + 1], v[j + 1]}), colour);
+        return;
+    }
+
+    float amount = image.fill == Fill::None ? 1.0f : Clamp01(image.fillAmount);
+    if (amount <= 0.0f)
+        return;
+    Vec2 low(0.0f), high(1.0f); // the part that is filled, from the lower left
+    switch (image.fill) {
+    case Fill::Right:
+        high.x = amount;
+        break;
+    case Fill::Left:
+        low.x = 1.0f - amount;
+        break;
+    case Fill::Up:
+        high.y = amount;
+        break;
+    case Fill::Down:
+        low.y = 1.0f - amount;
+        break;
+    case Fill::Clockwise:
+    case Fill::Anticlockwise:
+        if (amount < 1.0f) {
+            // A fan from the middle, beginning at the top, through the corners that it passes.
+            float side = image.fill == Fill::Clockwise ? 1.0f : -1.0f;
+            uint32_t middle = uint32_t(stream.vertices.size());
+            auto add = [&](Vec2 from) {
+                Vec2 share = from * 0.5f + 0.5f;
+                Spot spot = sprite.spot.Part({share.x, 1.0f - share.y}, {1.0f, 1.0f});
+                SetCorner(stream.vertices.emplace_back(), At(place, area.low + share * area.Size()),
+                          spot.left, spot.top, spot.layer, colour, false);
+            };
+            add({0.0f, 0.0f});
+            constexpr float Corners[] = {0.0f, 0.125f, 0.375f, 0.625f, 0.875f, 1.0f};
+            for (int i = 0; i < 6; ++i) {
+                float t = std::min(Corners[i], amount) * 2.0f * Pi;
+                Vec2 way(std::sin(t) * side, std::cos(t));
+                add(way / std::max(std::abs(way.x), std::abs(way.y)));
+                if (i > 0)
+                    stream.Triangle(middle, middle + uint32_t(i), middle + uint32_t(i) + 1);
+                if (Corners[i] >= amount)
+                    break;
+            }
+            return;
+        }
+        break;
+    case Fill::None:
+        break;
+    }
+    Vec2 whole = area.Size();
+    SetQuad(stream.Quad(), place, area.low + low * whole, area.low + high * whole,
+            sprite.spot.Part({low.x, 1.0f - high.y}, {high.x, 1.0f - low.y}), colour);
+}
+
+const Painter::Letter& Painter::LetterOf(uint32_t code, Font& font, int pixels, int outline)
+{
+    uint64_t key =
+        uint64_t(code) | uint64_t(pixels) << 24 | uint64_t(outline) << 40 | uint64_t(font.index) << 56;
+    auto [found, isNew] = letters.try_emplace(key);
+    Letter& letter = found->second;
+    if (!isNew)
+        return letter;
+    LetterPicture drawn = font.Draw(code, float(pixels), float(outline) * 0.25f);
+    letter.isEmpty = drawn.picture.width <= 2;
+    if (letter.isEmpty)
+        return letter;
+    letter.corner = drawn.corner;
+    letter.size = {float(drawn.picture.width), float(drawn.picture.height)};
+    if (std::optional<Spot> spot = atlas.AddLetter(drawn.picture))
+        letter.spot = *spot;
+    else
+        letter.isEmpty = lettersFull = true; // this frame goes without it; the next starts afresh
+    return letter;
+}
+
+void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha)
+{
+    if (text.text.empty())
+        return;
+    const TextLayout& layout = text.Laid();
+    Font& font = Font::Named(text.font);
+    stream.Use(Program::Flat);
+
+    // Letters are drawn as large as they will be seen. While a text grows or shrinks, steps of an eighth will
+    // do.
+    float scale = glm::length(Vec3(place[0])) * pixelsPerUnit;
+    bool isUpright =
+        std::abs(place[0].y) < 1e-4f * std::abs(place[0].x) && place[0].x > 0.0f && frame.view[3][3] == 1.0f;
+    Area area = rect.Inside();
+    float top = text.alignUp == AlignUp::Top      ? area.high.y
+                : text.alignUp == AlignUp::Bottom ? area.low.y + layout.size.y
+                                                  : area.Middle().y + layout.size.y * 0.5f;
+
+    auto draw = [&](float outline, Color colour, Vec2 offset, bool keepsTags) {
+        for (const TextLayout::Letter& letter : layout.letters) {
+            if (letter.code == ' ')
+                continue;
+            float wanted = letter.size * scale;
+            if (wanted < 1.0f)
+                continue;
+            float steps = std::exp2(std::round(std::log2(wanted) * 8.0f) / 8.0f);
+            int pixels = std::clamp(int(std::lround(wanted < 48.0f ? wanted : steps)), 4, 220);
+            float unit = letter.size / float(pixels); // canvas units for a pixel of the letter
+            float thick = outline + (letter.isBold ? letter.size * 0.035f : 0.0f);
+            int quarters = std::min(int(std::lround(thick / unit * 4.0f)), 255);
+            const Letter& drawn = LetterOf(letter.code, font, pixels, quarters);
+            if (drawn.isEmpty)
+                continue;
+            float width = layout.widths[size_t(letter.line)];
+            float left = text.align == Align::Left    ? area.low.x
+                         : text.align == Align::Right ? area.high.x - width
+                                                      : area.Middle().x - width * 0.5f;
+            Vec2 start = Vec2(left + letter.place.x, top - letter.place.y) + offset;
+            Vec2 high = start + drawn.corner * unit, low = {high.x, high.y - drawn.size.y * unit};
+            bool isExact = isUpright && std::abs(float(pixels) - wanted) < 0.5f;
+            if (isExact) {
+                // On whole pixels small letters are as sharp as they can be.
+                Vec3 seen = At(place, {high.x, high.y});
+                Vec2 screen = Vec2(seen) * pixelsPerUnit + Vec2(frame.slant.z, frame.slant.w) * 0.5f;
+                Vec2 shift = (glm::round(screen) - screen) / scale;
+                high += shift;
+                low += shift;
+            }
+            Color own =
+                keepsTags && letter.hasColour ? letter.colour.WithAlpha(letter.colour.a * colour.a) : colour;
+            SetQuad(stream.Quad(), place, low, {high.x + drawn.size.x * unit, high.y}, drawn.spot,
+                    Packed(own.WithAlpha(own.a * alpha)), true);
+        }
+    };
+    float seen = text.color.a;
+    if (text.shadow != Vec2(0.0f))
+        draw(text.outline, text.shadowColor.WithAlpha(text.shadowColor.a * seen), text.shadow, false);
+    if (text.outline > 0.0f)
+        draw(text.outline, text.outlineColor.WithAlpha(text.outlineColor.a * seen), Vec2(0.0f), false);
+    draw(0.0f, text.color, Vec2(0.0f), true);
+}

@@ -1,0 +1,73 @@
+#include "engine/render/Shape.h"
+
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+
+uint32_t Packed(Color colour)
+{
+    auto byte = [](float x) { return uint32_t(Clamp01(x) * 255.0f + 0.5f); };
+    return byte(colour.r) | byte(colour.g) << 8 | byte(colour.b) << 16 | byte(colour.a) << 24;
+}
+
+uint32_t Mixed(uint32_t a, uint32_t b)
+{
+    if (b == ~0u)
+        return a;
+    uint32_t mixed = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+        mixed |= ((a >> shift & 255) * (b >> shift & 255) + 127) / 255 << shift;
+    return mixed;
+}
+
+void Shape::Add(const Shape& other, const Pose& pose, Color tint)
+{
+    uint32_t first = uint32_t(vertices.size()), mix = Packed(tint);
+    Vec3 scale = pose.scale;
+    // A normal leans the other way than its surface is stretched.
+    Vec3 lean(scale.y * scale.z, scale.x * scale.z, scale.x * scale.y);
+    bool flips = scale.x * scale.y * scale.z < 0.0f;
+    for (ShapeVertex vertex : other.vertices) {
+        vertex.position = pose.Point(vertex.position);
+        vertex.normal = Normalized(pose.rotation * (vertex.normal * (flips ? -lean : lean)));
+        vertex.colour = Mixed(vertex.colour, mix);
+        vertices.push_back(vertex);
+    }
+    for (size_t i = 0; i + 2 < other.triangles.size(); i += 3) {
+        triangles.push_back(first + other.triangles[i]);
+        triangles.push_back(first + other.triangles[i + (flips ? 2 : 1)]);
+        triangles.push_back(first + other.triangles[i + (flips ? 1 : 2)]);
+    }
+}
+
+void Shape::Measure()
+{
+    low = high = vertices.empty() ? Vec3(0.0f) : vertices.front().position;
+    for (const ShapeVertex& vertex : vertices) {
+        low = glm::min(low, vertex.position);
+        high = glm::max(high, vertex.position);
+    }
+}
+
+const Shape& Shape::Named(const std::string& name)
+{
+    struct Known {
+        Shape shape;
+        bool isFound = false;
+        uint32_t askedIn = ~0u;
+    };
+    static std::unordered_map<std::string, std::unique_ptr<Known>> known;
+    auto& entry = known[name];
+    if (!entry)
+        entry = std::make_unique<Known>();
+    if (!entry->isFound && entry->askedIn != Library::Changes()) {
+        bool isFirst = std::exchange(entry->askedIn, Library::Changes()) == ~0u; // also ends a ring of parts
+        if (const Value* recipe = Library::Find("shape", name)) {
+            entry->shape = Make(*recipe);
+            entry->isFound = true;
+        } else if (isFirst) {
+            Log::Warning("There is no shape {0}", name);
+            entry->shape = Make(*Value::FromJson(R"({"box":[{"size":[0.5]}]})"));
+        }
+    }
+    return entry->shape;
+}

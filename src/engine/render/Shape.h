@@ -1,0 +1,98 @@
+// Bodies made from recipes that a person can tune. A shape is joined from parts; several lines of one kind
+// add up:
+//
+//     shape Dumpling shade=0.3
+//         lathe profile=0,0,0.8,0.1,1,0.45,0.7,0.9,0.15,1.2 colour=#fff3dc bottom=#e8c9a0 rounds=true
+//         sphere at=0.3,0.7,-0.7 size=0.2 colour=#3b2a33 mirror=true
+//         capsule from=-0.2,0.8,-0.45 to=0.2,0.8,-0.45 radius=0.05 colour=#b0555a
+//         box size=1,0.2,0.1 round=0.05 at=0,0,-1
+//         extrude outline=0,1,0.3,0,-0.3,0 height=0.2 colour=#6fae5c copies=5   # five leaves round the
+//         middle tube points=(0,0,-1),(0.3,0,-1.4),(0.6,0,-1.3) radius=0.06 ring radius=0.8 radius2=0.1 plate
+//         size=1.2 bulge=0.3 at=0,0.9,-0.6 turn=0,70,0                    # for a face's picture part Leaf
+//         at=0,0,-1.2 turn=20 scale=0.5 colour=#88cc66                # another shape
+//
+// Axes are the world's: x right, y forward, up is -z. Lengths are units, turns degrees. Profiles are pairs of
+// radius and height above `at`.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "engine/object/Pose.h"
+
+// One primitive of a recipe: each kind reads what it needs of this.
+struct ShapePart {
+    std::string name; // of the other shape, for `part`
+
+    // For all.
+    Vec3 at{0.0f};
+    std::vector<float> turn;  // about z, or x,y,z
+    std::vector<float> scale; // one number, or x,y,z
+    Color colour;
+    std::optional<Color> bottom; // colour of its lowest point; blends up into `colour`
+    Color stripe;                // every other of `stripes` bands round a lathe or along a tube
+    int stripes = 0;
+    bool mirror = false; // once more on the other side of x
+    int copies = 1;      // so many, spread round the z axis
+    int seeds = 0;       // so many, strewn over an upper half ball of `strewn` radius (or x,y,z radii)
+    std::vector<float> strewn;
+    float glow = 0.0f;   // shines by itself, 0 to 1
+    float gloss = -1.0f; // its own, in place of the material's
+    float wobble = 0.0f; // dents, so that it looks hand-made
+    float detail = 1.0f; // more or fewer triangles
+
+    // Kinds.
+    std::vector<float> size;                // sphere, box, plate: whole lengths; one number for all
+    float round = 0.08f;                    // box, extrude: radius of its edges
+    std::vector<float> profile;             // lathe
+    bool rounds = true;                     // lathe: a smooth line through the profile's corners
+    float squash = 1.0f;                    // lathe: y over x
+    Vec3 from{0.0f}, to{0.0f, 0.0f, -1.0f}; // capsule
+    float radius = 0.25f,
+          radius2 = -1.0f;      // capsule, tube: at its start and end; ring: its own, and its body's
+    std::vector<float> outline; // extrude: x,y of its corners
+    bool curved = false;        // extrude: a smooth line through the corners
+    float height = 0.2f;
+    std::vector<Vec3> points; // tube
+    float bulge = 0.0f;       // plate: how far its middle stands out
+
+    FIELDS(ShapePart, name, at, turn, scale, colour, bottom, stripe, stripes, mirror, copies, seeds, strewn,
+           glow, gloss, wobble, detail, size, round, profile, rounds, squash, from, to, radius, radius2,
+           outline, curved, height, points, bulge)
+};
+
+struct ShapeVertex {
+    Vec3 position, normal;
+    uint32_t colour = ~0u; // rgba, red in the lowest byte
+    Vec2 uv{0.0f};
+    uint8_t glow = 0, gloss = 255; // 255: as the material has it
+};
+
+struct Shape {
+    std::vector<ShapeVertex> vertices;
+    std::vector<uint32_t>
+        triangles; // seen from outside, corners run against the clock in a right-handed world
+    Vec3 low{0.0f}, high{0.0f};
+
+    // The shape of that name; a small cube for an unknown one, which is logged once. Stays where it is.
+    static const Shape& Named(const std::string& name);
+    static Shape Make(const Value& recipe);
+
+    // Joins a copy of the other one; a mirrored or uneven scale is fine.
+    void Add(const Shape& other, const Pose& pose, Color tint = Color());
+    void Measure();
+};
+
+uint32_t Packed(Color colour);
+uint32_t Mixed(uint32_t a, uint32_t b); // each channel of one scaled by the other's
+
+inline bool ReadValue(const Value& from, std::optional<Color>& into)
+{
+    Color colour;
+    if (!ReadValue(from, colour))
+        return false;
+    into = colour;
+    return true;
+}
+inline Value WriteValue(const std::optional<Color>& from)
+{
+    return from ? WriteValue(*from) : Value();
+}

@@ -1,0 +1,64 @@
+#include "engine/render/Sprites.h"
+
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+
+#include <epoxy/gl.h>
+
+std::optional<Picture> Sprites::Pixels(const std::string& name)
+{
+    const Value* entry = Library::Find("sprite", name);
+    if (!entry)
+        return std::nullopt;
+    if (const std::string& png = (*entry)["png"].AsText(); !png.empty())
+        return Picture::FromPng(FromBase64(png));
+    return draw ? draw(*entry) : std::nullopt;
+}
+
+const Sprite& Sprites::Named(const std::string& name)
+{
+    auto found = known.find(name);
+    if (found != known.end())
+        return found->second;
+    Sprite& sprite = known[name];
+    sprite.spot = atlas.White();
+    if (name.empty())
+        return sprite;
+    std::optional<Picture> picture = Pixels(name);
+    std::optional<Spot> spot = picture ? atlas.Add(*picture) : std::nullopt;
+    if (!spot) {
+        Log::Warning("There is no picture for the sprite {0}", name);
+        return sprite;
+    }
+    const Value& entry = *Library::Find("sprite", name);
+    sprite.isKnown = true;
+    sprite.spot = *spot;
+    sprite.pixels = {float(picture->width), float(picture->height)};
+    float width = float(entry["width"].AsNumber(1.0));
+    sprite.size = {width, width * sprite.pixels.y / sprite.pixels.x};
+    sprite.border = float(entry["border"].AsNumber());
+    sprite.borderShare = float(entry["borderShare"].AsNumber(sprite.border > 0.0f ? 0.33 : 0.0));
+    return sprite;
+}
+
+unsigned Sprites::Pattern(const std::string& name)
+{
+    auto [found, isNew] = patterns.try_emplace(name, 0);
+    if (!isNew)
+        return found->second;
+    std::optional<Picture> picture = Pixels(name);
+    if (!picture) {
+        Log::Warning("There is no picture for the pattern {0}", name);
+        picture = Picture(1, 1);
+        std::fill(picture->rgba.begin(), picture->rgba.end(), uint8_t(255));
+    }
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture->width, picture->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 picture->rgba.data());
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    return found->second = texture;
+}

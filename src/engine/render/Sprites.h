@@ -1,0 +1,37 @@
+// Sprites by name. In content:
+//
+//     sprite Splat file=pictures/splat.svg pixels=256 width=2.5 border=24
+//
+// The builder draws the SVG file, `pixels` wide, into the entry; tools and tests that read the sources have a
+// drawer of their own.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "engine/render/Atlas.h"
+
+struct Sprite {
+    Spot spot;
+    Vec2 pixels{1.0f};
+    Vec2 size{1.0f};          // in the world, in units
+    float border = 0.0f;      // of a sliced one, in canvas units; keeps its width
+    float borderShare = 0.0f; // of the picture's width
+    bool isKnown = false;
+};
+
+class Sprites {
+public:
+    explicit Sprites(Atlas& into) : atlas(into) {}
+
+    const Sprite& Named(const std::string& name); // a plain one for an unknown name, logged once
+    unsigned Pattern(const std::string& name);    // as a texture of its own that repeats
+
+    // The pixels of an entry; empty when there are none.
+    static std::optional<Picture> Pixels(const std::string& name);
+    // Draws the file that an entry names, for those who read content from its sources.
+    static inline std::function<std::optional<Picture>(const Value& entry)> draw;
+
+private:
+    Atlas& atlas;
+    std::unordered_map<std::string, Sprite> known;
+    std::unordered_map<std::string, unsigned> patterns;
+};

@@ -1,0 +1,126 @@
+#include "engine/ui/Font.h"
+
+#include "engine/data/Log.h"
+
+#include <filesystem>
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
+
+namespace {
+
+FT_Library Library()
+{
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+// Beside the program as an installed game has them, or where the system keeps its fonts.
+std::string FileOf(std::string_view file)
+{
+    for (std::string_view folder :
+         {"fonts/", "/usr/share/fonts/truetype/smiley-sans/", "/usr/share/fonts/truetype/wqy/"}) {
+        std::string path = std::string(folder) + std::string(file);
+        std::error_code none;
+        if (std::filesystem::exists(path, none))
+            return path;
+    }
+    return {};
+}
+
+} // namespace
+
+Font& Font::Named(std::string_view name)
+{
+    static Font* body = new Font(0, "wqy-microhei.ttc", nullptr);
+    static Font* title = new Font(1, "SmileySans-Oblique.ttf", body);
+    return name == "Title" ? *title : *body;
+}
+
+Font::Font(int number, std::string_view file, Font* substitute) : index(number), other(substitute)
+{
+    std::string path = FileOf(file);
+    if (path.empty() || FT_New_Face(Library(), path.c_str(), 0, &face) != 0) {
+        Log::Error("The font {0} is missing", file);
+        face = nullptr;
+        return;
+    }
+    ascent = float(face->ascender) / float(face->units_per_EM);
+    descent = -float(face->descender) / float(face->units_per_EM);
+}
+
+unsigned Font::Find(uint32_t letter) const
+{
+    return face ? FT_Get_Char_Index(face, letter) : 0;
+}
+
+float Font::Advance(uint32_t letter)
+{
+    auto known = advances.find(letter);
+    if (known != advances.end())
+        return known->second;
+    float advance = 0.5f;
+    unsigned glyph = Find(letter);
+    if (!glyph && other)
+        advance = other->Advance(letter);
+    else if (face && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0)
+        advance = float(face->glyph->advance.x) / float(face->units_per_EM);
+    return advances[letter] = advance;
+}
+
+LetterPicture Font::Draw(uint32_t letter, float pixels, float outline)
+{
+    LetterPicture drawn;
+    unsigned glyph = Find(letter);
+    if (!glyph && other)
+        return other->Draw(letter, pixels, outline);
+    if (!face || FT_Set_Char_Size(face, 0, FT_F26Dot6(pixels * 64.0f), 72, 72) != 0 ||
+        FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0)
+        return drawn;
+
+    FT_Glyph shape = nullptr;
+    if (FT_Get_Glyph(face->glyph, &shape) != 0)
+        return drawn;
+    if (outline > 0.0f) {
+        FT_Stroker stroker = nullptr;
+        FT_Stroker_New(Library(), &stroker);
+        FT_Stroker_Set(stroker, FT_Fixed(outline * 64.0f), FT_STROKER_LINECAP_ROUND,
+                       FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&shape, stroker, false, true);
+        FT_Stroker_Done(stroker);
+    }
+    if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+        auto* image = reinterpret_cast<FT_BitmapGlyph>(shape);
+        const FT_Bitmap& bitmap = image->bitmap;
+        // One clear pixel all round, for smooth edges when it is drawn between pixels.
+        drawn.picture = Picture(int(bitmap.width) + 2, int(bitmap.rows) + 2);
+        drawn.corner = {float(image->left - 1), float(image->top + 1)};
+        for (size_t i = 0; i < drawn.picture.rgba.size(); ++i)
+            drawn.picture.rgba[i] = i % 4 == 3 ? 0 : 255;
+        for (int y = 0; y < int(bitmap.rows); ++y)
+            for (int x = 0; x < int(bitmap.width); ++x)
+                drawn.picture.At(x + 1, y + 1)[3] = bitmap.buffer[y * bitmap.pitch + x];
+    }
+    FT_Done_Glyph(shape);
+    return drawn;
+}
+
+uint32_t NextLetter(std::string_view& text)
+{
+    auto first = uint8_t(text.front());
+    size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+    uint32_t letter = length < 2 ? first : first & (0x7fu >> length);
+    bool isSound = length > 0 && length <= text.size();
+    for (size_t i = 1; isSound && i < length; ++i) {
+        isSound = uint8_t(text[i]) >> 6 == 2;
+        letter = letter << 6 | (uint8_t(text[i]) & 0x3f);
+    }
+    text.remove_prefix(isSound ? length : 1);
+    return isSound ? letter : '?';
+}

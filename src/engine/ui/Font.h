@@ -1,0 +1,38 @@
+// Letters of the two fonts: Smiley Sans for titles, WenQuanYi Micro Hei for the rest and for what the first
+// one lacks. Lengths are shares of the font's size.
+#pragma once
+
+#include "engine/render/Picture.h"
+
+struct LetterPicture {
+    Picture picture;   // white, with the letter as its alpha
+    Vec2 corner{0.0f}; // its upper left, in pixels from the letter's start on the line; y up
+};
+
+class Font {
+public:
+    // "Title" or "Body"; Body for any other name.
+    static Font& Named(std::string_view name);
+
+    float Advance(uint32_t letter);
+    float Ascent() const { return ascent; }
+    float Descent() const { return descent; } // positive
+
+    // Drawn so many pixels high; `outline` pixels thicker all round.
+    LetterPicture Draw(uint32_t letter, float pixels, float outline);
+
+    const int index; // one for each font
+
+private:
+    Font(int number, std::string_view file, Font* substitute);
+    ~Font() = default;
+    unsigned Find(uint32_t letter) const;
+
+    struct FT_FaceRec_* face = nullptr;
+    Font* other = nullptr;
+    float ascent = 0.9f, descent = 0.25f;
+    std::unordered_map<uint32_t, float> advances;
+};
+
+// The letters of a UTF-8 text; a broken byte becomes a question mark.
+uint32_t NextLetter(std::string_view& text);

@@ -1,0 +1,153 @@
+#include "engine/ui/TextLayout.h"
+
+namespace {
+
+struct Style {
+    std::vector<Color> colours;
+    std::vector<float> sizes;
+    int bold = 0;
+};
+
+// Takes a tag off the front, if there is one that we know.
+bool ReadTag(std::string_view& text, Style& style)
+{
+    size_t end = text.find('>');
+    if (end == std::string_view::npos)
+        return false;
+    std::string_view tag = text.substr(1, end - 1);
+    if (tag.starts_with("color=")) {
+        std::string_view name = tag.substr(6);
+        Color colour;
+        if (!ReadValue(Value(name), colour))
+            return false;
+        style.colours.push_back(colour);
+    } else if (tag.starts_with("size=")) {
+        float size = float(std::atof(std::string(tag.substr(5)).c_str()));
+        style.sizes.push_back(std::clamp(size, 1.0f, 500.0f));
+    } else if (tag == "/color" && !style.colours.empty()) {
+        style.colours.pop_back();
+    } else if (tag == "/size" && !style.sizes.empty()) {
+        style.sizes.pop_back();
+    } else if (tag == "b" || tag == "/b") {
+        style.bold += tag == "b" ? 1 : -1;
+    } else {
+        return false;
+    }
+    text.remove_prefix(end + 1);
+    return true;
+}
+
+bool IsWide(uint32_t letter)
+{
+    return letter >= 0x2e80;
+}
+
+bool StaysWithLast(uint32_t letter)
+{
+    static constexpr std::u32string_view Closing = U"，。、！？：；）】》」』”’…,.!?:;)";
+    return Closing.find(char32_t(letter)) != std::u32string_view::npos;
+}
+
+} // namespace
+
+TextLayout TextLayout::Of(const Text& text, float width, float scale)
+{
+    TextLayout layout;
+    Font& font = Font::Named(text.font);
+    Style style;
+    float x = 0.0f, y = 0.0f, tallest = 0.0f;
+    size_t lineStart = 0, wordStart = 0;
+
+    auto endLine = [&](size_t end) {
+        // All letters of a line stand on one base, under the tallest.
+        float height = tallest > 0.0f ? tallest : text.fontSize * scale;
+        float base =
+            y + height * (text.lineHeight - font.Ascent() - font.Descent()) * 0.5f + height * font.Ascent();
+        float widest = 0.0f;
+        for (size_t i = lineStart; i < end; ++i) {
+            Letter& letter = layout.letters[i];
+            letter.place.y = base;
+            letter.line = int(layout.widths.size());
+            if (letter.code != ' ')
+                widest = std::max(widest, letter.place.x + font.Advance(letter.code) * letter.size);
+        }
+        layout.widths.push_back(widest);
+        layout.size.x = std::max(layout.size.x, widest);
+        y += height * text.lineHeight;
+        lineStart = wordStart = end;
+        tallest = 0.0f;
+    };
+
+    for (std::string_view rest = text.text; !rest.empty();) {
+        if (text.readsTags && rest.front() == '<' && ReadTag(rest, style))
+            continue;
+        uint32_t code = NextLetter(rest);
+        if (code == '\n') {
+            endLine(layout.letters.size());
+            x = 0.0f;
+            continue;
+        }
+        if (code < 32)
+            continue;
+        float size = (style.sizes.empty() ? text.fontSize : style.sizes.back()) * scale;
+        float advance = font.Advance(code) * size;
+        uint32_t last = layout.letters.size() > lineStart ? layout.letters.back().code : 0;
+        if (last && !StaysWithLast(code) && (last == ' ' || IsWide(last) || IsWide(code)))
+            wordStart = layout.letters.size();
+        if (width > 0.0f && x + advance > width * 1.001f && code != ' ' &&
+            layout.letters.size() > lineStart) {
+            // The word moves to the next line, or breaks when it fills this one alone.
+            size_t from = wordStart > lineStart ? wordStart : layout.letters.size();
+            float start = from < layout.letters.size() ? layout.letters[from].place.x : x;
+            endLine(from);
+            for (size_t i = from; i < layout.letters.size(); ++i) {
+                layout.letters[i].place.x -= start;
+                tallest = std::max(tallest, layout.letters[i].size);
+            }
+            x -= start;
+        }
+        bool isColoured = !style.colours.empty();
+        layout.letters.push_back({code,
+                                  {x, 0.0f},
+                                  size,
+                                  style.bold > 0,
+                                  isColoured,
+                                  isColoured ? style.colours.back() : Color(),
+                                  0});
+        x += advance;
+        tallest = std::max(tallest, size);
+    }
+    if (layout.letters.size() > lineStart || layout.widths.empty())
+        endLine(layout.letters.size());
+    layout.size.y = y;
+    return layout;
+}
+
+float Text::PreferredWidth() const
+{
+    return TextLayout::Of(*this, 0.0f).size.x;
+}
+
+float Text::PreferredHeight() const
+{
+    return TextLayout::Of(*this, wraps ? Rect().Size().x : 0.0f).size.y;
+}
+
+const TextLayout& Text::Laid() const
+{
+    Vec2 room = Rect().Size();
+    if (laid && laidText == text && laidRoom == room && laidSize == fontSize)
+        return *laid;
+    auto fits = [&](const TextLayout& layout) {
+        return layout.size.x <= room.x * 1.01f && layout.size.y <= room.y * 1.01f;
+    };
+    float width = wraps ? room.x : 0.0f;
+    TextLayout layout = TextLayout::Of(*this, width);
+    for (float scale = 0.92f; shrinksToFit && !fits(layout) && scale > 0.3f; scale *= 0.92f)
+        layout = TextLayout::Of(*this, width, scale);
+    laid = std::make_shared<TextLayout>(std::move(layout));
+    laidText = text;
+    laidRoom = room;
+    laidSize = fontSize;
+    return *laid;
+}
