@@ -1,0 +1,89 @@
+#include "tools/art/SvgDrawer.h"
+
+#include "engine/data/Log.h"
+#include "engine/render/Sprites.h"
+
+#include <librsvg/rsvg.h>
+
+std::optional<Picture> DrawSvg(const std::filesystem::path& file, int width, std::string& error)
+{
+    GError* trouble = nullptr;
+    RsvgHandle* drawing = rsvg_handle_new_from_file(file.c_str(), &trouble);
+    if (!drawing) {
+        error = trouble ? trouble->message : "unreadable";
+        g_clear_error(&trouble);
+        return std::nullopt;
+    }
+    gdouble across = 0.0, down = 0.0;
+    if (!rsvg_handle_get_intrinsic_size_in_pixels(drawing, &across, &down) || across <= 0.0 || down <= 0.0) {
+        RsvgRectangle box{};
+        gboolean hasWidth = false, hasHeight = false, hasBox = false;
+        RsvgLength none{};
+        rsvg_handle_get_intrinsic_dimensions(drawing, &hasWidth, &none, &hasHeight, &none, &hasBox, &box);
+        across = hasBox ? box.width : 1.0;
+        down = hasBox ? box.height : 1.0;
+    }
+    Picture picture(std::clamp(width, 1, 2000), std::clamp(int(std::lround(width * down / across)), 1, 2000));
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
+    cairo_t* pen = cairo_create(surface);
+    RsvgRectangle whole{0.0, 0.0, double(picture.width), double(picture.height)};
+    bool isDrawn = rsvg_handle_render_document(drawing, pen, &whole, &trouble);
+    if (isDrawn) {
+        // Cairo's colours are multiplied by alpha, blue first.
+        cairo_surface_flush(surface);
+        const unsigned char* pixels = cairo_image_surface_get_data(surface);
+        int stride = cairo_image_surface_get_stride(surface);
+        for (int y = 0; y < picture.height; ++y) {
+            for (int x = 0; x < picture.width; ++x) {
+                const unsigned char* from = pixels + y * stride + x * 4;
+                uint8_t* to = picture.At(x, y);
+                int alpha = from[3];
+                for (int c = 0; c < 3; ++c)
+                    to[c] = alpha ? uint8_t(std::min(255, (from[2 - c] * 255 + alpha / 2) / alpha)) : 0;
+                to[3] = uint8_t(alpha);
+            }
+        }
+    } else {
+        error = trouble ? trouble->message : "can't be drawn";
+        g_clear_error(&trouble);
+    }
+    cairo_destroy(pen);
+    cairo_surface_destroy(surface);
+    g_object_unref(drawing);
+    if (!isDrawn)
+        return std::nullopt;
+    return picture;
+}
+
+namespace {
+
+std::optional<Picture> DrawEntry(const Value& entry, const std::filesystem::path& folder, std::string& error)
+{
+    const std::string& file = entry["file"].AsText();
+    if (file.empty()) {
+        error = "names no file";
+        return std::nullopt;
+    }
+    return DrawSvg(folder / file, entry["pixels"].AsInt(128), error);
+}
+
+} // namespace
+
+bool BakeSprite(Value& entry, const std::filesystem::path& contentFolder, std::string& error)
+{
+    std::optional<Picture> picture = DrawEntry(entry, contentFolder, error);
+    if (picture)
+        entry.Set("png", Value(ToBase64(picture->ToPng())));
+    return picture.has_value();
+}
+
+void DrawSpritesFrom(const std::filesystem::path& contentFolder)
+{
+    Sprites::draw = [contentFolder](const Value& entry) {
+        std::string error;
+        std::optional<Picture> picture = DrawEntry(entry, contentFolder, error);
+        if (!picture)
+            Log::Error("The picture {0} {1}", entry["file"].AsText(), error);
+        return picture;
+    };
+}

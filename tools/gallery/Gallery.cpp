@@ -1,0 +1,257 @@
+// Writes sheets of pictures of what the game is made of, to be looked at: `gallery --out DIR [--only NAME]`.
+#include "engine/data/ContentSources.h"
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/object/Template.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Painter.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "tools/art/SvgDrawer.h"
+
+#include <cstdio>
+
+namespace {
+
+struct Gallery {
+    World world;
+    std::unique_ptr<Device> device;
+    std::unique_ptr<Painter> painter;
+    std::filesystem::path folder;
+    GameObject* stage = nullptr;
+    Camera* camera = nullptr;
+    Canvas* canvas = nullptr;
+
+    // Drawn twice as large and made smaller: edges as smooth as on a good screen.
+    bool Open()
+    {
+        DeviceOptions options;
+        options.hasWindow = false;
+        options.size = {2560.0f, 1440.0f};
+        device = Device::Open(world, options);
+        if (!device)
+            return false;
+        painter = std::make_unique<Painter>(world);
+        return true;
+    }
+
+    void Begin(float zoom, Color floor)
+    {
+        stage = &GameObject::Create("Stage");
+        GameObject& eye = GameObject::Create("Camera", stage);
+        camera = &eye.Add<Camera>();
+        camera->background = floor;
+        eye.SetPosition(Vec3(0.0f, -0.4f, -0.7f) * zoom);
+        camera->LookAt(Vec3(0.0f));
+        GameObject& paper = GameObject::Create("Canvas", stage);
+        canvas = &paper.Add<Canvas>();
+        paper.Add<UIRect>();
+        GameObject& ground = Body("", "Floor", {0.0f, 0.0f, 0.0f});
+        MeshData& data = ground.Get<MeshRenderer>()->Edit();
+        data.positions = {{-80, -80, 0}, {80, -80, 0}, {80, 80, 0}, {-80, 80, 0}};
+        data.triangles = {0, 1, 2, 0, 2, 3};
+        ground.Get<MeshRenderer>()->SetColor("_Color", floor);
+    }
+
+    GameObject& Body(std::string_view mesh, std::string_view material, Vec3 at)
+    {
+        GameObject& object = GameObject::Create(mesh, stage);
+        object.SetPosition(at);
+        MeshRenderer& renderer = object.Add<MeshRenderer>();
+        renderer.mesh = mesh;
+        renderer.material = material;
+        return object;
+    }
+
+    Text& Write(std::string_view words, Vec2 at, float size, std::string_view font = "Body")
+    {
+        GameObject& object = GameObject::Create("Text", &canvas->gameObject());
+        UIRect& rect = object.Add<UIRect>();
+        rect.position = at;
+        rect.size = {900.0f, size * 1.4f};
+        Text& text = object.Add<Text>();
+        text.text = words;
+        text.font = font;
+        text.fontSize = size;
+        text.color = {0.2f, 0.13f, 0.24f};
+        text.wraps = false;
+        return text;
+    }
+
+    void Label(Vec3 place, std::string_view words)
+    {
+        world.Run(1.0 / 60.0);
+        Write(words, canvas->WorldToCanvas(place), 22.0f);
+    }
+
+    void Save(std::string_view name, double seconds = 0.1)
+    {
+        world.Run(seconds);
+        painter->Draw();
+        device->Read().Halved().Save((folder / (std::string(name) + ".png")).string());
+        std::printf("%s.png  %d calls, %d triangles\n", std::string(name).c_str(), painter->LastFrame().calls,
+                    painter->LastFrame().triangles);
+        stage->DestroyNow();
+    }
+};
+
+void ShowShapes(Gallery& gallery)
+{
+    std::vector<std::string> names = Library::Names("shape");
+    constexpr size_t Across = 8, Down = 4;
+    for (size_t page = 0; page * Across * Down < names.size(); ++page) {
+        gallery.Begin(130.0f, {0.80f, 0.86f, 0.78f});
+        for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
+            size_t k = i % (Across * Down);
+            Vec3 at(-15.4f + float(k % Across) * 4.4f, 8.2f - float(k / Across) * 6.2f, 0.0f);
+            const Shape& shape = Shape::Named(names[i]);
+            Vec3 size = shape.high - shape.low;
+            float scale = 3.0f / std::max({size.x, size.y, size.z, 0.1f});
+            GameObject& body = gallery.Body(names[i], "Fighter", at);
+            body.SetLocalScale(Vec3(scale));
+            body.SetAngle(180.0f); // faces us
+            gallery.Label(at - Vec3(0.0f, 2.7f, 0.0f), names[i]);
+        }
+        gallery.Save(fmt::format("shapes-{}", page + 1));
+    }
+}
+
+void ShowMaterials(Gallery& gallery)
+{
+    gallery.Begin(110.0f, {0.86f, 0.80f, 0.72f});
+    std::vector<std::string> names = Library::Names("material");
+    for (size_t i = 0; i < names.size() && i < 40; ++i) {
+        Look look = Material::Named(names[i]).look;
+        if (look == Look::Wipe || look == Look::WipeInverse)
+            continue;
+        Vec3 at(-12.0f + float(i % 8) * 3.4f, 6.5f - float(i / 8) * 4.0f, 0.0f);
+        GameObject& ball = gallery.Body("Ball", names[i], at);
+        ball.SetLocalScale(Vec3(2.2f));
+        gallery.Label(at - Vec3(0.0f, 1.9f, 0.0f), names[i]);
+    }
+    gallery.Save("materials");
+}
+
+void ShowText(Gallery& gallery)
+{
+    gallery.Begin(110.0f, {0.98f, 0.95f, 0.88f});
+    auto line = [&](float y, std::string_view words, float size, std::string_view font) -> Text& {
+        Text& text = gallery.Write(words, {0.0f, y}, size, font);
+        text.Rect().size = {1700.0f, size * 1.4f};
+        return text;
+    };
+    Text& title = line(400.0f, "飞盘大乱斗 Quillatrove", 110.0f, "Title");
+    title.color = {1.0f, 0.93f, 0.55f};
+    title.outline = 7.0f;
+    title.shadow = {0.0f, -8.0f};
+    Text& round = line(250.0f, "第 3 回合！ Round 3", 72.0f, "Title");
+    round.color = {1.0f, 1.0f, 1.0f};
+    round.outline = 5.0f;
+    round.outlineColor = {0.85f, 0.30f, 0.32f};
+    line(150.0f,
+         "厨房里的战斗开始了 <color=#d04848>红队</color> 对 <color=#3f78d0>蓝队</color> <size=60>大</size>小 "
+         "<b>bold</b>",
+         40.0f, "Body");
+    float y = 80.0f;
+    for (float size : {32.0f, 27.0f, 24.0f, 21.0f}) {
+        line(y, fmt::format("{} · 接住对手的飞盘，再把它扔回去。 Catch a disc and throw it back.", int(size)),
+             size, "Body");
+        y -= size * 1.6f;
+    }
+    Text& wrapped = gallery.Write("Long lines wrap between words, 中文可以在任何地方换行，但标点不会在行首。",
+                                  {-500.0f, -250.0f}, 30.0f);
+    wrapped.wraps = true;
+    wrapped.Rect().size = {520.0f, 200.0f};
+    float x = 0.0f;
+    for (Fill fill : {Fill::None, Fill::Right, Fill::Up, Fill::Clockwise, Fill::Anticlockwise}) {
+        GameObject& object = GameObject::Create("Image", &gallery.canvas->gameObject());
+        UIRect& rect = object.Add<UIRect>();
+        rect.position = {x, -260.0f};
+        rect.size = {130.0f, 130.0f};
+        Image& image = object.Add<Image>();
+        image.sprite = "star";
+        image.fill = fill;
+        image.fillAmount = 0.7f;
+        image.color = {0.95f, 0.6f, 0.2f};
+        x += 150.0f;
+    }
+    for (auto [sprite, place, size, colour] :
+         {std::tuple("panel", Vec2(-620.0f, -450.0f), Vec2(420.0f, 110.0f), Color()),
+          std::tuple("button", Vec2(-150.0f, -450.0f), Vec2(360.0f, 110.0f), Color{0.45f, 0.82f, 0.45f}),
+          std::tuple("button", Vec2(250.0f, -450.0f), Vec2(260.0f, 90.0f), Color{1.0f, 0.62f, 0.38f})}) {
+        GameObject& object = GameObject::Create("Image", &gallery.canvas->gameObject());
+        UIRect& rect = object.Add<UIRect>();
+        rect.position = place;
+        rect.size = size;
+        Image& image = object.Add<Image>();
+        image.sprite = sprite;
+        image.isSliced = true;
+        image.color = colour;
+    }
+    Text& label = gallery.Write("开始 Start", {-150.0f, -445.0f}, 46.0f, "Title");
+    label.color = Color();
+    label.outline = 4.0f;
+    label.outlineColor = {0.16f, 0.42f, 0.24f};
+    gallery.Save("text");
+}
+
+void ShowEffects(Gallery& gallery)
+{
+    std::vector<std::string> names = Library::Names("effect");
+    constexpr size_t Across = 8, Down = 4;
+    for (size_t page = 0; page * Across * Down < names.size(); ++page) {
+        gallery.Begin(150.0f, {0.45f, 0.55f, 0.50f});
+        for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
+            size_t k = i % (Across * Down);
+            Vec3 at(-17.5f + float(k % Across) * 5.0f, 9.5f - float(k / Across) * 7.0f, -0.2f);
+            gallery.Label(at - Vec3(0.0f, 2.9f, 0.0f), names[i]);
+            GameObject& object = GameObject::Create(names[i], gallery.stage);
+            object.SetPosition(at);
+            Particles& effect = object.Add<Particles>();
+            effect.recipe = names[i];
+            effect.Play();
+            effect.Simulate(std::min(effect.Duration() * 0.5f, 0.35f));
+        }
+        gallery.Save(fmt::format("effects-{}", page + 1), 0.02);
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    std::filesystem::path folder;
+    std::string_view only;
+    for (int i = 1; i + 1 < count; i += 2) {
+        if (std::string_view(arguments[i]) == "--out")
+            folder = arguments[i + 1];
+        else if (std::string_view(arguments[i]) == "--only")
+            only = arguments[i + 1];
+    }
+    if (folder.empty() || count % 2 == 0) {
+        std::fprintf(stderr, "gallery --out DIR [--only shapes|materials|text|effects]\n");
+        return 2;
+    }
+    std::error_code trouble;
+    std::filesystem::create_directories(folder, trouble);
+    if (!std::filesystem::is_directory(folder)) {
+        std::fprintf(stderr, "The folder %s can't be made\n", folder.c_str());
+        return 2;
+    }
+
+    Gallery gallery;
+    gallery.folder = folder;
+    LoadContentSources();
+    DrawSpritesFrom(FindContentFolder());
+    if (!gallery.Open())
+        return 1;
+    constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
+        {"shapes", ShowShapes}, {"materials", ShowMaterials}, {"text", ShowText}, {"effects", ShowEffects}};
+    for (auto [name, show] : sheets)
+        if (only.empty() || only == name)
+            show(gallery);
+}
