@@ -39,13 +39,13 @@ struct Gallery {
         return true;
     }
 
-    void Begin(float zoom, Color floor)
+    void Begin(float zoom, Color floor, Vec3 from = {0.0f, -0.4f, -0.7f})
     {
         stage = &GameObject::Create("Stage");
         GameObject& eye = GameObject::Create("Camera", stage);
         camera = &eye.Add<Camera>();
         camera->background = floor;
-        eye.SetPosition(Vec3(0.0f, -0.4f, -0.7f) * zoom);
+        eye.SetPosition(from * zoom);
         camera->LookAt(Vec3(0.0f));
         GameObject& paper = GameObject::Create("Canvas", stage);
         canvas = &paper.Add<Canvas>();
@@ -104,17 +104,18 @@ void ShowShapes(Gallery& gallery)
     std::vector<std::string> names = Library::Names("shape");
     constexpr size_t Across = 8, Down = 4;
     for (size_t page = 0; page * Across * Down < names.size(); ++page) {
-        gallery.Begin(130.0f, {0.80f, 0.86f, 0.78f});
+        gallery.Begin(118.0f, {0.80f, 0.86f, 0.78f},
+                      {0.0f, -0.62f, -0.5f}); // lower than in a match: more to see
         for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
             size_t k = i % (Across * Down);
-            Vec3 at(-15.4f + float(k % Across) * 4.4f, 8.2f - float(k / Across) * 6.2f, 0.0f);
+            Vec3 at(-15.4f + float(k % Across) * 4.4f, 8.6f - float(k / Across) * 6.8f, 0.0f);
             const Shape& shape = Shape::Named(names[i]);
             Vec3 size = shape.high - shape.low;
             float scale = 3.0f / std::max({size.x, size.y, size.z, 0.1f});
             GameObject& body = gallery.Body(names[i], "Fighter", at);
             body.SetLocalScale(Vec3(scale));
             body.SetAngle(180.0f); // faces us
-            gallery.Label(at - Vec3(0.0f, 2.7f, 0.0f), names[i]);
+            gallery.Label(at - Vec3(0.0f, 2.5f, 0.0f), names[i]);
         }
         gallery.Save(fmt::format("shapes-{}", page + 1));
     }

@@ -115,6 +115,7 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
             std::copy(from, from + 4, framed.At(x, y));
         }
     }
+    framed.FillClear();
     auto [x, y, layer] = *place;
     Bind();
     for (int level = 0; level <= Levels; ++level) {

@@ -9,7 +9,7 @@
 struct Vertex {
     Vec3 position;
     int8_t normal[3];
-    uint8_t outline; // 255: a quarter of a unit
+    uint8_t outline; // 127: half a unit
     uint32_t colour;
     uint32_t light;                   // of its own; highest byte: snow
     uint16_t u, v;                    // in the atlas, 65535: its other side

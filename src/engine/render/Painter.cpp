@@ -43,7 +43,8 @@ Painter::Painter(World& home) : world(home), scene(home.Get<RenderWorld>())
     glBindRenderbuffer(GL_RENDERBUFFER, shadowDepth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, ShadowWidth, ShadowHeight);
     for (int i = 0; i < 2; ++i)
-        shadowPictures[i] = MakePicture(shadowFrames[i], GL_R8, ShadowWidth, ShadowHeight, GL_CLAMP_TO_EDGE);
+        shadowPictures[i] =
+            MakePicture(shadowFrames[i], GL_RGBA8, ShadowWidth, ShadowHeight, GL_CLAMP_TO_EDGE);
     glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, shadowDepth);
     waves = MakePicture(wavesFrame, GL_RGBA8, WavesSide, WavesSide, GL_REPEAT);

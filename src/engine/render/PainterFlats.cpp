@@ -42,9 +42,14 @@ Color Times(Color a, Color b)
 void Painter::CollectFlats()
 {
     flats.clear();
-    for (MeshRenderer* mesh : scene.meshes)
-        if (mesh->isVisible && (!mesh->drawn->isSolid || mesh->data))
-            flats.push_back({mesh->drawn->pose.position.z, mesh->order, Flat::Mesh, mesh});
+    for (MeshRenderer* mesh : scene.meshes) {
+        if (!mesh->isVisible || (mesh->drawn->isSolid && !mesh->data))
+            continue;
+        // Made at run time but solid: it hides what is below like any body.
+        bool isFirst = mesh->drawn->material->look == Look::Lit && mesh->drawn->look.colour >> 24 == 255 &&
+                       mesh->drawn->material->picture.empty();
+        flats.push_back({isFirst ? 1e9f : mesh->drawn->pose.position.z, mesh->order, Flat::Mesh, mesh});
+    }
     for (SpriteRenderer* sprite : scene.sprites)
         if (sprite->isVisible && sprite->colour.a > 0.0f)
             flats.push_back(

@@ -40,7 +40,10 @@ void main()
 {
     vec3 at = position;
 #ifdef OUTLINE
-    at += normal.xyz * normal.w * 0.25;
+    // Wider as the eye sees it, and a little nearer, so that the floor doesn't hide it.
+    vec3 aside = normal.xyz - eye.xyz * dot(normal.xyz, eye.xyz);
+    float width = normal.w * 0.5;
+    at += aside * (width / max(length(aside), 0.2)) + eye.xyz * (width * 0.9);
     vColour = vec4(colour.rgb * vec3(0.30, 0.22, 0.32), colour.a);
 #else
     vColour = colour;
@@ -50,9 +53,6 @@ void main()
     gl_Position = vec4((ground * shadowPlace.xy + shadowPlace.zw) * 2.0 - 1.0, clamp(at.z / 40.0, -1.0, 1.0), 1.0);
 #else
     gl_Position = view * vec4(at, 1.0);
-#endif
-#ifdef OUTLINE
-    gl_Position.z += 0.0004 * gl_Position.w;
 #endif
 #ifdef OVERLAY
     gl_Position.z -= 0.0002 * gl_Position.w;
@@ -82,12 +82,15 @@ uniform vec4 data;
 out vec4 pixel;
 
 #ifdef LIT
-// The shadow picture holds how high something stands in the light above each point of the floor.
+// The shadow picture tells for each point of the floor how much of it is covered from the sun, and (green) how high
+// up. Blue is the shadow of all, floors too, for what lies below them.
 float Sunlight(vec3 at)
 {
     vec2 ground = (at.xy - slant.xy * at.z) * shadowPlace.xy + shadowPlace.zw;
-    float above = texture(shadows, ground).r * 16.0 - 7.0;
-    return 1.0 - sun.w * clamp((above + at.z - 0.18) * 2.2, 0.0, 1.0);
+    vec3 cover = texture(shadows, ground).rgb;
+    float above = cover.g * 8.0 / max(cover.r, 0.01) + at.z;
+    float shade = at.z > 0.8 ? cover.b : cover.r * clamp((above - 0.12) * 3.0, 0.0, 1.0);
+    return 1.0 - sun.w * shade;
 }
 
 vec3 Lit(vec3 base, vec3 normal)
@@ -114,7 +117,8 @@ void main()
 {
     vec4 base = vColour;
 #if defined(SHADOW)
-    pixel = vec4((7.0 - vWorld.z) / 16.0);
+    float isHigh = step(vWorld.z, -0.25);
+    pixel = vec4(isHigh, isHigh * -vWorld.z / 8.0, 1.0, 1.0);
     return;
 #elif defined(WIPE)
     // The hole's edge is smooth over two pixels; outside the range of the screen nothing is left or all is.
@@ -183,9 +187,10 @@ uniform vec4 data; // one step
 out vec4 pixel;
 void main()
 {
-    float sum = texture(shadows, place).r * 0.30;
-    sum += (texture(shadows, place + data.xy * 1.4).r + texture(shadows, place - data.xy * 1.4).r) * 0.35;
-    pixel = vec4(sum);
+    vec3 sum = texture(shadows, place).rgb * 0.2;
+    sum += (texture(shadows, place + data.xy * 1.4).rgb + texture(shadows, place - data.xy * 1.4).rgb) * 0.25;
+    sum += (texture(shadows, place + data.xy * 3.4).rgb + texture(shadows, place - data.xy * 3.4).rgb) * 0.15;
+    pixel = vec4(sum, 1.0);
 }
 )";
 

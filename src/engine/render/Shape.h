@@ -36,6 +36,7 @@ struct ShapePart {
     std::vector<float> strewn;
     float glow = 0.0f;   // shines by itself, 0 to 1
     float gloss = -1.0f; // its own, in place of the material's
+    float line = -1.0f;  // share of the outline round it; small parts have none by themselves
     float wobble = 0.0f; // dents, so that it looks hand-made
     float detail = 1.0f; // more or fewer triangles
 
@@ -55,7 +56,7 @@ struct ShapePart {
     float bulge = 0.0f;       // plate: how far its middle stands out
 
     FIELDS(ShapePart, name, at, turn, scale, colour, bottom, stripe, stripes, mirror, copies, seeds, strewn,
-           glow, gloss, wobble, detail, size, round, profile, rounds, squash, from, to, radius, radius2,
+           glow, gloss, line, wobble, detail, size, round, profile, rounds, squash, from, to, radius, radius2,
            outline, curved, height, points, bulge)
 };
 
@@ -64,6 +65,7 @@ struct ShapeVertex {
     uint32_t colour = ~0u; // rgba, red in the lowest byte
     Vec2 uv{0.0f};
     uint8_t glow = 0, gloss = 255; // 255: as the material has it
+    uint8_t line = 255;            // share of the material's outline
 };
 
 struct Shape {

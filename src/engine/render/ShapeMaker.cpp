@@ -87,7 +87,7 @@ Vec3 Lengths(const std::vector<float>& numbers, Vec3 otherwise)
 // More sides for larger things; nobody counts the corners of a sesame seed.
 int Sides(float radius, float detail)
 {
-    return std::clamp(int((7.0f + 7.0f * std::sqrt(radius)) * detail), 5, 40);
+    return std::clamp(int((7.0f + 11.0f * std::sqrt(radius)) * detail), 6, 48);
 }
 
 std::vector<uint32_t> Circle(Body& body, float radius, float height, int sides, float squash)
@@ -400,6 +400,14 @@ Shape Finish(Body body, const ShapePart& part, float crease)
         low = std::max(low, p.z);
         high = std::min(high, p.z);
     }
+    Vec3 least(1e9f), most(-1e9f);
+    for (Vec3 p : body.points) {
+        least = glm::min(least, p);
+        most = glm::max(most, p);
+    }
+    Vec3 extent = (most - least) * Lengths(part.scale, Vec3(1.0f));
+    float line =
+        part.line >= 0.0f ? part.line : Clamp01(std::max({extent.x, extent.y, extent.z}) * 4.0f - 1.2f);
     std::vector<std::vector<uint32_t>> made(body.points.size());
     for (size_t f = 0; f < faces; ++f) {
         if (glm::length(across[f]) < 1e-9f)
@@ -431,7 +439,8 @@ Shape Finish(Body body, const ShapePart& part, float crease)
                 shape.vertices.push_back(
                     {body.points[corner], normal, packed, body.uvs.empty() ? Vec2(0.0f) : body.uvs[corner],
                      uint8_t(Clamp01(part.glow) * 255.0f),
-                     part.gloss < 0.0f ? uint8_t(255) : uint8_t(Clamp01(part.gloss) * 254.0f)});
+                     part.gloss < 0.0f ? uint8_t(255) : uint8_t(Clamp01(part.gloss) * 254.0f),
+                     uint8_t(Clamp01(line) * 255.0f)});
             }
             shape.triangles.push_back(index);
         }
