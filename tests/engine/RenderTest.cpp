@@ -14,7 +14,7 @@ TEST(Renderer, KeepsValuesOfDifferentOwnersApart)
     EXPECT_EQ(renderer.GetColor("_SnowThr").r, 0.5f);
     EXPECT_EQ(renderer.GetColor("_EmissionColor").r, 0.0f);
     renderer.gameObject().SetActive(false);
-    EXPECT_TRUE(world.Get<RenderWorld>().renderers.empty());
+    EXPECT_TRUE(world.Get<RenderWorld>().meshes.empty());
 }
 
 struct ParticleTest : testing::TestWithParam<bool> {};

@@ -1,0 +1,128 @@
+// Pictures drawn without a display, looked at by their pixels.
+#include "engine/render/Painter.h"
+#include "engine/data/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct PainterTest : testing::Test {
+    World world;
+    std::unique_ptr<Device> device;
+    std::unique_ptr<Painter> painter;
+    Camera* camera = nullptr;
+    Log::Capture log;
+
+    void SetUp() override
+    {
+        DeviceOptions options;
+        options.hasWindow = false;
+        options.size = {320.0f, 180.0f};
+        device = Device::Open(world, options);
+        ASSERT_TRUE(device);
+        painter = std::make_unique<Painter>(world);
+        GameObject& eye = GameObject::Create("Camera");
+        eye.SetPosition({0.0f, 0.0f, -50.0f});
+        camera = &eye.Add<Camera>();
+        camera->background = {0.0f, 0.0f, 1.0f};
+    }
+
+    MeshRenderer& Cube(Vec3 at, Color colour)
+    {
+        GameObject& object = GameObject::Create("Cube");
+        object.SetPosition(at);
+        MeshRenderer& cube = object.Add<MeshRenderer>();
+        cube.mesh = "unheard of"; // stands in as a cube
+        cube.SetColor("_Color", colour);
+        object.SetLocalScale(Vec3(8.0f));
+        return cube;
+    }
+
+    // The strongest colour at a point of the world: r, g or b.
+    char Seen(Vec3 at)
+    {
+        world.Run(1.0 / 60.0);
+        painter->Draw();
+        Picture picture = device->Read();
+        Vec2 place = Flat(camera->WorldToScreen(at));
+        const uint8_t* pixel = picture.At(int(place.x), picture.height - 1 - int(place.y));
+        return "rgb"[std::max_element(pixel, pixel + 3) - pixel];
+    }
+};
+
+} // namespace
+
+TEST_F(PainterTest, DrawsThingsWhereTheyAre)
+{
+    MeshRenderer& cube = Cube({-4.0f, 2.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
+    Cube({4.0f, 2.0f, 0.0f}, {0.0f, 1.0f, 0.0f});
+    EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
+    EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
+    EXPECT_EQ(Seen({0.0f, -4.0f, 0.0f}), 'b');
+
+    // Also once it has joined the still ones, and when it leaves them.
+    world.Run(0.1);
+    for (int i = 0; i < 30; ++i)
+        painter->Draw();
+    EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
+    cube.gameObject().SetPosition({-4.0f, -4.0f, 0.0f});
+    EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'b');
+    EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'r');
+    cube.isVisible = false;
+    EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
+    cube.isVisible = true;
+    cube.gameObject().DestroyNow();
+    EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
+}
+
+TEST_F(PainterTest, NearerThingsCoverOthers)
+{
+    Cube({0.0f, 0.0f, 5.0f}, {1.0f, 0.0f, 0.0f});
+    Cube({0.0f, 0.0f, -5.0f}, {0.0f, 1.0f, 0.0f});
+    EXPECT_EQ(Seen({0.0f, 0.0f, -5.0f}), 'g');
+}
+
+TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)
+{
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& object = GameObject::Create("Image", &canvas);
+    object.Add<UIRect>().size = {4000.0f, 4000.0f};
+    Image& image = object.Add<Image>();
+    image.sprite = "nowhere";
+    image.color = {1.0f, 0.0f, 0.0f};
+    EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');
+    EXPECT_TRUE(log.Contains("nowhere"));
+}
+
+TEST_F(PainterTest, APictureCanBeAskedFor)
+{
+    Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
+    Picture got;
+    EXPECT_TRUE(world.Get<RenderWorld>().Capture(true, {32.0f, 18.0f},
+                                                 [&](Picture picture) { got = std::move(picture); }));
+    Seen({0.0f, 0.0f, 0.0f});
+    ASSERT_EQ(got.width, 32);
+    EXPECT_GT(got.At(16, 9)[0], got.At(16, 9)[2]);
+    EXPECT_GT(got.At(1, 1)[2], got.At(1, 1)[0]);
+}
+
+TEST(Picture, ComesBackFromPng)
+{
+    Picture picture(5, 3);
+    for (size_t i = 0; i < picture.rgba.size(); ++i)
+        picture.rgba[i] = uint8_t(i * 37);
+    std::string png = picture.ToPng();
+    std::optional<Picture> back = Picture::FromPng(FromBase64(ToBase64(png)));
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->rgba, picture.rgba);
+    for (size_t length = 0; length < png.size(); length += 7)
+        Picture::FromPng(std::string_view(png).substr(0, length)); // damaged ones do no harm
+    EXPECT_FALSE(Picture::FromPng(png.substr(0, 50)));
+}
