@@ -59,6 +59,16 @@ concept HasFields = requires(T& record) { T::VisitFields(record, [](std::string_
 template <class T>
 concept HasNames = requires(T value) { NamesOf(value); };
 
+// The name of a listed value; empty for a number that has none.
+template <HasNames T>
+std::string_view NameOf(T value)
+{
+    for (auto& [name, number] : NamesOf(value))
+        if (number == int64_t(value))
+            return name;
+    return {};
+}
+
 template <class T>
 void ReadFields(const Value& from, T& into);
 

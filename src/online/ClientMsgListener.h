@@ -1,0 +1,16 @@
+// What menus and controllers tell each other on this device.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "online/EventBus.h"
+
+enum class ClientListenerType : int {
+    None,
+    RemoteOperationMsg, // const UserInfo&: a fighter has worked out its dash
+    ChangeName,         // const std::string&: the own player's new name
+    ChangeHead,         // int: his new avatar
+    ChangeLanguage      // nothing
+};
+ENUM_NAMES(ClientListenerType, None, RemoteOperationMsg, ChangeName, ChangeHead, ChangeLanguage)
+
+using ClientMsgListener = Events<ClientListenerType>;

@@ -1,0 +1,98 @@
+#include "online/EventBus.h"
+
+#include "engine/data/Log.h"
+
+namespace {
+bool AreOfOneKind(const EventCallBack& a, const EventCallBack& b)
+{
+    return !a.takes || b.Fits(a.takes);
+}
+
+std::string_view KindName(const EventCallBack& callback)
+{
+    return callback.takes ? callback.takes->name() : "void";
+}
+} // namespace
+
+bool EventBus::Add(int key, const EventCallBack& callback, bool once)
+{
+    Listeners& listeners = ToChange(key);
+    if (!listeners.empty() && !AreOfOneKind(listeners.front().callback, callback)) {
+        Log::Error("尝试为事件{0}添加不同类型的委托{1}", name(key), KindName(callback));
+        return false;
+    }
+    listeners.push_back({callback, once});
+    return true;
+}
+
+bool EventBus::Remove(int key, const EventCallBack& callback)
+{
+    if (!byKey.contains(key)) {
+        Log::Error("移除监听错误：{0}没有时间码", name(key));
+        return false;
+    }
+    const Listeners& listeners = ToChange(key);
+    if (listeners.empty()) {
+        Log::Error("移除监听错误：事件{0}没有对应的委托", name(key));
+        return false;
+    }
+    if (!AreOfOneKind(listeners.front().callback, callback)) {
+        Log::Error("移除监听错误：尝试为事件{0}移除不同的类型的委托，移除的对象为{1}", name(key),
+                   KindName(callback));
+        return false;
+    }
+    Forget(key, callback, false);
+    return true;
+}
+
+void EventBus::Send(int key, const std::type_info* kind, const void* told)
+{
+    auto found = byKey.find(key);
+    if (found == byKey.end())
+        return;
+
+    const std::shared_ptr<Listeners> listeners = found->second;
+    for (const Listener& listener : *listeners) {
+        const EventCallBack& callback = listener.callback;
+        if (!callback.IsAlive() || (listener.once && !Forget(key, callback, true)))
+            continue;
+        if (!callback.Fits(kind)) {
+            Log::Error("Event {0} tells {1}, not {2}", name(key), kind ? kind->name() : "nothing",
+                       KindName(callback));
+            continue;
+        }
+        try {
+            callback(told);
+        } catch (const std::exception& problem) {
+            Log::Error("A listener of {0} failed: {1}", name(key), problem.what());
+        }
+    }
+}
+
+// The key's list, without those that are gone, and never one that a delivery is reading.
+EventBus::Listeners& EventBus::ToChange(int key)
+{
+    std::shared_ptr<Listeners>& listeners = byKey[key];
+    if (!listeners)
+        listeners = std::make_shared<Listeners>();
+    else if (listeners.use_count() > 1)
+        listeners = std::make_shared<Listeners>(*listeners);
+    std::erase_if(*listeners, [](const Listener& listener) { return !listener.callback.IsAlive(); });
+    return *listeners;
+}
+
+bool EventBus::Forget(int key, const EventCallBack& callback, bool onlyOnce)
+{
+    if (!byKey.contains(key))
+        return false;
+    Listeners& listeners = ToChange(key);
+    auto last = std::find_if(listeners.rbegin(), listeners.rend(), [&](const Listener& listener) {
+        return listener.callback == callback && (listener.once || !onlyOnce);
+    });
+    bool wasThere = last != listeners.rend();
+    if (wasThere)
+        listeners.erase(std::next(last).base());
+    if (listeners.empty())
+        byKey.erase(key);
+    return wasThere;
+}

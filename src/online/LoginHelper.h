@@ -1,0 +1,52 @@
+// Everything the game says to its server, one operation for each message. In local play, and while there is
+// no connection, they do nothing; what isn't sent is lost, never queued.
+#pragma once
+
+#include "online/ServerEnums.h"
+
+#include "engine/Common.h"
+
+struct LoginHelper {
+    // Play: the fighters of this client.
+    static void SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec2 rt);
+    static void SendBrocastMsg(int64_t userId, BrocastType typeId, const std::vector<int>& intParam = {},
+                               const std::vector<float>& floatParam = {});
+    static void SendPlayerDeathStatus(int64_t killer, int64_t killed, ServerKillerType killType,
+                                      const std::vector<int>& intParam = {},
+                                      const std::vector<float>& floatParam = {});
+    static void SendPlayerDashEnd(int64_t userId);
+    static void SendSwitchGoldState(int64_t userId, int typeId);             // 1: holds the golden disc now
+    static void SendPowerUpGet(int64_t userId, int typeId, int powerTypeId); // 1: picked up, 0: destroyed
+    static void SendSwitchFouces(int64_t userId, int typeId);                // 1: in the foreground
+
+    // The match and the way into it.
+    static void StartMatch(int gameMode, int matchType, const std::string& playerName, int CharacterId,
+                           int HeadId);
+    static void CancelMatch();
+    static void LeaveGame();
+    static void sendSelectMode(int mode);
+    static void sendSelectTeamMode(int team);
+    static void sendLoadSceneOver(int mapId);
+    static void sendSwitchHeartBeatState(int state); // 1: an advert may hold up the heartbeat
+
+    // The own player.
+    static void sendPlayerName(const std::string& name);
+    static void sendPlayerHeadIndex(int headIndex);
+    static void sendChangeCharacterID(int CharacterId, int HeadId);
+    static void sendLocation(double lat, double lng);
+
+    // Friends, parties and chat.
+    static void MakeFriend(int64_t accountId);
+    static void RemoveFriend(int64_t accountId);
+    static void sendAddLike(int64_t AccountID);
+    static void JoinTeam(int64_t TeamActorID, int64_t key);
+    static void sendInviteOther(int64_t UserID, int MatchType); // user 0: the whole world
+    static void sendPlayerLeaveTeam();
+    static void SendTeamBrocast(TeamBrocastType typeId, int64_t Param);
+    static void sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param);
+
+    // The connection itself.
+    static bool checkNetWork(bool check); // whether a message may go out now; `check`: only in online play
+    static void ForceUpdate();            // what is buffered leaves now
+    static void Dispose();                // ends the connection
+};

@@ -1,0 +1,12 @@
+// Made-up names for bots and for players who have none.
+#pragma once
+
+#include "engine/Common.h"
+
+struct RandomNames {
+    static constexpr int Count = 2993;
+    static const std::vector<std::string>& RandomNameArray();
+
+    static const std::string& GetRandomName();
+    static const std::string& GetRandomName(int index); // the same index, the same name, in every room
+};

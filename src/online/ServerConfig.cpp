@@ -1,0 +1,39 @@
+#include "online/ServerConfig.h"
+
+#include "engine/data/Random.h"
+#include "engine/object/World.h"
+
+ServerConfig ServerConfig::ins;
+
+void ServerConfig::setRandomSeed(int seedId) const
+{
+    // Added as unsigned numbers: the sum wraps, on every machine alike.
+    Random::Play().Seed(int32_t(uint32_t(seedId) + uint32_t(mSeed)));
+}
+
+void ServerConfig::Update()
+{
+    if (mRecruitTime > 0.0f)
+        mRecruitTime = std::max(0.0f, mRecruitTime - float(GameClock().realDelta));
+}
+
+void ServerConfig::ExitGame()
+{
+    const ServerConfig fresh;
+    battleInfo = fresh.battleInfo;
+    mWinPlayerId = fresh.mWinPlayerId;
+    mHostUserId = fresh.mHostUserId;
+    mGameOver = fresh.mGameOver;
+    mGameRounds = fresh.mGameRounds;
+    mGameRank = fresh.mGameRank;
+    mTeachLevel = fresh.mTeachLevel;
+    mServerGameState = fresh.mServerGameState;
+    mServerGameLoadOK = fresh.mServerGameLoadOK;
+    isDominant = fresh.isDominant;
+    mInviteList.clear();
+}
+
+bool ServerConfig::ExistInviteList(int64_t accountId) const
+{
+    return std::find(mInviteList.begin(), mInviteList.end(), accountId) != mInviteList.end();
+}

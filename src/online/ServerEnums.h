@@ -1,0 +1,66 @@
+// Numbers that travel inside messages.
+#pragma once
+
+// The phase of an online room.
+enum class ServerGameState : int {
+    None,
+    Idle,
+    ModeVote,
+    TeamSelect,
+    Wait,
+    Ready,
+    InGame,
+    Settle,
+    Power,
+    GameOver
+};
+
+// What killed a fighter.
+enum class ServerKillerType : int {
+    None,
+    Melee1,
+    Melee2,
+    Melee3,
+    Fall,
+    Disc1,
+    Disc2,
+    Squished,
+    Outofbounds,
+    Explosion,
+    Telefrag,
+    Fire
+};
+
+enum class TeamBrocastType : int { None, MatchEnd };
+
+// One action of a fighter, which its copies on the other clients repeat.
+enum class BrocastType : int {
+    None,
+    SyncDash,
+    SyncAttack,
+    SyncThrow,
+    SyncThrowHeldStart,
+    SyncThrowHeldEnd,
+    SyncFall,
+    SyncThrowState,
+    SyncThrowPickedUp,
+    SyncThrowTeleportal,
+    SyncSwitch,
+    SyncTeleportal,
+    SyncGoldsThrowState,
+    SyncPowerupDisguise,
+    SyncPowerupTeleport,
+    SyncMiniThrow,
+    SyncIsFrozen,
+    SyncShield,
+    SyncIsFire,
+    SyncDestructableObstacle,
+    SyncThrowStateChange,
+    SyncDropDisc,
+    SyncRivive,
+    SyncShrinkingBounds,
+    SyncSpawnGoldenDisc,
+    SyncFallEnd,
+    SyncSelectPower,
+    SyncEmoji
+};

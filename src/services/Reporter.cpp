@@ -1,0 +1,47 @@
+#include "services/Reporter.h"
+
+#include "engine/data/Log.h"
+#include "services/AnalyticsSdkHost.h"
+
+namespace {
+AnalyticsSdkHost* Host()
+{
+    AnalyticsSdkHost* host = AnalyticsSdkHost::ins;
+    return host && host->hasRun ? host : nullptr;
+}
+} // namespace
+
+void Reporter::Event(const std::string& ev)
+{
+    if (AnalyticsSdkHost* host = Host())
+        host->Event(ev);
+}
+
+void Reporter::Event(const std::string& ev, const std::string& label)
+{
+    if (AnalyticsSdkHost* host = Host())
+        host->Event(ev, label);
+}
+
+void Reporter::Event(const std::string& ev, const std::string& Key, const std::string& Value)
+{
+    setAttributes(Key, Value);
+    EventAttributes(ev);
+}
+
+void Reporter::setAttributes(const std::string& Key, const std::string& Value)
+{
+    attributes = {{Key, Value}};
+}
+
+void Reporter::addAttributes(const std::string& Key, const std::string& Value)
+{
+    if (!attributes.emplace(Key, Value).second)
+        Log::Error("The analytics attribute {0} is there already", Key);
+}
+
+void Reporter::EventAttributes(const std::string& ev)
+{
+    if (AnalyticsSdkHost* host = Host())
+        host->Event(ev, attributes);
+}
