@@ -48,14 +48,14 @@ sound event:/bell volume=0.5 loop=true   # rings
     colour=#ffcc00 text="two words # and \"more\"" list=1,b,"c d" path=(0,1),(2,-3.5)
     layer Low wave=Sine
         point x=1
-    layer wave=Noise
+    layer wave=Noise "a b"="c=d"
 sound event:/gong from event:/bell volume=1
     layer High
 )";
     EXPECT_EQ(Json(source, "event:/bell"),
               R"({"volume":0.5,"loop":true,"colour":"#ffcc00","text":"two words # and \"more\"",)"
               R"("list":[1,"b","c d"],"path":[[0,1],[2,-3.5]],)"
-              R"("layer":[{"name":"Low","wave":"Sine","point":[{"x":1}]},{"wave":"Noise"}]})");
+              R"("layer":[{"name":"Low","wave":"Sine","point":[{"x":1}]},{"wave":"Noise","a b":"c=d"}]})");
     EXPECT_NE(Json(source, "event:/gong").find(R"("volume":1,"loop":true)"), std::string::npos);
     EXPECT_NE(Json(source, "event:/gong").find(R"("layer":[{"name":"High"}])"), std::string::npos);
 }
@@ -131,7 +131,7 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"sound a from b", "a.txt:1: there is no sound b"},
         {"sound a from a", "a.txt:1: a is a base of itself"},
         {"template a\n    Lmp size=2", "a.txt:2: there is no component Lmp"},
-        {"template a\n    Lamp\n        sise=2", "a.txt:2: Lamp has no field sise"},
+        {"template a\n    Lamp\n        sise=2", "a.txt:3: Lamp has no field sise"},
         {"template a\n    + b", "a.txt:2: there is no template b"},
         {"template a\n    + a", "a.txt:2: template a contains itself"},
         {"template a\n    Lamp size=big", "a.txt:2: Lamp can't take \"big\" for size"},

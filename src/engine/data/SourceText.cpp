@@ -110,11 +110,13 @@ SourceWords TakeApart(const SourceLine& line, std::string_view text)
     while ((at = text.find_first_not_of(' ', at)) != std::string_view::npos && text[at] != '#') {
         size_t end = EndOfPart(line.place, text, at, " ");
         std::string_view part = text.substr(at, end - at);
-        size_t equals = part.find_first_of("=\"(");
-        if (equals != std::string_view::npos && part[equals] == '=') {
-            if (equals == 0 || equals + 1 == part.size())
+        size_t equals = EndOfPart(line.place, part, 0, "=");
+        if (equals < part.size()) {
+            std::string_view name = part.substr(0, equals);
+            if (name.empty() || equals + 1 == part.size())
                 throw SourceError{line.place, fmt::format("a name or a value is missing in '{}'", part)};
-            found.members.emplace_back(part.substr(0, equals), part.substr(equals + 1));
+            found.members.emplace_back(IsQuoted(name) ? WithoutQuotes(name) : std::string(name),
+                                       part.substr(equals + 1));
         } else {
             if (!found.members.empty())
                 throw SourceError{line.place,

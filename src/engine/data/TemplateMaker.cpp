@@ -186,8 +186,18 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
 
     Value own = Value::Record();
     AddSourceMembers(own, line, {}, words);
-    for (auto& [name, value] : own.members)
+    for (auto& [name, value] : own.members) {
+        component->places[name] = line.place;
         component->fields.Set(name, std::move(value));
+    }
+    for (const SourceLine& inner : line.inner) {
+        SourceWords innerWords = TakeApart(inner, inner.text);
+        if (!innerWords.words.empty())
+            component->places[innerWords.words[0]] = inner.place;
+        else
+            for (auto& [name, text] : innerWords.members)
+                component->places[name] = inner.place;
+    }
 }
 
 void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWords& words,
@@ -269,7 +279,7 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
         }
         for (auto& [field, value] : component.fields.members)
             if (std::find(known.begin(), known.end(), field) == known.end())
-                Tell(component.place, fmt::format("{} has no field {}", component.type, field));
+                Tell(component.PlaceOf(field), fmt::format("{} has no field {}", component.type, field));
     }
     for (const Part& child : part.children)
         Check(child, parents);
@@ -279,9 +289,9 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
 void TemplateMaker::CheckField(const Component& component, const FieldInfo& field, const Value& value,
                                const std::vector<const Part*>& path)
 {
+    SourcePlace place = component.PlaceOf(field.name);
     if (!field.takesValue) {
-        Tell(component.place,
-             fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
+        Tell(place, fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
         return;
     }
     if (field.kind == FieldInfo::Kind::Plain || value.IsNone())
@@ -290,14 +300,14 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
         const std::string& text = name.AsText();
         if (field.kind == FieldInfo::Kind::Template) {
             if (!text.empty() && !sources.Find("template", text) && !Template::Find(text))
-                Tell(component.place, fmt::format("there is no template {}", text));
+                Tell(place, fmt::format("there is no template {}", text));
             continue;
         }
         const Part* part = FindPart(path, text);
         if (!part)
-            Tell(component.place, fmt::format("{} has no part {}", path.back()->name, text));
+            Tell(place, fmt::format("{} has no part {}", path.back()->name, text));
         else if (field.takesPart && !HasKind(*part, field.takesPart))
-            Tell(component.place, fmt::format("{} has nothing that {} could be", part->name, field.name));
+            Tell(place, fmt::format("{} has nothing that {} could be", part->name, field.name));
     }
 }
 

@@ -22,6 +22,13 @@ private:
         std::string type;
         bool isEnabled = true;
         Value fields = Value::Record();
+        std::map<std::string, SourcePlace, std::less<>> places; // of each field
+
+        SourcePlace PlaceOf(std::string_view field) const
+        {
+            auto found = places.find(field);
+            return found == places.end() ? place : found->second;
+        }
     };
     struct Part {
         SourcePlace place;
