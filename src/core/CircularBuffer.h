@@ -1,0 +1,91 @@
+// Keeps the last few things: full, it forgets the oldest for each new one. Element 0 is the oldest.
+#pragma once
+
+#include "engine/Common.h"
+
+#include <stdexcept>
+
+template <class T>
+class CircularBuffer {
+public:
+    explicit CircularBuffer(int capacity)
+    {
+        if (capacity <= 0)
+            throw std::invalid_argument("Must be greater than zero: capacity");
+        buffer.resize(size_t(capacity));
+    }
+
+    int Capacity() const { return int(buffer.size()); }
+    int Count() const { return count; }
+
+    void Add(T item)
+    {
+        buffer[Slot(count)] = std::move(item);
+        if (count < Capacity())
+            ++count;
+        else
+            first = (first + 1) % Capacity();
+    }
+
+    const T& operator[](int index) const
+    {
+        Check(index, count - 1);
+        return buffer[Slot(index)];
+    }
+
+    // Before the element of that index; a full buffer loses its newest.
+    void Insert(int index, T item)
+    {
+        Check(index, count);
+        if (index == count)
+            return Add(std::move(item));
+        if (count < Capacity())
+            ++count;
+        for (int i = count - 1; i > index; --i)
+            buffer[Slot(i)] = std::move(buffer[Slot(i - 1)]);
+        buffer[Slot(index)] = std::move(item);
+    }
+
+    void RemoveAt(int index)
+    {
+        Check(index, count - 1);
+        for (int i = index; i + 1 < count; ++i)
+            buffer[Slot(i)] = std::move(buffer[Slot(i + 1)]);
+        buffer[Slot(--count)] = T();
+    }
+
+    bool Remove(const T& item)
+    {
+        int index = IndexOf(item);
+        if (index >= 0)
+            RemoveAt(index);
+        return index >= 0;
+    }
+
+    int IndexOf(const T& item) const // -1: not in it
+    {
+        for (int i = 0; i < count; ++i)
+            if (buffer[Slot(i)] == item)
+                return i;
+        return -1;
+    }
+    bool Contains(const T& item) const { return IndexOf(item) >= 0; }
+
+    void Clear()
+    {
+        std::fill(buffer.begin(), buffer.end(), T());
+        first = count = 0;
+    }
+
+private:
+    size_t Slot(int index) const { return size_t((first + index) % Capacity()); }
+    static void Check(int index, int last)
+    {
+        if (index < 0 || index > last)
+            throw std::out_of_range("CircularBuffer: index out of range");
+    }
+
+    std::vector<T> buffer;
+    int first = 0;
+    int count = 0;
+};

@@ -1,0 +1,61 @@
+// The small banner over a fighter: who it is, a chain of kills, or the powerup just collected.
+#pragma once
+
+#include "engine/object/Template.h"
+#include "throwables/PowerupType.h"
+
+class Animator;
+class Image;
+class Player;
+class Text;
+class UIRect;
+
+class AlertBar : public Component {
+public:
+    enum class AlertType {
+        None,
+        InTheLead,
+        Joined,
+        Disconnected,
+        DoubleKill,
+        TripleKill,
+        MultiKill,
+        PlayerID
+    };
+    struct PowerupColor {
+        PowerupType powerupType = Powerups::None;
+        Color color;
+        std::string sprite;
+
+        FIELDS(PowerupColor, powerupType, color, sprite)
+    };
+
+    void OnStart() override;
+    void OnFrame() override;
+
+    void Init(Player& newPlayer);                                     // for each round
+    void ShowAlert(AlertType alertType, float duration, float delay); // a duration of 0 holds until hidden
+    void ShowPowerup(PowerupType powerupType, float duration);
+    void HideAlert(float delay);
+    Color GetPowerupColor(PowerupType powerupType) const;
+    std::string GetPowerupSprite(PowerupType powerupType) const;
+
+    AlertType currentAlert = AlertType::None;
+    PowerupType currentPowerup = Powerups::None;
+    Ref<Player> player;
+    Ref<Image> bg, icon;
+    Ref<Text> text;
+    Ref<Animator> anim;
+    Ref<UIRect> parentRect;
+    std::vector<PowerupColor> powerupColors;
+
+    FIELDS(AlertBar, bg, icon, text, anim, powerupColors)
+
+private:
+    bool CanShow() const;
+    void Show(Color background);
+    void FollowPlayer();
+    Color PlayerColor() const;
+    Sequence ShowLater(AlertType alertType, float duration, float delay);
+    Sequence Hide(float delay);
+};
