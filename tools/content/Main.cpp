@@ -7,6 +7,7 @@
 #include "engine/data/ContentSources.h"
 #include "engine/data/Digest.h"
 #include "engine/data/StoredFiles.h"
+#include "tools/art/SvgDrawer.h"
 
 #include <cstdio>
 #include <set>
@@ -66,6 +67,12 @@ int main(int count, char** words)
     ContentSources sources;
     sources.ReadFolder(folder);
     std::vector<ContentSources::Entry> entries = sources.Resolve();
+    for (ContentSources::Entry& entry : entries) {
+        std::string problem;
+        if (entry.kind == "sprite" && !BakeSprite(entry.content, folder, problem))
+            sources.errors.push_back(
+                {entry.place, fmt::format("the picture {} {}", entry.content["file"].AsText(), problem)});
+    }
     if (entries.empty() && sources.errors.empty())
         std::fprintf(stderr, "%s: there is no content to pack\n", folder.c_str());
     for (const SourceError& error : sources.errors)
