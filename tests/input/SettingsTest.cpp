@@ -18,10 +18,6 @@ struct Settings : testing::Test {
     {
         std::filesystem::remove_all(StoredFiles::Folder());
         UseGameContent();
-        if (!Localization::Has("ChineseSimplified"))
-            Library::Add("language", "ChineseSimplified", *Value::FromJson(R"({"code":"zh-CN"})"));
-        if (!Localization::Has("English"))
-            Library::Add("language", "English", *Value::FromJson(R"({"code":"en"})"));
         Localization::SetDeviceLanguage("English");
         Restart();
     }
