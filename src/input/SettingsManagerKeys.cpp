@@ -1,6 +1,9 @@
 // The user's keys: from the options into every player's keyboard maps, and back.
+#include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
 #include "input/SettingsManager.h"
+#include "ui/standin/UIManager.h"
+#include "ui/standin/UIMenuLobby.h"
 
 namespace {
 
@@ -138,4 +141,12 @@ void SettingsManager::ApplyControllerOptions()
     if (mapping.usesXInput == GameOptions.xinput)
         return;
     mapping.usesXInput = GameOptions.xinput;
+    if (GameManager::Exists())
+        GameManager::Instance().ResetInputPlayers();
+    if (!UIManager::Exists())
+        return;
+    UIManager& menus = UIManager::Instance();
+    if (auto* lobby = menus.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby))
+        lobby->ResetAllPlayers();
+    menus.AssignAllPlayersToEventSystem();
 }

@@ -1,6 +1,8 @@
 // The rules of a match, and the goals that follow from them.
+#include "core/GameManager.h"
 #include "input/DataManager.h"
 #include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
 
 void SettingsManager::LoadModifiedMatchSettings(const std::function<void(const ::MatchSettings*)>& callback)
 {
@@ -100,16 +102,20 @@ void SettingsManager::PrepareMatchLength()
             matchScoreGoal =
                 GetVictoryCondition() == VictoryCondition::Survival ? goals.survival : goals.kills;
     }
+    if (ServerConfig::ins.mRemoteMode)
+        matchScoreGoal = ServerConfig::ins.mMatchScoreGoal;
 }
 
 void SettingsManager::SetupGoldenDisc()
 {
     constexpr float killsToWin = 5.0f;
     constexpr float secondsByPlayers[] = {14.0f, 14.0f, 14.0f, 12.0f, 11.0f, 10.0f, 9.0f};
-    size_t players = 0;
+    size_t players = GameManager::Exists() ? GameManager::Instance().players.size() : 0;
     bool isTimed = GetVictoryCondition() == VictoryCondition::Survival;
     goalTimeStart =
         isTimed ? secondsByPlayers[players < std::size(secondsByPlayers) ? players : 0] : killsToWin;
+    if (ServerConfig::ins.mRemoteMode)
+        goalTimeStart = ServerConfig::ins.mGoldenDiscTime;
 }
 
 void SettingsManager::SetupKingOfTheHill()

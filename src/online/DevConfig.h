@@ -8,7 +8,6 @@ struct DevConfig {
     static constexpr int DownloadSources = 3;  // where the app was downloaded
     static constexpr int VersionCode = 502;    // an older one must update
     static inline bool OutsideCountry = false; // play from abroad has a resource server of its own
-    static inline bool mUseLoadResFromWeb = false;
 
     static std::string GetVersion(); // "2.23"
 

@@ -6,6 +6,7 @@
 #include "engine/net/Download.h"
 #include "engine/object/Template.h"
 #include "online/DevConfig.h"
+#include "online/ServerConfig.h"
 
 #include <future>
 
@@ -108,7 +109,7 @@ Sequence BundleManager::startLoad(WebCallBack callback)
 Sequence BundleManager::getFileMD5(WebCallBack callback)
 {
     std::string list, error;
-    if (DevConfig::mUseLoadResFromWeb) {
+    if (ServerConfig::ins.mUseLoadResFromWeb) {
         Download download(url() + std::string(ListName));
         while (download.IsRunning())
             co_await NextFrame();
@@ -160,7 +161,7 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
         Answer(callback, WebResult::OK, {known, nullptr, 0.0f, {}});
         co_return;
     }
-    if (!DevConfig::mUseLoadResFromWeb) {
+    if (!ServerConfig::ins.mUseLoadResFromWeb) {
         Log::Info("本地加载ab文件：{0}{1}", StreamingAssetsPath(), fileName);
         co_await LoadFromFileAsync(StreamingAssetsPath(), fileName, callback);
         co_return;

@@ -6,6 +6,7 @@
 #include "input/DataManager.h"
 #include "input/QualityManager.h"
 #include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
 #include "tests/Content.h"
 #include "ui/widgets/ObjectLocalization.h"
 
@@ -130,9 +131,15 @@ TEST_F(Settings, ScoreGoalsFollowTheRules)
         settings->numPlayers = 1;
         settings->numBots = c.fighters - 1;
         settings->matchScoreGoal = -1;
+        ServerConfig::ins.mRemoteMode = false;
         settings->PrepareMatchLength();
         EXPECT_EQ(settings->matchScoreGoal, c.goal);
     }
+    ServerConfig::ins.mRemoteMode = true;
+    ServerConfig::ins.mMatchScoreGoal = 77;
+    settings->PrepareMatchLength();
+    EXPECT_EQ(settings->matchScoreGoal, 77);
+    ServerConfig::ins = {};
 }
 
 TEST_F(Settings, ChoicesOfAModeChangeOnlyThatMode)

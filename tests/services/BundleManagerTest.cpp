@@ -3,7 +3,7 @@
 #include "engine/data/Library.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/object/Template.h"
-#include "online/DevConfig.h"
+#include "online/ServerConfig.h"
 
 #include <arpa/inet.h>
 #include <atomic>
@@ -86,13 +86,13 @@ struct Bundles : testing::Test {
         for (const std::string& name : Archive::OpenNames())
             Archive::Close(name, true);
         BundleManager::packageFolder = StoredFiles::Folder() / "package";
-        DevConfig::mUseLoadResFromWeb = false;
+        ServerConfig::ins.mUseLoadResFromWeb = false;
         manager = &GameObject::Create("bundles").Add<BundleManager>();
     }
     ~Bundles()
     {
         BundleManager::packageFolder.clear();
-        DevConfig::mUseLoadResFromWeb = false;
+        ServerConfig::ins.mUseLoadResFromWeb = false;
         Library::Remove("server", "Resources");
     }
 
@@ -104,7 +104,7 @@ struct Bundles : testing::Test {
     void ServeFrom(const FileServer& server)
     {
         Library::Add("server", "Resources", Value::Record({{"home", server.base}}));
-        DevConfig::mUseLoadResFromWeb = true;
+        ServerConfig::ins.mUseLoadResFromWeb = true;
     }
 
     // Runs a load to its end and gathers the answers; downloads need real time.
