@@ -1,0 +1,9 @@
+#include "arena/AnimatedObstacle.h"
+#include "engine/data/NotBuiltYet.h"
+
+COMPONENT(AnimatedObstacle)
+
+void AnimatedObstacle::Interact(Vec2)
+{
+    NotBuiltYet();
+}

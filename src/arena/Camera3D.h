@@ -1,0 +1,99 @@
+// The match camera. Everybody who matters registers as a target; it keeps their weighted extent in view,
+// within the level, and tightens on the last kill of a round. It runs on real time, late in the frame.
+//
+// By topic: Camera3D.cpp (rounds and field of view), CameraTargets.cpp, CameraFraming.cpp.
+#pragma once
+
+#include "engine/animation/Tween.h"
+#include "engine/object/Singleton.h"
+#include "engine/render/Camera.h"
+
+struct Camera3DTarget {
+    Ref<GameObject> Transform;
+    float Influence = 1.0f;    // 0: doesn't pull, 1: fully
+    Vec3 Size{0.0f};           // of its collider, times the influence
+    Vec3 LastPosition{0.0f};   // stays when the object is gone
+    Vec3 CameraPosition{0.0f}; // where the framing sees it
+    bool Transitioning = false;
+    uint32_t serial = 0;
+};
+
+class Camera3D : public Singleton<Camera3D> {
+public:
+    void OnCreated() override;
+    void OnStart() override;
+    void OnLateFrame() override;
+
+    // Targets. While it closes in on the last kill, it takes and gives up only fighters.
+    Camera3DTarget* AddCameraTarget(GameObject& target, float targetInfluence, float duration);
+    void RemoveCameraTarget(GameObject* target, float duration);
+    void RemoveCameraTarget(GameObject& target, float duration) { RemoveCameraTarget(&target, duration); }
+    void SetCameraTargetInfluence(GameObject& target, float targetInfluence, float duration);
+    Camera3DTarget* GetCameraTarget(const GameObject& target);
+    void Shake(float intensity, float duration); // in place of the last shake
+    void ZoomInOnKill(GameObject& target);
+
+    // Rounds.
+    void Reset();
+    void ResetAndShowOffPlayerOne();
+    void AddAllSceneryToCamera();
+    void EndTeach();
+    void TurnOnRain();
+    void TurnOffRain();
+
+    // The field of view.
+    void ResetFOV(float duration);
+    void LerpFOVTo(float target, float duration);
+    void LerpFOVFrom(float target, float duration);
+    void setCurCameraFieldOfView(float value) { fieldOfView = value; }
+
+    float GetZoomDistanceFromBox(float width, float height) const;
+    void OnQualitySettingsChange();
+
+    Ref<Camera> gameCamera, uiCamera;
+    Vec3 focusPoint{0.0f};       // it looks there
+    Vec3 focusBoundary{0.0f};    // size of the box that holds the focus, in the level's frame
+    bool isFocusBounded = false; // there is a level
+    Vec3 cameraAngle{0.0f, -0.4f, -0.7f};
+    std::vector<std::unique_ptr<Camera3DTarget>> cameraTargets;
+    Vec3 focusTargetPos{0.0f};
+    float moveSpeed = 5.0f;
+    float zoomInSpeed = 2.0f, zoomOutSpeed = 6.0f;
+    float zoomFactor = 1.0f;
+    float minimumZoom = 75.0f, maximumZoom = 350.0f;
+    float zoomYOffset = 0.015f;
+    float currentZoom = 0.0f, targetZoom = 0.0f;
+    Vec3 zoomPadding{15.0f, 15.0f, 0.0f};
+    bool aboutToZoomInOnKill = false, zoomingInOnKill = false;
+    float steadicamSpeed = 0.33f, steadicamStrength = 1.0f;
+    float steadicamNoiseOffset = 0.0f;
+    bool steadicamNoiseReverse = false;
+    float shakeIntensity = 0.0f, shakeTimer = 0.0f, shakeDuration = 0.0f;
+    Ref<GameObject> rainPFX;
+    Ref<GameObject> postProcessing; // on good devices
+    float fieldOfView = 16.0f;      // in play
+
+    FIELDS(Camera3D, gameCamera, uiCamera, cameraAngle, zoomInSpeed, zoomOutSpeed, zoomFactor, minimumZoom,
+           zoomYOffset, zoomPadding, steadicamSpeed, steadicamStrength, rainPFX, postProcessing)
+
+private:
+    void ResetState();
+    bool IsTeachingAlone() const;
+    Camera3DTarget* Find(uint32_t serial);
+    void Drop(uint32_t serial);
+    void Remove(Camera3DTarget& target, float duration);
+    Sequence EaseIn(uint32_t serial, float duration);
+    Sequence EaseOut(uint32_t serial, float duration);
+    Sequence EaseInfluence(uint32_t serial, float influence, float duration);
+    Sequence CloseInOnKill(Ref<GameObject> target);
+    void UpdateTargets();
+    Vec3 WeightedPosition(const Camera3DTarget& target) const;
+    Vec3 WeightedTargetCentroid() const;
+    void CalculateZoomDistance();
+    Vec3 GetSteadiCamWiggle();
+    Vec3 GetCameraShake();
+    void RunTrailerKeys();
+
+    uint32_t lastSerial = 0;
+    Tween fovTween;
+};

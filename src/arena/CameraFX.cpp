@@ -1,0 +1,9 @@
+#include "arena/CameraFX.h"
+#include "engine/data/NotBuiltYet.h"
+
+COMPONENT(CameraFX)
+
+void CameraFX::ResetCamera()
+{
+    NotBuiltYet();
+}

@@ -1,0 +1,3 @@
+#include "arena/CameraMagnet.h"
+
+COMPONENT(CameraMagnet)

@@ -1,0 +1,10 @@
+// A place that the camera likes to have in view.
+#pragma once
+
+#include "engine/object/World.h"
+
+class CameraMagnet : public Component {
+public:
+    float cameraMagnetism = 0.5f;
+    FIELDS(CameraMagnet, cameraMagnetism)
+};

@@ -1,0 +1,31 @@
+// Hands out the marks on the floor and takes them all back when a round ends.
+#pragma once
+
+#include "arena/Decal.h"
+#include "engine/object/Singleton.h"
+#include "engine/object/Template.h"
+
+class Collider;
+
+class DecalManager : public Singleton<DecalManager> {
+public:
+    void Setup(); // makes the pools
+
+    Decal* SpawnIceDecal(GameObject* parent, Vec3 position, Quat rotation);
+    // None where there is no floor.
+    SplatDecal* SpawnSplatDecal(GameObject* parent, Vec3 position, Quat rotation, Color color);
+    void RecycleDecal(GameObject* decal);
+    void CleanUpDecals();
+    void RemoveDecalsTouchingCollider(const Collider& col);
+
+    TemplateRef splatDecal, iceDecal;
+    std::vector<Ref<GameObject>> activeDecals;
+
+    FIELDS(DecalManager, splatDecal, iceDecal)
+};
+
+// Leaves splats where the drops of the particles beside it land.
+class SplatDecalSpawner : public Component {
+public:
+    void OnStart() override;
+};

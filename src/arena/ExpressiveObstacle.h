@@ -1,0 +1,29 @@
+// A statue with a face: it blinks, winces when it is hit, and looks on when somebody dies.
+#pragma once
+
+#include "arena/InteractiveObstacle.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Renderer.h"
+#include "fighters/FacialExpression.h"
+
+class ExpressiveObstacle : public InteractiveObstacle {
+public:
+    static constexpr float winceThreshold = 2025.0f; // squared force
+
+    void OnStart() override;
+    void OnFrame() override;
+    void Interact(Vec2 force) override;
+    void SetFacialExpression(FacialExpression expression, float duration);
+    void ReactToKill(FacialExpression expression);
+    void SetFaceSheetOffset(FacialExpression expression);
+
+    Ref<Renderer> faceplate;
+    FacialExpression currentFacialExpression = FacialExpression::idle;
+    float facialExpressionTimer = 0.0f;
+    Ref<Animator> anim;
+
+    FIELDS_AFTER(InteractiveObstacle, ExpressiveObstacle, faceplate, anim)
+
+private:
+    Sequence ReactAfterAMoment(FacialExpression expression);
+};

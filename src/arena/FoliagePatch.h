@@ -1,0 +1,68 @@
+// Grass in one mesh. Blades near a moving fighter bend away and spring back: the mesh's vertex colours tell
+// the material how far, red, green and blue the push and alpha the strength.
+#pragma once
+
+#include "engine/render/Renderer.h"
+
+class FoliagePatch : public Component {
+public:
+    struct FoliageCell {
+        int cluster = 0;
+        Vec3 center{0.0f}; // in the patch's frame
+        Vec3 worldPos{0.0f};
+        Vec3 pushDirection{0.0f}, prevPushDirection{0.0f};
+        float pushStrength = 0.0f;
+        float activation = 0.0f;
+        int firstVertex = 0, vertexCount = 0;
+    };
+    struct Influencer {
+        Ref<GameObject> transform;
+        Vec3 position{0.0f}, prevPos{0.0f}, velocity{0.0f};
+        float sqrSpeed = 0.0f, speedRatio = 0.0f;
+    };
+    struct Cluster {
+        Vec2 low{0.0f}, high{0.0f};
+        bool isActivated = false; // a fighter is in it
+    };
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+    void SetInfluencers(std::span<GameObject* const> transforms);
+    void GeneratePatch();
+
+    std::string tileMeshPrefab = "GrassTile";
+    float meshScale = 0.5f;
+    int randomSeed = 0;
+    int xTileCount = 5, yTileCount = 5;
+    float xSpacing = 1.0f, ySpacing = 1.0f;
+    float yOffset = 0.5f; // of every other row
+    float vOffset = 0.5f;
+    float xTextureTiles = 4.0f, yTextureTiles = 4.0f;
+    float effectDistance = 1.5f;
+    float influenceMinSpeed = 0.005f, influenceMaxSpeed = 2.0f; // units a frame
+    float activationIncreaseRate = 6.0f, activationDecreaseRate = 1.25f;
+    float cellBounciness = 14.0f;
+    int clusterSize = 6;
+    std::vector<bool> activePoints; // tiles with grass; empty: all
+    std::vector<FoliageCell> cells;
+    int numActiveCells = 0;
+    std::vector<Influencer> influencers;
+    float groundHeight = 0.0f;
+    std::vector<Cluster> clusters;
+
+    FIELDS(FoliagePatch, tileMeshPrefab, meshScale, randomSeed, xTileCount, yTileCount, xSpacing, ySpacing,
+           yOffset, vOffset, xTextureTiles, yTextureTiles, effectDistance, influenceMinSpeed,
+           influenceMaxSpeed, activationIncreaseRate, activationDecreaseRate, cellBounciness, clusterSize,
+           activePoints, groundHeight)
+
+private:
+    bool TrackInfluencers();
+    void BendTile(FoliageCell& cell);
+    void SetTileColor(FoliageCell& cell, Vec3 displace);
+
+    Ref<MeshRenderer> mesh;
+    Vec3 rootPos{0.0f};
+    Vec2 boundsLow{0.0f}, boundsHigh{0.0f};
+    int clusterTotalX = 0, clusterTotalY = 0;
+};

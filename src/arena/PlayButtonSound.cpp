@@ -1,0 +1,9 @@
+#include "arena/PlayButtonSound.h"
+#include "engine/data/NotBuiltYet.h"
+
+COMPONENT(PlayButtonSound)
+
+void PlayButtonSound::OnCreated()
+{
+    NotBuiltYet();
+}

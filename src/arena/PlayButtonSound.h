@@ -1,0 +1,13 @@
+// A button's click.
+#pragma once
+
+#include "engine/object/World.h"
+
+class PlayButtonSound : public Component {
+public:
+    void OnCreated() override;
+
+    std::string eventName;
+
+    FIELDS(PlayButtonSound, eventName)
+};
