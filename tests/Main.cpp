@@ -4,6 +4,18 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#ifdef __SANITIZE_ADDRESS__
+// The picture's driver keeps a little for itself. Never unloaded, its leaks still bear its name.
+extern "C" int dlclose(void*)
+{
+    return 0;
+}
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:_dri.so\nleak:libgallium\nleak:libLLVM\nleak:libEGL\nleak:libGLX\n";
+}
+#endif
+
 int main(int count, char** words)
 {
     testing::InitGoogleTest(&count, words);

@@ -21,7 +21,11 @@ struct StoredData : testing::Test {
 
 TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
 {
+#ifdef __SANITIZE_ADDRESS__
+    constexpr int Kills = 20; // each costs a copy of a much larger process
+#else
     constexpr int Kills = 200;
+#endif
     const std::string contents[] = {std::string(60000, 'a'), std::string(90000, 'b')};
     auto before = std::chrono::steady_clock::now();
     ASSERT_TRUE(StoredFiles::Write(file, contents[0]));
