@@ -1,36 +1,229 @@
 #include "online/LoginHelper.h"
 
-void LoginHelper::SendPlayerStatus(int64_t, Vec3, Vec2, Vec2) {}
-void LoginHelper::SendBrocastMsg(int64_t, BrocastType, const std::vector<int>&, const std::vector<float>&) {}
-void LoginHelper::SendPlayerDeathStatus(int64_t, int64_t, ServerKillerType, const std::vector<int>&,
-                                        const std::vector<float>&)
-{}
-void LoginHelper::SendPlayerDashEnd(int64_t) {}
-void LoginHelper::SendSwitchGoldState(int64_t, int) {}
-void LoginHelper::SendPowerUpGet(int64_t, int, int) {}
-void LoginHelper::SendSwitchFouces(int64_t, int) {}
-void LoginHelper::StartMatch(int, int, const std::string&, int, int) {}
-void LoginHelper::CancelMatch() {}
-void LoginHelper::LeaveGame() {}
-void LoginHelper::sendSelectMode(int) {}
-void LoginHelper::sendSelectTeamMode(int) {}
-void LoginHelper::sendLoadSceneOver(int) {}
-void LoginHelper::sendSwitchHeartBeatState(int) {}
-void LoginHelper::sendPlayerName(const std::string&) {}
-void LoginHelper::sendPlayerHeadIndex(int) {}
-void LoginHelper::sendChangeCharacterID(int, int) {}
-void LoginHelper::sendLocation(double, double) {}
-void LoginHelper::MakeFriend(int64_t) {}
-void LoginHelper::RemoveFriend(int64_t) {}
-void LoginHelper::sendAddLike(int64_t) {}
-void LoginHelper::JoinTeam(int64_t, int64_t) {}
-void LoginHelper::sendInviteOther(int64_t, int) {}
-void LoginHelper::sendPlayerLeaveTeam() {}
-void LoginHelper::SendTeamBrocast(TeamBrocastType, int64_t) {}
-void LoginHelper::sendChatMsg(int, const std::string&, int64_t, int64_t) {}
-bool LoginHelper::checkNetWork(bool)
+#include "engine/data/Localization.h"
+#include "engine/data/Log.h"
+#include "online/messages/AccountMessages.h"
+#include "online/messages/MatchMessages.h"
+#include "online/messages/PlayMessages.h"
+#include "online/messages/SocialMessages.h"
+#include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
+#include "services/Reporter.h"
+
+std::shared_ptr<ServerConnection> LoginHelper::gate;
+std::function<void(const std::string& text)> LoginHelper::showToast;
+
+namespace {
+
+template <class Message>
+void SendOnline(const Message& message)
 {
+    if (LoginHelper::checkNetWork(true) && LoginHelper::gate)
+        LoginHelper::gate->Send(message);
+}
+
+// Requests about friends and parties go out whatever is being played.
+template <class Answer, class Question>
+void Ask(const Question& request, std::function<void(const Answer*)> onEnd = {})
+{
+    if (LoginHelper::gate)
+        LoginHelper::gate->Call<Answer>(request, std::move(onEnd));
+    else
+        Log::Error("{0} can't be sent: there is no connection", MessageKind::Of<Question>().name);
+}
+
+void Toast(const std::string& text)
+{
+    if (LoginHelper::showToast)
+        LoginHelper::showToast(text);
+}
+
+} // namespace
+
+void LoginHelper::SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec2 rt)
+{
+    SendOnline(
+        C2MP_Actor_SyncPR_Ntt{{}, userId, GamerData{pos.x, pos.y, rt.x, rt.y, inputMove.x, inputMove.y}});
+}
+
+void LoginHelper::SendBrocastMsg(int64_t userId, BrocastType typeId, const std::vector<int>& intParam,
+                                 const std::vector<float>& floatParam)
+{
+    SendOnline(C2C_Actor_Brocast{{}, userId, int(typeId), intParam, floatParam});
+}
+
+void LoginHelper::SendPlayerDeathStatus(int64_t killer, int64_t killed, ServerKillerType killType,
+                                        const std::vector<int>& intParam,
+                                        const std::vector<float>& floatParam)
+{
+    SendOnline(C2MP_Actor_Killed{{}, killer, killed, int(killType), intParam, floatParam});
+}
+
+void LoginHelper::SendPlayerDashEnd(int64_t userId)
+{
+    SendOnline(C2MP_Actor_DashEnd{{}, userId});
+}
+
+void LoginHelper::SendSwitchGoldState(int64_t userId, int typeId)
+{
+    SendOnline(C2C_Actor_SwitchGoldState{{}, userId, typeId});
+}
+
+void LoginHelper::SendPowerUpGet(int64_t userId, int typeId, int powerTypeId)
+{
+    SendOnline(C2C_PowerUpGet{{}, userId, typeId, powerTypeId});
+}
+
+void LoginHelper::SendSwitchFouces(int64_t userId, int typeId)
+{
+    SendOnline(C2C_Actor_SwitchFouces{{}, userId, typeId});
+}
+
+void LoginHelper::StartMatch(int gameMode, int matchType, const std::string& playerName, int CharacterId,
+                             int HeadId)
+{
+    if (!checkNetWork(true))
+        return;
+    Reporter::Event("TI_Start");
+    Ask<G2C_MatchResult>(
+        C2G_StartMatch{{}, gameMode, matchType, GamerBundle{0, playerName, CharacterId, HeadId}});
+}
+
+void LoginHelper::CancelMatch()
+{
+    if (checkNetWork(true))
+        Ask<MH2C_CancleMatchResult>(C2MH_CancleMatch());
+}
+
+void LoginHelper::LeaveGame()
+{
+    if (checkNetWork(true))
+        Ask<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
+}
+
+void LoginHelper::sendSelectMode(int mode)
+{
+    SendOnline(C2MP_Actor_SelectMode_Ntt{{}, mode});
+}
+void LoginHelper::sendSelectTeamMode(int team)
+{
+    SendOnline(C2MP_Actor_SelectTeam_Ntt{{}, team});
+}
+void LoginHelper::sendLoadSceneOver(int mapId)
+{
+    SendOnline(C2MP_Actor_LoadSceneOver_Ntt{{}, mapId});
+}
+void LoginHelper::sendSwitchHeartBeatState(int state)
+{
+    SendOnline(C2G_SwitchHeartBeatState{state});
+}
+
+void LoginHelper::sendPlayerName(const std::string& name)
+{
+    SendOnline(C2G_Rename{name});
+}
+void LoginHelper::sendPlayerHeadIndex(int headIndex)
+{
+    SendOnline(C2G_ChangeAvatar{headIndex});
+}
+
+void LoginHelper::sendChangeCharacterID(int CharacterId, int HeadId)
+{
+    SendOnline(C2G_ChangeCharacterID{CharacterId, HeadId});
+}
+
+void LoginHelper::sendLocation(double lat, double lng)
+{
+    if (checkNetWork(false) && gate)
+        gate->Send(C2G_SyncLocation{lat, lng});
+}
+
+void LoginHelper::MakeFriend(int64_t accountId)
+{
+    Ask<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, accountId}, [](const G2C_MakeFriendAck* reply) {
+        if (!reply || reply->Result >= 0)
+            return; // the friend lists follow by themselves
+        if (reply->Result == -4)
+            Toast(Localization::Text("您关注的玩家好友已满"));
+        else if (reply->Result == -3)
+            Toast(Localization::Text("您关注的好友已满"));
+        else
+            Toast(Localization::Text("关注玩家失败") + std::to_string(reply->Result));
+    });
+}
+
+void LoginHelper::RemoveFriend(int64_t accountId)
+{
+    Ask<G2C_RemoveFriendAck>(C2G_RemoveFriendReq{{}, accountId}, [](const G2C_RemoveFriendAck* reply) {
+        if (reply && reply->Result < 0)
+            Toast(Localization::Text("取消关注失败") + std::to_string(reply->Result));
+    });
+}
+
+void LoginHelper::sendAddLike(int64_t AccountID)
+{
+    SendOnline(C2G_AddLike{AccountID});
+}
+
+void LoginHelper::JoinTeam(int64_t TeamActorID, int64_t key)
+{
+    Ask<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, TeamActorID, key}, [](const G2C_JoinTeamAck* reply) {
+        if (!reply)
+            return;
+        Log::Info("JoinTeam:{0}", reply->Result);
+        if (reply->Result < 0)
+            Toast(Localization::Text(reply->Result == -1 ? "房间已满" : "房间已失效"));
+    });
+}
+
+void LoginHelper::sendInviteOther(int64_t UserID, int MatchType)
+{
+    SendOnline(C2G_GateTeamInviteOther{UserID, MatchType});
+}
+
+void LoginHelper::sendPlayerLeaveTeam()
+{
+    SendOnline(C2G_PlayerLeaveGateTeam());
+}
+
+void LoginHelper::SendTeamBrocast(TeamBrocastType typeId, int64_t Param)
+{
+    SendOnline(C2G_GateTeamBrocast{int(typeId), Param});
+}
+
+void LoginHelper::sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param)
+{
+    SendOnline(C2G_TalkTo{typeId, msg, TargetAccountID, Param});
+}
+
+bool LoginHelper::checkNetWork(bool check)
+{
+    ServerConfig& config = ServerConfig::ins;
+    if (check && !(config.mRemoteMode && config.mDefaultRemoteMode))
+        return false;
+    if (config.mReConnect || config.mConnecting || config.mStopServer)
+        return false;
+    if (config.mConnect && config.mLogin)
+        return true;
+
+    // Who never logged in has lost nothing.
+    if (config.mInit) {
+        config.mConnect = config.mLogin = false;
+        Dispose();
+        MsgListener::SendMessage(
+            ListenerType::NetDisconnect); // the menus tell the player, and offer a new login
+    }
     return false;
 }
-void LoginHelper::ForceUpdate() {}
-void LoginHelper::Dispose() {}
+
+void LoginHelper::ForceUpdate()
+{
+    if (gate)
+        gate->Flush();
+}
+
+void LoginHelper::Dispose()
+{
+    if (std::shared_ptr<ServerConnection> closing = std::exchange(gate, nullptr))
+        closing->Close();
+}

@@ -6,6 +6,8 @@
 
 #include "engine/Common.h"
 
+class ServerConnection;
+
 struct LoginHelper {
     // Play: the fighters of this client.
     static void SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec2 rt);
@@ -49,4 +51,9 @@ struct LoginHelper {
     static bool checkNetWork(bool check); // whether a message may go out now; `check`: only in online play
     static void ForceUpdate();            // what is buffered leaves now
     static void Dispose();                // ends the connection
+
+    // To the gate server, through which all play goes; none until a login has opened it.
+    static std::shared_ptr<ServerConnection> gate;
+    // Shows the player a short text for 3 s. The menus set it.
+    static std::function<void(const std::string& text)> showToast;
 };

@@ -1,17 +1,25 @@
 #include "online/PlayerManager.h"
 
+#include "core/GameManager.h"
 #include "online/messages/MatchMessages.h"
 #include "online/RandomNames.h"
 
 namespace {
 constexpr int HatCount = 32;
 
+// The server counts characters on and on; whatever it says, somebody of the roster plays.
+int InRoster(int characterId)
+{
+    const int size = int(GameManager::characterLoadTypes().size());
+    return size ? (characterId % size + size) % size : characterId;
+}
+
 UserInfo FromServer(const GamerInfo& gamer)
 {
     UserInfo info;
     info.UserID = gamer.UserID;
     info.UserName = gamer.Bundle->Name;
-    info.CharacterId = gamer.Bundle->CharacterId;
+    info.CharacterId = InRoster(gamer.Bundle->CharacterId);
     info.HeadId = gamer.Bundle->HeadId >= 0 && gamer.Bundle->HeadId <= HatCount ? gamer.Bundle->HeadId : 0;
     info.RoomIndex = gamer.IDInRoom;
     info.isBot = gamer.IsBot == 1;

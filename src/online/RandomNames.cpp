@@ -1,12 +1,70 @@
+// Given and family names meet in a fixed order: the pairs turn through both lists and never repeat. A few
+// entries break the pattern, as lists of real names do.
 #include "online/RandomNames.h"
 
-#include "engine/data/NotBuiltYet.h"
 #include "engine/data/Random.h"
+
+namespace {
+
+constexpr std::string_view given[] = {
+    "Dwight",  "Sam",      "Nora",  "Felix",   "Ivy",    "Hugo",    "Clara",   "Oscar",  "Mabel",  "Jasper",
+    "Stella",  "Rufus",    "Daisy", "Silas",   "Hazel",  "Edgar",   "Flora",   "Milo",   "Greta",  "Otis",
+    "Wilma",   "Leon",     "Ruby",  "Barney",  "Alma",   "Percy",   "Malcolm", "Tessa",  "Ned",    "Olive",
+    "Wendell", "Pearl",    "Gus",   "Fern",    "Archie", "Matilda", "Floyd",   "Elsie",  "Toby",   "Harriet",
+    "Jonas",   "Bridget",  "Cecil", "Dora",    "Wesley", "Lottie",  "Abraham", "Minnie", "Rupert", "Agnes",
+    "Monty",   "Judith",   "Quinn", "Beatrix", "Lars",   "Penny",   "Basil",   "Viola",  "Ernest", "Rosalind",
+    "Theo",    "Winifred", "Angus", "Maude"};
+
+constexpr std::string_view family[] = {
+    "Baker",    "Jerry",    "Alden",    "Barlow",  "Birch",       "Houston", "Bramley",   "Calder",
+    "Carver",   "Clover",   "Colby",    "Crane",   "Dalton",      "Dawes",   "Denham",    "Ellery",
+    "Fairley",  "Fenwick",  "Finch",    "Garner",  "Hadley",      "Harwood", "Hatcher",   "Hollis",
+    "Ingram",   "Kendrick", "Kirby",    "Langley", "Larkin",      "Linden",  "Lockwood",  "Marlow",
+    "Maynard",  "Merrick",  "Norwood",  "Oakley",  "Osborn",      "Parrish", "Pickett",   "Preston",
+    "Quincy",   "Radley",   "Redfern",  "Ridley",  "Rowley",      "Saddler", "Selby",     "Shelton",
+    "Sutton",   "Tanner",   "Thatcher", "Tilden",  "Underhill",   "Vance",   "Wakefield", "Waverly",
+    "Whitlock", "Winslow",  "Yardley",  "Zeller",  "Featherstone"};
+
+// Each of these stands behind one name only.
+constexpr std::string_view rare[] = {
+    "O'Brien",  "II.",       "Reed-Cole", "O'Connor",  "III.",      "O'Dell",  "IV.",     "Park-Lee",
+    "D'Angelo", "V.",        "O'Hara",    "VI.",       "Lake-",     "O'Keefe", "VII.",    "O'Leary",
+    "VIII.",    "Bell-Ford", "O'Malley",  "IX.",       "O'Neil",    "X.",      "Stone-",  "O'Reilly",
+    "XI.",      "O'Shea",    "XII.",      "Dale-Moss", "D'Arcy",    "XIII.",   "O'Toole", "XIV.",
+    "Marsh-",   "O'Rourke",  "XV.",       "O'Donnell", "Wood-Gray", "D'Amico", "Field-",  "O'Casey"};
+
+// Who has only one name, and who has a rare one: the first position and the distance to the next.
+constexpr size_t FirstSingle = 46, SingleStep = 95, Singles = 31;
+constexpr size_t FirstRare = 60, RareStep = 67;
+
+constexpr std::pair<size_t, size_t> namesakes[] = {{666, 2923}, {743, 2924}, {1050, 2342}, {1428, 2853}};
+
+std::vector<std::string> Compose()
+{
+    std::vector<std::string> names;
+    for (size_t i = 0; i < RandomNames::Count; ++i) {
+        size_t turn = i / std::size(given);
+        names.push_back(
+            fmt::format("{} {}", given[i % std::size(given)], family[(i + turn) % std::size(family)]));
+    }
+    for (size_t i = 0; i < Singles; ++i) {
+        size_t position = FirstSingle + i * SingleStep;
+        names[position] = given[position % std::size(given)];
+    }
+    for (size_t i = 0; i < std::size(rare); ++i) {
+        size_t position = FirstRare + i * RareStep;
+        names[position] = fmt::format("{} {}", given[position % std::size(given)], rare[i]);
+    }
+    for (auto [first, second] : namesakes)
+        names[second] = names[first];
+    return names;
+}
+
+} // namespace
 
 const std::vector<std::string>& RandomNames::RandomNameArray()
 {
-    NotBuiltYet();
-    static const std::vector<std::string> names(Count, "Dwight Baker");
+    static const std::vector<std::string> names = Compose();
     return names;
 }
 

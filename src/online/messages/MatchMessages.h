@@ -89,7 +89,8 @@ struct MP2C_Actor_SyncBattleInfo : RoomMessage {
 };
 
 struct Actor_SyncGameState_Ntt : RoomMessage {
-    int GameState = 0, IParam = 0;
+    int GameState = 0; // ServerGameState
+    int IParam = 0;    // how long it lasts, in ms
     int64_t LParam = 0;
     MESSAGE(179, Actor_SyncGameState_Ntt, GameState, IParam, LParam)
 };

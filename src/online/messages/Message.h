@@ -1,9 +1,9 @@
 // The records that travel between client and server. MESSAGE(opcode, Type, a, b, c) at the end of a record
 // names its fields once: encoding, decoding, resetting and dumping all follow that list.
 //
-// On the wire the fields are numbered in the order of the list, from 1, and a number never changes its
-// meaning: add new fields at the end. What most messages of a family carry beside them stands in the bases
-// below, with numbers of its own.
+// On the wire the fields are numbered in the order of the list, from 1 or the record's firstField, and a
+// number never changes its meaning: add new fields at the end. What most messages of a family carry beside
+// them stands in the bases below, with numbers of its own.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -30,10 +30,9 @@ public:
         return value;
     }
 
-private:
-    template <class U>
-    friend void Reset(Nested<U>& nested);
+    void clear() { *this = {}; }
 
+private:
     T value{};
     bool isPresent = false;
 };

@@ -11,7 +11,8 @@ struct MP2C_SyncPowerUpGenerate : RoomMessage {
 
 struct C2C_PowerUpGet : RoomMessage {
     int64_t UserId = 0;
-    int Type = 0, PowerType = 0;
+    int Type = 0; // 1 picked up, 0 destroyed
+    int PowerType = 0;
     MESSAGE(178, C2C_PowerUpGet, UserId, Type, PowerType)
 };
 
@@ -25,7 +26,7 @@ struct MP2C_GuideSwitchOpen : RoomMessage {
 
 struct C2C_Actor_Brocast : RoomMessage {
     int64_t UserID = 0;
-    int Type = 0;
+    int Type = 0; // BrocastType, which decides what the lists mean
     std::vector<int> IParams;
     std::vector<float> FParams;
     MESSAGE(182, C2C_Actor_Brocast, UserID, Type, IParams, FParams)
@@ -38,14 +39,14 @@ struct C2MP_Actor_DashEnd : RoomMessage {
 
 struct C2C_Actor_SwitchGoldState : RoomMessage {
     int64_t UserID = 0;
-    int Handle = 0;
-    int64_t HandleTimer = 0;
+    int Handle = 0;          // 1: holds the golden disc now
+    int64_t HandleTimer = 0; // how long in all, in ms; the server fills it in
     MESSAGE(184, C2C_Actor_SwitchGoldState, UserID, Handle, HandleTimer)
 };
 
 struct C2MP_Actor_Killed : RoomMessage {
     int64_t Killer = 0, Killed = 0;
-    int KillType = 0;
+    int KillType = 0; // ServerKillerType
     std::vector<int> IParams;
     std::vector<float> FParams;
     MESSAGE(185, C2MP_Actor_Killed, Killer, Killed, KillType, IParams, FParams)
@@ -60,7 +61,9 @@ struct MP2C_Actor_Kill : RoomMessage {
 };
 
 struct GamerData {
-    float X = 0, Y = 0, RX = 0, RY = 0, SX = 0, SY = 0;
+    float X = 0, Y = 0;   // where the fighter stands
+    float RX = 0, RY = 0; // where it looks
+    float SX = 0, SY = 0; // where it wants to go
     MESSAGE(189, GamerData, X, Y, RX, RY, SX, SY)
 };
 
@@ -88,6 +91,6 @@ struct MP2C_Actor_SyncPR_Ntt : RoomMessage {
 
 struct C2C_Actor_SwitchFouces : RoomMessage {
     int64_t UserId = 0;
-    int Fouces = 0;
+    int Fouces = 0; // 1: his app is in the foreground
     MESSAGE(210, C2C_Actor_SwitchFouces, UserId, Fouces)
 };

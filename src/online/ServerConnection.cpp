@@ -1,0 +1,140 @@
+#include "online/ServerConnection.h"
+
+#include "engine/data/Log.h"
+#include "online/ErrorCode.h"
+
+namespace {
+constexpr size_t LengthSize = 2;
+constexpr size_t OpcodeSize = 2;
+constexpr size_t LongestPacket = 65535;
+constexpr int LastGameOpcode = 10000;
+
+size_t ReadNumber(std::string_view bytes)
+{
+    return uint8_t(bytes[0]) | size_t(uint8_t(bytes[1])) << 8;
+}
+
+void WriteNumber(char* to, size_t number)
+{
+    to[0] = char(number & 0xff);
+    to[1] = char(number >> 8);
+}
+
+bool IsFailure(int error)
+{
+    return error != ErrorCode::ERR_Success && error <= ErrorCode::ERR_Exception;
+}
+} // namespace
+
+void ServerConnection::Put(const MessageKind& kind, const void* message)
+{
+    if (!isOpen) {
+        Log::Error("{0} can't be sent: the connection to {1} is closed", kind.name, remoteAddress);
+        return;
+    }
+    const size_t start = outgoing.size();
+    outgoing.resize(start + LengthSize + OpcodeSize);
+    kind.encode(message, outgoing);
+
+    const size_t length = outgoing.size() - start - LengthSize;
+    if (length > LongestPacket) {
+        outgoing.resize(start);
+        Log::Error("send packet too large: {0}", length);
+        return;
+    }
+    WriteNumber(&outgoing[start], length);
+    WriteNumber(&outgoing[start + LengthSize], size_t(kind.opcode));
+}
+
+void ServerConnection::Expect(int rpcId, const MessageKind& request, int replyOpcode,
+                              std::function<void(const void*)> onEnd)
+{
+    if (isOpen)
+        waiting[rpcId] = {&request, replyOpcode, std::move(onEnd)};
+    else
+        onEnd(nullptr);
+}
+
+void ServerConnection::Receive(std::string_view bytes)
+{
+    incoming.append(bytes);
+    if (isHandling)
+        return; // a listener made more arrive: the loop below goes on with it
+
+    // A listener may close the connection, and let go of it.
+    const std::shared_ptr<ServerConnection> alive = weak_from_this().lock();
+    isHandling = true;
+    size_t taken = 0;
+    while (isOpen && incoming.size() - taken >= LengthSize) {
+        std::string_view rest = std::string_view(incoming).substr(taken);
+        const size_t length = ReadNumber(rest);
+        if (length < OpcodeSize) {
+            Log::Error("ip: {0} recv packet size error:, 可能是外网探测端口: {1}", remoteAddress, length);
+            Close(ErrorCode::ERR_SocketError);
+            break;
+        }
+        if (rest.size() < LengthSize + length)
+            break;
+        taken += LengthSize + length;
+        std::string_view packet = rest.substr(LengthSize, length);
+        Handle(int(ReadNumber(packet)), packet.substr(OpcodeSize));
+    }
+    incoming.erase(0, taken);
+    isHandling = false;
+}
+
+void ServerConnection::Handle(int opcode, std::string_view body)
+{
+    if (opcode > LastGameOpcode) {
+        Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
+        return;
+    }
+    const MessageKind* kind = MessageKind::Find(opcode);
+    std::string problem = "unknown opcode";
+    if (!kind || !kind->decode(body, kind->received, &problem)) {
+        Log::Error("opcode: {0} {1}, ip: {2}", opcode, problem, remoteAddress);
+        Close(ErrorCode::ERR_PacketParserError);
+        return;
+    }
+    kind->publish(kind->received);
+    if (kind->receivedReply)
+        Complete(*kind);
+}
+
+void ServerConnection::Complete(const MessageKind& kind)
+{
+    const Reply& reply = *kind.receivedReply;
+    auto asked = waiting.find(reply.RpcId);
+    if (asked == waiting.end()) {
+        Log::Error("not found rpc, response message: {0} {1}", kind.name, kind.dump(kind.received));
+        return;
+    }
+    const Waiting call = std::move(asked->second);
+    waiting.erase(asked);
+
+    const bool isFailed = IsFailure(reply.Error) || kind.opcode != call.replyOpcode;
+    if (isFailed)
+        Log::Error("Rpc Error: {0} {1}", call.request->name, reply.Error);
+    End(call, isFailed ? nullptr : kind.received);
+}
+
+void ServerConnection::End(const Waiting& call, const void* reply)
+{
+    try {
+        call.onEnd(reply);
+    } catch (const std::exception& problem) {
+        Log::Error("After {0} went wrong: {1}", call.request->name, problem.what());
+    }
+}
+
+void ServerConnection::Close(int error)
+{
+    if (!isOpen)
+        return;
+    isOpen = false;
+    for (auto& [id, call] : std::exchange(waiting, {})) {
+        if (IsFailure(error))
+            Log::Error("Rpc Error: {0} {1}", call.request->name, error);
+        End(call, nullptr);
+    }
+}

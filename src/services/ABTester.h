@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/object/GameObject.h"
+
+// Shows one of two groups of objects, drawn anew each time it starts.
+class ABTester : public Component {
+public:
+    void OnStart() override;
+
+    std::vector<Ref<GameObject>> AObjects, BObjects;
+
+    FIELDS(ABTester, AObjects, BObjects)
+};

@@ -1,0 +1,296 @@
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+#include "online/ErrorCode.h"
+#include "online/LoginHelper.h"
+#include "online/messages/AccountMessages.h"
+#include "online/messages/MatchMessages.h"
+#include "online/messages/PlayMessages.h"
+#include "online/messages/SocialMessages.h"
+#include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
+#include "tests/Content.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// The other end of the line.
+class Line : public ServerConnection {
+public:
+    Line() : ServerConnection("10.0.0.1:2000") {}
+
+    void Flush() override { ++flushes; }
+    using ServerConnection::Receive;
+
+    // What the client sent since the last time.
+    std::string Sent() { return std::exchange(outgoing, {}); }
+
+    // A message from the server, as bytes.
+    template <class Message>
+    static std::string Packet(const Message& message)
+    {
+        Line server;
+        server.Send(message);
+        return server.Sent();
+    }
+    template <class Message>
+    void Answer(const Message& message)
+    {
+        Receive(Packet(message));
+    }
+
+    int flushes = 0;
+};
+
+std::string Bytes(std::initializer_list<int> values)
+{
+    std::string bytes;
+    for (int value : values)
+        bytes += char(value);
+    return bytes;
+}
+
+class Listener : public Living {
+public:
+    Listener() { MsgListener::AddListener(ListenerType::MP2C_Actor_Revive, this, &Listener::OnRevive); }
+    void OnRevive(const MP2C_Actor_Revive& revive)
+    {
+        heard.push_back(revive.UserId);
+        if (then)
+            then();
+    }
+
+    std::vector<int64_t> heard;
+    std::function<void()> then;
+};
+
+MP2C_Actor_Revive Revive(int64_t userId)
+{
+    return {{}, userId};
+}
+
+template <class Reply>
+Reply ReplyTo(int rpcId, int error = 0)
+{
+    Reply reply;
+    reply.RpcId = rpcId;
+    reply.Error = error;
+    return reply;
+}
+
+struct ConnectionTest : testing::Test {
+    ConnectionTest()
+    {
+        ServerConfig::ins = {};
+        ServerConfig::ins.mInit = ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+        LoginHelper::gate = line;
+        LoginHelper::showToast = [this](const std::string& text) { toasts += text + "|"; };
+    }
+    ~ConnectionTest() override
+    {
+        LoginHelper::gate = nullptr;
+        LoginHelper::showToast = nullptr;
+        ServerConfig::ins = {};
+    }
+
+    // The id of the call that was just sent.
+    int RpcId()
+    {
+        C2R_HeartBeat any; // every request keeps its id in the same field
+        EXPECT_TRUE(Decode(std::string_view(line->Sent()).substr(4), any));
+        return any.RpcId;
+    }
+
+    Log::Capture log;
+    std::shared_ptr<Line> line = std::make_shared<Line>();
+    Listener listener;
+    std::string toasts;
+};
+
+} // namespace
+
+TEST_F(ConnectionTest, PacketsHaveTheKnownBytes)
+{
+    LoginHelper::sendSelectMode(1);
+    EXPECT_EQ(line->Sent(), Bytes({0x04, 0x00, 0xac, 0x00, 0x08, 0x01}));
+    LoginHelper::sendSelectMode(0);
+    EXPECT_EQ(line->Sent(), Bytes({0x02, 0x00, 0xac, 0x00}));
+    C2R_HeartBeat beat;
+    beat.RpcId = 1;
+    EXPECT_EQ(Line::Packet(beat), Bytes({0x05, 0x00, 0xcf, 0x00, 0xd0, 0x05, 0x01}));
+}
+
+TEST_F(ConnectionTest, PacketsArriveInOrderHoweverTheyAreCut)
+{
+    std::string bytes = Line::Packet(Revive(1)) + Line::Packet(Revive(0)) + Line::Packet(Revive(3));
+    line->Receive(bytes);
+    for (char byte : bytes)
+        line->Receive({&byte, 1});
+    EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 0, 3, 1, 0, 3}));
+}
+
+TEST_F(ConnectionTest, WhatAListenerMakesArriveComesAfterwards)
+{
+    listener.then = [&] {
+        listener.then = nullptr;
+        line->Receive(Line::Packet(Revive(3)));
+    };
+    line->Receive(Line::Packet(Revive(1)) + Line::Packet(Revive(2)));
+    EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 2, 3}));
+}
+
+TEST_F(ConnectionTest, AListenerMayEndTheConnection)
+{
+    listener.then = [&] {
+        line = nullptr;
+        LoginHelper::Dispose();
+    };
+    LoginHelper::gate->Call<R2C_HeartBeat>(C2R_HeartBeat(), [&](const R2C_HeartBeat* reply) {
+        EXPECT_FALSE(reply);
+        toasts += "over";
+    });
+    line->Receive(Line::Packet(Revive(1)) + Line::Packet(Revive(2)));
+    EXPECT_EQ(listener.heard, std::vector<int64_t>{1});
+    EXPECT_EQ(toasts, "over");
+}
+
+TEST_F(ConnectionTest, DamagedPacketsEndTheConnection)
+{
+    struct Case {
+        std::string bytes;
+        const char* logged;
+    } cases[] = {
+        {Bytes({1, 0, 7}), "recv packet size error:"},
+        {Bytes({0, 0}), "recv packet size error:"},
+        {Bytes({2, 0, 150, 0}), "opcode: 150 unknown opcode, ip: 10.0.0.1:2000"},
+        {Bytes({3, 0, 188, 0, 0x08}), "opcode: 188"},
+    };
+    for (const Case& wrong : cases) {
+        Line other;
+        other.Receive(wrong.bytes + Line::Packet(Revive(1)));
+        EXPECT_FALSE(other.IsOpen()) << wrong.logged;
+        EXPECT_TRUE(log.Contains(wrong.logged));
+    }
+    EXPECT_TRUE(listener.heard.empty());
+
+    // Something else than the game speaks to us: skipped.
+    line->Receive(Bytes({2, 0, 0x11, 0x27}) + Line::Packet(Revive(1)));
+    EXPECT_TRUE(line->IsOpen());
+    EXPECT_EQ(listener.heard.size(), 1u);
+}
+
+TEST_F(ConnectionTest, ATooLargeMessageIsRefusedAndNothingElseIsLost)
+{
+    LoginHelper::sendPlayerName("first");
+    LoginHelper::sendPlayerName(std::string(65535, 'x'));
+    LoginHelper::sendPlayerName("last");
+    EXPECT_EQ(line->Sent(), Line::Packet(C2G_Rename{"first"}) + Line::Packet(C2G_Rename{"last"}));
+    EXPECT_TRUE(log.Contains("send packet too large: 65541"));
+}
+
+TEST_F(ConnectionTest, RepliesFindWhoAsked)
+{
+    std::vector<int> results;
+    auto ask = [&] {
+        line->Call<G2C_JoinTeamAck>(C2G_JoinTeamReq(), [&](const G2C_JoinTeamAck* reply) {
+            results.push_back(reply ? reply->Result : -100);
+        });
+        return RpcId();
+    };
+    int first = ask(), second = ask();
+    EXPECT_EQ(second, first + 1);
+
+    auto answer =
+        ReplyTo<G2C_JoinTeamAck>(second, ErrorCode::ERR_AccountOrPasswordError); // the caller's to read
+    answer.Result = 2;
+    line->Answer(answer);
+    line->Answer(ReplyTo<G2C_JoinTeamAck>(first, -1));
+    line->Answer(ReplyTo<G2C_JoinTeamAck>(ask(), ErrorCode::ERR_Exception));
+    line->Answer(ReplyTo<R2C_HeartBeat>(ask())); // no answer to this question
+    EXPECT_EQ(results, (std::vector{2, -100, -100, -100}));
+    EXPECT_TRUE(log.Contains("Rpc Error: C2G_JoinTeamReq -1"));
+
+    auto late = ReplyTo<R2C_Login>(first);
+    late.Key = 987654321;
+    line->Answer(late);
+    EXPECT_TRUE(log.Contains("not found rpc, response message: "));
+    EXPECT_FALSE(log.Contains("987654321"));
+    EXPECT_TRUE(line->IsOpen());
+}
+
+TEST_F(ConnectionTest, TheServersRefusalsAreShown)
+{
+    UseGameContent();
+    auto shown = [&](auto reply, int result) {
+        toasts.clear();
+        reply.RpcId = RpcId();
+        reply.Result = result;
+        line->Answer(reply);
+        return toasts;
+    };
+    auto friendship = [&](int result) {
+        LoginHelper::MakeFriend(7);
+        return shown(G2C_MakeFriendAck(), result);
+    };
+    EXPECT_EQ(friendship(-4), "This player has too many followers|");
+    EXPECT_EQ(friendship(-3), "You follow too many players|");
+    EXPECT_EQ(friendship(-7), "Following failed: -7|");
+    EXPECT_EQ(friendship(0), "");
+
+    auto party = [&](int result) {
+        LoginHelper::JoinTeam(7, 1);
+        return shown(G2C_JoinTeamAck(), result);
+    };
+    EXPECT_EQ(party(-1), "The room is full|");
+    EXPECT_EQ(party(-6), "The room is gone|");
+    EXPECT_EQ(party(0), "");
+
+    LoginHelper::RemoveFriend(7);
+    EXPECT_EQ(shown(G2C_RemoveFriendAck(), -2), "Unfollowing failed: -2|");
+}
+
+TEST_F(ConnectionTest, MessagesCarryWhatThePlayDoes)
+{
+    LoginHelper::SendPlayerStatus(9, {1, 2, -0.25f}, {3, 4}, {5, 6});
+    EXPECT_EQ(line->Sent(), Line::Packet(C2MP_Actor_SyncPR_Ntt{{}, 9, GamerData{1, 2, 5, 6, 3, 4}}));
+    LoginHelper::SendBrocastMsg(9, BrocastType::SyncThrowTeleportal, {4, 2});
+    EXPECT_EQ(line->Sent(), Line::Packet(C2C_Actor_Brocast{{}, 9, 9, {4, 2}, {}}));
+    LoginHelper::ForceUpdate();
+    EXPECT_EQ(line->flushes, 1);
+}
+
+TEST_F(ConnectionTest, LocalPlaySendsAndShowsNothing)
+{
+    int lost = 0;
+    struct Menus : Living {
+        int* count;
+        void OnLost() { ++*count; }
+    } menus;
+    menus.count = &lost;
+    MsgListener::AddListener(ListenerType::NetDisconnect, &menus, &Menus::OnLost);
+
+    ServerConfig::ins.mRemoteMode = false;
+    LoginHelper::sendSelectMode(1);
+    LoginHelper::StartMatch(0, 0, "me", 1, 0);
+    EXPECT_EQ(line->Sent(), "");
+    LoginHelper::sendLocation(1, 2); // belongs to the player, not to the match
+    EXPECT_NE(line->Sent(), "");
+
+    // No login yet: nothing was lost.
+    ServerConfig::ins = {};
+    LoginHelper::sendSelectMode(1);
+    EXPECT_EQ(lost, 0);
+    EXPECT_TRUE(LoginHelper::gate);
+
+    // Logged in once, and then the line broke.
+    ServerConfig::ins.mInit = true;
+    LoginHelper::sendSelectMode(1);
+    EXPECT_EQ(lost, 1);
+    EXPECT_FALSE(LoginHelper::gate);
+    EXPECT_FALSE(line->IsOpen());
+
+    // While a new login is on its way, messages are dropped quietly.
+    ServerConfig::ins.mReConnect = true;
+    LoginHelper::sendSelectMode(1);
+    EXPECT_EQ(lost, 1);
+}

@@ -1,0 +1,242 @@
+#include "online/messages/AccountMessages.h"
+#include "online/messages/MatchMessages.h"
+#include "online/messages/MessageKind.h"
+#include "online/messages/PlayMessages.h"
+#include "online/messages/SocialMessages.h"
+
+#include "engine/data/Random.h"
+#include "tests/online/ProtocolTable.h"
+
+#include <gtest/gtest.h>
+#include <map>
+#include <protozero/pbf_writer.hpp>
+#include <sstream>
+
+namespace {
+
+struct Field {
+    uint32_t number;
+    std::string name, type;
+    bool isRepeated;
+};
+struct Row {
+    int opcode;
+    std::string name;
+    std::vector<Field> fields;
+};
+
+const std::map<std::string, Row>& Protocol()
+{
+    static const std::map<std::string, Row> rows = [] {
+        std::map<std::string, Row> read;
+        std::istringstream lines{std::string(protocol)};
+        for (std::string line; std::getline(lines, line);) {
+            if (line.empty())
+                continue;
+            std::istringstream parts(line);
+            std::string part;
+            std::getline(parts, part, ';');
+            Row row;
+            std::istringstream(part) >> row.opcode >> row.name;
+            while (std::getline(parts, part, ';')) {
+                Field field{};
+                std::istringstream words(part);
+                words >> field.number >> field.name >> field.type;
+                field.isRepeated = field.type == "repeated";
+                if (field.isRepeated)
+                    words >> field.type;
+                row.fields.push_back(field);
+            }
+            read[row.name] = row;
+        }
+        return read;
+    }();
+    return rows;
+}
+
+// A body that the protocol allows, with a value in every field, written without our records.
+std::string Sample(const Row& row, Random& random)
+{
+    std::string body;
+    protozero::pbf_writer out(body);
+    auto whole = [&] { return int32_t(random.Next() | 1); };
+    for (const Field& field : row.fields) {
+        if (field.type == "int32" && field.isRepeated) {
+            std::vector<int32_t> list{whole(), 0, whole()};
+            out.add_packed_int32(field.number, list.begin(), list.end());
+        } else if (field.type == "int64" && field.isRepeated) {
+            std::vector<int64_t> list{whole(), 0, int64_t(whole()) << 31};
+            out.add_packed_int64(field.number, list.begin(), list.end());
+        } else if (field.type == "float" && field.isRepeated) {
+            std::vector<float> list{0.5f, 0.0f, float(whole())};
+            out.add_packed_float(field.number, list.begin(), list.end());
+        } else if (field.type == "int32") {
+            out.add_int32(field.number, whole());
+        } else if (field.type == "int64") {
+            out.add_int64(field.number, int64_t(whole()) << 31);
+        } else if (field.type == "float") {
+            out.add_float(field.number, 0.25f);
+        } else if (field.type == "double") {
+            out.add_double(field.number, 0.1);
+        } else if (field.type == "string") {
+            out.add_string(field.number, "斗士 \"7\"");
+        } else {
+            for (int i = 0; i < (field.isRepeated ? 3 : 1); ++i)
+                out.add_message(field.number, Sample(Protocol().at(field.type), random));
+        }
+    }
+    return body;
+}
+
+// Decodes into the kind's own record and encodes that again; nothing when the body is refused.
+std::optional<std::string> ThereAndBack(const MessageKind& kind, std::string_view body)
+{
+    std::string problem;
+    if (!kind.decode(body, kind.received, &problem)) {
+        EXPECT_FALSE(problem.empty());
+        return std::nullopt;
+    }
+    std::string again;
+    kind.encode(kind.received, again);
+    return again;
+}
+
+std::string Bytes(std::initializer_list<int> values)
+{
+    std::string bytes;
+    for (int value : values)
+        bytes += char(value);
+    return bytes;
+}
+
+template <class Message>
+std::string BodyOf(const Message& message)
+{
+    std::string body;
+    Encode(message, body);
+    return body;
+}
+
+} // namespace
+
+TEST(Messages, EveryKindKeepsToTheProtocol)
+{
+    ASSERT_EQ(Protocol().size(), 119u);
+    Random random(7);
+    for (auto& [name, row] : Protocol()) {
+        const MessageKind* kind = MessageKind::Find(row.opcode);
+        ASSERT_TRUE(kind) << name;
+        EXPECT_EQ(kind->name, name);
+
+        std::string body = Sample(row, random);
+        EXPECT_EQ(ThereAndBack(*kind, body), body) << name;
+        std::string dump = kind->dump(kind->received);
+        for (const Field& field : row.fields)
+            EXPECT_NE(dump.find(field.name + ": "), std::string::npos) << name << " " << field.name;
+
+        EXPECT_EQ(ThereAndBack(*kind, ""), "") << name << ": something of the last message is left";
+    }
+    for (int unknown : {-1, 0, 100, 150, 162, 233, 65535})
+        EXPECT_FALSE(MessageKind::Find(unknown)) << unknown;
+}
+
+TEST(Messages, UnknownFieldsAreSkipped)
+{
+    std::string unknown;
+    protozero::pbf_writer out(unknown);
+    out.add_int32(77, -1);
+    out.add_fixed64(78, 1);
+    out.add_string(79, "from a newer server");
+    out.add_float(80, 1.0f);
+
+    Random random(8);
+    for (auto& [name, row] : Protocol()) {
+        std::string body = Sample(row, random);
+        EXPECT_EQ(ThereAndBack(*MessageKind::Find(row.opcode), unknown + body + unknown), body) << name;
+    }
+}
+
+TEST(Messages, DamagedBodiesAreRefusedOrReadAsWhatTheySay)
+{
+    Random random(9);
+    int refused = 0;
+    auto check = [&](const MessageKind& kind, std::string_view body) {
+        std::optional<std::string> once = ThereAndBack(kind, body);
+        if (!once)
+            ++refused;
+        else
+            EXPECT_EQ(ThereAndBack(kind, *once), once) << kind.name;
+    };
+    for (auto& [name, row] : Protocol()) {
+        const MessageKind& kind = *MessageKind::Find(row.opcode);
+        const std::string body = Sample(row, random);
+        for (size_t length = 0; length < body.size(); ++length)
+            check(kind, std::string_view(body).substr(0, length));
+        for (int i = 0; i < 300; ++i) {
+            std::string noise(size_t(random.Range(0, 60)), 0);
+            for (char& byte : noise)
+                byte = char(random.Next());
+            check(kind, noise);
+
+            std::string scratched = body;
+            for (int hits = random.Range(1, 4); hits > 0 && !scratched.empty(); --hits)
+                scratched[size_t(random.Range(0, int(scratched.size())))] = char(random.Next());
+            check(kind, scratched);
+        }
+    }
+    EXPECT_GT(refused, 1000);
+}
+
+// Bytes that the server is known to send or to understand.
+TEST(Messages, KnownBytes)
+{
+    C2R_HeartBeat beat;
+    beat.RpcId = 1;
+    EXPECT_EQ(BodyOf(beat), Bytes({0xd0, 0x05, 0x01}));
+    EXPECT_EQ(BodyOf(C2MP_Actor_SelectMode_Ntt{{}, 1}), Bytes({0x08, 0x01}));
+    EXPECT_EQ(BodyOf(C2MP_Actor_SelectMode_Ntt{{}, 0}), "");
+    EXPECT_EQ(BodyOf(MP2C_Actor_SyncModeVote_Ntt{{}, {2, 0, 1}}), Bytes({0x0a, 0x03, 0x02, 0x00, 0x01}));
+
+    // Matchmaking's answers carry their result where others have the text.
+    G2C_MatchResult result;
+    ASSERT_TRUE(Decode(
+        Bytes({0xd0, 0x05, 0x05, 0xe0, 0x05, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0x01}),
+        result));
+    EXPECT_EQ(result.RpcId, 5);
+    EXPECT_EQ(result.Result, -1);
+    EXPECT_EQ(result.Message, "");
+
+    // A list that another encoder did not pack.
+    MP2C_Actor_SyncModeVote_Ntt votes;
+    ASSERT_TRUE(Decode(Bytes({0x08, 0x02, 0x08, 0x00, 0x08, 0x01}), votes));
+    EXPECT_EQ(votes.VoteData, std::vector({2, 0, 1}));
+}
+
+TEST(Messages, ARecordThatWasNotSentReadsAsDefaults)
+{
+    MP2C_Actor_MapChange_Ntt change;
+    ASSERT_TRUE(Decode("", change));
+    EXPECT_FALSE(change.MapInfo);
+    EXPECT_EQ(change.MapInfo->MapId, 0);
+
+    // One with nothing but defaults still arrives as there.
+    C2MP_Actor_SyncPR_Ntt standing{{}, 3, GamerData()};
+    C2MP_Actor_SyncPR_Ntt read;
+    ASSERT_TRUE(Decode(BodyOf(standing), read));
+    EXPECT_TRUE(read.Data);
+    MP2C_Actor_SyncBattleInfo scores{{}, std::vector<BattleInfo>(3)}, readScores;
+    ASSERT_TRUE(Decode(BodyOf(scores), readScores));
+    EXPECT_EQ(readScores.BattleInfos.size(), 3u);
+}
+
+TEST(Messages, LogsLearnNoSecrets)
+{
+    R2C_Login login;
+    login.Address = "10.0.0.1:2000";
+    login.Key = 123456789;
+    C2R_Login ask;
+    ask.Password = "246810";
+    EXPECT_NE(Dump(login).find("10.0.0.1"), std::string::npos);
+    EXPECT_EQ(Dump(login).find("123456789"), std::string::npos);
+    EXPECT_EQ(Dump(ask).find("246810"), std::string::npos);
+}

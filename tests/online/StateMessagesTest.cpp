@@ -1,0 +1,74 @@
+// A full room sends its fighters' states many times a second: that must cost next to nothing.
+#include "online/messages/PlayMessages.h"
+#include "online/ServerConnection.h"
+
+#include <cstdlib>
+#include <ctime>
+#include <gtest/gtest.h>
+#include <new>
+
+namespace {
+int allocations = 0;
+}
+
+void* operator new(size_t size)
+{
+    ++allocations;
+    if (void* memory = std::malloc(size))
+        return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept
+{
+    std::free(memory);
+}
+void operator delete(void* memory, size_t) noexcept
+{
+    std::free(memory);
+}
+
+namespace {
+
+class Line : public ServerConnection {
+public:
+    Line() : ServerConnection("10.0.0.1:2000") {}
+    void Flush() override {}
+    using ServerConnection::outgoing;
+    using ServerConnection::Receive;
+};
+
+class Copies : public Living {
+public:
+    void OnStates(const MP2C_Actor_SyncPR_Ntt& states)
+    {
+        for (const SyncGamerData& state : states.SyncGamerDatas)
+            sum += state.GamerData->X;
+    }
+    double sum = 0;
+};
+
+} // namespace
+
+TEST(StateMessages, TwoThousandASecondTakeNoMemoryAndLessThanAFiftiethOfACore)
+{
+    MP2C_Actor_SyncPR_Ntt states;
+    for (int i = 0; i < 6; ++i)
+        states.SyncGamerDatas.push_back({i, GamerData{1.0f, 2.0f, 0.5f, 0.5f, -1.0f, 0.25f}});
+    Line server, client;
+    server.Send(states);
+    Copies copies;
+    MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, &copies, &Copies::OnStates);
+    client.Receive(server.outgoing); // makes room once
+
+    const int before = allocations;
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < 2000; ++i)
+        client.Receive(server.outgoing);
+    const double seconds = double(std::clock() - start) / CLOCKS_PER_SEC;
+
+    EXPECT_EQ(allocations, before);
+    EXPECT_LT(seconds, 0.02);
+    EXPECT_EQ(copies.sum, 6.0 * 2001);
+    RecordProperty("microseconds", int(seconds * 1e6));
+    std::printf("2,000 state messages: %.2f ms\n", seconds * 1e3);
+}

@@ -1,0 +1,119 @@
+#include "services/Reporter.h"
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+#include "online/ConfigDyncmicClient.h"
+#include "services/ABTester.h"
+#include "services/AdMgrHelper.h"
+#include "services/AnalyticsSdkHost.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::vector<std::string> told;
+
+class FakeSdk : public AnalyticsSdk {
+public:
+    void Start(const std::string& appKey, const std::string& channel) override
+    {
+        Tell("start", appKey, channel);
+    }
+    void SetLogging(bool on) override { Tell("logging", on ? "on" : "off"); }
+    void Event(const std::string& id) override { Tell(id); }
+    void Event(const std::string& id, const std::string& label) override { Tell(id, label); }
+    void Event(const std::string& id, const Attributes& attributes) override
+    {
+        std::string all;
+        for (auto& [key, value] : attributes)
+            all += key + "=" + value + ";";
+        Tell(id, all);
+    }
+    void SetUserLevel(int level) override { Tell("level", std::to_string(level)); }
+    void UseItem(const std::string& item, int, double) override { Tell("item", item); }
+    void StartLevel(const std::string& name) override { Tell("begin", name); }
+    void FinishLevel(const std::string& name) override { Tell("finish", name); }
+    void FailLevel(const std::string& name) override { Tell("fail", name); }
+
+private:
+    static void Tell(const std::string& what, const std::string& a = {}, const std::string& b = {})
+    {
+        told.push_back(what + (a.empty() ? "" : " " + a) + (b.empty() ? "" : " " + b));
+    }
+};
+
+std::vector<std::string> Told()
+{
+    return std::exchange(told, {});
+}
+using Lines = std::vector<std::string>;
+
+} // namespace
+
+TEST(Reporter, ReportsGoToTheRunningHostOnly)
+{
+    World world;
+    Reporter::Event("Points_Enter", "Rank", "2");
+    EXPECT_EQ(Reporter::attributes.at("Rank"), "2");
+    EXPECT_TRUE(Told().empty());
+
+    Library::Add("server", "Analytics", Value::Record({{"key", "0123456789abcdef01234567"}}));
+    AnalyticsSdkHost::sdk = std::make_unique<FakeSdk>();
+    GameObject::Create("Analytics").Add<AnalyticsSdkHost>();
+    EXPECT_EQ(Told(), (Lines{"start 0123456789abcdef01234567 App_Android", "logging off"}));
+    world.Frame(0.02);
+    EXPECT_EQ(Told(), Lines{"UI_Open Loading"});
+
+    Reporter::Event("TI_Start");
+    Reporter::Event("ModeSelect", "RankMode");
+    Reporter::Event("ModeSelect", "");
+    Reporter::Event("TI_Finish", "Waiting_Time", "12");
+    Reporter::EventAttributes("Again");
+    EXPECT_EQ(Told(), (Lines{"TI_Start", "ModeSelect RankMode", "ModeSelect", "TI_Finish Waiting_Time=12;",
+                             "Again Waiting_Time=12;"}));
+
+    Log::Capture log;
+    Reporter::setAttributes("Frequency", "1");
+    Reporter::addAttributes("Grade", "2");
+    Reporter::addAttributes("Grade", "3");
+    EXPECT_EQ(log.Count(Log::Level::Error), 1);
+    Reporter::EventAttributes("Guide_Select_Start");
+    EXPECT_EQ(Told(), Lines{"Guide_Select_Start Frequency=1;Grade=2;"});
+    AnalyticsSdkHost::sdk = nullptr;
+}
+
+TEST(ABTester, OneGroupShowsAndTheOtherHides)
+{
+    World world;
+    int shown = 0;
+    for (int i = 0; i < 40; ++i) {
+        GameObject &a = GameObject::Create("A"), &b = GameObject::Create("B");
+        ABTester& tester = GameObject::Create("Tester").Add<ABTester>();
+        tester.AObjects = {&a};
+        tester.BObjects = {&b, nullptr};
+        world.RunStarts();
+        EXPECT_NE(a.IsActive(), b.IsActive());
+        shown += a.IsActive();
+    }
+    EXPECT_GT(shown, 5);
+    EXPECT_LT(shown, 35);
+}
+
+TEST(Adverts, ARewardIsEarnedAndNothingElseIsShown)
+{
+    World world;
+    int earned = 0;
+    auto earn = [&] { ++earned; };
+    for (int kind : {0, 1, 2, 4, 5})
+        EXPECT_FALSE(AdMgrHelper::ShowAD(kind, earn));
+    EXPECT_TRUE(AdMgrHelper::ShowAD(3, earn));
+    EXPECT_TRUE(AdMgrHelper::ShowAD(3));
+    world.Run(0.1);
+    EXPECT_EQ(earned, 1);
+
+    ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;
+    AdMgrHelper::setDieADShowTime();
+    EXPECT_FALSE(AdMgrHelper::checkDieADCanShow());
+    ConfigDyncmicClient::ins = {};
+    EXPECT_TRUE(AdMgrHelper::checkDieADCanShow());
+}
