@@ -1,5 +1,6 @@
 #include "input/SettingsManager.h"
 
+#include "arena/AudioManager.h"
 #include "engine/data/Localization.h"
 #include "input/DataManager.h"
 #include "ui/widgets/ObjectLocalization.h"
@@ -86,7 +87,13 @@ void SettingsManager::ApplyGraphicsOptions()
         display.Set(target.width, target.height, GameOptions.graphicsFullscreen);
 }
 
-void SettingsManager::ApplySoundOptions() {}
+void SettingsManager::ApplySoundOptions()
+{
+    if (!AudioManager::Exists())
+        return;
+    AudioManager::Instance().SetMusicBusVolume(float(GameOptions.musicVolume));
+    AudioManager::Instance().SetSFXBusVolume(float(GameOptions.sfxVolume));
+}
 
 void SettingsManager::InitLanguage()
 {
