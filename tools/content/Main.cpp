@@ -1,6 +1,6 @@
 // Builds the archives that the game loads from the sources that people write:
 //
-//     content_builder SOURCES OUTPUT
+//     content_builder SOURCES OUTPUT [CODE]
 //
 // Beside the archives it writes "md5.txt", which names them with their digests, and "AssetBundles", which
 // says which of them refer to which. Anything wrong is told with file and line, and then nothing is written.
@@ -10,6 +10,7 @@
 #include "tools/art/SvgDrawer.h"
 
 #include <cstdio>
+#include <fstream>
 #include <set>
 
 namespace {
@@ -46,6 +47,48 @@ Value Manifest(const std::vector<ContentSources::Entry>& entries)
     return manifest;
 }
 
+// The kind of entry that a text in the code names; empty for other texts.
+std::string_view KindAskedFor(std::string_view before, std::string_view text)
+{
+    if (text.ends_with('/') || text.ends_with('_'))
+        return {}; // only the beginning of a name
+    if (text.starts_with("event:/"))
+        return "sound";
+    if (text.starts_with("snapshot:/"))
+        return "snapshot";
+    return before.ends_with("Template::Find(") || before.ends_with("TemplateRef(") ? "template" : "";
+}
+
+void WarnOfMissing(const std::filesystem::path& code, const std::vector<ContentSources::Entry>& entries)
+{
+    std::set<std::pair<std::string_view, std::string_view>> known;
+    for (const ContentSources::Entry& entry : entries)
+        known.emplace(entry.kind, entry.name);
+    std::set<std::string> files;
+    for (auto& file : std::filesystem::recursive_directory_iterator(code))
+        if (file.is_regular_file())
+            files.insert(file.path().string());
+    for (const std::string& file : files) {
+        std::ifstream lines(file);
+        std::string line;
+        for (int number = 1; std::getline(lines, line); ++number) {
+            if (line.find_first_not_of(' ') == line.find("//"))
+                continue; // a comment
+            std::string_view rest = line;
+            for (size_t open; (open = rest.find('"')) != std::string_view::npos;) {
+                size_t close = std::min(rest.find('"', open + 1), rest.size() - 1);
+                std::string_view text = rest.substr(open + 1, close - open - 1);
+                std::string_view kind = KindAskedFor(rest.substr(0, open), text);
+                if (!kind.empty() && !known.contains({kind, text}))
+                    std::fprintf(
+                        stderr, "%s\n",
+                        fmt::format("{}:{}: warning: there is no {} {}", file, number, kind, text).c_str());
+                rest.remove_prefix(close + 1);
+            }
+        }
+    }
+}
+
 bool Write(const std::filesystem::path& file, const std::string& bytes)
 {
     std::string problem;
@@ -59,8 +102,8 @@ bool Write(const std::filesystem::path& file, const std::string& bytes)
 
 int main(int count, char** words)
 {
-    if (count != 3) {
-        std::fprintf(stderr, "usage: content_builder SOURCES OUTPUT\n");
+    if (count != 3 && count != 4) {
+        std::fprintf(stderr, "usage: content_builder SOURCES OUTPUT [CODE]\n");
         return 2;
     }
     const std::filesystem::path folder = words[1], output = words[2];
@@ -80,6 +123,9 @@ int main(int count, char** words)
                      fmt::format("{}:{}", *error.place.file, error.place.line).c_str(), error.text.c_str());
     if (entries.empty() || !sources.errors.empty())
         return 1;
+
+    if (count == 4)
+        WarnOfMissing(words[3], entries);
 
     bool isWritten = Write(output / "AssetBundles",
                            Archive::Pack({{"manifest", "AssetBundleManifest", Manifest(entries)}}));
