@@ -15,11 +15,14 @@
 
 class Animator;
 class Character;
+class Disc;
 class InterpolatedTransform;
 class MovingFloor;
+class MovingObstacle;
 class Particles;
 class Player;
 class SpriteRenderer;
+class Teleportal;
 struct UserInfo;
 enum class BrocastType : int;
 enum class ServerKillerType : int;
@@ -366,7 +369,7 @@ public:
     Ref<Animator> frozenBlockAnimator;
     SoundInstance fireAudioLoop, wetFloorAudioLoop;
     float timeBetweenSlidingPFX = 1.0f;
-    float timeOfLastSlidingPFX = 0.0f;
+    double timeOfLastSlidingPFX = 0.0;
     bool walkOffset = false; // which foot the next walk starts with
     bool isStandingStill = true;
     float standingStillTimer = 0.0f;
@@ -388,12 +391,16 @@ protected:
     void StandStillOrWalk();
     void ForgetPast() { gameObject().ForgetPastPoses(); } // after a jump
     bool IsObstacleBetween(const Collider& other) const;
-    void CutAttackShort();
-    void SetAimMarkerColor(Color colour);
+    bool IsInFront(Vec2 position) const;
+    void RewindDash(float share);
+    void Ricochet(Vec3 at, Vec2 way, float strength);
+    void LieBurnt();
 
     bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
     bool _isAiming = false, _isAttacking = false, _isInvlunerable = false;
     bool _isSlimed = false, _isFrozen = false;
+
+    void JumpThrough(Teleportal& portal);
 
 private:
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
@@ -401,9 +408,25 @@ private:
     void CheckForPit();
     void FeelWetFloor();
     void FeelFireCells();
-    bool FeelIceCells();
+    void FeelIceCells();
+    void GetCarriedBy(const MovingObstacle& obstacle, const Separation& gap);
+    void GetCrushedBy(Actor* mover);
+    void KnockObstacle(Collider& collider);
+    void BumpInto(Actor& other, Vec2 normal);
+    void TakeDisc(Disc& disc);
+    void TakeSwing(Collider& collider);
+    void TakeShove(Collider& collider);
+    void TakeBlast(Collider& collider);
+    void SwingAtObstacle(Collider& collider);
+    void BlockDisc(Disc& disc, Collider& collider);
+    void ClashWith(Collider& collider);
+    void CutAttackShort();
+    void KeepAimMarkerOffWalls();
+    void SetAimMarkerAlpha(float alpha);
     void RunFall();
     void Burn();
     void RunFreeze();
     void BurnOut();
+    void ShowDeath(DeathType deathType);
+    void PlaceShadow(float passed);
 };

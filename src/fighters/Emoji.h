@@ -38,6 +38,9 @@ public:
     int index = 0;
 
     FIELDS_AFTER(Touchable, ChoiseEmotion, emojiIcon, sendEmoji, sprites, index)
+
+private:
+    void ShowIcon(size_t which);
 };
 
 // The bubble.

@@ -222,7 +222,7 @@ public:
     // Kills.
     int killsThisRound = 0;
     int numRecentKills = 0; // in the running chain
-    float timeOfLastKill = 0.0f;
+    double timeOfLastKill = 0.0;
 
     // Volumes.
     Ref<Collider> shieldCollider, disarmCollider, insidesCollider, pickupCollider;
@@ -250,6 +250,7 @@ public:
     bool isOutOfBounds = false;
     float outOfBoundsTimer = 0.0f;
     float outOfBoundsDuration = 3.0f;
+    float outOfBoundsReportTimer = 0.0f; // until the death is told again
     Ref<OutOfBoundsArrow> outOfBoundsArrow;
 
     // Powerups.
@@ -279,7 +280,7 @@ public:
     Ref<Particles> meleeTrailRight, meleeTrailLeft;
     float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
     SoundInstance reviveSFXInstance;
-    float timeSinceLastSkullPFX = 0.0f;
+    double timeSinceLastSkullPFX = 0.0; // when it was
 
     FIELDS_AFTER(Actor, Player, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
                  deathCollider, discTemplate, retrieveChargeDuration, outOfBoundsArrow, maxActivePowerups,
@@ -288,6 +289,70 @@ public:
                  meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
+    void RunRevive();
+    void StopReviveCues();
+    void StartDebugPowerups();
+    void ShowInstructions();
+    void ShowDiscsInHand();
+
+    // Each frame.
+    void ReplaceIdlePlayer(float passed);
+    void RunTimeImmunity(float passed);
+    void WarnOutOfBounds(float passed);
+    void FightFire(float passed);
+    void ShowSlime(float passed);
+    void ShowRecall();
+    void ConsiderDisguise(float passed);
+
+    void LosePowerup(PowerupType kind);
+    int ChooseDisguise() const;
+    void ShowDisguise(int id);
+
+    // Death.
+    void PlaceDeathVolume(DeathType deathType);
+    bool IsGoldenInvolved() const;
+    void CreditKill(DeathType deathType, bool isLearning);
+    void ShowDeathAdvert();
+    void ScheduleRespawn(bool isLearning);
+    void LoseGoldenDisc(DeathType deathType);
+    void ShowBody(DeathType deathType);
+    void CountDeath(DeathType deathType, bool wasTimeImmune);
+    void CountKill(DeathType deathType, Player& winner);
+    void ShowOnCamera();
+
+    // Discs.
+    struct Recoil {
+        Vec2 push{0.0f};
+        float duration = 0.0f, stun = 0.0f;
+    };
+    Disc* SpawnDisc(Vec3 position, Quat rotation);
+    void ArmGrenade(Disc& disc);
+    Vec2 FindDiscSpot(Vec2 way, float reach, float wanted, float gap) const;
+    float ThrowCurve() const;
+    void ReportThrow();
+    void ChargeRecall();
+    void SwallowHeldThrow();
+    void TakeGoldenDisc(Disc& disc, int pickType);
+    void CoolDownAfterCatch();
+    Recoil RecoilOf(const Disc& disc) const;
+    Color CaughtColor() const;
+    void FlashHand(bool isLeft, Color colour);
+    void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
+
+    // Dash and contacts.
+    bool IsInsideWall() const;
+    void TelefragAt(Disc& target);
+    void JumpTo(Disc& target, bool takesDisc);
+    void SlowDownForDisarm();
+    bool JudgesShieldAgainst(const Actor* attacker) const;
+    void ShieldTakesDisc(Disc& disc);
+    void ShieldTakesSwing(Collider& collider);
+
+    // Waves.
+    float WaveStrengthAt(Vec2 point) const;
+    void PushPlayers(float strength, float duration, float stun, KillerType credit, float creditTime);
+    void ShowOff(std::string_view clip, float duration);
+
     bool _isHidden = false, _isDisarming = false, _isDisarmed = false, _isShielded = false;
     bool _hasJustSwappedDiscs = false, _isDisguised = false, _isInTheShadows = false;
     int _hasDiscs = 0;

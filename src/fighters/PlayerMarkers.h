@@ -4,12 +4,16 @@
 #include "core/CharacterType.h"
 #include "engine/object/World.h"
 
+class Graphic;
 class Image;
 class Player;
 class Renderer;
 class SpriteRenderer;
 class Text;
 class UIRect;
+
+// Puts a marker's picture where the fighter that the marker hangs on shows, so high above it.
+void PlaceOverFighter(const Component& marker, Graphic& shown, float height);
 
 // The arrow over this device's player.
 class PlayerMe : public Component {
@@ -75,13 +79,13 @@ public:
 
     bool isEnabled = false;
     float alpha = 0.0f; // the player's alarm drives it
-    float lastRotation = 0.0f;
+    Quat lastRotation{1.0f, 0.0f, 0.0f, 0.0f};
     Ref<SpriteRenderer> sprite;
 
     FIELDS(OutOfBoundsArrow, sprite)
 
 private:
-    Sequence FadeOut();
+    Sequence SwitchOffLater();
     void Point();
 };
 

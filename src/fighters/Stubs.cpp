@@ -1,149 +1,12 @@
 // Declared for others and still to be written.
 #include "engine/data/NotBuiltYet.h"
 #include "fighters/Actor.h"
-#include "fighters/characters/Character.h"
-#include "fighters/characters/CharacterPlayer.h"
-#include "fighters/Charger.h"
-#include "fighters/ContactVolumes.h"
-#include "fighters/Emoji.h"
-#include "fighters/Enemy.h"
+#include "fighters/characters/CharacterDefault.h"
 #include "fighters/Player.h"
-#include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
-void Actor::OnEnabled()
-{
-    NotBuiltYet();
-}
-void Actor::OnStart()
-{
-    NotBuiltYet();
-}
-void Actor::OnStep()
-{
-    NotBuiltYet();
-}
-void Actor::OnFrame()
-{
-    NotBuiltYet();
-}
-void Actor::OnDisabled()
-{
-    NotBuiltYet();
-}
-void Actor::Init()
-{
-    NotBuiltYet();
-}
-void Actor::DisableActor()
-{
-    NotBuiltYet();
-}
-void Actor::Evaporate()
-{
-    NotBuiltYet();
-}
-bool Actor::IsNeedSend() const
-{
-    NotBuiltYet();
-    return {};
-}
-bool Actor::IsBotNeedSend() const
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::SetIsStunned(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::SetIsDashing(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::SetIsAiming(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::SetIsAttacking(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::SetIsSlimed(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::SetIsFrozen(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::SetIsOnWetFloor(bool value)
-{
-    NotBuiltYet();
-}
-void Actor::ApplyForces()
-{
-    NotBuiltYet();
-}
-void Actor::MoveActor()
-{
-    NotBuiltYet();
-}
-Vec2 Actor::CheckForCollisions(Vec2 move)
-{
-    NotBuiltYet();
-    return {};
-}
-Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::PenetrateActors()
-{
-    NotBuiltYet();
-}
-Vec2 Actor::CalculateWalk()
-{
-    NotBuiltYet();
-    return {};
-}
-float Actor::GetMoveSpeed()
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::StartPushback(Vec2 direction, float duration, float stunDuration, bool force)
-{
-    NotBuiltYet();
-}
-Vec2 Actor::CalculatePushback()
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::RotateSmoothlyTo(Vec2 direction)
-{
-    NotBuiltYet();
-}
-void Actor::RotateSnapTo(Vec2 direction)
-{
-    NotBuiltYet();
-}
-void Actor::setLastInputMove(Vec2 v)
-{
-    NotBuiltYet();
-}
-void Actor::setPlayerPosition(Vec3 v)
-{
-    NotBuiltYet();
-}
-void Actor::setForcePosition(Vec3 v)
-{
-    NotBuiltYet();
-}
 void Actor::CollisionEnter2D(Vec2 normal, Collider& collider)
 {
     NotBuiltYet();
@@ -195,44 +58,6 @@ bool Actor::IsOnCamera() const
     return {};
 }
 bool Actor::IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const
-{
-    NotBuiltYet();
-    return {};
-}
-bool Actor::Dash(Vec2 dir, bool use)
-{
-    NotBuiltYet();
-    return {};
-}
-Vec2 Actor::CalculateDash()
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::StopDash(bool rechargeDash, bool reduceVelocity)
-{
-    NotBuiltYet();
-}
-void Actor::StopDashOnHazards()
-{
-    NotBuiltYet();
-}
-void Actor::CooldownDash()
-{
-    NotBuiltYet();
-}
-void Actor::ReverseDash()
-{
-    NotBuiltYet();
-}
-bool Actor::IsDashSafe(Vec2 dashDirection, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
-                       bool allowHazardInFrontOfEndPoint, bool debugGizmos)
-{
-    NotBuiltYet();
-    return {};
-}
-bool Actor::IsDashSafeFromPosition(Vec2 startingPosition, Vec2 dashDirection, bool andNoObstaclesInTheWay,
-                                   bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint, bool debugGizmos)
 {
     NotBuiltYet();
     return {};
@@ -344,151 +169,25 @@ Sequence Actor::TemporaryInvulnerability(float duration)
     NotBuiltYet();
     co_return;
 }
-void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
-{
-    NotBuiltYet();
-}
-void Actor::Freeze()
-{
-    NotBuiltYet();
-}
-void Actor::Unfreeze()
-{
-    NotBuiltYet();
-}
-void Actor::ChipOutOfFrozen()
-{
-    NotBuiltYet();
-}
-void Actor::FallInHazard()
-{
-    NotBuiltYet();
-}
-void Actor::GetSquished()
-{
-    NotBuiltYet();
-}
-void Actor::GetExploded()
-{
-    NotBuiltYet();
-}
-void Actor::PrintSplatDecalsOnFloor()
-{
-    NotBuiltYet();
-}
-void Actor::Die(DeathType deathType)
-{
-    NotBuiltYet();
-}
-void Actor::DisableColliders()
-{
-    NotBuiltYet();
-}
-void Actor::StartFall()
-{
-    NotBuiltYet();
-}
-void Actor::FallSaved(bool force)
-{
-    NotBuiltYet();
-}
-Sequence Actor::StartFallAfterDeath()
-{
-    NotBuiltYet();
-    co_return;
-}
-void Actor::NotifyPlantsOfDeath()
-{
-    NotBuiltYet();
-}
-void Actor::StopAllSoundLoops()
-{
-    NotBuiltYet();
-}
-void Actor::EmitFootstep(int quantity, float scale, bool withSound)
-{
-    NotBuiltYet();
-}
-void Actor::EmitSlidingPFX()
-{
-    NotBuiltYet();
-}
-void Actor::UpdateDustTrailColor()
-{
-    NotBuiltYet();
-}
-void Actor::TiltActorTowardsCamera()
-{
-    NotBuiltYet();
-}
-Color Actor::CharacterColor() const
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::setPlayerTeam(bool isVisible)
-{
-    NotBuiltYet();
-}
-void Actor::ShowEmoji(int index)
-{
-    NotBuiltYet();
-}
-void Actor::SendEmoji(int index)
-{
-    NotBuiltYet();
-}
-void Actor::StopEmoji()
-{
-    NotBuiltYet();
-}
-void Actor::SendBrocastMsg(BrocastType typeId)
-{
-    NotBuiltYet();
-}
-void Actor::SendBrocastOperationMsg(BrocastType typeId, Vec2 dir)
-{
-    NotBuiltYet();
-}
-void Actor::SendBrocastThrowOperationMsg(Vec2 throwDir, Vec2 discPos, float power, int discId)
-{
-    NotBuiltYet();
-}
-void Actor::SendBrocastThrowStateMsg(BrocastType typeId, int discId, bool isMiniDisc, int state, Vec3 pos)
-{
-    NotBuiltYet();
-}
-void Actor::SendBrocastThrowGetPickedUpMsg(BrocastType typeId, int pickType, int discId, bool isMiniDisc,
-                                           int state, Vec3 pos)
-{
-    NotBuiltYet();
-}
-void Actor::SendThrowTeleportal(int discId, int TeleportalId)
-{
-    NotBuiltYet();
-}
-void Actor::sendShieldState(int typeId)
-{
-    NotBuiltYet();
-}
-void Actor::SendPlayerStatus(Vec2 move)
-{
-    NotBuiltYet();
-}
-void Actor::StandStillOrWalk()
-{
-    NotBuiltYet();
-}
 bool Actor::IsObstacleBetween(const Collider& other) const
 {
     NotBuiltYet();
     return {};
 }
-void Actor::CutAttackShort()
+bool Actor::IsInFront(Vec2 position) const
+{
+    NotBuiltYet();
+    return {};
+}
+void Actor::Ricochet(Vec3 at, Vec2 way, float strength)
 {
     NotBuiltYet();
 }
-void Actor::SetAimMarkerColor(Color colour)
+void Actor::LieBurnt()
+{
+    NotBuiltYet();
+}
+void Actor::JumpThrough(Teleportal& portal)
 {
     NotBuiltYet();
 }
@@ -497,200 +196,59 @@ Sequence Actor::AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDela
     NotBuiltYet();
     co_return;
 }
-Sequence Actor::ShowEmojiBubble(int index)
-{
-    NotBuiltYet();
-    co_return;
-}
-void Actor::CheckForPit()
+void Actor::GetCarriedBy(const MovingObstacle& obstacle, const Separation& gap)
 {
     NotBuiltYet();
 }
-void Actor::FeelWetFloor()
+void Actor::GetCrushedBy(Actor* mover)
 {
     NotBuiltYet();
 }
-void Actor::FeelFireCells()
+void Actor::KnockObstacle(Collider& collider)
 {
     NotBuiltYet();
 }
-bool Actor::FeelIceCells()
-{
-    NotBuiltYet();
-    return {};
-}
-void Actor::RunFall()
+void Actor::BumpInto(Actor& other, Vec2 normal)
 {
     NotBuiltYet();
 }
-void Actor::Burn()
+void Actor::TakeDisc(Disc& disc)
 {
     NotBuiltYet();
 }
-void Actor::RunFreeze()
+void Actor::TakeSwing(Collider& collider)
 {
     NotBuiltYet();
 }
-void Actor::BurnOut()
+void Actor::TakeShove(Collider& collider)
 {
     NotBuiltYet();
 }
-Charger::Charger()
+void Actor::TakeBlast(Collider& collider)
 {
     NotBuiltYet();
 }
-void Charger::OnEnabled()
+void Actor::SwingAtObstacle(Collider& collider)
 {
     NotBuiltYet();
 }
-void Charger::OnFrame()
+void Actor::BlockDisc(Disc& disc, Collider& collider)
 {
     NotBuiltYet();
 }
-void Charger::CollisionEnter2D(Vec2 normal, Collider& collider)
+void Actor::ClashWith(Collider& collider)
 {
     NotBuiltYet();
 }
-void Charger::StartPushback(Vec2 direction, float duration, float stunDuration, bool force)
+void Actor::CutAttackShort()
 {
     NotBuiltYet();
 }
-void Charger::InterruptAttack()
+void Actor::KeepAimMarkerOffWalls()
 {
     NotBuiltYet();
 }
-void Charger::InterruptAttackAnimation()
-{
-    NotBuiltYet();
-}
-Vec2 Charger::CalculateLunge()
-{
-    NotBuiltYet();
-    return {};
-}
-void Charger::Aim(bool force, float tempAimTimer)
-{
-    NotBuiltYet();
-}
-bool Charger::Attack(bool force)
-{
-    NotBuiltYet();
-    return {};
-}
-void DamageCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void DamageCollider::OnTriggerEnter(Collider& collider)
-{
-    NotBuiltYet();
-}
-void DamageCollider::OnTriggerStay(Collider& collider)
-{
-    NotBuiltYet();
-}
-Actor* DamageCollider::Owner() const
-{
-    NotBuiltYet();
-    return {};
-}
-void MeleeCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void MeleeCollider::OnTriggerEnter(Collider& collider)
-{
-    NotBuiltYet();
-}
-void ShieldCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void ShieldCollider::OnTriggerEnter(Collider& collider)
-{
-    NotBuiltYet();
-}
-void ShieldCollider::OnTriggerStay(Collider& collider)
-{
-    NotBuiltYet();
-}
-void PickupCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void PickupCollider::OnStep()
-{
-    NotBuiltYet();
-}
-void PickupCollider::OnTriggerEnter(Collider& collider)
-{
-    NotBuiltYet();
-}
-void PickupCollider::OnTriggerStay(Collider& collider)
-{
-    NotBuiltYet();
-}
-void DisarmCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void DisarmCollider::OnTriggerEnter(Collider& collider)
-{
-    NotBuiltYet();
-}
-void InsidesCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void InsidesCollider::OnTriggerEnter(Collider& collider)
-{
-    NotBuiltYet();
-}
-void InsidesCollider::OnTriggerExit(Collider& collider)
-{
-    NotBuiltYet();
-}
-void DramaCollider::OnStart()
-{
-    NotBuiltYet();
-}
-void SendEmoji::Init()
-{
-    NotBuiltYet();
-}
-void SendEmoji::OnTouchDown(const Touch&)
-{
-    NotBuiltYet();
-}
-void SendEmoji::OnTouchUp(const Touch&)
-{
-    NotBuiltYet();
-}
-void ChoiseEmotion::OnEnabled()
-{
-    NotBuiltYet();
-}
-void ChoiseEmotion::OnTouchEnter(const Touch&)
-{
-    NotBuiltYet();
-}
-void ChoiseEmotion::OnTouchLeave(const Touch&)
-{
-    NotBuiltYet();
-}
-void PlayerEmoji::OnStart()
-{
-    NotBuiltYet();
-}
-void PlayerEmoji::OnLateFrame()
-{
-    NotBuiltYet();
-}
-void PlayerEmoji::PlaySound(int index)
-{
-    NotBuiltYet();
-}
-void Enemy::SetIsStunned(bool value)
+void Actor::SetAimMarkerAlpha(float alpha)
 {
     NotBuiltYet();
 }
@@ -699,14 +257,6 @@ void Player::OnEnabled()
     NotBuiltYet();
 }
 void Player::OnStart()
-{
-    NotBuiltYet();
-}
-void Player::OnStep()
-{
-    NotBuiltYet();
-}
-void Player::OnFrame()
 {
     NotBuiltYet();
 }
@@ -786,100 +336,6 @@ Sequence Player::TemporaryIllumination(float duration)
     NotBuiltYet();
     co_return;
 }
-void Player::SetIsHidden(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetIsAttacking(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetIsSlimed(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetIsFrozen(bool value)
-{
-    NotBuiltYet();
-}
-void Player::setFrozen(bool tempFrozen)
-{
-    NotBuiltYet();
-}
-void Player::SetIsDisarming(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetHasDiscs(int value)
-{
-    NotBuiltYet();
-}
-void Player::SetIsDisarmed(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetIsShielded(bool value)
-{
-    NotBuiltYet();
-}
-void Player::setFocus()
-{
-    NotBuiltYet();
-}
-void Player::SetHasJustSwappedDiscs(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
-{
-    NotBuiltYet();
-}
-void Player::ToggleGoldenDiscPFX()
-{
-    NotBuiltYet();
-}
-void Player::SetIsDisguised(bool value)
-{
-    NotBuiltYet();
-}
-void Player::SetIsInTheShadows(bool value)
-{
-    NotBuiltYet();
-}
-Vec2 Player::CalculateWalk()
-{
-    NotBuiltYet();
-    return {};
-}
-float Player::GetMoveSpeed()
-{
-    NotBuiltYet();
-    return {};
-}
-void Player::CheckIfPlayerIsInBounds()
-{
-    NotBuiltYet();
-}
-void Player::StartOutOfBoundsEffect()
-{
-    NotBuiltYet();
-}
-void Player::StopOutOfBoundsEffect()
-{
-    NotBuiltYet();
-}
-void Player::RunReverseInputsTimer()
-{
-    NotBuiltYet();
-}
-void Player::RunGoldenDiscTimer()
-{
-    NotBuiltYet();
-}
-void Player::StopRetrieve()
-{
-    NotBuiltYet();
-}
 void Player::CollectPowerup(Powerup& powerup)
 {
     NotBuiltYet();
@@ -892,10 +348,6 @@ PowerupType Player::RandomPowerUp()
 {
     NotBuiltYet();
     return {};
-}
-void Player::SendSelectPower(PowerupType power)
-{
-    NotBuiltYet();
 }
 void Player::ReporterSkillObtain(PowerupType newPowerup)
 {
@@ -989,10 +441,6 @@ void Player::PickUpDisc(Collider* collider, bool force, int pickType)
     NotBuiltYet();
 }
 void Player::PickUpMiniDisc(Collider& disc, bool force)
-{
-    NotBuiltYet();
-}
-void Player::CheckNumMiniDiscs()
 {
     NotBuiltYet();
 }
@@ -1190,249 +638,207 @@ void Player::EmitSkullParticle()
 {
     NotBuiltYet();
 }
-void PlayerMe::OnStart()
+void Player::RunRevive()
 {
     NotBuiltYet();
 }
-void PlayerMe::OnLateFrame()
+void Player::StopReviveCues()
 {
     NotBuiltYet();
 }
-void PlayerName::OnEnabled()
+void Player::StartDebugPowerups()
 {
     NotBuiltYet();
 }
-void PlayerName::OnLateFrame()
+void Player::ShowInstructions()
 {
     NotBuiltYet();
 }
-void PlayerTeam::setTeam(int teamId)
+void Player::LosePowerup(PowerupType kind)
 {
     NotBuiltYet();
 }
-void OffscreenPointer::AssignTarget(Player& target)
-{
-    NotBuiltYet();
-}
-void OffscreenPointer::OnLateFrame()
-{
-    NotBuiltYet();
-}
-void OutOfBoundsArrow::OnStart()
-{
-    NotBuiltYet();
-}
-void OutOfBoundsArrow::OnLateFrame()
-{
-    NotBuiltYet();
-}
-void OutOfBoundsArrow::Enable()
-{
-    NotBuiltYet();
-}
-void OutOfBoundsArrow::Disable()
-{
-    NotBuiltYet();
-}
-void OutOfBoundsArrow::Point()
-{
-    NotBuiltYet();
-}
-void PlayerIcon::OnEnabled()
-{
-    NotBuiltYet();
-}
-void Blink::OnFrame()
-{
-    NotBuiltYet();
-}
-void Blink::SetScale(int complete, int total)
-{
-    NotBuiltYet();
-}
-void Blink::ResetScale()
-{
-    NotBuiltYet();
-}
-void Character::InitCharacter(CharacterMode mode)
-{
-    NotBuiltYet();
-}
-void Character::Reset()
-{
-    NotBuiltYet();
-}
-void Character::OnFrame()
-{
-    NotBuiltYet();
-}
-::Color Character::Color() const
+int Player::ChooseDisguise() const
 {
     NotBuiltYet();
     return {};
 }
-void Character::SetFacialExpression(FacialExpression expression, float duration)
+void Player::ShowDisguise(int id)
 {
     NotBuiltYet();
 }
-void Character::SetFaceSheetOffset(FacialExpression expression)
+void Player::PlaceDeathVolume(DeathType deathType)
 {
     NotBuiltYet();
 }
-void Character::SetIsVisible(bool value)
-{
-    NotBuiltYet();
-}
-void Character::SetIsSliced(bool value)
-{
-    NotBuiltYet();
-}
-void Character::SetIsBurnt(bool value)
-{
-    NotBuiltYet();
-}
-void Character::SetIsSlimed(bool value)
-{
-    NotBuiltYet();
-}
-void Character::SetIsSquished(bool value)
-{
-    NotBuiltYet();
-}
-void Character::Slice(Vec2 sliceVector)
-{
-    NotBuiltYet();
-}
-void Character::SetHat()
-{
-    NotBuiltYet();
-}
-void Character::AddHat(HatType targetHatType)
-{
-    NotBuiltYet();
-}
-void Character::RemoveCurrentHat()
-{
-    NotBuiltYet();
-}
-void Character::ShowCurrentHat()
-{
-    NotBuiltYet();
-}
-void Character::HideCurrentHat()
-{
-    NotBuiltYet();
-}
-void Character::LoseCurrentHat(Vec2 direction)
-{
-    NotBuiltYet();
-}
-void Character::BounceCurrentHat()
-{
-    NotBuiltYet();
-}
-void Character::SquashTallHat(bool squash)
-{
-    NotBuiltYet();
-}
-Vec3 Character::GetHatInstancePos() const
+bool Player::IsGoldenInvolved() const
 {
     NotBuiltYet();
     return {};
 }
-void Character::UpdateUIScaleAndPosition(float parentWidth, float relativeScale)
+void Player::CreditKill(DeathType deathType, bool isLearning)
 {
     NotBuiltYet();
 }
-float Character::GetBodyHeight() const
+void Player::ShowDeathAdvert()
+{
+    NotBuiltYet();
+}
+void Player::ScheduleRespawn(bool isLearning)
+{
+    NotBuiltYet();
+}
+void Player::LoseGoldenDisc(DeathType deathType)
+{
+    NotBuiltYet();
+}
+void Player::ShowBody(DeathType deathType)
+{
+    NotBuiltYet();
+}
+void Player::CountDeath(DeathType deathType, bool wasTimeImmune)
+{
+    NotBuiltYet();
+}
+void Player::CountKill(DeathType deathType, Player& winner)
+{
+    NotBuiltYet();
+}
+void Player::ShowOnCamera()
+{
+    NotBuiltYet();
+}
+Disc* Player::SpawnDisc(Vec3 position, Quat rotation)
 {
     NotBuiltYet();
     return {};
 }
-Vec2 Character::WorldToGUIPoint(Vec3 world)
+void Player::ArmGrenade(Disc& disc)
+{
+    NotBuiltYet();
+}
+Vec2 Player::FindDiscSpot(Vec2 way, float reach, float wanted, float gap) const
 {
     NotBuiltYet();
     return {};
 }
-void Character::ChooseNextFace()
-{
-    NotBuiltYet();
-}
-void CharacterPlayer::InitCharacter(CharacterMode mode)
-{
-    NotBuiltYet();
-}
-void CharacterPlayer::Reset()
-{
-    NotBuiltYet();
-}
-void CharacterPlayer::OnFrame()
-{
-    NotBuiltYet();
-}
-void CharacterPlayer::SetTeam(int newTeam)
-{
-    NotBuiltYet();
-}
-const std::string& CharacterPlayer::BodyMatNormal() const
-{
-    NotBuiltYet();
-    static std::remove_cvref_t<const std::string&> none;
-    return none;
-}
-::Color CharacterPlayer::DiscColor() const
+float Player::ThrowCurve() const
 {
     NotBuiltYet();
     return {};
 }
-void CharacterPlayer::UpdateColors()
+void Player::ReportThrow()
 {
     NotBuiltYet();
 }
-void CharacterPlayer::SetIsSliced(bool value)
+void Player::ChargeRecall()
 {
     NotBuiltYet();
 }
-void CharacterPlayer::SetDangerEffect(float value)
+void Player::SwallowHeldThrow()
 {
     NotBuiltYet();
 }
-void CharacterPlayer::SetIsBurnt(bool value)
+void Player::TakeGoldenDisc(Disc& disc, int pickType)
 {
     NotBuiltYet();
 }
-void CharacterPlayer::SetIsHoldingGoldenDisc(bool value)
+void Player::CoolDownAfterCatch()
 {
     NotBuiltYet();
 }
-void CharacterPlayer::SetMeleeDiscs(int numDiscs)
+Player::Recoil Player::RecoilOf(const Disc& disc) const
+{
+    NotBuiltYet();
+    return {};
+}
+Color Player::CaughtColor() const
+{
+    NotBuiltYet();
+    return {};
+}
+void Player::FlashHand(bool isLeft, Color colour)
 {
     NotBuiltYet();
 }
-void CharacterPlayer::SetMiniDiscs(int numGhostDiscs)
+void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
 {
     NotBuiltYet();
 }
-void CharacterPlayer::Slice(Vec2 sliceVector)
+bool Player::IsInsideWall() const
+{
+    NotBuiltYet();
+    return {};
+}
+void Player::TelefragAt(Disc& target)
 {
     NotBuiltYet();
 }
-void CharacterPlayer::EvaporateSlice()
+void Player::JumpTo(Disc& target, bool takesDisc)
 {
     NotBuiltYet();
 }
-void CharacterPlayer::FallInHazard()
+void Player::SlowDownForDisarm()
 {
     NotBuiltYet();
 }
-void CharacterPlayer::Faceplant()
+bool Player::JudgesShieldAgainst(const Actor* attacker) const
+{
+    NotBuiltYet();
+    return {};
+}
+void Player::ShieldTakesDisc(Disc& disc)
 {
     NotBuiltYet();
 }
-Sequence CharacterPlayer::DelayFaceplant()
+void Player::ShieldTakesSwing(Collider& collider)
 {
     NotBuiltYet();
-    co_return;
+}
+float Player::WaveStrengthAt(Vec2 point) const
+{
+    NotBuiltYet();
+    return {};
+}
+void Player::PushPlayers(float strength, float duration, float stun, KillerType credit, float creditTime)
+{
+    NotBuiltYet();
+}
+void Player::ShowOff(std::string_view clip, float duration)
+{
+    NotBuiltYet();
+}
+void CharacterDefault::UpdateColors()
+{
+    NotBuiltYet();
+}
+void CharacterDefault::UpdateHeadbandColor(bool isAI)
+{
+    NotBuiltYet();
+}
+void CharacterDefault::SetMeleeDiscs(int numDiscs)
+{
+    NotBuiltYet();
+}
+void CharacterDefault::SetIsBurnt(bool value)
+{
+    NotBuiltYet();
+}
+void CharacterDefault::SetIsSquished(bool value)
+{
+    NotBuiltYet();
+}
+void CharacterDefault::Slice(Vec2 sliceVector)
+{
+    NotBuiltYet();
+}
+void PlayerInput::OnStart()
+{
+    NotBuiltYet();
+}
+void PlayerInput::OnFrame()
+{
+    NotBuiltYet();
 }
 void PlayerInput::Init(HintBar* bar)
 {
@@ -1480,6 +886,56 @@ void PlayerInput::ConsiderHidingChipOutHint()
     NotBuiltYet();
 }
 void PlayerInput::HideCurrentHint()
+{
+    NotBuiltYet();
+}
+bool PlayerInput::ShouldShowHint() const
+{
+    NotBuiltYet();
+    return {};
+}
+bool PlayerInput::EnemiesAreNearby() const
+{
+    NotBuiltYet();
+    return {};
+}
+Sequence PlayerInput::EnableAfterFrames()
+{
+    NotBuiltYet();
+    co_return;
+}
+void PlayerInput::Fail(InputType type)
+{
+    NotBuiltYet();
+}
+void PlayerInput::Act()
+{
+    NotBuiltYet();
+}
+void PlayerInput::RunDash()
+{
+    NotBuiltYet();
+}
+void PlayerInput::RetryFailedInputs()
+{
+    NotBuiltYet();
+}
+void PlayerInput::TidyHints()
+{
+    NotBuiltYet();
+}
+Sequence PlayerInput::ShowThrowHint()
+{
+    NotBuiltYet();
+    co_return;
+}
+Sequence PlayerInput::ShowHintAfter(float delay, HintBar::HintType type, float duration,
+                                    std::function<bool()> isDue)
+{
+    NotBuiltYet();
+    co_return;
+}
+void PlayerInput::HideHints(std::initializer_list<HintBar::HintType> types)
 {
     NotBuiltYet();
 }

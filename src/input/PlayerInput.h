@@ -1,11 +1,14 @@
 // What a player wants to do in this frame. A device, a bot or a relay writes it; once a frame it becomes the
-// fighter's actions.
+// fighter's actions. Presses that came a little too early are kept and tried again.
+//
+// By topic: PlayerInput.cpp (actions), PlayerInputHints.cpp (when a hint about the controls may help).
 #pragma once
 
+#include "core/CircularBuffer.h"
 #include "engine/object/World.h"
+#include "ui/standin/HintBar.h"
 
 class Disc;
-class HintBar;
 class LocalController;
 class Player;
 
@@ -13,11 +16,24 @@ class PlayerInput : public Component {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Intents;
 
+    enum class InputType { None, Dash, Attack, Throw };
+    struct FailedInput {
+        InputType inputType = InputType::None;
+        double timeStamp = 0.0;
+    };
+
+    static constexpr float inputBufferDashDelay = 0.25f; // so long a press is tried again, in game time
+    static constexpr float inputBufferAttackDelay = 0.35f;
+    static constexpr float nearbyEnemyThreshold = 7.0f;
+
+    void OnStart() override;
+    void OnFrame() override;
+
     void Init(HintBar* bar); // for each round
     void StartVibration(float intensity, float duration);
     void StopVibration();
 
-    // Asks for hints about the controls.
+    // Asks for hints about the controls. Whoever calls the first one starts it.
     Sequence ShowDashHint(float delay, bool onlyShowHintIfNeverDashed);
     void ConsiderShowingTeleportHint();
     void ConsiderHidingTeleportHint();
@@ -27,6 +43,8 @@ public:
     void ConsiderShowingChipOutHint();
     void ConsiderHidingChipOutHint();
     void HideCurrentHint();
+    bool ShouldShowHint() const;
+    bool EnemiesAreNearby() const;
 
     Ref<Player> player;
     Ref<LocalController> localController;
@@ -39,6 +57,18 @@ public:
     bool inputWave = false;
     bool inputIsEnabled = true;
     bool inputThrowIsBlocked = false; // the next release throws nothing
+    CircularBuffer<FailedInput> inputBuffer{8};
     int roundsSinceLastInputReceived = 0;
     float timeSinceLastInputReceived = 0.0f;
+
+private:
+    Sequence EnableAfterFrames();
+    void Fail(InputType type);
+    void Act();
+    void RunDash();
+    void RetryFailedInputs();
+    void TidyHints();
+    Sequence ShowThrowHint();
+    Sequence ShowHintAfter(float delay, HintBar::HintType type, float duration, std::function<bool()> isDue);
+    void HideHints(std::initializer_list<HintBar::HintType> types);
 };

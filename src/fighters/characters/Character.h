@@ -10,6 +10,7 @@
 class Actor;
 class Animator;
 class Debris3D;
+class Player;
 class Renderer;
 struct Hat;
 
@@ -118,7 +119,7 @@ public:
 
 protected:
     void PaintBody(const std::string& material);
-    void ChooseNextFace();
+    FacialExpression FaceFor(const Player& player) const;
 
     bool _isVisible = false, _isSliced = false, _isBurnt = false, _isSlimed = false;
     bool _hasGoldenDisc = false, _isSquished = false;

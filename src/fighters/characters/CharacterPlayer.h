@@ -42,11 +42,13 @@ public:
     TemplateRef uiShadowTemplate;
     Ref<GameObject> uiShadow;
 
-    FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, _bodyMatTeamOne, _bodyMatTeamTwo,
+    FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, deathSlice, _bodyMatTeamOne, _bodyMatTeamTwo,
                  _discColor, uiShadowTemplate)
 
 protected:
-    void PaintDisc(int hand, ::Color colour, bool isGolden = false);
+    void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // 0: the right one
+    void PrepareSlice(DeathSlice& piece);
+    static void EvaporatePiece(DeathSlice* piece);
 
     SequenceHandle faceplanting;
 };

@@ -1,0 +1,217 @@
+// The dash: a burst of a fixed length during which nothing hurts. And the prediction of where a dash would end,
+// which cuts unsafe ones short and guides the bots.
+#include "arena/AudioManager.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "core/Tags.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Particles.h"
+#include "fighters/Player.h"
+#include "input/QualityManager.h"
+#include "online/ClientMsgListener.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
+
+namespace {
+
+constexpr float Step = Clock::Step;
+
+Vec2 ClampLength(Vec2 v, float longest)
+{
+    float length = glm::length(v);
+    return length > longest ? v * (longest / length) : v;
+}
+
+} // namespace
+
+bool Actor::Dash(Vec2 dir, bool use)
+{
+    if (!use && isFalling && fallTimer > fallAffordance)
+        return false;
+    if (_isFrozen) {
+        ChipOutOfFrozen();
+        return false;
+    }
+    if (!use && (!canDash || _isStunned || isLunging || isShowingOff))
+        return false;
+    if (isFalling) {
+        if (use)
+            fallsSaved = 0;
+        else if (fallsSaved != 0)
+            return false;
+        FallSaved(false);
+    }
+
+    dashDirection = Normalized(inputMove != Vec2(0.0f) ? inputMove : lastRotation);
+    if (use)
+        dashDirection = Normalized(dir);
+
+    canWalk = canDash = canRotate = false;
+    StopAiming();
+    measuringTape = Position();
+    dashTimer = dash1Timer = 0.0f;
+    dashCooldownTimer = dashCooldown * (_isSlimed ? 1.5f : 1.0f);
+    dashForce = dashSpeed;
+    stopDashOnHazards = !IsDashSafe(dashDirection, false, true, true);
+    SetIsDashing(true);
+
+    // The dash itself moves at its own pace; this is what others feel, and the slide that follows.
+    velocity += dashDirection * (speedLimit * 1.5f) * timeScaler;
+    velocityStored = velocity * Clamp01(1.0f - 11.0f * Step);
+    RotateSnapTo(dashDirection);
+    if (dashTrail && QualityLevelSettings::IsNotLowLevel())
+        dashTrail->Play();
+    return true;
+}
+
+Vec2 Actor::CalculateDash()
+{
+    if (dashTimer < dashDuration) {
+        if (dashTrail)
+            dashTrail->SetStartRotation(360.0f - gameObject().Angle());
+        currentDashAmt = 0.0f;
+        dashTimer += Step * timeScaler;
+        return dashDirection * currentDashAmt;
+    }
+    if (!_isDashing)
+        return Vec2(0.0f);
+
+    if (ServerConfig::ins.mRemoteMode) {
+        if (Decides()) {
+            LoginHelper::SendPlayerDashEnd(userInfo->UserID);
+        } else {
+            // The copy's next dash may have been waiting.
+            canWalk = canDash = canRotate = true;
+            if (userInfo)
+                ClientMsgListener::SendMessage(ClientListenerType::RemoteOperationMsg, *userInfo);
+        }
+    }
+    bool isSafe = !IsPositionOverHazard(Position2D());
+    if (isSafe)
+        AudioManager::PlayOneShotAt("event:/combat/dash_end", Position());
+    SetIsDashing(false);
+    dashTimer = dashDuration;
+    if (isSafe)
+        fallsSaved = 0;
+    return Vec2(0.0f);
+}
+
+void Actor::CooldownDash()
+{
+    if (dashCooldownTimer <= 0.0f) {
+        dashCooldownTimer = 0.0f;
+        return;
+    }
+    dashCooldownTimer -= Step * timeScaler;
+    if (dashCooldownTimer > dashCooldownMoveThreshold * dashCooldown)
+        canWalk = canRotate = false;
+    if (dashCooldownTimer < dashDuration)
+        canWalk = canDash = canRotate = true;
+}
+
+void Actor::StopDash(bool rechargeDash, bool reduceVelocity)
+{
+    if (Animator* anim = Anim())
+        anim->SetBool("IsDashing", false);
+    if (dashTimer < dashDuration) {
+        dashCooldownTimer -= dashDuration - dashTimer;
+        dashTimer = dashDuration;
+    }
+    if (reduceVelocity)
+        velocity = ClampLength(velocity, speedLimit * 0.5f) * -0.5f;
+    if (rechargeDash) {
+        dashCooldownTimer = 0.0f;
+        if (!isLunging)
+            canWalk = canDash = canRotate = true;
+    }
+}
+
+void Actor::StopDashOnHazards()
+{
+    if (stopDashOnHazards && !canWalk && !_isStunned && dashTimer > 0.5f * dashDuration && ActorWillMoveIntoHazard())
+        StopDash(false, true);
+}
+
+void Actor::ReverseDash()
+{
+    dashDirection = -dashDirection;
+    SetIsDashing(true);
+    velocity = dashDirection * (speedLimit * 1.5f) * timeScaler;
+    velocityStored = velocity * Clamp01(1.0f - drag * Step);
+    RotateSnapTo(dashDirection);
+    RewindDash(0.5f);
+}
+
+// Gives a dash that has gone further the rest of its way again.
+void Actor::RewindDash(float share)
+{
+    dashTimer = std::min(dashTimer, share * dashDuration);
+    dash1Timer = std::min(dash1Timer, share * dashDuration);
+}
+
+bool Actor::IsDashSafe(Vec2 direction, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
+                       bool allowHazardInFrontOfEndPoint, bool debugGizmos)
+{
+    return IsDashSafeFromPosition(Position2D(), direction, andNoObstaclesInTheWay, allowOutOfBounds,
+                                  allowHazardInFrontOfEndPoint, debugGizmos);
+}
+
+// A dash is judged by two points: where its invulnerable stretch ends, and where it ends.
+bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
+                                   bool allowHazardInFrontOfEndPoint, bool)
+{
+    if (slideFactor < 1.0f)
+        return false;
+
+    Vec2 way = Normalized(direction);
+    Vec2 carry = velocity * std::pow(Clamp01(1.0f - drag * Step), dashDuration / Step) * 0.8f;
+    Vec2 safeEnd = start + way * dashDistanceInvulnerable + carry;
+    Vec2 end = start + way * dashDistance + carry;
+
+    // Floors move on during the dash: the one ahead, and the one it starts from.
+    GameObject* under = gameObject().Parent();
+    MovingFloor* target = nullptr;
+    if ((IsPointOnMovingFloor(safeEnd, target) || IsPointOnMovingFloor(end, target)) && &target->gameObject() != under) {
+        safeEnd -= target->velocity * dashDuration;
+        end -= target->velocity * dashDuration;
+    }
+    if (MovingFloor* floor = under ? under->Get<MovingFloor>() : nullptr) {
+        float share = 1.0f;
+        Hit edge = Physics::Line(safeEnd, start, floorLayers, &gameObject());
+        float length = glm::length(safeEnd - start);
+        if (edge && edge.collider == floor->collider && length > 0.0f)
+            share = glm::length(edge.point - start) / length;
+        safeEnd += floor->velocity * dashDuration * share;
+        end += floor->velocity * dashDuration * share;
+    }
+
+    Hit wall = Physics::CastCircle(start, physicsColliderRadius, way, glm::length(end - start), obstacleLayer,
+                                   &gameObject());
+    if (wall) {
+        auto* player = As<Player>(this);
+        if (player && player->HasPowerup(PowerupType::DashThroughWalls)) {
+            if (andNoObstaclesInTheWay)
+                return false;
+        } else {
+            if (andNoObstaclesInTheWay && glm::length(end - wall.point) > 0.3f * dashDistance)
+                return false;
+            if (!Physics::AtPoint(wall.point, floorLayers) || !Physics::AtPoint(wall.point - way, floorLayers))
+                return false;
+            // It slides along the wall for the rest of its way.
+            Vec2 contact = wall.point - Lerp(-wall.normal, Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
+            Vec2 rest = (safeEnd - start) - (contact - start);
+            rest -= wall.normal * glm::dot(rest, wall.normal);
+            safeEnd = contact + rest;
+            end = safeEnd + Normalized(rest) * (dashDistance - dashDistanceInvulnerable);
+        }
+    }
+
+    const LevelManager& levels = LevelManager::Instance();
+    if (!allowOutOfBounds && (!levels.IsInBounds(safeEnd) || !levels.IsInBounds(end)))
+        return false;
+    if (!allowHazardInFrontOfEndPoint && IsPositionOverHazard(end + way))
+        return false;
+    return !IsPositionOverHazard(safeEnd) && !IsPositionOverHazard((safeEnd + end) * 0.5f) &&
+           !IsPositionOverHazard(end);
+}

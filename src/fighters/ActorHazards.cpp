@@ -1,0 +1,180 @@
+// Fire and ice on a fighter, and what is left of one that a pit, a press or a blast has got.
+#include "arena/AudioManager.h"
+#include "arena/DecalManager.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "arena/ParticleManager.h"
+#include "core/GameManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/data/Random.h"
+#include "engine/render/Particles.h"
+#include "fighters/Actor.h"
+#include "fighters/characters/Character.h"
+#include "online/ServerEnums.h"
+#include "online/UserInfo.h"
+
+void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
+{
+    if (isRemote && !force)
+        return;
+    if (!onFire && isOnFire && extinguishPFX) {
+        ParticleManager::PlayPFX(PFXType::SteamBurst, Position(), &gameObject());
+        if (GameManager::Instance().gameState == GameState::Playing)
+            AudioManager::PlayOneShotAt("event:/combat/fire_extinguish", Position());
+    }
+    if (onFire && _isOnWetFloor)
+        return;
+
+    if (onFire) {
+        if (onFirePFX)
+            onFirePFX->Play();
+        AudioManager::PlayOneShotAt("event:/combat/fire_ignite", Position());
+        AudioManager::StopLooping(fireAudioLoop, false);
+        fireAudioLoop = AudioManager::PlayLooping("event:/combat/fire_loop", &gameObject());
+    } else {
+        if (onFirePFX)
+            onFirePFX->Stop();
+        AudioManager::StopLooping(fireAudioLoop, true);
+    }
+    if (isOnFire != onFire) {
+        isOnFire = onFire;
+        if (Decides()) {
+            intParam = {onFire, extinguishPFX};
+            SendBrocastMsg(BrocastType::SyncIsFire);
+        }
+    }
+    burnTimer = 0.0f;
+}
+
+void Actor::Burn()
+{
+    if (!isOnFire)
+        return;
+    if (burnTimer < burnDuration) {
+        burnTimer += GameClock().delta * timeScaler;
+        if (_isOnWetFloor || isSlimeTiming)
+            ToggleFire(false, true, false);
+    } else if (!IsDead()) {
+        BurnOut();
+    }
+}
+
+void Actor::BurnOut()
+{
+    Actor& lighter = fireOwner ? *fireOwner : *this;
+    // Online this is told again in each frame until the server answers.
+    if (sendPlayerDeathState(lighter.userInfo.get(), ServerKillerType::Fire))
+        return;
+
+    if (fireOwner)
+        SetKiller(fireOwner, KillerType::Fire, 0.0f);
+    Die(DeathType::fire);
+    LieBurnt();
+    AudioManager::PlayOneShotAt("event:/death/burnt", Position());
+    burnTimer = 0.0f;
+    ToggleFire(false, false, false);
+}
+
+void Actor::Freeze()
+{
+    // Everybody sees the face of a frozen one.
+    if (gameObject().Up2D().y > -0.2f)
+        RotateSnapTo(Normalized(Vec2(Random::Show().Range(-0.4f, 0.4f), -1.0f)));
+    SetIsFrozen(true);
+    freezeTimer = 0.0f;
+    chipTimer = 0.0f;
+    ToggleFire(false, true, false);
+    AudioManager::PlayOneShotAttached("event:/powerups/ice_freeze", gameObject());
+}
+
+void Actor::RunFreeze()
+{
+    if (!_isFrozen)
+        return;
+    float passed = GameClock().delta;
+    if (freezeTimer < freezeDuration) {
+        freezeTimer += passed;
+    } else {
+        Unfreeze();
+        AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
+    }
+    if (chipTimer > 0.0f)
+        chipTimer -= passed;
+}
+
+void Actor::ChipOutOfFrozen()
+{
+    if (chipTimer > 0.0f)
+        return;
+    AudioManager::PlayOneShotAt("event:/combat/hop", Position());
+    Random& random = Random::Show();
+    float x = random.Range(-1.0f, 1.0f), y = random.Range(-1.0f, 1.0f);
+    velocity += Normalized(Vec2(x, y)) * slideFactor;
+    if (Animator* anim = Anim())
+        anim->SetTrigger("ChipOut");
+    if (frozenBlockAnimator)
+        frozenBlockAnimator->SetTrigger("Jiggle");
+    chipTimer = 0.2f;
+    freezeTimer += freezeDuration / 12.0f;
+}
+
+void Actor::Unfreeze()
+{
+    if (frozenParticles)
+        frozenParticles->Play();
+    SetIsFrozen(false);
+    freezeTimer = 0.0f;
+    SetIsSlimed(false);
+    isSlimeTiming = false;
+    slimeTimer = 0.0f;
+}
+
+void Actor::FallInHazard()
+{
+    SetIsFrozen(false);
+    if (Animator* anim = Anim())
+        anim->SetBool("IsFalling", false);
+    if (character)
+        character->FallInHazard();
+    physicsCollider->SetEnabled(false);
+    DisableColliders();
+    ToggleFire(false, true, false);
+
+    if (LevelManager::Instance().IsPositionOffCliff(Position2D())) {
+        Vec3 below = character ? character->gameObject().WorldPose().Point({0.0f, 0.0f, 8.0f}) : Position();
+        ParticleManager::PlayPFX(PFXType::CloudPuff, below, nullptr);
+    } else {
+        ParticleManager::PlayPFX(PFXType::Splash, Position(), nullptr);
+        ParticleManager::PlayPFX(PFXType::WaterBubbles, Position(), nullptr);
+    }
+}
+
+void Actor::GetSquished()
+{
+    physicsCollider->SetEnabled(false);
+    GetExploded();
+}
+
+void Actor::GetExploded()
+{
+    ParticleManager::PlayPFX(PFXType::Splatter, Position(), CharacterColor(), nullptr);
+    if (character)
+        character->SetIsSquished(true);
+    RotateSnapTo({0.0f, -1.0f});
+    PrintSplatDecalsOnFloor();
+}
+
+void Actor::PrintSplatDecalsOnFloor()
+{
+    Random& random = Random::Show();
+    for (int i = 0; i < 3; ++i) {
+        float x = random.Range(-1.5f, 1.5f), y = random.Range(-1.5f, 1.5f);
+        Vec2 point = Position2D() + Vec2(x, y);
+        if (Physics::AtPoint(point, obstacleLayer, &gameObject()))
+            continue;
+        MovingFloor* floor = nullptr;
+        IsPointOnMovingFloor(point, floor);
+        DecalManager::Instance().SpawnSplatDecal(floor ? &floor->gameObject() : nullptr, Deep(point),
+                                                 Quat(1.0f, 0.0f, 0.0f, 0.0f), CharacterColor());
+    }
+}

@@ -1,0 +1,433 @@
+// How a fighter moves. No physics engine pushes it: each step adds up its forces, slows the velocity by drag, and
+// sweeps the body's circle along the way, sliding along one wall at most. What it runs into, it tells itself and
+// the other.
+#include "core/Easing.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Animator.h"
+#include "arena/AudioManager.h"
+#include "arena/CellManager.h"
+#include "arena/Debris3D.h"
+#include "arena/Plant.h"
+#include "fighters/Player.h"
+#include "fighters/characters/Character.h"
+#include "input/PlayerInput.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+
+namespace {
+
+constexpr float Step = Clock::Step;
+constexpr float dashVelocity = 30.0f; // a dash goes this fast whatever the forces say
+constexpr float skin = 0.01f;         // the gap that a slide leaves
+
+Vec2 ClampLength(Vec2 v, float longest)
+{
+    float length = glm::length(v);
+    return length > longest ? v * (longest / length) : v;
+}
+
+} // namespace
+
+void Actor::OnStep()
+{
+    if (!physicsCollider || !physicsCollider->IsEnabled()) {
+        if (Animator* anim = Anim())
+            anim->SetFloat("MoveSpeed", 0.0f);
+        return;
+    }
+
+    CheckForPit();
+    FeelWetFloor();
+    if (_isFrozen && !isFalling)
+        drag = 2.0f;
+    if (IsDead()) {
+        MoveActor();
+        return;
+    }
+
+    isWading = !_isDashing && Physics::InCircle(Position2D(), physicsColliderRadius, Layers::Plant);
+    velocity += CalculatePushback() * slideFactor * Step;
+    FeelFireCells();
+    FeelIceCells();
+
+    ApplyForces();
+    MoveActor();
+
+    if (_isOnWetFloor && (!_isDashing || dashTimer > 0.8f * dashDuration) && wetFloorAudioLoop.IsValid()) {
+        float ahead = glm::dot(Normalized(velocity), gameObject().Up2D()) * 0.5f + 0.5f;
+        float pace = Easing::EaseOut(Clamp01(glm::length(velocityStored) / speedLimit));
+        wetFloorAudioLoop.SetParameter("velocity", ahead * pace);
+    }
+}
+
+void Actor::CheckForPit()
+{
+    if (_isDashing || isFalling || actorState == ActorState::Falling)
+        return;
+    if (IsDead()) {
+        if (shadow && IsPositionOverHazard(shadow->Position2D()))
+            FallInHazard();
+        return;
+    }
+    if (!IsPositionOverHazard(Position2D()) || glm::length(velocity) >= 0.8f * speedLimit)
+        return;
+
+    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing) {
+        StartFall();
+    } else if (Decides() && !sendFalling) {
+        // Everybody starts the fall when this message comes back.
+        sendFalling = true;
+        SendBrocastOperationMsg(BrocastType::SyncFall, inputMove);
+    }
+}
+
+void Actor::FeelWetFloor()
+{
+    SetIsOnWetFloor(Physics::AtPoint(Position2D(), Layers::WetFloor));
+
+    if (_isOnWetFloor && (!_isDashing || dashTimer > 0.8f * dashDuration)) {
+        slideFactor = slideFactorMin;
+        drag = 1.0f;
+        // Sliding sideways splashes more than running ahead.
+        float sideways = 1.0f - (glm::dot(Normalized(velocity), gameObject().Up2D()) * 0.5f + 0.5f);
+        float splashes = glm::length(velocity) * 10.0f * std::clamp(sideways, 0.25f, 1.0f);
+        timeBetweenSlidingPFX = splashes > 0.0f ? std::max(1.0f / splashes, 0.0166f) : 1e9f;
+        if (TimeKeeper::Instance().TimeSince(timeOfLastSlidingPFX) > timeBetweenSlidingPFX)
+            EmitSlidingPFX();
+    } else if (1.0f - slideFactor < 0.1f) {
+        slideFactor = 1.0f;
+        drag = 11.0f;
+    } else {
+        slideFactor = Lerp(slideFactor, 1.0f, Step * 7.0f);
+        drag = Lerp(drag, 11.0f, Step * 7.0f);
+    }
+}
+
+void Actor::FeelFireCells()
+{
+    CellManager& cells = CellManager::Instance();
+    Vec2 here = Position2D();
+    Actor* owner = nullptr;
+
+    if (!isOnFire && !isSlimeTiming &&
+        cells.IsPositionTouchingCellType(here, CellManager::CellType::Fire, owner, true)) {
+        Player* player = As<Player>(this);
+        if (_isDashing || _isInvlunerable || _isOnWetFloor) {
+            cells.ExtinguishCellsAt(here, CellManager::CellType::Fire, true, 1);
+        } else if (player && player->IsShielded()) {
+            if (Decides()) {
+                StopAiming();
+                velocity = Vec2(0.0f);
+                player->ShieldTakesDamage(false);
+                StartPushback(Vec2(0.0f), 0.15f, 0.0f, false);
+                player->playerInput->StartVibration(0.2f, 0.1f);
+                sendShieldState(0);
+            }
+            if (cells.IsPositionTouchingCellType(here, CellManager::CellType::Fire, owner, true)) {
+                cells.ExtinguishCellsAt(here, CellManager::CellType::Fire, true, 1);
+                if (owner)
+                    SetKiller(owner, KillerType::Fire, 1.5f);
+            }
+        } else {
+            ToggleFire(true, false, false);
+            if (owner)
+                fireOwner = owner;
+        }
+    }
+
+    if (isOnFire && fireDistance > 0.5f) {
+        fireDistance = 0.0f;
+        cells.RegisterCell(CellManager::CellType::Fire, here, 0.66f, this, true);
+    }
+}
+
+// Standing on ice slimes the fighter, and freezes it when it stays. Elsewhere it recovers at half the pace.
+void Actor::FeelIceCells()
+{
+    CellManager& cells = CellManager::Instance();
+    Vec2 here = Position2D();
+    Actor* owner = nullptr;
+    bool isImmune = _isDashing || _isInvlunerable || _isFrozen;
+
+    if (isImmune || !cells.IsPositionTouchingCellType(here, CellManager::CellType::Ice, owner, true)) {
+        if (!isSlimeTiming)
+            return;
+        if (slimeTimer < slimeDuration) {
+            slimeTimer += Step * 0.5f;
+        } else {
+            isSlimeTiming = false;
+            slimeTimer = 0.0f;
+            SetIsSlimed(false);
+        }
+    } else if (isSlimeTiming) {
+        if (slimeTimer > 0.0f) {
+            slimeTimer -= owner == this ? Step * 0.2f : Step;
+        } else {
+            cells.ExtinguishCellsAt(here, CellManager::CellType::Ice, true, 1);
+            Freeze();
+            SetKiller(owner, KillerType::Freeze, 1.0f);
+        }
+    } else {
+        isSlimeTiming = true;
+        slimeTimer = slimeDuration;
+        if (isOnFire) {
+            ToggleFire(false, true, false);
+            if (Player* player = As<Player>(this))
+                ++player->metadata.FiresExtinguished;
+        }
+    }
+
+    if (isSlimeTiming && !_isSlimed && slimeTimer < slimeDuration - slimeBuffer)
+        SetIsSlimed(true);
+}
+
+void Actor::ApplyForces()
+{
+    if (IsDead())
+        return;
+
+    velocity += CalculateWalk() * timeScaler * slideFactor * Step;
+
+    velocity += CalculateDash() * timeScaler * slideFactor * Step;
+    StopDashOnHazards();
+    CooldownDash();
+
+    velocity += CalculateLunge() * timeScaler * slideFactor * Step;
+    StopLungeOnHazards();
+
+    if (canRotate && !isLunging && !_isFrozen && IsAlive())
+        RotateSmoothlyTo(_isStunned ? stunnedDirection : isShowingOff ? showOffDirection : lastInputMove);
+
+    StandStillOrWalk();
+}
+
+void Actor::StandStillOrWalk()
+{
+    Animator* anim = Anim();
+    if (!anim || _isStunned || isShowingOff || _isFrozen || _isDashing)
+        return;
+
+    float pace = std::min(glm::length(velocity) / 11.0f, 2.0f);
+    if (pace > 0.25f && character->characterType == CharacterType::Paddlepop)
+        pace = std::max(pace, 1.0f); // its short legs look wrong when slow
+    if (slideFactor < 1.0f)
+        pace *= Clamp01(2.0f * slideFactor);
+    else if (isLunging)
+        pace = 0.0f;
+
+    if (pace > 0.25f) {
+        isStandingStill = false;
+        standingStillTimer = 0.0f;
+    } else {
+        pace = 0.0f;
+        if (standingStillTimer < standingStillDuration) {
+            standingStillTimer += Step;
+        } else if (!isStandingStill) {
+            isStandingStill = true;
+            anim->SetFloat("WalkOffset", walkOffset ? 0.5f : 0.0f);
+            walkOffset = !walkOffset;
+        }
+    }
+    anim->SetFloat("MoveSpeed", pace);
+}
+
+void Actor::MoveActor()
+{
+    velocity *= timeScaler;
+    if (LengthSquared(velocity) > 0.0f) {
+        velocity *= Clamp01(1.0f - drag * Step * std::clamp(timeScaler, 1.0f, 4.0f));
+        if (isOnFire)
+            fireDistance += glm::length(moveAmount) * Step;
+    }
+
+    CheckForSquishing(0);
+    PenetrateActors();
+
+    velocity = ClampLength(velocity, timeScaler * speedLimit * (_isDashing ? 2.0f : 1.0f));
+    moveAmount = _isDashing ? dashDirection * dashVelocity * timeScaler : velocity;
+    moveAmount = CheckForCollisions(moveAmount);
+
+    Vec2 here = Position2D();
+    if (isRemote && isRemotePos && !_isDashing) {
+        SetPosition2D(Lerp(here, Flat(syncPosition), Step * 16.0f));
+    } else if (_isDashing) {
+        // The last piece is cut to fit, so that every dash is equally long.
+        float lived = std::min(Step * timeScaler, std::max(dashDuration - dash1Timer, 0.0f));
+        dash1Timer += lived;
+        SetPosition2D(here + moveAmount * (lived / timeScaler));
+    } else {
+        SetPosition2D(here + moveAmount * Step);
+    }
+
+    velocityStored = velocity;
+    velocity /= timeScaler;
+}
+
+Vec2 Actor::CheckForCollisions(Vec2 move)
+{
+    if (LengthSquared(move) <= 0.0f)
+        return move;
+
+    // A fast fighter must not skip a portal.
+    float length = glm::length(move) * Step;
+    if (Hit portal = Physics::CastCircle(Position2D(), physicsColliderRadius, move, length, Layers::Teleportal,
+                                         &gameObject()))
+        OnTriggerEnter(*portal.collider);
+
+    move = CollideWithObstacles(move, 0);
+
+    std::array<Hit, 16> touched;
+    int count = Physics::CastCircle(Position2D(), physicsColliderRadius, move, glm::length(move) * Step,
+                                    triggerLayers, touched, &gameObject());
+    for (int i = 0; i < count; ++i) {
+        CollisionBehaviour* other = touched[size_t(i)].collider->Get<CollisionBehaviour>();
+        if (As<Plant>(other))
+            other->OnTriggerEnter(*damageCollider);
+        else if (As<Debris3D>(other))
+            other->OnTriggerEnter(*physicsCollider);
+    }
+    return move;
+}
+
+Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
+{
+    LayerMask solid = collisionLayer;
+    if (!IsAlive())
+        solid &= ~playerLayer;
+
+    Vec2 here = Position2D();
+    Vec2 way = Normalized(move);
+    Hit hit = Physics::CastCircle(here, physicsColliderRadius, way, glm::length(move) * Step,
+                                  solid | destructablesLayer, &gameObject());
+    if (!hit)
+        return moveAmount = move;
+
+    // The contact may recycle what was hit.
+    Ref<CollisionBehaviour> other = hit.collider->Get<CollisionBehaviour>();
+    bool isPlayer = As<Player>(other.Get());
+    Vec2 toOther = Normalized(hit.collider->Position2D() - here);
+    CollisionEnter2D(hit.normal, *hit.collider);
+    if (other)
+        other->CollisionEnter2D(toOther, *physicsCollider);
+
+    // Against another player there is only the gap left to go; the contact has set the velocity.
+    if (isPlayer)
+        return moveAmount = (hit.centre - here) - way * skin;
+
+    Vec2 slide(0.0f);
+    if (recursionDepth < 1)
+        slide = CollideWithObstacles(move - hit.normal * glm::dot(move, hit.normal) - way * skin, recursionDepth + 1);
+    return moveAmount = velocity = slide;
+}
+
+void Actor::PenetrateActors()
+{
+    if (!IsAlive())
+        return;
+    Collider* other = Physics::InCircle(Position2D(), physicsColliderRadius, playerLayer, &gameObject());
+    if (other)
+        velocity += (Position2D() - other->Position2D()) * slideFactor;
+}
+
+Vec2 Actor::CalculateWalk()
+{
+    if (canRotate) {
+        if (inputMove != Vec2(0.0f))
+            lastInputMove = inputMove;
+        else
+            aimMoveLag = 0.0f;
+    }
+    if (!canWalk || _isStunned || isShowingOff || _isFrozen || isLunging || !IsAlive() || isSpawningIn)
+        return Vec2(0.0f);
+    return inputMove * GetMoveSpeed();
+}
+
+float Actor::GetMoveSpeed()
+{
+    float speed = walkSpeed;
+    if (_isAiming) {
+        speed = aimSpeed;
+    } else if (aimMoveLag > 0.0f) {
+        aimMoveLag -= Step * timeScaler / aimMoveLagDuration;
+        speed = Lerp(walkSpeed, aimSpeed, Easing::EaseOut(aimMoveLag));
+    }
+    if (slideFactor < 1.0f)
+        speed *= slideFactor;
+    if (isWading)
+        speed *= wadeFactor;
+    if (_isSlimed)
+        speed *= slimedFactor;
+    return speed * std::clamp(timeScaler, 1.0f, 1.75f);
+}
+
+void Actor::StartPushback(Vec2 direction, float duration, float stunDuration, bool)
+{
+    if (!IsAlive())
+        return;
+    velocity += direction * 2.5f * timeScaler * slideFactor * Step;
+    pushDuration = pushTimer = duration;
+    pushDirection = Normalized(direction);
+    pushStrength = pushSpeed * glm::length(direction);
+    EmitFootstep(3, 2.0f, true);
+
+    if (stunDuration > 0.0f) {
+        stunnedDirection = -direction;
+        if (Animator* anim = Anim())
+            anim->SetFloat("MoveSpeed", 0.0f);
+        pushStunDuration = stunDuration;
+        SetIsStunned(true);
+        stunTimer = 0.0f;
+        isShowingOff = false;
+    }
+}
+
+// The result counts as a force though it already holds one step's time: the push's strength is tuned for it.
+Vec2 Actor::CalculatePushback()
+{
+    if (pushTimer <= 0.0f || isFalling) {
+        pushTimer = pushStrength = 0.0f;
+        return Vec2(0.0f);
+    }
+    float strength = Lerp(0.0f, pushStrength, pushTimer / pushDuration);
+    pushTimer -= Step * timeScaler;
+    return pushDirection * strength * Step;
+}
+
+void Actor::RotateSmoothlyTo(Vec2 direction)
+{
+    lastRotation = direction;
+    if (direction == Vec2(0.0f))
+        return;
+    Quat target = TurnZ(std::atan2(direction.y, direction.x) * RadiansToDegrees - 90.0f);
+    gameObject().SetRotation(glm::slerp(gameObject().Rotation(), target, Clamp01(Step * timeScaler * turningSpeed)));
+}
+
+void Actor::RotateSnapTo(Vec2 direction)
+{
+    lastRotation = direction;
+    gameObject().SetAngle(std::atan2(direction.y, direction.x) * RadiansToDegrees - 90.0f);
+    ForgetPast();
+    lastInputMove = direction;
+}
+
+void Actor::setLastInputMove(Vec2 v)
+{
+    if (!_isDashing)
+        lastInputMove = v;
+}
+
+void Actor::setPlayerPosition(Vec3 v)
+{
+    if (GameManager::Instance().gameState != GameState::Playing || _isDashing)
+        return;
+    syncPosition = v;
+    isRemotePos = true;
+}
+
+void Actor::setForcePosition(Vec3 v)
+{
+    syncPosition = v;
+    SetPosition(v);
+}

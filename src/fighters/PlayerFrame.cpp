@@ -1,0 +1,394 @@
+// What a player adds to each frame and each physics step: timers with their displays, the way back into the arena,
+// hiding, statistics, and how fast it walks.
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/Easing.h"
+#include "core/GameManager.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
+#include "fighters/characters/Character.h"
+#include "input/PlayerInput.h"
+#include "input/QualityManager.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+
+namespace {
+
+constexpr float Step = Clock::Step;
+constexpr float reportAgainAfter = 0.25f; // seconds, until the server has answered
+
+bool IsPlaying()
+{
+    return GameManager::Instance().gameState == GameState::Playing;
+}
+
+void SetActive(GameObject* object, bool active)
+{
+    if (object)
+        object->SetActive(active);
+}
+
+} // namespace
+
+void Player::OnFrame()
+{
+    Actor::OnFrame();
+
+    float passed = GameClock().delta;
+    bool isPlaying = IsPlaying();
+
+    ReplaceIdlePlayer(passed);
+    RunTimeImmunity(passed);
+    SetActive(moveFasterPFX ? &moveFasterPFX->gameObject() : nullptr,
+              IsAlive() && !_isDisguised && HasPowerup(PowerupType::MoveFaster));
+
+    if (isPlaying && !IsDead()) {
+        CheckIfPlayerIsInBounds();
+    } else if (isOutOfBounds && (IsDead() || GameManager::Instance().gameState == GameState::Menu)) {
+        isOutOfBounds = false;
+        StopOutOfBoundsEffect();
+    }
+
+    bool isHiding = isWading && glm::length(velocity) < 12.0f && !_isAttacking;
+    SetIsHidden(isHiding);
+    if (isHiding)
+        metadata.TimeInPlants += passed;
+
+    if (_hasDiscs > 0)
+        SetIsDisarmed(false);
+    if (!isCoolingAttack) {
+        disarmsLeft = 1;
+        attacksLeft = _hasDiscs;
+    }
+    RunReverseInputsTimer();
+    if (SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc)
+        RunGoldenDiscTimer();
+    if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding && goldenDiscPFX && character->rightDisc)
+        goldenDiscPFX->SetPosition(character->rightDisc->Position());
+
+    FightFire(passed);
+    ShowSlime(passed);
+    if (reviveTimer > 0.0f) {
+        float share = reviveTimer / reviveDuration;
+        if (reviveTimeUIClock)
+            reviveTimeUIClock->fillAmount = share;
+        reviveSFXInstance.SetParameter("retrieveCharge", share);
+    }
+    ShowRecall();
+    ConsiderDisguise(passed);
+
+    if (character->anim)
+        character->anim->SetSpeed(timeScaler);
+    if (shieldAnimator)
+        shieldAnimator->SetSpeed(timeScaler);
+    GameState state = GameManager::Instance().gameState;
+    if (state == GameState::Menu || state == GameState::Paused || state == GameState::Loading)
+        playerInput->StopVibration();
+
+    float moved = glm::distance(Position(), positionLastFrame);
+    metadata.MoveDistance += moved;
+    if (isOnFire)
+        extinguishAmount += moved / dashDistance * 0.24f;
+    positionLastFrame = Position();
+    if (_isDisarmed)
+        metadata.TimeDisarmed += passed;
+}
+
+void Player::OnStep()
+{
+    inputMove = playerInput->inputMove;
+    Actor::OnStep();
+    RunRevive();
+
+    // A throw curves as the thumb has turned.
+    if (aimTimer > 0.5f * aimStartTime) {
+        if (rotationQueue.size() > 9)
+            rotationQueue.erase(rotationQueue.begin());
+        rotationQueue.push_back(Normalized(lastInputMove));
+    }
+}
+
+// On a show floor, a player who has left during the tutorial makes room for a bot.
+void Player::ReplaceIdlePlayer(float passed)
+{
+    GameState state = GameManager::Instance().gameState;
+    if (!dropInAIOnTimeOut || !SettingsManager::Instance().GameOptions.conventionMode ||
+        (state != GameState::Playing && state != GameState::TransitionOut && state != GameState::TransitionIn))
+        return;
+    playerInput->timeSinceLastInputReceived += passed;
+    const Level* level = LevelManager::Instance().level;
+    if (level && level->isTutorialLevel && !hasCompletedTutorial && playerInput->timeSinceLastInputReceived > 20.0f) {
+        Log::Info("Spent too long in tutorial");
+        DropInAI();
+    }
+}
+
+// While the others are slowed, the immune player keeps real time.
+void Player::RunTimeImmunity(float passed)
+{
+    if (!HasPowerup(PowerupType::TimeImmune) || !IsPlaying()) {
+        timeScaler = 1.0f;
+        return;
+    }
+    float scale = GameClock().Scale();
+    timeScaler = scale > 0.0f ? 1.0f / scale : 1.0f;
+    if (timeImmuneTimer > 0.0f) {
+        timeImmuneTimer -= passed;
+    } else if (TimeKeeper::Instance().targetScale - scale < 0.4f) {
+        timeImmuneTimer = 0.0f;
+        activePowerup &= ~PowerupType::TimeImmune;
+        timeScaler = 1.0f;
+        if (timeImmunePFX)
+            timeImmunePFX->Stop();
+    }
+}
+
+void Player::CheckIfPlayerIsInBounds()
+{
+    if (LevelManager::Instance().IsInBounds(Position2D())) {
+        if (isOutOfBounds) {
+            isOutOfBounds = false;
+            playerInput->StopVibration();
+        }
+        StopOutOfBoundsEffect();
+        return;
+    }
+
+    if (!isOutOfBounds) {
+        isOutOfBounds = true;
+        outOfBoundsDuration = LevelManager::Instance().isLevelBoundaryShrinking ? 3.75f : 3.0f;
+        outOfBoundsTimer = outOfBoundsDuration;
+        outOfBoundsReportTimer = 0.0f;
+    }
+
+    float passed = GameClock().delta;
+    if (outOfBoundsTimer > 0.0f) {
+        if (IsAlive())
+            WarnOutOfBounds(passed);
+        return;
+    }
+
+    playerInput->StopVibration();
+    StopOutOfBoundsEffect();
+    outOfBoundsReportTimer -= GameClock().realDelta;
+    if (outOfBoundsReportTimer > 0.0f)
+        return;
+    outOfBoundsReportTimer = reportAgainAfter;
+    if (!sendPlayerDeathState(userInfo.get(), ServerKillerType::Outofbounds))
+        Die(DeathType::outofbounds);
+}
+
+// A pulse that quickens as the time runs out.
+void Player::WarnOutOfBounds(float passed)
+{
+    float urgency = Easing::EaseIn(1.0f - outOfBoundsTimer / outOfBoundsDuration);
+    outOfBoundsTimer -= passed;
+    metadata.TimeOutOfBounds += passed;
+    playerInput->StartVibration(urgency * 0.5f, 0.0f);
+
+    float calm = 0.8f * outOfBoundsDuration;
+    if (outOfBoundsTimer > calm) {
+        character->SetDangerEffect(0.0f);
+        return;
+    }
+    float pulse = std::sin((urgency * 17.0f + 3.0f) * (calm - outOfBoundsTimer) + 4.712389f) * 0.5f + 0.5f;
+    if (pulse > 0.8f && character->DangerEffect() <= 0.8f)
+        AudioManager::PlayOneShotAndSetParameter("event:/death/outofbounds_warning", "pitch", urgency, &gameObject());
+    character->SetDangerEffect(pulse);
+    if (outOfBoundsArrow) {
+        outOfBoundsArrow->Enable();
+        outOfBoundsArrow->alpha = pulse;
+    }
+}
+
+void Player::StartOutOfBoundsEffect()
+{
+    if (outOfBoundsArrow)
+        outOfBoundsArrow->Enable();
+}
+
+void Player::StopOutOfBoundsEffect()
+{
+    if (outOfBoundsArrow)
+        outOfBoundsArrow->Disable();
+    character->SetDangerEffect(0.0f);
+}
+
+void Player::RunReverseInputsTimer()
+{
+    if (isPowerupTimerOn && powerupTimer > 0.0f) {
+        if (bamboozledTimeUIClock)
+            bamboozledTimeUIClock->fillAmount = powerupTimer / powerupTimeLimit;
+        powerupTimer -= GameClock().delta * timeScaler;
+        return;
+    }
+    if (isPowerupTimerOn) {
+        isPowerupTimerOn = false;
+        activePowerup &= ~PowerupType::ReverseInputs;
+    }
+    if (bamboozledTimeUI)
+        bamboozledTimeUI->SetBool("IsVisible", false);
+    if (bamboozledTimeUIClock)
+        bamboozledTimeUIClock->fillAmount = 0.0f;
+    powerupTimer = 0.0f;
+}
+
+void Player::RunGoldenDiscTimer()
+{
+    if (!IsPlaying())
+        return;
+    GameManager& game = GameManager::Instance();
+    float goal = float(game.goldenGoalScore);
+    float passed = GameClock().delta;
+
+    if (_hasGoldenDisc == HoldingGoldenDisc::IsDropped && goldenHoldTime < 0.0f)
+        SetHasGoldenDisc(HoldingGoldenDisc::No);
+    bool isHolding = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+    if (isHolding && IsAlive()) {
+        if (goldenHoldTime < goal) {
+            bool isCheating = isOutOfBounds && !ServerConfig::ins.mRemoteMode;
+            goldenHoldTime += isCheating ? passed * 0.333f : passed;
+        }
+        metadata.TimeHoldingGoldenDisc += passed;
+    }
+    if (goldenDiscAudioLoop.IsPlaying()) {
+        if (goldenHoldTime < goal)
+            goldenDiscAudioLoop.SetParameter("retrieveCharge", goldenHoldTime / goal);
+        else
+            AudioManager::StopLooping(goldenDiscAudioLoop, true);
+    }
+
+    float score = goldenHoldTime;
+    if (SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills) {
+        score = float(goldenDiscKills);
+        isHolding = _hasGoldenDisc != HoldingGoldenDisc::No;
+    }
+    game.UpdateGoldenDiscScore(*this, score, isHolding);
+    if (goldenTimeUIClock)
+        goldenTimeUIClock->fillAmount = Clamp01(score / goal);
+}
+
+// Running puts a fire out, if it goes far enough.
+void Player::FightFire(float passed)
+{
+    if (!isOnFire || burnTimer >= burnDuration)
+        return;
+    metadata.TimeOnFire += passed;
+    if (IsPlaying())
+        playerInput->StartVibration(burnTimer / burnDuration * 0.5f + 0.25f, 0.0f);
+    if (extinguishAmount >= 1.0f || _isOnWetFloor) {
+        ToggleFire(false, true, false);
+        ++metadata.FiresExtinguished;
+    }
+}
+
+void Player::ShowSlime(float passed)
+{
+    Image* clock = slimeTimeUIClock;
+    if (isSlimeTiming && slimeTimer < slimeDuration) {
+        if (clock && !_isFrozen && _isSlimed)
+            clock->fillAmount =
+                Lerp(clock->fillAmount, 1.0f - Clamp01(slimeTimer / slimeDuration), passed * 30.0f);
+        metadata.TimeSlimed += passed;
+    }
+    if (_isFrozen && freezeTimer < freezeDuration) {
+        if (clock)
+            clock->fillAmount = 0.0f;
+        metadata.TimeSlimed += passed;
+    }
+}
+
+void Player::ShowRecall()
+{
+    if (retrieveCharge <= 0.0f || !IsPlaying()) {
+        StopRetrieve();
+        return;
+    }
+    SetActive(retrievePFX, true);
+    if (Animator* anim = Anim())
+        anim->SetBool("IsRetrieving", true);
+    if (HasPowerup(PowerupType::ControlledDisc)) {
+        playerInput->StartVibration(retrieveCharge * 0.1f + 0.15f, 0.0f);
+        if (QualityLevelSettings::IsNotLowLevel())
+            SetActive(controlledPFX, true);
+    } else {
+        playerInput->StartVibration(retrieveCharge * 0.333f + 0.15f, 0.0f);
+    }
+}
+
+void Player::StopRetrieve()
+{
+    bool isShown = retrievePFX && retrievePFX->IsSelfActive();
+    if (!isShown && retrieveCharge <= 0.0f)
+        return;
+    if (Animator* anim = Anim())
+        anim->SetBool("IsRetrieving", false);
+    SetActive(retrievePFX, false);
+    SetActive(controlledPFX, false);
+    playerInput->StopVibration();
+    retrieveCharge = 0.0f;
+}
+
+// Who holds the disguise and stands still becomes a piece of scenery.
+void Player::ConsiderDisguise(float passed)
+{
+    float speed = glm::length(velocity);
+    bool mayHide = HasPowerup(PowerupType::Disguise) && speed < 5.5f && !_isStunned && !isShowingOff && !_isDashing &&
+                   !isLunging && !_isFrozen && canWalk && !isSpawningIn && !_isHidden && IsPlaying() && IsAlive();
+    if (!mayHide) {
+        if (IsPlaying())
+            BreakDisguise();
+        return;
+    }
+    if (speed >= 0.5f)
+        return;
+    disguiseTimer += passed * timeScaler;
+    metadata.TimeDisguised += passed;
+    if (disguiseTimer < disguiseStartDuration)
+        return;
+    SetIsDisguised(true);
+    if (ServerConfig::ins.mRemoteMode && !isTeamShow) {
+        setPlayerTeam(false);
+        isTeamShow = true;
+    }
+}
+
+Vec2 Player::CalculateWalk()
+{
+    if (HasPowerup(PowerupType::ReverseInputs)) {
+        inputMove = -inputMove;
+        metadata.TimeBamboozled += Step;
+    }
+    return Actor::CalculateWalk();
+}
+
+float Player::GetMoveSpeed()
+{
+    float speed = _isDisarmed ? walkSpeedUnarmed : walkSpeed;
+    bool isHolding = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+    bool isFaster = HasPowerup(PowerupType::MoveFaster);
+    if (isHolding && !isFaster)
+        speed *= 0.8f;
+    else if (isFaster && !isHolding)
+        speed *= 1.4f;
+
+    if (_isAiming) {
+        speed = aimSpeed;
+    } else if (aimMoveLag > 0.0f) {
+        aimMoveLag -= Step * timeScaler / aimMoveLagDuration;
+        speed = Lerp(speed, aimSpeed, Easing::EaseOut(aimMoveLag));
+    }
+    if (retrieveCharge > 0.0f)
+        speed = HasPowerup(PowerupType::ControlledDisc) ? controlledSpeed : retrieveSpeed;
+    if (isWading)
+        speed *= wadeFactor;
+    if (_isSlimed)
+        speed *= slimedFactor;
+    return speed * std::clamp(timeScaler, 1.0f, 1.75f);
+}

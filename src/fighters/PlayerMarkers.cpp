@@ -1,0 +1,217 @@
+#include "fighters/PlayerMarkers.h"
+
+#include "arena/Camera3D.h"
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "core/VectorExt.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/Player.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
+
+COMPONENT(PlayerMe)
+COMPONENT(PlayerName)
+COMPONENT(PlayerTeam)
+COMPONENT(OffscreenPointer)
+COMPONENT(OutOfBoundsArrow)
+COMPONENT(PlayerIcon)
+COMPONENT(Blink)
+
+void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
+{
+    GameObject* fighter = marker.gameObject().Parent();
+    Canvas* canvas = shown.Rect().GetCanvas();
+    if (fighter && canvas)
+        shown.Rect().position = canvas->WorldToCanvas(fighter->DrawnPose().position + Vec3(0.0f, height, 0.0f));
+}
+
+void Actor::setPlayerTeam(bool isVisible)
+{
+    bool isOnMySide = IsLocalHuman();
+    if (isVisible && !isOnMySide && SettingsManager::Instance().teamMatch) {
+        const auto& players = GameManager::Instance().players;
+        Player* mine = players.empty() ? nullptr : players.front().Get();
+        isOnMySide = mine && mine->team == team;
+    }
+    if (playerTeam) {
+        playerTeam->SetActive(isVisible && isOnMySide);
+        if (PlayerTeam* badge = playerTeam->Get<PlayerTeam>(); badge && isVisible && isOnMySide)
+            badge->setTeam(team);
+    }
+    if (playerMe)
+        playerMe->SetActive(isVisible && IsLocalHuman());
+}
+
+void PlayerMe::OnStart()
+{
+    parentRect = Get<UIRect>();
+}
+
+void PlayerMe::OnLateFrame()
+{
+    if (player && player->IsLocalHuman() && image)
+        PlaceOverFighter(*this, *image, 5.0f);
+}
+
+void PlayerName::OnEnabled()
+{
+    if (!ServerConfig::ins.mRemoteMode || !player || !nameText)
+        return;
+    nameText->text = player->userInfo ? player->userInfo->UserName : std::string();
+    parentRect = Get<UIRect>();
+}
+
+void PlayerName::OnLateFrame()
+{
+    if (ServerConfig::ins.mRemoteMode && nameText)
+        PlaceOverFighter(*this, *nameText, 3.0f);
+}
+
+void PlayerTeam::setTeam(int teamId)
+{
+    if (teamId < 0 || teamId > 2 || team.size() < 2 || !sprite)
+        return;
+    sprite->sprite = team[teamId == 1 ? 1 : 0];
+}
+
+void OffscreenPointer::AssignTarget(Player& target)
+{
+    pointerTarget = target;
+    pointerImage = Get<Image>();
+    rt = Get<UIRect>();
+    GameObject* parent = gameObject().Parent();
+    canvasRect = parent ? parent->Get<UIRect>() : nullptr;
+    if (pointerImage) {
+        pointerImage->color = target.CharacterColor();
+        pointerImage->isVisible = false;
+    }
+}
+
+void OffscreenPointer::OnLateFrame()
+{
+    if (!pointerImage)
+        return;
+    Camera* camera = Camera::Main();
+    if (GameManager::Instance().gameState != GameState::Playing || !camera) {
+        pointerImage->isVisible = false;
+        return;
+    }
+    if (!pointerTarget)
+        return;
+
+    Vec3 target = pointerTarget->gameObject().DrawnPose().position + targetZOffset;
+    targetViewportPos = Flat(camera->WorldToViewport(target));
+    bool isSeen = targetViewportPos.x > 0.0f && targetViewportPos.x < 1.0f && targetViewportPos.y > 0.0f &&
+                  targetViewportPos.y < 1.0f;
+    if (isSeen || pointerTarget->IsDead()) {
+        pointerImage->isVisible = false;
+        return;
+    }
+
+    Canvas* canvas = rt->GetCanvas();
+    Vec2 size = canvasRect ? canvasRect->Size() : canvas ? canvas->Size() : Vec2(0.0f);
+    pointerCanvasPos = (glm::clamp(targetViewportPos, Vec2(0.03f), Vec2(0.97f)) - 0.5f) * size;
+    rt->position = pointerCanvasPos;
+
+    targetScreenPos = Flat(camera->WorldToScreen(target));
+    pointerScreenPos = canvas ? canvas->CanvasToScreen(pointerCanvasPos) : pointerCanvasPos;
+    directionToTarget = Normalized(targetScreenPos - pointerScreenPos);
+
+    // Opaque a few pixels beyond the edge.
+    Vec2 beyond = targetScreenPos - glm::clamp(targetScreenPos, Vec2(0.0f), camera->PixelSize());
+    pointerImage->color.a = Clamp01(glm::length(beyond) * 0.07f);
+    gameObject().SetLocalRotation(TurnZ(std::atan2(directionToTarget.y, directionToTarget.x) * RadiansToDegrees));
+    pointerImage->isVisible = true;
+}
+
+void OutOfBoundsArrow::OnStart()
+{
+    if (!isEnabled)
+        gameObject().SetActive(false);
+}
+
+void OutOfBoundsArrow::Enable()
+{
+    if (isEnabled)
+        return;
+    isEnabled = true;
+    gameObject().SetActive(true);
+    alpha = 0.0f;
+    Point();
+}
+
+void OutOfBoundsArrow::Disable()
+{
+    if (!isEnabled)
+        return;
+    isEnabled = false;
+    alpha = 0.0f; // out of sight at once, gone a little later
+    if (sprite)
+        sprite->colour.a = 0.0f;
+    Start(SwitchOffLater());
+}
+
+Sequence OutOfBoundsArrow::SwitchOffLater()
+{
+    co_await WaitReal(0.25f);
+    if (!isEnabled)
+        gameObject().SetActive(false);
+}
+
+void OutOfBoundsArrow::OnLateFrame()
+{
+    Point();
+}
+
+void OutOfBoundsArrow::Point()
+{
+    const LevelManager& levels = LevelManager::Instance();
+    Vec2 here = Position2D();
+    if (levels.levelBoundary && !levels.IsInBounds(here))
+        lastRotation = VectorExt::RotationZFromVectorDirection(
+            VectorExt::ClosestPointOnBoxColliderEdge(here, *levels.levelBoundary) - here);
+    gameObject().SetRotation(lastRotation);
+    if (sprite)
+        sprite->colour.a = alpha;
+}
+
+void PlayerIcon::OnEnabled()
+{
+    if (!GameManager::Instance().IsCharacterUnlocked(characterType))
+        return;
+    if (lockCircle)
+        lockCircle->SetActive(false);
+    isLocked = false;
+}
+
+void Blink::OnFrame()
+{
+    if (!blinkRenderer)
+        return;
+    float alpha = 0.25f;
+    if (isBlinking) {
+        if (blinkTimer < blinkRate) {
+            blinkTimer += GameClock().delta;
+            return;
+        }
+        blinkTimer = 0.0f;
+        blinkOn = !blinkOn;
+        alpha = blinkOn ? 0.5f : 0.0f;
+    }
+    blinkRenderer->SetColor("_Color", blinkRenderer->GetColor().WithAlpha(alpha));
+}
+
+void Blink::SetScale(int complete, int total)
+{
+    float share = total > 0 ? float(complete) / float(total) : 0.0f;
+    gameObject().SetLocalScale({share * 0.66f, 0.66f, 0.66f});
+}
+
+void Blink::ResetScale()
+{
+    gameObject().SetLocalScale(Vec3(0.66f));
+}

@@ -1,0 +1,220 @@
+// The player's states whose setters drive looks, volumes, displays and messages.
+#include "arena/AudioManager.h"
+#include "core/GameManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/Player.h"
+#include "fighters/characters/Character.h"
+#include "input/PlayerInput.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "online/UserInfo.h"
+
+namespace {
+
+void ShowDisplay(Animator* display, bool show)
+{
+    if (!display)
+        return;
+    if (show)
+        display->SetEnabled(true);
+    display->SetBool("IsVisible", show);
+}
+
+} // namespace
+
+void Player::SetIsHidden(bool value)
+{
+    if (!value && !_isHidden)
+        return;
+    _isHidden = value;
+    if (Animator* anim = Anim())
+        anim->SetBool("IsHiddenByPlants", value);
+    character->SquashTallHat(value);
+    if (shield)
+        shield->SetLocalScale({3.0f, 3.0f, value ? 1.0f : 3.0f});
+}
+
+void Player::SetIsAttacking(bool value)
+{
+    if (_isAttacking && !value)
+        ShowDiscsInHand();
+    Actor::SetIsAttacking(value);
+}
+
+void Player::ShowDiscsInHand()
+{
+    if (!character)
+        return;
+    character->SetMeleeDiscs(_hasDiscs);
+    CheckNumMiniDiscs();
+}
+
+void Player::CheckNumMiniDiscs()
+{
+    bool isGathering = miniDiscsCollected > 0 && miniDiscsCollected < miniDiscsRequired;
+    character->SetMiniDiscs(isGathering ? _hasDiscs + 1 : 0);
+}
+
+void Player::SetIsDisarming(bool value)
+{
+    if (disarmCollider)
+        disarmCollider->SetEnabled(value);
+    if (value) {
+        if (Animator* anim = Anim())
+            anim->SetTrigger("AttackDisarm");
+        character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
+    } else if (_isDisarming) {
+        ShowDiscsInHand();
+    }
+    _isDisarming = value;
+}
+
+void Player::SetHasDiscs(int value)
+{
+    if (_hasDiscs == value)
+        return;
+    if (Animator* anim = Anim())
+        anim->SetInt("HasDiscs", value);
+    character->SetMeleeDiscs(value);
+    _hasDiscs = value;
+}
+
+void Player::SetIsDisarmed(bool value)
+{
+    if (_isDisarmed == value)
+        return;
+    _isDisarmed = value;
+    if (value)
+        playerInput->ConsiderShowingTeleportHint();
+    else
+        playerInput->ConsiderHidingTeleportHint();
+}
+
+void Player::setFocus()
+{
+    if (isRemote && _isShielded)
+        shieldCollider->SetEnabled(isFocus);
+}
+
+void Player::SetIsShielded(bool value)
+{
+    if (shieldAnimator && shieldAnimator->IsActiveAndEnabled())
+        shieldAnimator->SetBool("IsOn", value);
+    if (shield)
+        shield->SetActive(value);
+    shieldCollider->SetEnabled(value && (!isRemote || isFocus));
+    _isShielded = value;
+}
+
+void Player::SetIsSlimed(bool value)
+{
+    Actor::SetIsSlimed(value);
+    ShowDisplay(slimeTimeUI, value);
+    if (value)
+        BreakDisguise();
+}
+
+void Player::SetIsFrozen(bool value)
+{
+    if (_isFrozen == value || !Decides())
+        return;
+    Actor::SetIsFrozen(value);
+    setFrozen(value);
+    if (ServerConfig::ins.mRemoteMode) {
+        setBrocastMsgIntParam(value);
+        SendBrocastMsg(BrocastType::SyncIsFrozen);
+    }
+}
+
+void Player::setFrozen(bool tempFrozen)
+{
+    if (tempFrozen || !_isSlimed) {
+        ShowDisplay(slimeTimeUI, false);
+        if (slimeTimeUIClock)
+            slimeTimeUIClock->fillAmount = 0.0f;
+    }
+    if (tempFrozen)
+        playerInput->ConsiderShowingChipOutHint();
+    else
+        playerInput->ConsiderHidingChipOutHint();
+}
+
+void Player::SetHasJustSwappedDiscs(bool value)
+{
+    if (_hasJustSwappedDiscs == value)
+        return;
+    _hasJustSwappedDiscs = value;
+    if (value)
+        Start(JustSwappedDiscsTimer(0.5f));
+}
+
+void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
+{
+    if (_hasGoldenDisc == value)
+        return;
+    if (value == HoldingGoldenDisc::IsHolding && _hasGoldenDisc != HoldingGoldenDisc::IsThrown)
+        AudioManager::PlayOneShotAndSetParameterAt("event:/powerups/collect_golden_skimmerel", "playerID",
+                                                   float(playerID), Position());
+    _hasGoldenDisc = value;
+    ToggleGoldenDiscPFX();
+    bool isHolding = value == HoldingGoldenDisc::IsHolding, isThrown = value == HoldingGoldenDisc::IsThrown;
+    if (goldenDiscPFX)
+        goldenDiscPFX->SetActive(isHolding);
+    if (goldenPlayerPFX)
+        goldenPlayerPFX->SetActive(isHolding || isThrown);
+
+    if (!isHolding)
+        AudioManager::StopLooping(goldenDiscAudioLoop, true);
+    if (isHolding) {
+        ShowDisplay(goldenTimeUI, true);
+        if (aimAssistantRenderer)
+            aimAssistantRenderer->colour = GameManager::Instance().goldenDiscColor.WithAlpha(0.0f);
+        goldenDiscAudioLoop = AudioManager::PlayLooping("event:/powerups/charge_golden_skimmerel", &gameObject());
+    } else if (!isThrown) {
+        if (!ServerConfig::ins.mRemoteMode)
+            goldenHoldTime -= 0.05f * GameManager::Instance().goldenGoalScore;
+        ShowDisplay(goldenTimeUI, false);
+    }
+    if (ServerConfig::ins.mRemoteMode && Decides())
+        LoginHelper::SendSwitchGoldState(userInfo->UserID, isHolding);
+}
+
+void Player::ToggleGoldenDiscPFX()
+{
+    bool isHolding = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+    character->SetIsHoldingGoldenDisc(isHolding);
+    Color colour = isHolding ? GameManager::Instance().goldenDiscColor : character->Color();
+    Color faint = colour.WithAlpha(colour.a - 0.2f);
+    for (Particles* trail : {meleeTrailRight.Get(), meleeTrailLeft.Get()})
+        if (trail)
+            trail->SetStartColor(faint);
+    for (GameObject* effect : {controlledPFX.Get(), retrievePFX.Get()})
+        if (Particles* particles = effect ? effect->Get<Particles>() : nullptr)
+            particles->SetStartColor(colour);
+}
+
+void Player::SetIsDisguised(bool value)
+{
+    if (_isDisguised == value || !Decides())
+        return;
+    _isDisguised = value;
+    int prop = setDisguised(value, -1);
+    if (ServerConfig::ins.mRemoteMode) {
+        intParam = {value, prop};
+        SendBrocastMsg(BrocastType::SyncPowerupDisguise);
+    }
+}
+
+void Player::SetIsInTheShadows(bool value)
+{
+    value = value && !isOnFire && !_isFrozen && !_isDashing && !_isAiming;
+    if (_isShielded && shield)
+        shield->SetActive(!value);
+    _isInTheShadows = value;
+    if (IsAlive())
+        character->SetIsVisible(!value);
+}

@@ -1,0 +1,367 @@
+#include "fighters/characters/Character.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Debris3D.h"
+#include "core/GameManager.h"
+#include "core/LayerExt.h"
+#include "core/Layers.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Random.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "input/SettingsManager.h"
+#include "services/BundleManager.h"
+
+COMPONENT(Character)
+
+namespace {
+
+const Template* LoadHatPart(const TemplateRef& known, const std::string& name)
+{
+    if (const Template* part = known)
+        return part;
+    if (name.empty() || !BundleManager::Exists())
+        return Template::Find(name);
+    return BundleManager::Instance().LoadAsset("players.bundle", name);
+}
+
+void SetActive(GameObject* object, bool active)
+{
+    if (object)
+        object->SetActive(active);
+}
+
+} // namespace
+
+void Character::InitCharacter(CharacterMode mode)
+{
+    anim = GetInChildren<Animator>(true);
+    characterMode = mode;
+
+    Renderer* right = rightDisc ? rightDisc->GetInChildren<Renderer>(true) : nullptr;
+    Renderer* left = leftDisc ? leftDisc->GetInChildren<Renderer>(true) : nullptr;
+    meleeDiscRenderers.clear();
+    if (right && left)
+        meleeDiscRenderers = {right, left};
+    visibleBits.clear();
+    for (Renderer* bit : gameObject().GetAllInChildren<Renderer>(true))
+        visibleBits.push_back(bit);
+    SetHat();
+
+    bool isFigure = mode == CharacterMode::UI;
+    LayerExt::MoveFromLayerToLayer(gameObject(), isFigure ? Layers::Default : Layers::UI,
+                                   isFigure ? Layers::UI : Layers::Default);
+    if (!isFigure)
+        gameObject().SetLocalScale(Vec3(1.0f));
+    if (anim) {
+        anim->SetController(isFigure ? animControllerUI : animControllerGameplay);
+        anim->RunOnRealTime(isFigure);
+        if (isFigure && anim->IsActiveAndEnabled())
+            anim->SetFloat("IdleOffset", Random::Show().Range(0.0f, 0.99f)); // they don't idle in step
+    }
+    SetFacialExpression(idleFace, 0.7f);
+}
+
+void Character::Reset()
+{
+    SetIsHoldingGoldenDisc(false);
+    SetIsVisible(true);
+    SetIsBurnt(false);
+    SetIsSlimed(false);
+    SetIsSquished(false);
+    SetIsSliced(false);
+    SetActive(bodySquished, false);
+    if (actor && anim) {
+        anim->SetBool("IsSliced", false);
+        anim->SetBool("IsFalling", false);
+    }
+    SetHat();
+    if (currentHat && currentHatDebrisInstance)
+        currentHatDebrisInstance->Reset();
+}
+
+::Color Character::Color() const
+{
+    int team = actor ? actor->team : 0;
+    return team == 1 ? colorTeamOne : team == 2 ? colorTeamTwo : colorDefault;
+}
+
+void Character::PaintBody(const std::string& material)
+{
+    for (Renderer* bit : colorableBits)
+        if (bit)
+            bit->material = material;
+}
+
+void Character::SetFaceSheetOffset(FacialExpression expression)
+{
+    if (!faceplate)
+        return;
+    int tile = int(expression);
+    faceplate->SetVector("_MainTex_ST", {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
+}
+
+void Character::SetFacialExpression(FacialExpression expression, float duration)
+{
+    Random& random = Random::Show();
+    if (expression == FacialExpression::idle && currentFacialExpression == FacialExpression::idle) {
+        if (random.Range(0, 100) != 0)
+            return;
+        SetFaceSheetOffset(blinkFace);
+        facialExpressionTimer = random.Range(0.07f, 0.1f);
+        currentFacialExpression = FacialExpression::blink;
+        return;
+    }
+    currentFacialExpression = expression;
+    SetFaceSheetOffset(expression == FacialExpression::idle ? idleFace : expression);
+    facialExpressionTimer = duration > 0.0f ? random.Range(duration, duration + 0.1f) : -1.0f;
+}
+
+void Character::OnFrame()
+{
+    bool isFigure = characterMode == CharacterMode::UI;
+    facialExpressionTimer -= isFigure ? GameClock().realDelta : GameClock().delta;
+    if (facialExpressionTimer > 0.0f)
+        return;
+    if (isFigure)
+        SetFacialExpression(FacialExpression::idle, 0.7f);
+    else if (const Player* player = As<Player>(actor.Get()))
+        SetFacialExpression(FaceFor(*player), 0.7f);
+}
+
+FacialExpression Character::FaceFor(const Player& player) const
+{
+    if (player.IsDead())
+        return FacialExpression::dead;
+    if (player.HasPowerup(PowerupType::ReverseInputs))
+        return FacialExpression::bamboozled;
+    if (player.IsAiming())
+        return FacialExpression::focus;
+    if (player.IsFrozen())
+        return FacialExpression::retrieving;
+    if (player.actorState == Actor::ActorState::Falling || player.isOnFire)
+        return FacialExpression::panic;
+
+    bool isDecided = SettingsManager::Instance().matchType == SettingsManager::MatchType::DeathMatch &&
+                     GameManager::Instance().OpponentsLeftStandingNow() <= 1;
+    if (isDecided)
+        return player.isShowingOff ? victoryFace : FacialExpression::happy;
+    if (player.isOutOfBounds && player.outOfBoundsTimer < 0.5f * player.outOfBoundsDuration)
+        return FacialExpression::worried;
+    if (player.IsStunned())
+        return FacialExpression::hurt;
+    if (player.IsDashing() || player.IsAttacking() || player.isLunging)
+        return FacialExpression::aggressive;
+    return FacialExpression::idle;
+}
+
+void Character::SetIsVisible(bool value)
+{
+    if (_isVisible == value)
+        return;
+    _isVisible = value;
+    if (actor)
+        SetActive(actor->shadow, value);
+    if (value) {
+        SetIsSliced(_isSliced);
+        SetIsBurnt(_isBurnt);
+        SetIsSquished(_isSquished);
+    }
+    for (auto* bits : {&visibleBits, &meleeDiscRenderers})
+        for (Renderer* bit : *bits)
+            if (bit)
+                bit->isVisible = value;
+    if (value)
+        ShowCurrentHat();
+    else
+        HideCurrentHat();
+}
+
+void Character::SetIsSliced(bool value)
+{
+    if (value && !_isSliced)
+        AudioManager::PlayOneShotAt("event:/death/sliced", Position());
+    _isSliced = value;
+}
+
+void Character::SetIsBurnt(bool value)
+{
+    if (_isBurnt == value)
+        return;
+    _isBurnt = value;
+    if (!value && actor && anim)
+        anim->SetBool("IsBurnt", false);
+    PaintBody(value ? bodyMatBurnt : BodyMatNormal());
+}
+
+void Character::SetIsSlimed(bool value)
+{
+    if (_isSlimed == value)
+        return;
+    _isSlimed = value;
+    for (Renderer* bit : colorableBits)
+        if (bit)
+            bit->SetFloat("_SnowThr", value ? 0.425f : 0.0f);
+}
+
+void Character::SetIsSquished(bool value)
+{
+    if (_isSquished == value)
+        return;
+    _isSquished = value;
+    if (actor)
+        SetActive(actor->shadow, !value);
+    for (GameObject* bit : squishableBits)
+        SetActive(bit, !value);
+    SetActive(bodySquished, value);
+    if (!value)
+        return;
+    if (bodySquished) {
+        Tween::CompleteAll(*bodySquished);
+        Tween::Scale(*bodySquished, Vec3(0.8f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack);
+    }
+    SetMeleeDiscs(0);
+    AudioManager::PlayOneShotAt("event:/death/squished", Position());
+}
+
+void Character::Slice(Vec2 sliceVector)
+{
+    if (actor && actor->IsAlive() && anim)
+        anim->SetBool("IsSliced", true);
+    SetIsSliced(true);
+    LoseCurrentHat(sliceVector);
+}
+
+void Character::SetHat()
+{
+    if (!hatJoint || !faceJoint)
+        return;
+    Player* player = As<Player>(actor.Get());
+    if (equippedHat != HatType::None)
+        AddHat(equippedHat);
+    else if (player && !SettingsManager::Instance().trailerMode && GameManager::Instance().IsLeadingPlayer(*player))
+        AddHat(HatType::Crown);
+    else
+        RemoveCurrentHat();
+}
+
+void Character::AddHat(HatType targetHatType)
+{
+    if (currentHat && currentHat->hatType == targetHatType) {
+        ShowCurrentHat();
+        return;
+    }
+    RemoveCurrentHat();
+
+    const Hat* hat = GameManager::Instance().GetHat(targetHatType);
+    const Template* worn = hat ? LoadHatPart(hat->hatTemplate, hat->hatTemplateName) : nullptr;
+    if (!worn)
+        return;
+    bool isOnFace = hat->hatAttachment == Hat::HatAttachment::Faceplate;
+    GameObject& copy = ObjectPool::Spawn(*worn, isOnFace ? faceJoint : hatJoint, Vec3(0.0f));
+    copy.SetLocalPosition({isOnFace ? -1.0f : 0.0f, 0.0f, 0.0f});
+    copy.SetLocalEuler(isOnFace ? Vec3(180.0f, 270.0f, 0.0f) : Vec3(0.0f));
+    copy.SetLocalScale(Vec3(1.0f));
+    LayerExt::MoveFromLayerToLayer(copy, copy.GetLayer(), gameObject().GetLayer());
+    currentHat = hat;
+    currentHatInstance = copy;
+    ShowCurrentHat();
+}
+
+void Character::RemoveCurrentHat()
+{
+    if (currentHat && currentHatInstance) {
+        lastHatPosition = currentHatInstance->Position();
+        ObjectPool::Recycle(*currentHatInstance);
+        if (currentHatDebrisInstance) {
+            currentHatDebrisInstance->Reset();
+            ObjectPool::Recycle(currentHatDebrisInstance->gameObject());
+        }
+    }
+    currentHat = nullptr;
+    currentHatInstance = nullptr;
+    currentHatDebrisInstance = nullptr;
+}
+
+void Character::ShowCurrentHat()
+{
+    if (currentHat)
+        SetActive(currentHatInstance, true);
+}
+
+void Character::HideCurrentHat()
+{
+    if (currentHat)
+        SetActive(currentHatInstance, false);
+}
+
+void Character::LoseCurrentHat(Vec2 direction)
+{
+    if (!currentHat)
+        return;
+    if (actor) {
+        if (currentHatDebrisInstance) {
+            currentHatDebrisInstance->SetPosition(actor->Position());
+            currentHatDebrisInstance->Reset();
+        } else if (const Template* piece =
+                       LoadHatPart(currentHat->hatDebrisTemplate, currentHat->hatDebrisTemplateName)) {
+            Debris3D* debris = ObjectPool::Spawn<Debris3D>(*piece, actor->Position(), actor->gameObject().Rotation());
+            currentHatDebrisInstance = debris;
+            if (Collider* body = debris ? debris->Get<Collider>() : nullptr; body && actor->physicsCollider)
+                Physics::IgnorePair(*body, *actor->physicsCollider);
+            if (debris)
+                debris->InitDebris();
+        }
+        if (currentHatDebrisInstance)
+            currentHatDebrisInstance->ApplyForce(Deep(Normalized(direction)));
+    }
+    HideCurrentHat();
+}
+
+void Character::BounceCurrentHat()
+{
+    if (!currentHatInstance)
+        return;
+    Tween::CompleteAll(*currentHatInstance);
+    Vec3 full = currentHatInstance->LocalScale();
+    Tween::Scale(*currentHatInstance, full, 0.15f).From(Vec3(0.8f)).With(Ease::OutBack).InRealTime();
+}
+
+void Character::SquashTallHat(bool squash)
+{
+    if (currentHat && currentHat->isTall && currentHatInstance)
+        currentHatInstance->SetLocalScale({1.0f, squash ? 0.4f : 1.0f, 1.0f});
+}
+
+Vec3 Character::GetHatInstancePos() const
+{
+    return currentHatInstance ? currentHatInstance->Position() : lastHatPosition;
+}
+
+void Character::UpdateUIScaleAndPosition(float parentWidth, float relativeScale)
+{
+    float size = parentWidth * relativeScale;
+    gameObject().SetLocalScale(Vec3(size));
+    gameObject().SetLocalPosition({0.0f, -size, -100.0f});
+}
+
+float Character::GetBodyHeight() const
+{
+    // As high as what hangs between the hat and the floor.
+    Vec3 top = hatJoint ? hatJoint->Position() : Position();
+    return std::abs(WorldToGUIPoint(top).y - WorldToGUIPoint(Position()).y);
+}
+
+Vec2 Character::WorldToGUIPoint(Vec3 world)
+{
+    const Camera* camera = Camera::Main();
+    if (!camera)
+        return Vec2(0.0f);
+    Vec2 pixel = Flat(camera->WorldToScreen(world));
+    return {pixel.x, camera->PixelSize().y - pixel.y};
+}

@@ -1,0 +1,39 @@
+// Characters that come apart in more than one piece.
+#pragma once
+
+#include "fighters/characters/CharacterPlayer.h"
+
+class CharacterPieces : public CharacterPlayer {
+public:
+    void InitCharacter(CharacterMode mode) override;
+    void Reset() override;
+    void EvaporateSlice() override;
+
+    std::vector<Ref<DeathSlice>> extraSlices; // beside the main one
+    std::vector<Vec3> extraSlicesInitPos;
+
+    FIELDS_AFTER(CharacterPlayer, CharacterPieces, extraSlices)
+};
+
+// Its slices fan out; the last one may stay.
+class CharacterBanana : public CharacterPieces {
+public:
+    void Slice(Vec2 sliceVector) override;
+};
+
+class CharacterBurger : public CharacterBanana {};
+
+// Its leaves make room for a hat.
+class CharacterCarrot : public CharacterBanana {
+public:
+    void AddHat(HatType targetHatType) override;
+    void RemoveCurrentHat() override;
+    void ShowCurrentHat() override;
+    bool ShouldCurrentHatHideHair() const;
+
+    std::vector<Ref<GameObject>> hair;
+
+    FIELDS_AFTER(CharacterBanana, CharacterCarrot, hair)
+};
+
+void ShowHair(const std::vector<Ref<GameObject>>& hair, bool show);

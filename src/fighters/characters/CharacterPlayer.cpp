@@ -1,0 +1,225 @@
+#include "fighters/characters/CharacterPlayer.h"
+
+#include "arena/AudioManager.h"
+#include "arena/ParticleManager.h"
+#include "core/ColorManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "fighters/Player.h"
+#include "fighters/characters/DeathSlice.h"
+
+COMPONENT(CharacterPlayer)
+
+void CharacterPlayer::InitCharacter(CharacterMode mode)
+{
+    Character::InitCharacter(mode);
+    if (deathSlice)
+        deathSliceInitPos = deathSlice->gameObject().LocalPosition();
+
+    if (mode == CharacterMode::UI) {
+        for (GameObject* disc : {leftDisc.Get(), rightDisc.Get()})
+            if (disc)
+                disc->SetActive(false);
+        Reset();
+        if (!uiShadow && uiShadowTemplate)
+            uiShadow = uiShadowTemplate->MakeInPlace(&gameObject());
+    } else {
+        if (deathSlice)
+            PrepareSlice(*deathSlice);
+        player = As<Player>(actor.Get());
+    }
+    if (uiShadow)
+        uiShadow->SetActive(mode == CharacterMode::UI);
+}
+
+// A piece flies off its own fighter.
+void CharacterPlayer::PrepareSlice(DeathSlice& piece)
+{
+    piece.InitDebris(Color());
+    if (Collider* body = piece.Get<Collider>(); body && actor && actor->physicsCollider)
+        Physics::IgnorePair(*body, *actor->physicsCollider);
+}
+
+void CharacterPlayer::Reset()
+{
+    faceplanting.Stop();
+    Character::Reset();
+    if (deathSlice) {
+        deathSlice->Reset();
+        deathSlice->gameObject().SetLocalPosition(deathSliceInitPos);
+    }
+}
+
+void CharacterPlayer::OnFrame()
+{
+    Character::OnFrame();
+    if (!player || !neckJoint)
+        return;
+    // Trail and bubble follow the neck's height.
+    auto raise = [height = neckJoint->Position().z](GameObject* object) {
+        if (object)
+            object->SetPosition(Deep(object->Position2D(), height));
+    };
+    raise(player->dashTrail ? &player->dashTrail->gameObject() : nullptr);
+    raise(player->shield);
+}
+
+void CharacterPlayer::SetTeam(int newTeam)
+{
+    team = newTeam;
+    UpdateColors();
+}
+
+const std::string& CharacterPlayer::BodyMatNormal() const
+{
+    return team == 2 ? _bodyMatTeamTwo : team == 1 ? _bodyMatTeamOne : _bodyMatNormal;
+}
+
+::Color CharacterPlayer::DiscColor() const
+{
+    int side = player ? player->team : 0;
+    return side > 0 ? ColorManager::Instance().teamColors[size_t(side)] : _discColor;
+}
+
+void CharacterPlayer::PaintDisc(size_t hand, ::Color colour, bool isGolden)
+{
+    if (hand < meleeDiscRenderers.size() && meleeDiscRenderers[hand])
+        ColorManager::Instance().SetDiscColor(*meleeDiscRenderers[hand], colour, false, isGolden);
+}
+
+void CharacterPlayer::UpdateColors()
+{
+    PaintBody(BodyMatNormal());
+    PaintDisc(0, DiscColor());
+    PaintDisc(1, DiscColor());
+    GameObject* flat = bodySquished ? bodySquished->Find("Squished") : nullptr;
+    if (Renderer* picture = flat ? flat->Get<Renderer>() : nullptr)
+        picture->SetColor("_Color", Color());
+}
+
+void CharacterPlayer::SetIsSliced(bool value)
+{
+    Character::SetIsSliced(value);
+    for (GameObject* part : bodyNormal)
+        if (part)
+            part->SetActive(!value);
+    for (GameObject* part : bodySliced)
+        if (part)
+            part->SetActive(value);
+}
+
+void CharacterPlayer::SetDangerEffect(float value)
+{
+    if (_dangerEffect == value)
+        return;
+    _dangerEffect = value;
+    ::Color glow = Lerp(::Color{0.0f, 0.0f, 0.0f, 1.0f}, dangerColor, value);
+    for (Renderer* bit : colorableBits)
+        if (bit)
+            bit->SetColor("_EmissionColor", glow);
+}
+
+void CharacterPlayer::SetIsBurnt(bool value)
+{
+    if (_isBurnt == value)
+        return;
+    ::Color colour = value ? ColorManager::Instance().burntDiscColor : DiscColor();
+    PaintDisc(0, colour);
+    PaintDisc(1, colour);
+    Character::SetIsBurnt(value);
+}
+
+void CharacterPlayer::SetIsHoldingGoldenDisc(bool value)
+{
+    if (_hasGoldenDisc == value)
+        return;
+    _hasGoldenDisc = value;
+    PaintDisc(0, value ? ColorManager::Instance().goldenDiscColor : DiscColor());
+}
+
+void CharacterPlayer::SetMeleeDiscs(int numDiscs)
+{
+    if (_isSquished)
+        numDiscs = 0;
+    if (numDiscs < 0 || numDiscs > 2)
+        return;
+    if (rightDisc)
+        rightDisc->SetActive(numDiscs >= 1);
+    if (leftDisc)
+        leftDisc->SetActive(numDiscs == 2);
+}
+
+void CharacterPlayer::SetMiniDiscs(int numGhostDiscs)
+{
+    if (numGhostDiscs < 0 || numGhostDiscs > 3 || meleeDiscRenderers.size() < 2)
+        return;
+    auto makeGhost = [this](size_t hand) {
+        if (Renderer* disc = meleeDiscRenderers[hand])
+            disc->material = ColorManager::Instance().discMaterialGhost;
+    };
+    bool isGrowing = numGhostDiscs == 1 || numGhostDiscs == 2;
+    if (isGrowing) {
+        SetMeleeDiscs(numGhostDiscs);
+        if (actor && anim)
+            anim->SetInt("HasDiscs", numGhostDiscs);
+    }
+    if (numGhostDiscs == 1) {
+        makeGhost(0);
+        PaintDisc(1, DiscColor());
+    } else if (numGhostDiscs == 2) {
+        PaintDisc(0, DiscColor());
+        makeGhost(1);
+    } else {
+        PaintDisc(0, _hasGoldenDisc ? ColorManager::Instance().goldenDiscColor : DiscColor(), _hasGoldenDisc);
+        PaintDisc(1, DiscColor());
+    }
+}
+
+void CharacterPlayer::Slice(Vec2 sliceVector)
+{
+    Character::Slice(sliceVector);
+    if (deathSlice) {
+        // An avocado's stone always flies out of its front.
+        bool isAvocado = characterType == CharacterType::Avocado && actor;
+        deathSlice->Slice(isAvocado ? actor->gameObject().Up2D() : sliceVector);
+    }
+    faceplanting = Start(DelayFaceplant());
+}
+
+Sequence CharacterPlayer::DelayFaceplant()
+{
+    co_await Wait(slicedFaceplantDelay);
+    Faceplant();
+}
+
+void CharacterPlayer::Faceplant()
+{
+    if (!_isVisible || _isSquished)
+        return;
+    GameObject* shadow = actor ? actor->shadow.Get() : nullptr;
+    ParticleManager::PlayPFX(PFXType::SpawnBurst, shadow ? shadow->Position() : Position(), nullptr);
+    AudioManager::PlayOneShotAt("event:/combat/faceplant", Position());
+}
+
+void CharacterPlayer::EvaporateSlice()
+{
+    EvaporatePiece(deathSlice);
+}
+
+void CharacterPlayer::EvaporatePiece(DeathSlice* piece)
+{
+    if (piece && piece->gameObject().IsActive())
+        ParticleManager::PlayPFX(PFXType::SpawnBurst, piece->Position(), nullptr);
+}
+
+void CharacterPlayer::FallInHazard()
+{
+    Character::FallInHazard();
+    if (!_isSliced || !deathSlice)
+        return;
+    // The piece is on its own way.
+    for (Renderer* bit : deathSlice->gameObject().GetAllInChildren<Renderer>(true))
+        bit->isVisible = true;
+}

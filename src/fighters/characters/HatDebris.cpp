@@ -1,0 +1,38 @@
+#include "fighters/characters/HatDebris.h"
+
+#include "arena/AudioManager.h"
+#include "engine/render/Renderer.h"
+
+COMPONENT(HatDebris)
+
+void HatDebris::Reset()
+{
+    // It lives in the world, so it stays where it is.
+    Vec3 here = gameObject().LocalPosition();
+    Debris3D::Reset();
+    gameObject().SetLocalPosition(here);
+}
+
+void HatDebris::OnBounce()
+{
+    Debris3D::OnBounce();
+    Ring(velocityZ / (speedLimit * 0.1f));
+}
+
+void HatDebris::OnLanded()
+{
+    Debris3D::OnLanded();
+    Ring(0.0f);
+}
+
+void HatDebris::OnSolidContact(const Hit& hit)
+{
+    Debris3D::OnSolidContact(hit);
+    if (!isLanded)
+        Ring(velocityZ / (speedLimit * 0.1f));
+}
+
+void HatDebris::Ring(float velocity)
+{
+    AudioManager::PlayOneShotAndSetParameter(ricoSoundName, "velocity", velocity, &gameObject());
+}
