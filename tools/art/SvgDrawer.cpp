@@ -10,7 +10,7 @@ std::optional<Picture> DrawSvg(const std::filesystem::path& file, int width, std
     GError* trouble = nullptr;
     RsvgHandle* drawing = rsvg_handle_new_from_file(file.c_str(), &trouble);
     if (!drawing) {
-        error = trouble ? trouble->message : "unreadable";
+        error = fmt::format("can't be read: {}", trouble ? trouble->message : "unknown");
         g_clear_error(&trouble);
         return std::nullopt;
     }
@@ -44,7 +44,7 @@ std::optional<Picture> DrawSvg(const std::filesystem::path& file, int width, std
             }
         }
     } else {
-        error = trouble ? trouble->message : "can't be drawn";
+        error = fmt::format("can't be drawn: {}", trouble ? trouble->message : "unknown");
         g_clear_error(&trouble);
     }
     cairo_destroy(pen);
