@@ -35,7 +35,7 @@ struct Gallery {
         device = Device::Open(world, options);
         if (!device)
             return false;
-        painter = std::make_unique<Painter>(world);
+        painter = std::make_unique<Painter>(world, true);
         return true;
     }
 
@@ -115,7 +115,8 @@ void ShowShapes(Gallery& gallery)
             GameObject& body = gallery.Body(names[i], "Fighter", at);
             body.SetLocalScale(Vec3(scale));
             body.SetAngle(180.0f); // faces us
-            gallery.Label(at - Vec3(0.0f, 2.5f, 0.0f), names[i]);
+            size_t triangles = (shape.coarse ? *shape.coarse : shape).triangles.size() / 3;
+            gallery.Label(at - Vec3(0.0f, 2.5f, 0.0f), fmt::format("{} <size=16>{}</size>", names[i], triangles));
         }
         gallery.Save(fmt::format("shapes-{}", page + 1));
     }

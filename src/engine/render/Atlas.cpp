@@ -16,6 +16,27 @@ uint16_t Part(float pixels)
     return uint16_t(std::clamp(pixels / Atlas::Side * 65535.0f, 0.0f, 65535.0f));
 }
 
+// Multiplied by alpha, colours can be mixed and made smaller without dark or bright edges.
+void Multiply(Picture& picture)
+{
+    for (size_t i = 0; i < picture.rgba.size(); i += 4)
+        for (size_t c = 0; c < 3; ++c)
+            picture.rgba[i + c] = uint8_t((picture.rgba[i + c] * picture.rgba[i + 3] + 127) / 255);
+}
+
+Picture Halved(const Picture& whole)
+{
+    Picture half(whole.width / 2, whole.height / 2);
+    for (int y = 0; y < half.height; ++y)
+        for (int x = 0; x < half.width; ++x)
+            for (int c = 0; c < 4; ++c)
+                half.At(x, y)[c] =
+                    uint8_t((whole.At(x * 2, y * 2)[c] + whole.At(x * 2 + 1, y * 2)[c] +
+                             whole.At(x * 2, y * 2 + 1)[c] + whole.At(x * 2 + 1, y * 2 + 1)[c] + 2) /
+                            4);
+    return half;
+}
+
 } // namespace
 
 Spot Spot::Part(Vec2 low, Vec2 high) const
@@ -115,13 +136,13 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
             std::copy(from, from + 4, framed.At(x, y));
         }
     }
-    framed.FillClear();
+    Multiply(framed);
     auto [x, y, layer] = *place;
     Bind();
     for (int level = 0; level <= Levels; ++level) {
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, framed.width,
                         framed.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, framed.rgba.data());
-        framed = framed.Halved();
+        framed = Halved(framed);
     }
     return Spot{Part(float(x + Border)), Part(float(y + Border)), Part(float(x + Border + picture.width)),
                 Part(float(y + Border + picture.height)), uint8_t(layer)};
@@ -146,6 +167,8 @@ std::optional<Spot> Atlas::AddLetter(const Picture& picture)
             return std::nullopt;
     }
     auto [x, y, layer] = *place;
+    Picture multiplied = picture;
+    Multiply(multiplied);
     Bind();
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, picture.width, picture.height, 1, GL_RGBA,
                     GL_UNSIGNED_BYTE, picture.rgba.data());

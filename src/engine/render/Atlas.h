@@ -1,4 +1,5 @@
-// One large picture of all sprites and letters, in layers: whatever is flat is drawn in one go.
+// One large picture of all sprites and letters, in layers: whatever is flat is drawn in one go. In it,
+// colours are multiplied by alpha.
 #pragma once
 
 #include "engine/render/Picture.h"

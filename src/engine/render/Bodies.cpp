@@ -60,7 +60,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
         out->layer = look.spot.layer;
         out->gloss = from.gloss == 255 ? look.gloss : from.gloss;
         out->rim = look.rim;
-        out->sharp = 0;
+        out->spare = 0;
         ++out;
     }
 }
@@ -76,35 +76,50 @@ void Bodies::Clear()
         pattern.triangles.clear();
 }
 
-void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds)
+void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
+                 const Views* views)
 {
     size_t first = vertices.size(), count = shape.triangles.size();
     vertices.resize(first + shape.vertices.size());
     WriteShape(shape, pose, look, vertices.data() + first);
 
     bool flips = pose.scale.x * pose.scale.y * pose.scale.z < 0.0f;
-    auto add = [&](std::vector<uint32_t>& to) {
+    auto add = [&](std::vector<uint32_t>& to, const Vec3* from = nullptr, float least = 0.0f) {
         size_t at = to.size();
         to.resize(at + count);
         uint32_t* out = to.data() + at;
-        const uint32_t* from = shape.triangles.data();
+        const uint32_t* in = shape.triangles.data();
         for (size_t i = 0; i < count; ++i)
-            out[i] = from[i] + uint32_t(first);
+            out[i] = in[i] + uint32_t(first);
         for (size_t i = 0; flips && i + 2 < count; i += 3)
             std::swap(out[i + 1], out[i + 2]);
+        if (!from)
+            return;
+        size_t kept = 0;
+        for (size_t i = 0; i + 2 < count; i += 3) {
+            Vec3 a = vertices[out[i]].position, b = vertices[out[i + 1]].position,
+                 c = vertices[out[i + 2]].position;
+            Vec3 face = glm::cross(b - a, c - a);
+            if (glm::dot(face, *from) < least * glm::length(face))
+                continue;
+            std::copy_n(out + i, 3, out + kept);
+            kept += 3;
+        }
+        to.resize(at + kept);
     };
+    const Vec3* eye = views ? &views->eye : nullptr;
     if (kinds.pattern) {
         auto known = std::find_if(patterns.begin(), patterns.end(), [&](const Pattern& p) {
             return p.texture == kinds.pattern && p.size == kinds.patternSize;
         });
         if (known == patterns.end())
             known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternSize, {}, 0});
-        add(known->triangles);
+        add(known->triangles, eye, -0.3f);
     } else {
-        add(plain);
+        add(plain, eye, -0.3f);
     }
     if (kinds.castsShadow)
-        add(shadows);
+        add(shadows, views ? &views->sun : nullptr);
     if (kinds.isOutlined)
         add(outlined);
     if (kinds.hidden) {

@@ -26,7 +26,12 @@ public:
         GLuint pattern = 0;
         float patternSize = 1.0f;
     };
-    void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds);
+    // For what stands still: leaves out what never shows itself, seen from the eye and from the sun.
+    struct Views {
+        Vec3 eye, sun;
+    };
+    void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
+             const Views* views = nullptr);
 
     void Upload(bool isOften);
     void DrawShadows(Gpu& gpu);

@@ -91,12 +91,13 @@ constexpr Source Sources[] = {
     {Program::Shadow, "#define SHADOW\n"},
     {Program::Blur, "", Shaders::BlurFragment},
     {Program::Waves, "", Shaders::WavesFragment},
+    {Program::CopyShadows, "", Shaders::CopyFragment},
     {Program::Occluded, "#define OCCLUDED\n"},
     {Program::Lit, "#define LIT\n"},
     {Program::LitPicture, "#define LIT\n#define PICTURE\n#define OVERLAY\n"},
     {Program::Flat, "#define PICTURE\n"},
     {Program::Bubble, "#define BUBBLE\n"},
-    {Program::Water, "#define WATER\n#define LIT\n"},
+    {Program::Water, "#define WATER\n"},
     {Program::Wipe, "#define WIPE\n"},
     {Program::WipeInverse, "#define WIPE\n#define INVERSE\n"},
 };
@@ -120,14 +121,23 @@ GLuint Compile(GLenum kind, std::initializer_list<const char*> parts)
 
 } // namespace
 
-Gpu::Gpu()
+bool Gpu::IsSoftware()
 {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    std::string_view renderer = name ? name : "";
+    return renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos ||
+           renderer.find("SwiftShader") != renderer.npos;
+}
+
+Gpu::Gpu(bool isQuick)
+{
+    const char* quick = isQuick ? "#define QUICK\n" : "";
     for (const Source& source : Sources) {
         bool fillsScreen = source.fragment != Shaders::Fragment;
         const char* frame = fillsScreen ? "" : Shaders::Frame;
         const char* corners = fillsScreen ? Shaders::ScreenVertex : Shaders::Vertex;
-        GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, source.switches, frame, corners});
-        GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, source.switches, frame, source.fragment});
+        GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, quick, source.switches, frame, corners});
+        GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, frame, source.fragment});
         Made& made = programs[size_t(source.program)];
         GLuint program = made.program = glCreateProgram();
         glAttachShader(program, vertex);

@@ -13,7 +13,7 @@ struct Vertex {
     uint32_t colour;
     uint32_t light;                   // of its own; highest byte: snow
     uint16_t u, v;                    // in the atlas, 65535: its other side
-    uint8_t layer, gloss, rim, sharp; // flat things: `gloss` is how much its colour is added
+    uint8_t layer, gloss, rim, spare; // flat things: `gloss` is how much its colour is added
 };
 static_assert(sizeof(Vertex) == 32);
 
@@ -24,6 +24,7 @@ enum class Program : uint8_t {
     Shadow,
     Blur,
     Waves,
+    CopyShadows,
     Occluded, // bodies
     Lit,
     LitPicture,
@@ -84,8 +85,11 @@ private:
 
 class Gpu {
 public:
-    Gpu();
+    // `isQuick` lights corners in place of pixels.
+    explicit Gpu(bool isQuick);
     ~Gpu();
+
+    static bool IsSoftware(); // the processor draws
 
     bool IsReady() const { return isReady; }
     void SetFrame(const FrameValues& values);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int ShadowWidth = 768, ShadowHeight = 432; // soft anyway
+constexpr int StillSide = 1024;
 constexpr int WavesSide = 256;
 
 GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wrap)
@@ -33,20 +33,18 @@ Vec4 ToVector(Color colour)
 
 } // namespace
 
-Painter::Painter(World& home) : world(home), scene(home.Get<RenderWorld>())
+Painter::Painter(World& home, bool takesTime)
+    : world(home), scene(home.Get<RenderWorld>()), isQuick(!takesTime && Gpu::IsSoftware())
 {
     scene.isSeen = true;
+    shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glActiveTexture(GL_TEXTURE0);
-    glGenRenderbuffers(1, &shadowDepth);
-    glBindRenderbuffer(GL_RENDERBUFFER, shadowDepth);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, ShadowWidth, ShadowHeight);
     for (int i = 0; i < 2; ++i)
         shadowPictures[i] =
-            MakePicture(shadowFrames[i], GL_RGBA8, ShadowWidth, ShadowHeight, GL_CLAMP_TO_EDGE);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, shadowDepth);
+            MakePicture(shadowFrames[i], GL_RGBA8, shadowSize.x, shadowSize.y, GL_CLAMP_TO_EDGE);
+    stillShadows = MakePicture(stillFrame, GL_RGBA8, StillSide, StillSide, GL_CLAMP_TO_EDGE);
     waves = MakePicture(wavesFrame, GL_RGBA8, WavesSide, WavesSide, GL_REPEAT);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
@@ -58,7 +56,8 @@ Painter::~Painter()
     glDeleteFramebuffers(1, &wavesFrame);
     glDeleteTextures(2, shadowPictures);
     glDeleteTextures(1, &waves);
-    glDeleteRenderbuffers(1, &shadowDepth);
+    glDeleteFramebuffers(1, &stillFrame);
+    glDeleteTextures(1, &stillShadows);
 }
 
 void Painter::FindLight()
@@ -121,10 +120,11 @@ void Painter::Draw()
         frame.shadowPlace =
             Vec4(1.0f / room.x, 1.0f / room.y, 0.5f - middle.x / room.x, 0.5f - middle.y / room.y);
 
+        float away = std::max(glm::distance(eye.position, camera->ScreenToWorld(size * 0.5f)), 1.0f);
+        CheckJoined(size.y / (2.0f * away * std::tan(camera->fieldOfView * 0.5f * DegreesToRadians)));
         CollectBodies();
         CollectFlats();
         moving.Upload(true);
-        gpu.SetFrame(frame);
         DrawShadows();
         DrawWaves();
     }
@@ -213,29 +213,67 @@ void Painter::Draw()
     figures.moving = int(moving.Size());
 }
 
-void Painter::DrawShadows()
+void Painter::DrawStillShadows()
 {
-    glViewport(0, 0, ShadowWidth, ShadowHeight);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
-    glDepthMask(true);
-    glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LESS);
-    glDisable(GL_CULL_FACE);
-    glDisable(GL_BLEND);
-    moving.DrawShadows(gpu);
+    if (!std::exchange(areStillShadowsOld, false))
+        return;
+    Vec2 low(1e9f), high(-1e9f);
+    for (MeshRenderer* mesh : scene.meshes) {
+        if (mesh->drawn->joined < 0 || !mesh->castsShadow)
+            continue;
+        const Shape& shape = *mesh->drawn->shape;
+        const Pose& pose = mesh->drawn->pose;
+        float reach =
+            glm::length(glm::max(glm::abs(shape.low), glm::abs(shape.high)) * glm::abs(pose.scale)) * 2.0f;
+        low = glm::min(low, ::Flat(pose.position) - reach);
+        high = glm::max(high, ::Flat(pose.position) + reach);
+    }
+    if (low.x > high.x)
+        low = high = Vec2(0.0f);
+    Vec2 room = glm::max(high - low, Vec2(1.0f)), middle = (low + high) * 0.5f;
+    stillPlace = Vec4(1.0f / room.x, 1.0f / room.y, 0.5f - middle.x / room.x, 0.5f - middle.y / room.y);
+    FrameValues still = frame;
+    still.shadowPlace = stillPlace;
+    gpu.SetFrame(still);
+    glBindFramebuffer(GL_FRAMEBUFFER, stillFrame);
+    glViewport(0, 0, StillSide, StillSide);
+    glClear(GL_COLOR_BUFFER_BIT);
     for (auto& mesh : joined)
         mesh->bodies.DrawShadows(gpu);
+}
 
+void Painter::DrawShadows()
+{
+    // What covers the sun highest up counts, in whatever order it is drawn.
+    glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
     glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE);
+    glBlendEquation(GL_MAX);
+    DrawStillShadows();
+
+    gpu.SetFrame(frame);
+    glViewport(0, 0, shadowSize.x, shadowSize.y);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
     glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, stillShadows);
+    glDisable(GL_BLEND);
+    Vec2 scale = Vec2(stillPlace) / Vec2(frame.shadowPlace);
+    Vec2 offset = Vec2(stillPlace.z, stillPlace.w) - Vec2(frame.shadowPlace.z, frame.shadowPlace.w) * scale;
+    gpu.Use(Program::CopyShadows, 0, Vec4(scale, offset));
+    gpu.DrawScreen();
+    glEnable(GL_BLEND);
+    moving.DrawShadows(gpu);
+    glBlendEquation(GL_FUNC_ADD);
+    glDisable(GL_BLEND);
+
     for (int way = 0; way < 2; ++way) {
         glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[1 - way]);
         glBindTexture(GL_TEXTURE_2D, shadowPictures[way]);
         gpu.Use(Program::Blur, 0,
-                way ? Vec4(0.0f, 1.0f / ShadowHeight, 0.0f, 0.0f)
-                    : Vec4(1.0f / ShadowWidth, 0.0f, 0.0f, 0.0f));
+                way ? Vec4(0.0f, 1.0f / float(shadowSize.y), 0.0f, 0.0f)
+                    : Vec4(1.0f / float(shadowSize.x), 0.0f, 0.0f, 0.0f));
         gpu.DrawScreen();
     }
 }

@@ -31,7 +31,8 @@ struct Drawn {
 class Painter {
 public:
     // Needs a Device that is open, and both must go before the world does.
-    explicit Painter(World& world);
+    // Without a graphics card it draws quickly rather than finely, unless told to take its time.
+    explicit Painter(World& world, bool takesTime = false);
     ~Painter();
 
     // Draws into the frame that is bound, as large as the Screen.
@@ -63,7 +64,9 @@ private:
     };
 
     void FindLight();
+    void CheckJoined(float pixelsForUnit);
     void CollectBodies();
+    const Shape& ShapeFor(const Drawn& drawn) const; // as large as it is seen
     void Refresh(MeshRenderer& renderer, Drawn& drawn);
     void Join(MeshRenderer& renderer, Drawn& drawn);
     void RebuildJoined();
@@ -79,6 +82,7 @@ private:
     void AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha);
     const Letter& LetterOf(uint32_t code, class Font& font, int pixels, int outline);
 
+    void DrawStillShadows();
     void DrawShadows();
     void DrawWaves();
     void DrawStream(Stream& stream, bool isWorld);
@@ -86,7 +90,8 @@ private:
 
     World& world;
     RenderWorld& scene;
-    Gpu gpu;
+    bool isQuick;
+    Gpu gpu{isQuick};
     Atlas atlas;
     Sprites sprites{atlas};
     FrameValues frame;
@@ -105,6 +110,12 @@ private:
     std::unordered_map<uint64_t, Letter> letters;
     bool lettersFull = false;
 
-    GLuint shadowFrames[2] = {}, shadowPictures[2] = {}, shadowDepth = 0;
+    glm::ivec2 shadowSize{1};
+    GLuint shadowFrames[2] = {}, shadowPictures[2] = {};
+    GLuint stillFrame = 0, stillShadows = 0;
+    Vec4 stillPlace{0.0f}; // from the floor to the picture of the still shadows
+    bool areStillShadowsOld = true;
+    Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f)};
+    bool isNear = false; // bodies are large enough to show their corners
     GLuint wavesFrame = 0, waves = 0;
 };

@@ -84,7 +84,7 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
     // Floors are drawn last, when most of them is covered already.
     float thick = (drawn.shape->high.z - drawn.shape->low.z) * std::abs(drawn.pose.scale.z);
     bool isGround = drawn.pose.position.z + drawn.shape->low.z * drawn.pose.scale.z > -0.3f || thick < 0.1f;
-    size_t corners = drawn.shape->vertices.size();
+    size_t corners = ShapeFor(drawn).vertices.size();
     size_t best = joined.size();
     for (size_t i = 0; i < joined.size(); ++i)
         if (joined[i]->isGround == isGround && joined[i]->corners + corners < MostCorners)
@@ -96,6 +96,24 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
     joined[best]->corners += corners;
     joined[best]->isBroken = true;
     drawn.joined = int(best);
+}
+
+void Painter::CheckJoined(float pixelsForUnit)
+{
+    // They were made for one view, one sun and one distance.
+    Bodies::Views now{Vec3(frame.eye), Vec3(frame.sun)};
+    bool wasNear = std::exchange(isNear, pixelsForUnit > (isNear ? 44.0f : 52.0f));
+    if (wasNear == isNear && glm::dot(now.eye, bakedFor.eye) > 0.985f &&
+        glm::dot(now.sun, bakedFor.sun) > 0.999f)
+        return;
+    bakedFor = now;
+    for (auto& mesh : joined)
+        mesh->isBroken = true;
+}
+
+const Shape& Painter::ShapeFor(const Drawn& drawn) const
+{
+    return isNear || !drawn.shape->coarse ? *drawn.shape : *drawn.shape->coarse;
 }
 
 void Painter::CollectBodies()
@@ -132,7 +150,7 @@ void Painter::CollectBodies()
             Join(*renderer, drawn);
             continue;
         }
-        moving.Add(*drawn.shape, drawn.pose, drawn.look, drawn.kinds);
+        moving.Add(ShapeFor(drawn), drawn.pose, drawn.look, drawn.kinds);
     }
     RebuildJoined();
 }
@@ -142,6 +160,7 @@ void Painter::RebuildJoined()
     bool any = std::any_of(joined.begin(), joined.end(), [](auto& mesh) { return mesh->isBroken; });
     if (!any)
         return;
+    areStillShadowsOld = true;
     for (auto& mesh : joined) {
         if (!mesh->isBroken)
             continue;
@@ -153,8 +172,9 @@ void Painter::RebuildJoined()
         if (drawn.joined < 0 || !joined[size_t(drawn.joined)]->isBroken)
             continue;
         Joined& mesh = *joined[size_t(drawn.joined)];
-        mesh.bodies.Add(*drawn.shape, drawn.pose, drawn.look, drawn.kinds);
-        mesh.corners += drawn.shape->vertices.size();
+        const Shape& shape = ShapeFor(drawn);
+        mesh.bodies.Add(shape, drawn.pose, drawn.look, drawn.kinds, &bakedFor);
+        mesh.corners += shape.vertices.size();
     }
     for (auto& mesh : joined)
         if (std::exchange(mesh->isBroken, false))

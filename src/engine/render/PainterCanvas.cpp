@@ -11,7 +11,7 @@ Vec3 At(const Mat4& place, Vec2 point)
     return Vec3(place * Vec4(point, 0.0f, 1.0f));
 }
 
-void SetCorner(Vertex& corner, Vec3 place, uint16_t u, uint16_t v, uint8_t layer, uint32_t colour, bool sharp)
+void SetCorner(Vertex& corner, Vec3 place, uint16_t u, uint16_t v, uint8_t layer, uint32_t colour)
 {
     corner = {};
     corner.position = place;
@@ -20,16 +20,14 @@ void SetCorner(Vertex& corner, Vec3 place, uint16_t u, uint16_t v, uint8_t layer
     corner.u = u;
     corner.v = v;
     corner.layer = layer;
-    corner.sharp = sharp ? 255 : 0;
 }
 
-void SetQuad(Vertex* corners, const Mat4& place, Vec2 low, Vec2 high, const Spot& spot, uint32_t colour,
-             bool sharp = false)
+void SetQuad(Vertex* corners, const Mat4& place, Vec2 low, Vec2 high, const Spot& spot, uint32_t colour)
 {
-    SetCorner(corners[0], At(place, low), spot.left, spot.bottom, spot.layer, colour, sharp);
-    SetCorner(corners[1], At(place, {high.x, low.y}), spot.right, spot.bottom, spot.layer, colour, sharp);
-    SetCorner(corners[2], At(place, high), spot.right, spot.top, spot.layer, colour, sharp);
-    SetCorner(corners[3], At(place, {low.x, high.y}), spot.left, spot.top, spot.layer, colour, sharp);
+    SetCorner(corners[0], At(place, low), spot.left, spot.bottom, spot.layer, colour);
+    SetCorner(corners[1], At(place, {high.x, low.y}), spot.right, spot.bottom, spot.layer, colour);
+    SetCorner(corners[2], At(place, high), spot.right, spot.top, spot.layer, colour);
+    SetCorner(corners[3], At(place, {low.x, high.y}), spot.left, spot.top, spot.layer, colour);
 }
 
 } // namespace
@@ -165,7 +163,7 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
                 Vec2 share = from * 0.5f + 0.5f;
                 Spot spot = sprite.spot.Part({share.x, 1.0f - share.y}, {1.0f, 1.0f});
                 SetCorner(stream.vertices.emplace_back(), At(place, area.low + share * area.Size()),
-                          spot.left, spot.top, spot.layer, colour, false);
+                          spot.left, spot.top, spot.layer, colour);
             };
             add({0.0f, 0.0f});
             constexpr float Corners[] = {0.0f, 0.125f, 0.375f, 0.625f, 0.875f, 1.0f};
@@ -261,7 +259,7 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
             Color own =
                 keepsTags && letter.hasColour ? letter.colour.WithAlpha(letter.colour.a * colour.a) : colour;
             SetQuad(stream.Quad(), place, low, {high.x + drawn.size.x * unit, high.y}, drawn.spot,
-                    Packed(own.WithAlpha(own.a * alpha)), true);
+                    Packed(own.WithAlpha(own.a * alpha)));
         }
     };
     float seen = text.color.a;

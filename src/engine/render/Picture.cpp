@@ -29,22 +29,6 @@ Picture Picture::Halved() const
     return half;
 }
 
-void Picture::FillClear()
-{
-    if (width <= 1 && height <= 1)
-        return;
-    Picture half = Halved();
-    half.FillClear();
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            uint8_t* pixel = At(x, y);
-            if (pixel[3] == 0)
-                std::copy_n(half.At(std::min(x / 2, half.width - 1), std::min(y / 2, half.height - 1)), 3,
-                            pixel);
-        }
-    }
-}
-
 void Picture::Paste(const Picture& other, int left, int top)
 {
     for (int y = std::max(0, -top); y < other.height && y + top < height; ++y) {

@@ -16,9 +16,6 @@ struct Picture {
     Picture Halved() const;                         // each pixel the mean of four
     void Paste(const Picture& other, int x, int y); // over what is there; what sticks out is cut off
 
-    void FillClear(); // gives clear pixels the colour of their surroundings, which smooth edges show a little
-                      // of
-
     std::string ToPng() const;
     static std::optional<Picture> FromPng(std::string_view bytes);
     bool Save(const std::string& path) const; // logs a failure

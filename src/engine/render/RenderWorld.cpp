@@ -65,10 +65,11 @@ const std::vector<Canvas*>& RenderWorld::CanvasesInOrder()
     inOrder.clear();
     for (Canvas* canvas : canvases) {
         const GameObject* parent = canvas->gameObject().Parent();
-        if (!parent || !parent->GetInParents<Canvas>())
-            inOrder.push_back(canvas);
+        if (parent && parent->GetInParents<Canvas>())
+            continue;
+        auto behind = std::upper_bound(inOrder.begin(), inOrder.end(), canvas,
+                                       [](Canvas* a, Canvas* b) { return a->order < b->order; });
+        inOrder.insert(behind, canvas);
     }
-    std::stable_sort(inOrder.begin(), inOrder.end(),
-                     [](Canvas* a, Canvas* b) { return a->order < b->order; });
     return inOrder;
 }

@@ -1,7 +1,9 @@
 // The few programs that draw everything. All read the same vertices and the same block of frame values; the
 // parts that differ are switched by names that Gpu.cpp defines for each program.
 //
-// Colours are mixed as the eye sees them: no conversion, warm light, cool and colourful shade.
+// Colours are mixed as the eye sees them: no conversion, warm light, cool and colourful shade. Pictures in
+// the atlas are multiplied by their alpha. QUICK lights corners in place of pixels, for machines without a
+// graphics card.
 #pragma once
 
 namespace Shaders {
@@ -18,6 +20,27 @@ layout(std140) uniform Frame {
     vec4 shadowPlace;   // from the floor to the shadow picture: scale, then offset
     vec4 slant;         // xy: how far the light moves sideways for each unit down; zw: the screen in pixels
 };
+
+// What a surface looks like in the shade and in the sun, and how much it faces the sun.
+void Light(vec3 base, vec3 normal, vec4 own, vec2 glossAndRim, out vec3 shade, out vec3 bright, out float day)
+{
+    day = clamp(dot(normal, sun.xyz) * 0.75 + 0.38, 0.0, 1.0);
+    day = day * day * (3.0 - 2.0 * day);
+    float up = 0.5 - normal.z * 0.5;
+    if (own.w > 0.004) // snow lies on what looks up
+        base = mix(base, vec3(0.94, 0.98, 1.0), smoothstep(1.0 - own.w * 1.6, 1.25 - own.w * 1.6, -normal.z));
+    // Shade keeps its colour and leans to the sky's.
+    shade = base * ambient.rgb * mix(vec3(0.62, 0.60, 0.78), vec3(0.80, 0.78, 0.90), up) + own.rgb;
+    bright = base * sunColour.rgb + own.rgb;
+    float edge = 1.0 - max(dot(normal, eye.xyz), 0.0);
+    vec3 rim = (base * 0.6 + 0.4) * sunColour.rgb * (glossAndRim.y * smoothstep(0.45, 0.95, edge));
+    float back = 0.25 + 0.5 * max(normal.y, 0.0);
+    shade += rim * back;
+    bright += rim * (back + 0.35);
+    float mirrored = max(dot(normal, normalize(sun.xyz + eye.xyz)), 0.0);
+    mirrored *= mirrored; mirrored *= mirrored; mirrored *= mirrored; mirrored *= mirrored; mirrored *= mirrored;
+    bright += glossAndRim.x * mirrored;
+}
 )";
 
 inline constexpr const char* Vertex = R"(
@@ -26,54 +49,84 @@ layout(location = 1) in vec4 normal;   // w: width of the outline
 layout(location = 2) in vec4 colour;
 layout(location = 3) in vec4 light;    // of its own; w: snow
 layout(location = 4) in vec2 place;    // in the atlas
-layout(location = 5) in vec4 extra;    // layer, gloss, rim, and what a program likes
+layout(location = 5) in vec4 extra;    // layer, gloss, rim
 
 out vec4 vColour;
 out vec4 vLight;
-out vec3 vNormal;
 out vec3 vPlace;
-out vec3 vWorld;
-out vec3 vExtra;
+out vec3 vShadow;   // place in the shadow picture, and depth
+#if defined(LIT) || defined(BUBBLE)
+out vec3 vNormal;
+out vec2 vExtra;
 out float vFog;
+#endif
+#if defined(PATTERN) || defined(WATER)
+out vec2 vGround;
+#endif
 
 void main()
 {
     vec3 at = position;
+    vec4 seen = colour;
 #ifdef OUTLINE
     // Wider as the eye sees it, and a little nearer, so that the floor doesn't hide it.
     vec3 aside = normal.xyz - eye.xyz * dot(normal.xyz, eye.xyz);
     float width = normal.w * 0.5;
     at += aside * (width / max(length(aside), 0.2)) + eye.xyz * (width * 0.9);
-    vColour = vec4(colour.rgb * vec3(0.30, 0.22, 0.32), colour.a);
-#else
-    vColour = colour;
+    seen.rgb *= vec3(0.30, 0.22, 0.32);
 #endif
+    vec2 ground = (at.xy - slant.xy * at.z) * shadowPlace.xy + shadowPlace.zw;
+    vShadow = vec3(ground, at.z);
 #ifdef SHADOW
-    vec2 ground = at.xy - slant.xy * at.z;
-    gl_Position = vec4((ground * shadowPlace.xy + shadowPlace.zw) * 2.0 - 1.0, clamp(at.z / 40.0, -1.0, 1.0), 1.0);
+    gl_Position = vec4(ground * 2.0 - 1.0, 0.0, 1.0);
 #else
     gl_Position = view * vec4(at, 1.0);
 #endif
 #ifdef OVERLAY
     gl_Position.z -= 0.0002 * gl_Position.w;
 #endif
-    vLight = light;
-    vNormal = normal.xyz;
     vPlace = vec3(place, floor(extra.x * 255.0 + 0.5));
-    vWorld = at;
-    vExtra = extra.yzw;
-    vFog = clamp((at.z - tint.w) * fog.w, 0.0, 1.0);
+    vLight = light;
+    float deep = clamp((at.z - tint.w) * fog.w, 0.0, 1.0);
+#if defined(PATTERN) || defined(WATER)
+    vGround = at.xy;
+#endif
+
+#if defined(QUICK) && defined(LIT)
+    // Pixels only mix the two: in the sun, and (in vLight) in the shade.
+    vec3 shade, bright;
+    float day;
+    Light(seen.rgb, normalize(normal.xyz), light, extra.yz, shade, bright, day);
+    vLight = vec4(mix(shade * tint.rgb, fog.rgb, deep), day);
+    seen.rgb = mix(bright * tint.rgb, fog.rgb, deep);
+#elif defined(LIT) || defined(BUBBLE)
+    vNormal = normal.xyz;
+    vExtra = extra.yz;
+    vFog = deep;
+#else
+    seen.rgb = mix(seen.rgb * tint.rgb, fog.rgb, deep);
+#endif
+#if defined(PICTURE) && !defined(LIT)
+    // Light that is added covers nothing.
+    seen = vec4(seen.rgb * seen.a, seen.a * (1.0 - extra.y));
+#endif
+    vColour = seen;
 }
 )";
 
 inline constexpr const char* Fragment = R"(
 in vec4 vColour;
 in vec4 vLight;
-in vec3 vNormal;
 in vec3 vPlace;
-in vec3 vWorld;
-in vec3 vExtra;
+in vec3 vShadow;
+#if defined(LIT) || defined(BUBBLE)
+in vec3 vNormal;
+in vec2 vExtra;
 in float vFog;
+#endif
+#if defined(PATTERN) || defined(WATER)
+in vec2 vGround;
+#endif
 
 uniform sampler2D shadows;
 uniform lowp sampler2DArray atlas;
@@ -81,90 +134,66 @@ uniform lowp sampler2D pattern;
 uniform vec4 data;
 out vec4 pixel;
 
-#ifdef LIT
 // The shadow picture tells for each point of the floor how much of it is covered from the sun, and (green) how high
 // up. Blue is the shadow of all, floors too, for what lies below them.
-float Sunlight(vec3 at)
+float Sunlight()
 {
-    vec2 ground = (at.xy - slant.xy * at.z) * shadowPlace.xy + shadowPlace.zw;
-    vec3 cover = texture(shadows, ground).rgb;
-    float above = cover.g * 8.0 / max(cover.r, 0.01) + at.z;
-    float shade = at.z > 0.8 ? cover.b : cover.r * clamp((above - 0.12) * 3.0, 0.0, 1.0);
+    vec3 cover = texture(shadows, vShadow.xy).rgb;
+    float above = cover.g * 8.0 + (vShadow.z - 0.12) * cover.r;
+    float shade = vShadow.z > 0.8 ? cover.b : clamp(above * 3.0, 0.0, cover.r);
     return 1.0 - sun.w * shade;
 }
 
-vec3 Lit(vec3 base, vec3 normal)
-{
-    float facing = dot(normal, sun.xyz);
-    float day = clamp(facing * 0.75 + 0.38, 0.0, 1.0);
-    day = day * day * (3.0 - 2.0 * day) * Sunlight(vWorld);
-    base = mix(base, vec3(0.94, 0.98, 1.0), smoothstep(1.0 - vLight.w * 1.6, 1.25 - vLight.w * 1.6, -normal.z) * step(0.004, vLight.w));
-    // Shade keeps its colour and leans to the sky's.
-    vec3 shade = base * ambient.rgb * mix(vec3(0.62, 0.60, 0.78), vec3(0.80, 0.78, 0.90), -normal.z * 0.5 + 0.5);
-    vec3 bright = base * sunColour.rgb;
-    vec3 seen = mix(shade, bright, day);
-    float edge = 1.0 - max(dot(normal, eye.xyz), 0.0);
-    seen += (base * 0.6 + 0.4) * sunColour.rgb * vExtra.y * smoothstep(0.45, 0.95, edge) * (0.25 + 0.5 * max(normal.y, 0.0) + 0.35 * day);
-    vec3 halfway = normalize(sun.xyz + eye.xyz);
-    float mirrored = max(dot(normal, halfway), 0.0);
-    mirrored *= mirrored; mirrored *= mirrored; mirrored *= mirrored; mirrored *= mirrored; mirrored *= mirrored;
-    seen += vExtra.x * mirrored * day;
-    return seen + vLight.rgb;
-}
-#endif
-
 void main()
 {
-    vec4 base = vColour;
 #if defined(SHADOW)
-    float isHigh = step(vWorld.z, -0.25);
-    pixel = vec4(isHigh, isHigh * -vWorld.z / 8.0, 1.0, 1.0);
-    return;
+    float isHigh = step(vShadow.z, -0.25);
+    pixel = vec4(isHigh, isHigh * -vShadow.z / 8.0, 1.0, 1.0);
 #elif defined(WIPE)
-    // The hole's edge is smooth over two pixels; outside the range of the screen nothing is left or all is.
+    // The hole's edge is smooth over two pixels.
     float away = length(gl_FragCoord.xy - slant.zw * 0.5 - data.xy) - data.z;
     float cover = clamp(away * 0.5 + 0.5, 0.0, 1.0);
 #ifdef INVERSE
     cover = 1.0 - cover;
 #endif
-    pixel = vec4(base.rgb, 1.0) * (base.a * cover);
-    return;
+    pixel = vec4(vColour.rgb, 1.0) * (vColour.a * cover);
+#elif defined(OUTLINE)
+    pixel = vec4(vColour.rgb, 1.0);
 #elif defined(OCCLUDED)
-    pixel = vec4(base.rgb, 1.0) * base.a;
-    return;
-#endif
-
-#ifdef PICTURE
-    base *= texture(atlas, vPlace, -vExtra.z * 8.0);
-#endif
-#ifdef PATTERN
-    base.rgb *= texture(pattern, vWorld.xy * data.xy).rgb;
-#endif
-
-#if defined(BUBBLE)
+    pixel = vec4(vColour.rgb, 1.0) * vColour.a;
+#elif defined(PICTURE) && !defined(LIT)
+    pixel = vColour * texture(atlas, vPlace);
+#elif defined(BUBBLE)
     vec3 normal = normalize(vNormal);
     float edge = 1.0 - abs(dot(normal, eye.xyz));
     edge = edge * edge * (2.0 - edge);
-    base = mix(base, vec4(vLight.rgb, vLight.a), edge);
-    base.rgb += 0.5 * smoothstep(0.93, 0.97, dot(normal, normalize(sun.xyz + eye.xyz)));
+    vec4 clear = mix(vColour, vLight, edge);
+    clear.rgb += 0.5 * smoothstep(0.93, 0.97, dot(normal, normalize(sun.xyz + eye.xyz)));
+    pixel = vec4(clear.rgb * tint.rgb, 1.0) * clear.a;
 #elif defined(WATER)
-    vec2 wave = texture(pattern, vWorld.xy * 0.045 + vec2(eye.w * 0.004, 0.0)).rg;
-    base.rgb = mix(base.rgb * (0.93 + 0.13 * wave.g), vec3(1.0), wave.r * 0.45) + vLight.rgb;
-#ifdef LIT
-    base.rgb *= mix(vec3(0.72, 0.74, 0.86), vec3(1.0), Sunlight(vWorld));
-#endif
+    vec2 wave = texture(pattern, vGround * 0.045 + vec2(eye.w * 0.004, 0.0)).rg;
+    vec3 water = mix(vColour.rgb * (0.93 + 0.13 * wave.g), tint.rgb, wave.r * 0.45);
+    pixel = vec4(water * mix(vec3(0.72, 0.74, 0.86), vec3(1.0), Sunlight()), 1.0) * vColour.a;
 #elif defined(LIT)
-    base.rgb = Lit(base.rgb, normalize(vNormal));
-#endif
-
-    base.rgb = mix(base.rgb * tint.rgb, fog.rgb, vFog);
-#ifdef SOLID
-    pixel = vec4(base.rgb, 1.0);
-#elif defined(PICTURE) && !defined(LIT)
-    // Light that is added covers nothing.
-    pixel = vec4(base.rgb * base.a, base.a * (1.0 - vExtra.x));
+    float alpha = vColour.a;
+#ifdef QUICK
+    vec3 seen = mix(vLight.rgb, vColour.rgb, vLight.a * Sunlight());
 #else
-    pixel = vec4(base.rgb * base.a, base.a);
+    vec3 shade, bright;
+    float day;
+    Light(vColour.rgb, normalize(vNormal), vLight, vExtra, shade, bright, day);
+    vec3 seen = mix(mix(shade, bright, day * Sunlight()) * tint.rgb, fog.rgb, vFog);
+#endif
+#ifdef PATTERN
+    seen *= texture(pattern, vGround * data.xy).rgb;
+#endif
+#ifdef SOLID
+    pixel = vec4(seen, 1.0);
+#elif defined(PICTURE)
+    pixel = vec4(seen, 1.0) * alpha * texture(atlas, vPlace);
+#else
+    pixel = vec4(seen, 1.0) * alpha;
+#endif
 #endif
 }
 )";
@@ -179,6 +208,7 @@ void main()
     gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
+
 // Softens the shadows, one way at a time.
 inline constexpr const char* BlurFragment = R"(
 in vec2 place;
@@ -187,10 +217,25 @@ uniform vec4 data; // one step
 out vec4 pixel;
 void main()
 {
-    vec3 sum = texture(shadows, place).rgb * 0.2;
-    sum += (texture(shadows, place + data.xy * 1.4).rgb + texture(shadows, place - data.xy * 1.4).rgb) * 0.25;
-    sum += (texture(shadows, place + data.xy * 3.4).rgb + texture(shadows, place - data.xy * 3.4).rgb) * 0.15;
-    pixel = vec4(sum, 1.0);
+#ifdef QUICK
+    pixel = (texture(shadows, place + data.xy) + texture(shadows, place - data.xy)) * 0.5;
+#else
+    vec4 sum = texture(shadows, place) * 0.2;
+    sum += (texture(shadows, place + data.xy * 1.4) + texture(shadows, place - data.xy * 1.4)) * 0.25;
+    pixel = sum + (texture(shadows, place + data.xy * 3.4) + texture(shadows, place - data.xy * 3.4)) * 0.15;
+#endif
+}
+)";
+
+// Takes over the shadows of what stands still, which are drawn only when it changes.
+inline constexpr const char* CopyFragment = R"(
+in vec2 place;
+uniform sampler2D shadows;
+uniform vec4 data; // scale, then offset
+out vec4 pixel;
+void main()
+{
+    pixel = texture(shadows, place * data.xy + data.zw);
 }
 )";
 

@@ -63,6 +63,7 @@ const Shape& Shape::Named(const std::string& name)
         bool isFirst = std::exchange(entry->askedIn, Library::Changes()) == ~0u; // also ends a ring of parts
         if (const Value* recipe = Library::Find("shape", name)) {
             entry->shape = Make(*recipe);
+            entry->shape.coarse = std::make_shared<Shape>(Make(*recipe, false));
             entry->isFound = true;
         } else if (isFirst) {
             Log::Warning("There is no shape {0}", name);

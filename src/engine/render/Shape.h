@@ -73,10 +73,11 @@ struct Shape {
     std::vector<uint32_t>
         triangles; // seen from outside, corners run against the clock in a right-handed world
     Vec3 low{0.0f}, high{0.0f};
+    std::shared_ptr<const Shape> coarse; // for when it is as small as in a match
 
     // The shape of that name; a small cube for an unknown one, which is logged once. Stays where it is.
     static const Shape& Named(const std::string& name);
-    static Shape Make(const Value& recipe);
+    static Shape Make(const Value& recipe, bool isFine = true);
 
     // Joins a copy of the other one; a mirrored or uneven scale is fine.
     void Add(const Shape& other, const Pose& pose, Color tint = Color());

@@ -13,6 +13,12 @@ struct Recipe {
     FIELDS(Recipe, shade, crease, lathe, sphere, box, capsule, extrude, tube, ring, plate, part)
 };
 
+// How closely a body is made.
+struct Grain {
+    bool isFine = true;
+    float detail = 1.0f; // as its line says
+};
+
 // Points and how they join, before normals.
 struct Body {
     std::vector<Vec3> points;
@@ -84,10 +90,13 @@ Vec3 Lengths(const std::vector<float>& numbers, Vec3 otherwise)
                                  : numbers[0]};
 }
 
-// More sides for larger things; nobody counts the corners of a sesame seed.
-int Sides(float radius, float detail)
+// As many sides as it takes to look round: from near, or as small as it is in a match, where a unit is some
+// 20 pixels.
+int Sides(float radius, const Grain& grain)
 {
-    return std::clamp(int((7.0f + 11.0f * std::sqrt(radius)) * detail), 6, 48);
+    float near = 7.0f + 11.0f * std::sqrt(radius);
+    float far = Pi / std::acos(1.0f - std::min(0.65f / (22.0f * radius + 0.5f), 0.95f));
+    return std::clamp(int((grain.isFine ? near : far) * grain.detail + 0.5f), grain.isFine ? 6 : 4, 48);
 }
 
 std::vector<uint32_t> Circle(Body& body, float radius, float height, int sides, float squash)
@@ -103,7 +112,7 @@ std::vector<uint32_t> Circle(Body& body, float radius, float height, int sides, 
     return ring;
 }
 
-Body Lathe(const ShapePart& part)
+Body Lathe(const ShapePart& part, const Grain& grain)
 {
     Body body;
     std::vector<Vec2> profile = Pairs(part.profile);
@@ -112,8 +121,8 @@ Body Lathe(const ShapePart& part)
     float widest = 0.0f;
     for (Vec2 point : profile)
         widest = std::max(widest, point.x);
-    int steps = part.rounds ? std::max(1, int(3.0f * part.detail)) : 1;
-    int sides = Sides(widest, part.detail * 1.15f);
+    int steps = part.rounds ? std::max(1, int((grain.isFine ? 3.0f : 1.0f) * part.detail)) : 1;
+    int sides = Sides(widest, grain);
     std::vector<std::vector<uint32_t>> rings;
     for (size_t i = 0; i + 1 < profile.size(); ++i) {
         for (int s = 0; s < steps || (s == steps && i + 2 == profile.size()); ++s) {
@@ -127,12 +136,12 @@ Body Lathe(const ShapePart& part)
     return body;
 }
 
-Body Sphere(const ShapePart& part)
+Body Sphere(const ShapePart& part, const Grain& grain)
 {
     Body body;
     Vec3 half = Lengths(part.size, Vec3(1.0f)) * 0.5f;
     float radius = std::max({half.x, half.y, half.z});
-    int sides = Sides(radius, part.detail * 1.1f), rows = std::max(4, sides * 5 / 9);
+    int sides = Sides(radius, grain), rows = std::max(grain.isFine ? 4 : 3, sides * 5 / 9);
     std::vector<std::vector<uint32_t>> rings;
     for (int r = 0; r <= rows; ++r) {
         float angle = Pi * (float(r) / float(rows) - 0.5f);
@@ -145,57 +154,59 @@ Body Sphere(const ShapePart& part)
     return body;
 }
 
-// A rounded box: the sides of a plain one, drawn in by the radius and pushed out again in every direction.
-Body Box(const ShapePart& part)
+// Flat sides, joined by slanting edges; shaded as one body they look round.
+Body Box(const ShapePart& part, const Grain& grain)
 {
     Body body;
     Vec3 half = Lengths(part.size, Vec3(1.0f)) * 0.5f;
-    float round = std::clamp(part.round, 0.0f, std::min({half.x, half.y, half.z}));
-    Vec3 core = half - round;
-    int cells = round > 0.0f ? 3 : 1;
+    float thinnest = std::min({half.x, half.y, half.z}), round = std::clamp(part.round, 0.0f, thinnest);
+    if (!grain.isFine && thinnest < 0.2f)
+        round = 0.0f; // nobody sees the edges of a slat
+    Vec3 core = half - round * 0.6f;
+
+    // The corner of each side that lies towards these signs.
+    std::array<std::array<uint32_t, 8>, 3> corners;
     for (int axis = 0; axis < 3; ++axis) {
-        for (float side : {-1.0f, 1.0f}) {
-            int u = (axis + 1) % 3, v = (axis + 2) % 3;
-            std::vector<uint32_t> grid;
-            for (int j = 0; j <= cells; ++j) {
-                for (int i = 0; i <= cells; ++i) {
-                    auto along = [&](int k, int a) {
-                        return k == 0 ? -half[a] : k == cells ? half[a] : k == 1 ? -core[a] : core[a];
-                    };
-                    Vec3 point;
-                    point[axis] = side * half[axis];
-                    point[u] = along(i, u);
-                    point[v] = along(j, v);
-                    if (round > 0.0f) {
-                        Vec3 inner = glm::clamp(point, -core, core);
-                        point = inner + Normalized(point - inner) * round;
-                    }
-                    grid.push_back(body.Add(point));
-                }
-            }
-            for (int j = 0; j < cells; ++j) {
-                for (int i = 0; i < cells; ++i) {
-                    uint32_t a = grid[size_t(j * (cells + 1) + i)], b = grid[size_t(j * (cells + 1) + i + 1)];
-                    uint32_t c = grid[size_t((j + 1) * (cells + 1) + i + 1)],
-                             d = grid[size_t((j + 1) * (cells + 1) + i)];
-                    side > 0.0f ? body.Quad(a, b, c, d) : body.Quad(a, d, c, b);
-                }
-            }
+        for (int i = 0; i < 8; ++i) {
+            Vec3 point;
+            for (int k = 0; k < 3; ++k)
+                point[k] = (i >> k & 1 ? 1.0f : -1.0f) * (k == axis ? half[k] : core[k]);
+            corners[size_t(axis)][size_t(i)] = body.Add(point);
         }
+    }
+    auto at = [&](int axis, int i) { return corners[size_t(axis)][size_t(i)]; };
+    for (int axis = 0; axis < 3; ++axis) {
+        int u = 1 << (axis + 1) % 3, v = 1 << (axis + 2) % 3, own = 1 << axis;
+        body.Quad(at(axis, own), at(axis, own | u), at(axis, own | u | v), at(axis, own | v));
+        body.Quad(at(axis, 0), at(axis, v), at(axis, u | v), at(axis, u));
+        if (round <= 0.0f)
+            continue;
+        // The edges along this axis, between the two other sides.
+        int a = (axis + 1) % 3, b = (axis + 2) % 3;
+        for (int i = 0; i < 4; ++i) {
+            int from = (i & 1 ? u : 0) | (i & 2 ? v : 0), to = from | own;
+            bool isOdd = (i & 1) != (i >> 1);
+            isOdd ? body.Quad(at(a, from), at(a, to), at(b, to), at(b, from))
+                  : body.Quad(at(a, from), at(b, from), at(b, to), at(a, to));
+        }
+    }
+    for (int i = 0; i < 8 && round > 0.0f; ++i) {
+        bool isOdd = ((i & 1) + (i >> 1 & 1) + (i >> 2 & 1)) % 2 != 0;
+        isOdd ? body.Triangle(at(0, i), at(1, i), at(2, i)) : body.Triangle(at(0, i), at(2, i), at(1, i));
     }
     return body;
 }
 
 // A round body along a line, with round ends.
-Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, float detail)
+Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const Grain& grain)
 {
     Body body;
     if (line.size() < 2)
         return body;
     if (radius2 < 0.0f)
         radius2 = radius;
-    int sides = Sides(std::max(radius, radius2), detail);
-    int steps = line.size() == 2 ? 1 : std::max(2, int(4.0f * detail));
+    int sides = Sides(std::max(radius, radius2), grain);
+    int steps = line.size() == 2 ? 1 : std::max(2, int((grain.isFine ? 4.0f : 2.0f) * grain.detail));
     int total = steps * int(line.size() - 1);
 
     struct Cut {
@@ -205,17 +216,20 @@ Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, float det
         int band;
     };
     std::vector<Cut> cuts;
-    constexpr float Ends[] = {0.0f, 0.5f, 0.87f}; // sine of 0, 30 and 60 degrees
-    for (float s : Ends)
+    // Its round ends are cut at 0, 30 and 60 degrees; small ones less often.
+    std::vector<float> ends{0.0f, 0.5f, 0.87f};
+    if (!grain.isFine)
+        ends = std::max(radius, radius2) > 0.15f ? std::vector{0.0f, 0.7f} : std::vector{0.0f};
+    for (float s : ends)
         cuts.push_back({line.front(), radius * s, -radius * std::sqrt(1.0f - s * s), 0});
     for (int i = 0; i <= total; ++i) {
         float t = float(i) / float(steps);
         Vec3 at = line.size() == 2 ? glm::mix(line[0], line[1], t) : Spline(line, t, false);
         cuts.push_back({at, LerpUnclamped(radius, radius2, float(i) / float(total)), 0.0f, i});
     }
-    for (int i = 2; i >= 0; --i)
+    for (size_t i = ends.size(); i-- > 0;)
         cuts.push_back(
-            {line.back(), radius2 * Ends[i], radius2 * std::sqrt(1.0f - Ends[i] * Ends[i]), total});
+            {line.back(), radius2 * ends[i], radius2 * std::sqrt(1.0f - ends[i] * ends[i]), total});
 
     std::vector<std::vector<uint32_t>> rings;
     Vec3 side(0.0f);
@@ -241,11 +255,11 @@ Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, float det
     return body;
 }
 
-Body Ring(const ShapePart& part)
+Body Ring(const ShapePart& part, const Grain& grain)
 {
     Body body;
     float thick = part.radius2 < 0.0f ? part.radius * 0.2f : part.radius2;
-    int round = Sides(part.radius, part.detail * 1.2f), sides = std::max(6, Sides(thick, part.detail));
+    int round = Sides(part.radius + thick, grain), sides = std::max(5, Sides(thick, grain));
     std::vector<std::vector<uint32_t>> rings;
     for (int i = 0; i < round; ++i) {
         float around = 2.0f * Pi * float(i) / float(round);
@@ -292,7 +306,7 @@ void Fill(Body& body, const std::vector<uint32_t>& corners, bool up)
     }
 }
 
-Body Extrude(const ShapePart& part)
+Body Extrude(const ShapePart& part, const Grain& grain)
 {
     Body body;
     std::vector<Vec2> corners = Pairs(part.outline);
@@ -300,7 +314,7 @@ Body Extrude(const ShapePart& part)
         return body;
     if (part.curved) {
         std::vector<Vec2> line;
-        int steps = std::max(2, int(4.0f * part.detail));
+        int steps = std::max(2, int((grain.isFine ? 4.0f : 2.0f) * part.detail));
         for (int i = 0; i < int(corners.size()) * steps; ++i)
             line.push_back(Spline(corners, float(i) / float(steps), true));
         corners = std::move(line);
@@ -338,11 +352,11 @@ Body Extrude(const ShapePart& part)
 }
 
 // Lies flat, its picture seen from above; turned up by the recipe.
-Body Plate(const ShapePart& part)
+Body Plate(const ShapePart& part, const Grain& grain)
 {
     Body body;
     Vec3 size = Lengths(part.size, Vec3(1.0f));
-    int cells = part.bulge == 0.0f ? 1 : std::max(2, int(6.0f * part.detail));
+    int cells = part.bulge == 0.0f ? 1 : std::max(2, int((grain.isFine ? 6.0f : 3.0f) * part.detail));
     for (int j = 0; j <= cells; ++j) {
         for (int i = 0; i <= cells; ++i) {
             Vec2 uv(float(i) / float(cells), float(j) / float(cells));
@@ -493,28 +507,30 @@ void Place(Shape& into, const Shape& piece, const ShapePart& part)
 
 } // namespace
 
-Shape Shape::Make(const Value& from)
+Shape Shape::Make(const Value& from, bool isFine)
 {
     Recipe recipe;
     ReadFields(from, recipe);
     Shape whole;
     auto add = [&](const std::vector<ShapePart>& parts, auto&& make) {
         for (const ShapePart& part : parts)
-            Place(whole, Finish(make(part), part, recipe.crease), part);
+            Place(whole, Finish(make(part, Grain{isFine, part.detail}), part, recipe.crease), part);
     };
     add(recipe.lathe, Lathe);
     add(recipe.sphere, Sphere);
     add(recipe.box, Box);
-    add(recipe.capsule, [](const ShapePart& p) {
-        return Sweep({p.from, p.to}, p.radius, p.radius2, p.detail);
+    add(recipe.capsule, [](const ShapePart& p, const Grain& grain) {
+        return Sweep({p.from, p.to}, p.radius, p.radius2, grain);
     });
     add(recipe.extrude, Extrude);
-    add(recipe.tube, [](const ShapePart& p) { return Sweep(p.points, p.radius, p.radius2, p.detail); });
+    add(recipe.tube,
+        [](const ShapePart& p, const Grain& grain) { return Sweep(p.points, p.radius, p.radius2, grain); });
     add(recipe.ring, Ring);
     add(recipe.plate, Plate);
     for (const ShapePart& part : recipe.part) {
         Shape tinted;
-        tinted.Add(Named(part.name), Pose(), part.colour);
+        const Shape& other = Named(part.name);
+        tinted.Add(isFine || !other.coarse ? other : *other.coarse, Pose(), part.colour);
         Place(whole, tinted, part);
     }
     whole.Measure();
