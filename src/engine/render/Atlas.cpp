@@ -171,7 +171,7 @@ std::optional<Spot> Atlas::AddLetter(const Picture& picture)
     Multiply(multiplied);
     Bind();
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, picture.width, picture.height, 1, GL_RGBA,
-                    GL_UNSIGNED_BYTE, picture.rgba.data());
+                    GL_UNSIGNED_BYTE, multiplied.rgba.data());
     return Spot{Part(float(x)), Part(float(y)), Part(float(x + picture.width)),
                 Part(float(y + picture.height)), uint8_t(layer)};
 }
