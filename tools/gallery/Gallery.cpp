@@ -1,4 +1,5 @@
 // Writes sheets of pictures of what the game is made of, to be looked at: `gallery --out DIR [--only NAME]`.
+#include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
@@ -23,6 +24,7 @@ struct Gallery {
     std::unique_ptr<Painter> painter;
     std::filesystem::path folder;
     GameObject* stage = nullptr;
+    GameObject* ground = nullptr;
     Camera* camera = nullptr;
     Canvas* canvas = nullptr;
 
@@ -50,11 +52,11 @@ struct Gallery {
         GameObject& paper = GameObject::Create("Canvas", stage);
         canvas = &paper.Add<Canvas>();
         paper.Add<UIRect>();
-        GameObject& ground = Body("", "Floor", {0.0f, 0.0f, 0.0f});
-        MeshData& data = ground.Get<MeshRenderer>()->Edit();
+        ground = &Body("", "Floor", {0.0f, 0.0f, 0.0f});
+        MeshData& data = ground->Get<MeshRenderer>()->Edit();
         data.positions = {{-80, -80, 0}, {80, -80, 0}, {80, 80, 0}, {-80, 80, 0}};
         data.triangles = {0, 1, 2, 0, 2, 3};
-        ground.Get<MeshRenderer>()->SetColor("_Color", floor);
+        ground->Get<MeshRenderer>()->SetColor("_Color", floor);
     }
 
     GameObject& Body(std::string_view mesh, std::string_view material, Vec3 at)
@@ -82,11 +84,7 @@ struct Gallery {
         return text;
     }
 
-    void Label(Vec3 place, std::string_view words)
-    {
-        world.Run(1.0 / 60.0);
-        Write(words, canvas->WorldToCanvas(place), 22.0f);
-    }
+    void Label(Vec3 place, std::string_view words) { Write(words, canvas->WorldToCanvas(place), 22.0f); }
 
     void Save(std::string_view name, double seconds = 0.1)
     {
@@ -116,7 +114,8 @@ void ShowShapes(Gallery& gallery)
             body.SetLocalScale(Vec3(scale));
             body.SetAngle(180.0f); // faces us
             size_t triangles = (shape.coarse ? *shape.coarse : shape).triangles.size() / 3;
-            gallery.Label(at - Vec3(0.0f, 2.5f, 0.0f), fmt::format("{} <size=16>{}</size>", names[i], triangles));
+            gallery.Label(at - Vec3(0.0f, 2.5f, 0.0f),
+                          fmt::format("{} <size=16>{}</size>", names[i], triangles));
         }
         gallery.Save(fmt::format("shapes-{}", page + 1));
     }
@@ -222,6 +221,69 @@ void ShowEffects(Gallery& gallery)
     }
 }
 
+// Only what is to be seen of a template: its rules would ask for a whole match.
+GameObject& Show(Gallery& gallery, const Template& wanted)
+{
+    GameObject& object = wanted.MakeInactive(gallery.stage);
+    object.VisitTree(true, [](const GameObject& at) {
+        for (size_t i = at.Components().size(); i-- > 0;) {
+            Component* component = at.Components()[i];
+            if (component && !As<Renderer>(component) && !As<Particles>(component) && !As<Light>(component) &&
+                !As<Animator>(component) && !As<UIRect>(component))
+                component->DestroyNow();
+        }
+        return false;
+    });
+    for (MeshRenderer* mesh : object.GetAllInChildren<MeshRenderer>(true))
+        if (Material::Named(mesh->material).picture.find("face") != std::string::npos)
+            mesh->SetVector("_MainTex_ST", {0.25f, 0.25f, 0.0f, 0.75f}); // the first of a sheet of faces
+    object.SetActive(true);
+    return object;
+}
+
+std::vector<const Template*> TemplatesWith(std::string_view component)
+{
+    std::vector<const Template*> found;
+    for (const std::string& name : Template::AllNames()) {
+        const Template* candidate = Template::Find(name);
+        for (const Value& entry : candidate->Content()["components"].items)
+            if (entry["type"].AsText() == component)
+                found.push_back(candidate);
+    }
+    return found;
+}
+
+void ShowCharacters(Gallery& gallery)
+{
+    std::vector<const Template*> characters = TemplatesWith("CharacterPlayer");
+    constexpr size_t Across = 7, Down = 3;
+    for (size_t page = 0; page * Across * Down < characters.size(); ++page) {
+        gallery.Begin(72.0f, {0.78f, 0.85f, 0.90f});
+        for (size_t i = page * Across * Down; i < std::min(characters.size(), (page + 1) * Across * Down);
+             ++i) {
+            size_t k = i % (Across * Down);
+            Vec3 at(-10.2f + float(k % Across) * 3.4f, 4.6f - float(k / Across) * 4.6f, 0.0f);
+            GameObject& character = Show(gallery, *characters[i]);
+            character.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
+            character.SetRotation(FromEuler({-25.0f, 0.0f, 0.0f}) *
+                                  TurnZ(90.0f)); // as fighters lean, towards us
+            gallery.Label(at - Vec3(0.0f, 2.0f, 0.0f), characters[i]->Name());
+        }
+        gallery.Save(fmt::format("characters-{}", page + 1), 0.4);
+    }
+}
+
+void ShowLevels(Gallery& gallery)
+{
+    for (const Template* level : TemplatesWith("Level")) {
+        gallery.Begin(250.0f, {0.45f, 0.65f, 0.72f});
+        gallery.ground->DestroyNow();
+        Show(gallery, *level);
+        gallery.Write(level->Name(), {0.0f, 500.0f}, 40.0f);
+        gallery.Save("level-" + level->Name(), 0.5);
+    }
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -235,7 +297,7 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr, "gallery --out DIR [--only shapes|materials|text|effects]\n");
+        std::fprintf(stderr, "gallery --out DIR [--only shapes|materials|text|effects|characters|levels]\n");
         return 2;
     }
     std::error_code trouble;
@@ -252,7 +314,8 @@ int main(int count, char** arguments)
     if (!gallery.Open())
         return 1;
     constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
-        {"shapes", ShowShapes}, {"materials", ShowMaterials}, {"text", ShowText}, {"effects", ShowEffects}};
+        {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
+        {"effects", ShowEffects}, {"characters", ShowCharacters}, {"levels", ShowLevels}};
     for (auto [name, show] : sheets)
         if (only.empty() || only == name)
             show(gallery);

@@ -233,7 +233,8 @@ void Painter::AddParticles(Particles& system)
                 right = Normalized(glm::cross(way, Vec3(frame.eye))) * half;
             }
         }
-        SetQuad(stream.Quad(), effect.isLocal ? pose.Point(one.position) : one.position, right, up, spot,
-                Packed(colour), glow);
+        // Drawn a little nearer than they are, or the floor would cut them.
+        Vec3 place = effect.isLocal ? pose.Point(one.position) : one.position;
+        SetQuad(stream.Quad(), place + Vec3(frame.eye) * half, right, up, spot, Packed(colour), glow);
     }
 }

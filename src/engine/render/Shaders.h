@@ -70,9 +70,8 @@ void main()
     vec4 seen = colour;
 #ifdef OUTLINE
     // Wider as the eye sees it, and a little nearer, so that the floor doesn't hide it.
-    vec3 aside = normal.xyz - eye.xyz * dot(normal.xyz, eye.xyz);
-    float width = normal.w * 0.5;
-    at += aside * (width / max(length(aside), 0.2)) + eye.xyz * (width * 0.9);
+    float width = normal.w * 0.55;
+    at += (normal.xyz - eye.xyz * (dot(normal.xyz, eye.xyz) - 0.6)) * width;
     seen.rgb *= vec3(0.30, 0.22, 0.32);
 #endif
     vec2 ground = (at.xy - slant.xy * at.z) * shadowPlace.xy + shadowPlace.zw;
@@ -171,8 +170,8 @@ void main()
     clear.rgb += 0.5 * smoothstep(0.93, 0.97, dot(normal, normalize(sun.xyz + eye.xyz)));
     pixel = vec4(clear.rgb * tint.rgb, 1.0) * clear.a;
 #elif defined(WATER)
-    vec2 wave = texture(pattern, vGround * 0.045 + vec2(eye.w * 0.004, 0.0)).rg;
-    vec3 water = mix(vColour.rgb * (0.93 + 0.13 * wave.g), tint.rgb, wave.r * 0.45);
+    vec2 wave = texture(pattern, vGround * 0.035 + vec2(eye.w * 0.004, 0.0)).rg;
+    vec3 water = mix(vColour.rgb * (0.95 + 0.09 * wave.g), tint.rgb, wave.r * 0.28);
     pixel = vec4(water * mix(vec3(0.72, 0.74, 0.86), vec3(1.0), Sunlight()), 1.0) * vColour.a;
 #elif defined(LIT)
     float alpha = vColour.a;

@@ -94,7 +94,7 @@ Vec3 Lengths(const std::vector<float>& numbers, Vec3 otherwise)
 // 20 pixels.
 int Sides(float radius, const Grain& grain)
 {
-    float near = 7.0f + 11.0f * std::sqrt(radius);
+    float near = 9.0f + 15.0f * std::sqrt(radius);
     float far = Pi / std::acos(1.0f - std::min(0.65f / (22.0f * radius + 0.5f), 0.95f));
     return std::clamp(int((grain.isFine ? near : far) * grain.detail + 0.5f), grain.isFine ? 6 : 4, 48);
 }
