@@ -88,7 +88,7 @@ void GameObject::DestroyNow()
         }
         object.isGone = true;
         object.SmoothMotion(false);
-        if (object.hasColliders)
+        if (object.colliderSlot >= 0)
             std::erase(world.movedColliders, &object);
         world.objects[size_t(object.worldIndex)] = nullptr;
         --world.objectCount;
@@ -102,7 +102,7 @@ void GameObject::SetLayer(Layer newLayer)
     if (layer == newLayer)
         return;
     layer = newLayer;
-    if (hasColliders)
+    if (colliderSlot >= 0)
         World::Current().movedColliders.push_back(this);
 }
 
@@ -281,6 +281,7 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     }
     Leave();
     Adopt(newParent);
+    ++World::Current().parentings;
     if (newParent && bornBefore == World::Current().startRound)
         MoveToScene(*newParent->scene);
     MarkMoved();
@@ -389,7 +390,7 @@ void GameObject::MarkMoved()
     if (isMoved)
         return;
     isMoved = true;
-    if (hasColliders)
+    if (colliderSlot >= 0)
         World::Current().movedColliders.push_back(this);
     for (GameObject* child : children)
         child->MarkMoved();

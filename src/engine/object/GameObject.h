@@ -111,7 +111,7 @@ private:
     friend class Template;
     friend class World;
     friend class ObjectPool;
-    friend class Physics;
+    friend class Colliders;
 
     explicit GameObject(std::string_view ownName) : name(ownName) {}
 
@@ -135,7 +135,7 @@ private:
     bool isBeingMade = false; // a template still fills it
     bool isDoomed = false, isGone = false;
     mutable bool isMoved = true;
-    bool hasColliders = false; // physics wants to hear of every move
+    int colliderSlot = -1; // the first of its colliders in physics, which wants to hear of every move
     Pose local;
     mutable Pose world;
     GameObject* parent = nullptr;

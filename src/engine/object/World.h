@@ -104,7 +104,7 @@ public:
 private:
     friend class Component;
     friend class GameObject;
-    friend class Physics;
+    friend class Colliders;
     friend class SceneLoad;
     friend class Template;
 
@@ -158,6 +158,7 @@ private:
 
     std::vector<SmoothedPose> smoothed;
     std::vector<GameObject*> movedColliders;
+    uint32_t parentings = 0; // counts changes of parents: a collider may belong to another body since
     std::vector<Ref<GameObject>> doomedObjects;
     std::vector<Ref<Component>> doomedComponents;
     std::vector<std::unique_ptr<GameObject>> goneObjects;

@@ -2,9 +2,9 @@
 // boxes on objects, exact arithmetic, no allocation.
 //
 // A query sees every collider, triggers too, where its object is now. Hits come nearest first, ties in order
-// of creation; when there are more than fit, the nearest stay. No query reports the body that asks. A ray or a
-// cast does not report a trigger that it starts in. A solid that overlaps at the start of a cast is reported at
-// distance 0 only when the move goes deeper into it; a ray passes over what it starts in.
+// of creation; when there are more than fit, the nearest stay. No query reports the body that asks. A ray or
+// a cast does not report a trigger that it starts in. A solid that overlaps at the start of a cast is
+// reported at distance 0 only when the move goes deeper into it; a ray passes over what it starts in.
 //
 // Trigger pairs are told to both sides after the step hooks: exits, then enters, then stays. A pair is two
 // overlapping colliders, at least one a trigger, whose layers meet in the layer matrix. Colliders of one body
@@ -19,6 +19,8 @@ struct Box2D {
     Vec2 Size() const { return high - low; }
     bool Contains(Vec2 p) const { return p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y; }
 };
+
+class Colliders;
 
 // Marks the object whose colliders belong together: a fighter, a disc, a pickup, a piece of scenery.
 class Body : public Component {};
@@ -36,6 +38,7 @@ public:
 
     // Changes of shape, `isTrigger` or `offset` count from this call on; moves and switches need no word.
     void Reshape();
+    bool IsCircle() const { return isCircle; }
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -43,13 +46,18 @@ public:
 
     FIELDS(Collider, isTrigger, offset)
 
+protected:
+    explicit Collider(bool circle) : isCircle(circle) {}
+
 private:
-    friend class Physics;
+    friend class Colliders;
     int slot = -1;
+    const bool isCircle;
 };
 
 class CircleCollider : public Collider {
 public:
+    CircleCollider() : Collider(true) {}
     float radius = 0.5f;
     float WorldRadius() const; // the radius times the object's world scale
 
@@ -58,6 +66,7 @@ public:
 
 class BoxCollider : public Collider {
 public:
+    BoxCollider() : Collider(false) {}
     Vec2 size{1.0f}; // turned and scaled with the object
     std::array<Vec2, 4> Corners() const;
 
@@ -88,7 +97,8 @@ public:
 
     // What covers a point, a circle, a turned box: the first one, or as many as fit.
     static Collider* AtPoint(Vec2 point, LayerMask layers, const GameObject* asker = nullptr);
-    static int AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* asker = nullptr);
+    static int AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
+                       const GameObject* asker = nullptr);
     static Collider* InCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker = nullptr);
     static int InCircle(Vec2 centre, float radius, LayerMask layers, std::span<Collider*> found,
                         const GameObject* asker = nullptr);
@@ -96,7 +106,8 @@ public:
                      const GameObject* asker = nullptr);
 
     // The first hit along a direction (any length; it is normalized), or as many as fit.
-    static Hit Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, const GameObject* asker = nullptr);
+    static Hit Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers,
+                   const GameObject* asker = nullptr);
     static int Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, std::span<Hit> found,
                    const GameObject* asker = nullptr);
     static Hit Line(Vec2 from, Vec2 to, LayerMask layers, const GameObject* asker = nullptr)
@@ -112,6 +123,10 @@ public:
 
     // The two never pair, until told otherwise; survives switching off and on.
     static void IgnorePair(Collider& a, Collider& b, bool ignore = true);
+
+private:
+    friend class Collider;
+    std::unique_ptr<Colliders> colliders;
 };
 
 // A light body for debris: flies, slows, bounces off solids.

@@ -1,0 +1,277 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/data/Random.h"
+#include "engine/Maths.h"
+#include "engine/object/ObjectPool.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const Layer Solid("TestSolid"), Other("TestOther");
+
+class Heard : public Component {
+public:
+    std::string said;
+    std::function<void(Collider&)> onEnter;
+    void OnTriggerEnter(Collider& other) override
+    {
+        said += "enter ";
+        if (onEnter)
+            onEnter(other);
+    }
+    void OnTriggerStay(Collider&) override { said += "stay "; }
+    void OnTriggerExit(Collider&) override { said += "exit "; }
+};
+
+struct Arena2D : testing::Test {
+    Arena2D()
+    {
+        LayerMatrix::Clear();
+        LayerMatrix::Meet(Solid, Solid);
+    }
+    GameObject& Place(Vec2 at, float angle = 0.0f, GameObject* parent = nullptr)
+    {
+        GameObject& object = GameObject::Create("body", parent);
+        object.SetLayer(Solid);
+        object.SetPosition(Deep(at));
+        object.SetAngle(angle);
+        return object;
+    }
+    CircleCollider& Ball(Vec2 at, float radius, bool trigger = false)
+    {
+        CircleCollider& ball = Place(at).Add<CircleCollider>();
+        ball.radius = radius;
+        ball.isTrigger = trigger;
+        ball.Reshape();
+        return ball;
+    }
+    BoxCollider& Box(Vec2 at, Vec2 size, float angle = 0.0f, bool trigger = false)
+    {
+        BoxCollider& box = Place(at, angle).Add<BoxCollider>();
+        box.size = size;
+        box.isTrigger = trigger;
+        box.Reshape();
+        return box;
+    }
+    void Step() { world.Frame(1.0 / 60.0); }
+
+    World world;
+};
+
+TEST_F(Arena2D, CastsTellWhereACircleTouchesFirst)
+{
+    BoxCollider& wall = Box({5.0f, 0.0f}, {4.0f, 2.0f}, 90.0f);
+    Ball({9.0f, 0.0f}, 1.0f);
+    Hit hit = Physics::CastCircle({0.0f, 0.0f}, 0.5f, {2.0f, 0.0f}, 10.0f, Solid);
+    EXPECT_EQ(hit.collider, &wall);
+    EXPECT_NEAR(hit.distance, 3.5f, 1e-4f);
+    EXPECT_NEAR(hit.normal.x, -1.0f, 1e-4f);
+    EXPECT_NEAR(hit.point.x, 4.0f, 1e-4f);
+    EXPECT_NEAR(hit.centre.x, 3.5f, 1e-4f);
+    // Past the corner, and just round it.
+    EXPECT_FALSE(Physics::CastCircle({0.0f, 2.6f}, 0.5f, {1.0f, 0.0f}, 6.0f, Solid));
+    hit = Physics::CastCircle({0.0f, 2.4f}, 0.5f, {1.0f, 0.0f}, 6.0f, Solid);
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit.distance, 3.7f, 1e-3f);
+    EXPECT_GT(hit.normal.y, 0.7f);
+
+    std::array<Hit, 4> all;
+    EXPECT_EQ(Physics::Ray({0.0f, 0.0f}, {1.0f, 0.0f}, 20.0f, Solid, all), 2);
+    EXPECT_NEAR(all[1].distance, 8.0f, 1e-4f);
+    EXPECT_FALSE(Physics::Ray({0.0f, 0.0f}, {1.0f, 0.0f}, 3.9f, Solid));
+    EXPECT_FALSE(Physics::Ray({0.0f, 0.0f}, {0.0f, 0.0f}, 9.0f, Solid));
+}
+
+TEST_F(Arena2D, AnOverlapAtTheStartCountsOnlyForASolidThatTheMoveGoesDeeperInto)
+{
+    Box({0.0f, 0.0f}, {2.0f, 2.0f});
+    Box({0.0f, 0.0f}, {2.0f, 2.0f}, 0.0f, true);
+    Hit deeper = Physics::CastCircle({1.3f, 0.0f}, 0.5f, {-1.0f, 0.0f}, 1.0f, Solid);
+    ASSERT_TRUE(deeper);
+    EXPECT_EQ(deeper.distance, 0.0f);
+    EXPECT_FALSE(deeper.collider->isTrigger);
+    EXPECT_FALSE(Physics::CastCircle({1.3f, 0.0f}, 0.5f, {1.0f, 0.0f}, 1.0f, Solid));
+    EXPECT_FALSE(Physics::Ray({0.5f, 0.0f}, {1.0f, 0.0f}, 5.0f, Solid));
+}
+
+TEST_F(Arena2D, QuestionsSeeEverythingWhereItIsNow)
+{
+    CircleCollider& ball = Ball({0.0f, 0.0f}, 1.0f, true);
+    GameObject& object = ball.gameObject();
+    EXPECT_EQ(Physics::AtPoint({0.9f, 0.0f}, Solid), &ball);
+    EXPECT_FALSE(Physics::AtPoint({0.9f, 0.0f}, Solid, &object));
+    object.SetPosition({20.0f, 3.0f, 0.0f});
+    EXPECT_FALSE(Physics::AtPoint({0.9f, 0.0f}, Solid));
+    EXPECT_TRUE(Physics::AtPoint({20.9f, 3.0f}, Solid));
+    object.SetLayer(Other);
+    EXPECT_FALSE(Physics::AtPoint({20.0f, 3.0f}, Solid));
+    EXPECT_TRUE(Physics::AtPoint({20.0f, 3.0f}, Solid | Other));
+    ball.SetEnabled(false);
+    EXPECT_FALSE(Physics::AtPoint({20.0f, 3.0f}, Other));
+    ball.SetEnabled(true);
+    object.SetPosition({1000.0f, -1000.0f, 0.0f});
+    EXPECT_TRUE(Physics::AtPoint({1000.0f, -1000.0f}, Other));
+    object.SetActive(false);
+    EXPECT_FALSE(Physics::AtPoint({1000.0f, -1000.0f}, Other));
+}
+
+TEST_F(Arena2D, TheNearestComeFirstAndStayWhenThereAreTooMany)
+{
+    CircleCollider& far = Ball({3.0f, 0.0f}, 0.5f);
+    CircleCollider& first = Ball({1.0f, 0.0f}, 0.5f);
+    CircleCollider& twin = Ball({1.0f, 0.0f}, 0.5f);
+    std::array<Collider*, 2> found{};
+    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found), 2);
+    EXPECT_EQ(found, (std::array<Collider*, 2>{&first, &twin}));
+    EXPECT_EQ(Physics::InCircle({2.9f, 0.0f}, 5.0f, Solid), &far);
+    EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 45.0f, Solid, found), 0);
+    EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 0.0f, Solid, found), 2);
+}
+
+TEST_F(Arena2D, SeparationPointsFromTheFirstToTheSecondAlsoInside)
+{
+    BoxCollider& box = Box({0.0f, 0.0f}, {4.0f, 2.0f});
+    CircleCollider& ball = Ball({2.3f, 0.0f}, 0.5f);
+    Separation apart = Physics::Between(box, ball);
+    EXPECT_NEAR(apart.distance, -0.2f, 1e-4f);
+    EXPECT_NEAR(apart.normal.x, 1.0f, 1e-4f);
+    EXPECT_NEAR(apart.pointOnFirst.x, 2.0f, 1e-4f);
+    EXPECT_NEAR(Physics::Between(ball, box).normal.x, -1.0f, 1e-4f);
+    ball.SetPosition({5.0f, 0.0f, 0.0f});
+    EXPECT_NEAR(Physics::Between(ball, box).distance, 2.5f, 1e-4f);
+    BoxCollider& turned = Box({0.0f, 3.0f}, {2.0f, 2.0f}, 45.0f);
+    apart = Physics::Between(box, turned);
+    EXPECT_NEAR(apart.distance, 3.0f - std::sqrt(2.0f) - 1.0f, 1e-3f);
+    EXPECT_NEAR(apart.normal.y, 1.0f, 1e-3f);
+}
+
+TEST_F(Arena2D, OverlapsAreToldToBothSidesAsEnterStayAndExit)
+{
+    Heard& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Heard>();
+    CircleCollider& volume = Ball({5.0f, 0.0f}, 1.0f, true);
+    Heard& moving = volume.gameObject().Add<Heard>();
+    Step();
+    volume.SetPosition({1.0f, 0.0f, 0.0f});
+    Step();
+    Step();
+    Step();
+    volume.SetPosition({5.0f, 0.0f, 0.0f});
+    Step();
+    EXPECT_EQ(moving.said, "enter stay stay exit ");
+    EXPECT_EQ(still.said, moving.said);
+}
+
+TEST_F(Arena2D, SwitchingAVolumeCountsAsEnteringAndLeaving)
+{
+    Heard& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Heard>();
+    CircleCollider& volume = Ball({1.0f, 0.0f}, 1.0f, true);
+    volume.SetEnabled(false);
+    Step();
+    EXPECT_EQ(still.said, "");
+    volume.SetEnabled(true);
+    Step();
+    volume.SetEnabled(false);
+    volume.SetEnabled(true);
+    Step();
+    volume.SetEnabled(false);
+    Step();
+    EXPECT_EQ(still.said, "enter exit enter exit ");
+    volume.SetEnabled(true);
+    Step();
+    volume.gameObject().DestroyNow();
+    EXPECT_EQ(still.said, "enter exit enter exit enter exit ");
+}
+
+TEST_F(Arena2D, VolumesOfOneBodyNeverPairAndRidingChangesNoBody)
+{
+    GameObject& fighter = Place({0.0f, 0.0f});
+    fighter.Add<Body>();
+    fighter.Add<CircleCollider>();
+    GameObject& hand = Place({0.0f, 0.0f}, 0.0f, &fighter);
+    CircleCollider& swing = hand.Add<CircleCollider>();
+    swing.isTrigger = true;
+    swing.Reshape();
+    Heard& heard = hand.Add<Heard>();
+    Step();
+    Step();
+    EXPECT_EQ(heard.said, "");
+
+    BoxCollider& floor = Box({0.0f, 0.0f}, {10.0f, 10.0f}, 0.0f, true);
+    floor.gameObject().Add<Body>();
+    fighter.SetParent(&floor.gameObject());
+    Step();
+    EXPECT_EQ(heard.said, "enter ");
+    EXPECT_EQ(&swing.BodyObject(), &fighter);
+    Physics::IgnorePair(floor, swing);
+    swing.SetEnabled(false);
+    swing.SetEnabled(true);
+    Step();
+    EXPECT_EQ(heard.said, "enter exit ");
+}
+
+TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
+{
+    for (int i = 0; i < 6; ++i)
+        Ball({0.1f * float(i), 0.0f}, 1.0f).gameObject().Add<Heard>().onEnter = [](Collider& other) {
+            other.gameObject().DestroyNow();
+        };
+    CircleCollider& volume = Ball({0.0f, 0.0f}, 1.0f, true);
+    volume.gameObject().Add<Heard>().onEnter = [&](Collider& other) { other.gameObject().SetActive(false); };
+    Step();
+    Step();
+}
+
+// Every answer against the plain way: every collider, one after another.
+TEST_F(Arena2D, AnswersAreThoseOfLookingAtEveryCollider)
+{
+    Random random(7);
+    std::vector<Collider*> all;
+    auto anywhere = [&] { return Vec2(random.Range(-36.0f, 36.0f), random.Range(-20.0f, 20.0f)); };
+    for (int i = 0; i < 150; ++i) {
+        if (i % 2)
+            all.push_back(&Ball(anywhere(), random.Range(0.2f, 2.0f), i % 5 == 0));
+        else
+            all.push_back(&Box(anywhere(), {random.Range(0.3f, 5.0f), random.Range(0.3f, 5.0f)},
+                               random.Range(0.0f, 360.0f), i % 5 == 0));
+    }
+    int hits = 0;
+    for (int round = 0; round < 3000; ++round) {
+        all[size_t(random.Range(0, int(all.size())))]->SetPosition(Deep(anywhere()));
+        Vec2 from = anywhere(), way = random.OnCircle();
+        float radius = random.Range(0.05f, 1.0f), distance = random.Range(0.1f, 40.0f);
+        Hit hit = Physics::CastCircle(from, radius, way, distance, Solid);
+        // Walk along the way in small steps until something is touched that was not touched at the start.
+        float touched = -1.0f;
+        for (Collider* collider : all) {
+            auto overlaps = [&](Vec2 at) {
+                return glm::distance(collider->NearestOnEdge(at), at) < radius || collider->Contains(at);
+            };
+            if (overlaps(from))
+                continue;
+            for (float along = 0.0f; along <= (touched < 0.0f ? distance : touched); along += 0.05f)
+                if (overlaps(from + way * along)) {
+                    touched = along;
+                    break;
+                }
+        }
+        if (hit && hit.distance == 0.0f)
+            continue;
+        hits += bool(hit);
+        if (touched >= 0.0f) {
+            ASSERT_TRUE(hit) << round;
+            ASSERT_LE(hit.distance, touched + 1e-3f);
+        }
+        if (hit) {
+            ASSERT_NEAR(glm::distance(hit.collider->NearestOnEdge(hit.centre), hit.centre), radius, 2e-3f)
+                << round;
+        }
+        int counted =
+            int(std::count_if(all.begin(), all.end(), [&](Collider* c) { return c->Contains(from); }));
+        std::array<Collider*, 64> found{};
+        ASSERT_EQ(Physics::AtPoint(from, Solid, found), counted);
+    }
+    EXPECT_GT(hits, 1000);
+}
+
+} // namespace
