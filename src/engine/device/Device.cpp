@@ -15,6 +15,7 @@ struct Device::Parts {
     std::vector<std::pair<SDL_JoystickID, SDL_GameController*>> pads;
     Uint64 lastTime = 0;
     bool isMouseDown = false;
+    bool waits = false;
 
     ~Parts()
     {
@@ -122,15 +123,14 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         Log::Error("No picture: {0}", SDL_GetError());
         return nullptr;
     }
-    SDL_GL_SetSwapInterval(options.hasWindow && options.waitsForScreen ? 1 : 0);
+    made->waits = options.hasWindow && options.waitsForScreen;
+    SDL_GL_SetSwapInterval(made->waits ? 1 : 0);
     made->lastTime = SDL_GetPerformanceCounter();
     return std::unique_ptr<Device>(new Device(world, std::move(made)));
 }
 
 Device::Device(World& home, std::unique_ptr<Parts> made) : world(home), parts(std::move(made))
 {
-    // Before the first use of those that pass on what it hears: then they do so in the same frame.
-    world.At(Stage::Input, [this] { Poll(); });
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(parts->window, &width, &height);
     world.Get<Screen>().Resize({float(width), float(height)});
@@ -264,6 +264,9 @@ void Device::Poll()
 void Device::Present()
 {
     SDL_GL_SwapWindow(parts->window);
+    // A hidden window waits for no screen; nobody needs a thousand pictures a second.
+    if (parts->waits && SDL_GetPerformanceCounter() - parts->lastTime < SDL_GetPerformanceFrequency() / 250)
+        SDL_Delay(4);
 }
 
 Picture Device::Read() const

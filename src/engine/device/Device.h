@@ -14,7 +14,7 @@ struct DeviceOptions {
     int samples = 0;            // smooths edges; dear without a graphics card
 };
 
-// Lives as long as its world runs frames.
+// A frame of the app: Poll, then World::Frame, in which a Painter draws, then Present.
 class Device {
 public:
     static bool HasDisplay();
@@ -25,6 +25,7 @@ public:
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
+    void Poll();          // passes on what fingers, keys and pads did
     void Present();       // shows what was drawn
     Picture Read() const; // what was drawn and not yet shown
     void SetFullScreen(bool full);
@@ -35,7 +36,6 @@ public:
 private:
     struct Parts;
     Device(World& world, std::unique_ptr<Parts> made);
-    void Poll();
 
     World& world;
     std::unique_ptr<Parts> parts;
