@@ -2,6 +2,8 @@
 
 #include "engine/data/Log.h"
 
+#include <cstdio>
+
 ConfigDyncmicClient ConfigDyncmicClient::ins;
 
 namespace {
@@ -58,4 +60,23 @@ bool ConfigDyncmicClient::Read(std::string_view document)
     });
     ins = std::move(fresh);
     return true;
+}
+
+bool ConfigDyncmicClient::IsTimeLimtGameOpen(int day, int hour) const
+{
+    if (!isOpenTimeLimtGame)
+        return false;
+    // "6|20|22#0|20|22": weekends from 20:00 to 21:59. An entry that says something else opens nothing.
+    for (size_t start = 0; start < TimeLimtGame.size();) {
+        const size_t end = std::min(TimeLimtGame.find('#', start), TimeLimtGame.size());
+        const std::string entry = TimeLimtGame.substr(start, end - start);
+        start = end + 1;
+
+        int openDay = 0, from = 0, to = 0, read = 0;
+        const bool isWhole = std::sscanf(entry.c_str(), "%3d|%3d|%3d%n", &openDay, &from, &to, &read) == 3 &&
+                             size_t(read) == entry.size();
+        if (isWhole && openDay == day && from <= hour && hour < to)
+            return true;
+    }
+    return false;
 }

@@ -49,6 +49,9 @@ struct ConfigDyncmicClient {
     // value isn't what it should be keeps its default. Both are logged.
     static bool Read(std::string_view document);
 
+    // Whether the limited-time match is open in this hour (0 to 23) of this weekday (0: Sunday).
+    bool IsTimeLimtGameOpen(int day, int hour) const;
+
     // The gate for old versions, and maintenance.
     int version = 0; // the newest client
     std::string version_msg;

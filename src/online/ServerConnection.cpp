@@ -92,7 +92,7 @@ void ServerConnection::Handle(int opcode, std::string_view body)
     const MessageKind* kind = MessageKind::Find(opcode);
     std::string problem = "unknown opcode";
     if (!kind || !kind->decode(body, kind->received, &problem)) {
-        Log::Error("opcode: {0} {1}, ip: {2}", opcode, problem, remoteAddress);
+        Log::Error("opcode: {0} {1} {2}, ip: {3}", opcode, openConnections, problem, remoteAddress);
         Close(ErrorCode::ERR_PacketParserError);
         return;
     }
@@ -132,6 +132,7 @@ void ServerConnection::Close(int error)
     if (!isOpen)
         return;
     isOpen = false;
+    --openConnections;
     for (auto& [id, call] : std::exchange(waiting, {})) {
         if (IsFailure(error))
             Log::Error("Rpc Error: {0} {1}", call.request->name, error);

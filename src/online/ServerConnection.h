@@ -12,8 +12,8 @@
 
 class ServerConnection : public std::enable_shared_from_this<ServerConnection> {
 public:
-    explicit ServerConnection(std::string address) : remoteAddress(std::move(address)) {}
-    virtual ~ServerConnection() = default;
+    explicit ServerConnection(std::string address) : remoteAddress(std::move(address)) { ++openConnections; }
+    virtual ~ServerConnection() { openConnections -= isOpen; }
 
     // Puts a message behind those that leave at the end of the frame.
     template <class Message>
@@ -64,6 +64,7 @@ private:
     static void End(const Waiting& call, const void* reply);
 
     static inline int lastRpcId = 0; // of all connections
+    static inline int openConnections = 0;
 
     const std::string remoteAddress;
     bool isOpen = true;

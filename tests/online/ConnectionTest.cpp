@@ -162,7 +162,7 @@ TEST_F(ConnectionTest, DamagedPacketsEndTheConnection)
     } cases[] = {
         {Bytes({1, 0, 7}), "recv packet size error:"},
         {Bytes({0, 0}), "recv packet size error:"},
-        {Bytes({2, 0, 150, 0}), "opcode: 150 unknown opcode, ip: 10.0.0.1:2000"},
+        {Bytes({2, 0, 150, 0}), "opcode: 150 2 unknown opcode, ip: 10.0.0.1:2000"},
         {Bytes({3, 0, 188, 0, 0x08}), "opcode: 188"},
     };
     for (const Case& wrong : cases) {

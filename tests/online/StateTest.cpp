@@ -115,6 +115,21 @@ TEST(ClientConfiguration, SurprisesGiveDefaultsAndALogLine)
     ConfigDyncmicClient::ins = {};
 }
 
+TEST(ClientConfiguration, TheLimitedTimeMatchOpensInItsHours)
+{
+    ConfigDyncmicClient config;
+    config.TimeLimtGame = "3|10|12#6|20|22#0|12|10#many|0|24#1|0|24|#2|0#";
+    EXPECT_FALSE(config.IsTimeLimtGameOpen(3, 10)); // not offered at all
+    config.isOpenTimeLimtGame = true;
+
+    std::string open;
+    for (int day = 0; day < 7; ++day)
+        for (int hour = 0; hour < 24; ++hour)
+            if (config.IsTimeLimtGameOpen(day, hour))
+                open += fmt::format("{}:{} ", day, hour);
+    EXPECT_EQ(open, "3:10 3:11 6:20 6:21 ");
+}
+
 TEST(RoomPlayers, AreListedOnceWithTheOwnPlayerFirst)
 {
     PlayerManager store;
