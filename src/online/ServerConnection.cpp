@@ -26,11 +26,11 @@ bool IsFailure(int error)
 }
 } // namespace
 
-void ServerConnection::Put(const MessageKind& kind, const void* message)
+bool ServerConnection::Put(const MessageKind& kind, const void* message)
 {
     if (!isOpen) {
         Log::Error("{0} can't be sent: the connection to {1} is closed", kind.name, remoteAddress);
-        return;
+        return false;
     }
     const size_t start = outgoing.size();
     outgoing.resize(start + LengthSize + OpcodeSize);
@@ -40,19 +40,19 @@ void ServerConnection::Put(const MessageKind& kind, const void* message)
     if (length > LongestPacket) {
         outgoing.resize(start);
         Log::Error("send packet too large: {0}", length);
-        return;
+        return false;
     }
     WriteNumber(&outgoing[start], length);
     WriteNumber(&outgoing[start + LengthSize], size_t(kind.opcode));
+    return true;
 }
 
-void ServerConnection::Expect(int rpcId, const MessageKind& request, int replyOpcode,
-                              std::function<void(const void*)> onEnd)
+void ServerConnection::PutRequest(int rpcId, const void* request, Waiting call)
 {
-    if (isOpen)
-        waiting[rpcId] = {&request, replyOpcode, std::move(onEnd)};
+    if (Put(*call.request, request))
+        waiting[rpcId] = std::move(call);
     else
-        onEnd(nullptr);
+        End(call, nullptr);
 }
 
 void ServerConnection::Receive(std::string_view bytes)
@@ -97,7 +97,7 @@ void ServerConnection::Handle(int opcode, std::string_view body)
         return;
     }
     kind->publish(kind->received);
-    if (kind->receivedReply)
+    if (kind->receivedReply && isOpen)
         Complete(*kind);
 }
 

@@ -22,18 +22,18 @@ public:
         Put(MessageKind::Of<Message>(), &message);
     }
 
-    // Sends a request. onEnd follows once: with the reply, inside the handling of its packet, or with none
-    // when the server refuses or the connection ends. There is no time limit.
+    // Sends a request. onEnd follows once: with the reply, inside the handling of its packet and good for
+    // that long, or with none when it can't be sent, the server refuses or the connection ends. There is no
+    // time limit.
     template <class Answer, class Ask>
     void Call(Ask request, std::function<void(const Answer*)> onEnd = {})
     {
         request.RpcId = ++lastRpcId;
-        Expect(request.RpcId, MessageKind::Of<Ask>(), Answer::opcode,
-               [onEnd = std::move(onEnd)](const void* reply) {
-                   if (onEnd)
-                       onEnd(static_cast<const Answer*>(reply));
-               });
-        Send(request);
+        auto end = [onEnd = std::move(onEnd)](const void* reply) {
+            if (onEnd)
+                onEnd(static_cast<const Answer*>(reply));
+        };
+        PutRequest(request.RpcId, &request, {&MessageKind::Of<Ask>(), Answer::opcode, std::move(end)});
     }
 
     // Lets everything that was sent leave now.
@@ -56,9 +56,8 @@ private:
         std::function<void(const void* reply)> onEnd;
     };
 
-    void Put(const MessageKind& kind, const void* message);
-    void Expect(int rpcId, const MessageKind& request, int replyOpcode,
-                std::function<void(const void*)> onEnd);
+    bool Put(const MessageKind& kind, const void* message);
+    void PutRequest(int rpcId, const void* request, Waiting call);
     void Handle(int opcode, std::string_view body);
     void Complete(const MessageKind& kind);
     static void End(const Waiting& call, const void* reply);

@@ -186,6 +186,12 @@ TEST_F(ConnectionTest, ATooLargeMessageIsRefusedAndNothingElseIsLost)
     LoginHelper::sendPlayerName("last");
     EXPECT_EQ(line->Sent(), Line::Packet(C2G_Rename{"first"}) + Line::Packet(C2G_Rename{"last"}));
     EXPECT_TRUE(log.Contains("send packet too large: 65541"));
+
+    C2G_SearchPlayerReq search;
+    search.Name = std::string(65535, 'x');
+    bool isOver = false;
+    line->Call<G2C_SearchPlayerAck>(search, [&](const G2C_SearchPlayerAck* reply) { isOver = !reply; });
+    EXPECT_TRUE(isOver);
 }
 
 TEST_F(ConnectionTest, RepliesFindWhoAsked)
