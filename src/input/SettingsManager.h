@@ -118,3 +118,4 @@ private:
     // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
     bool hasCustomMatchSettings = false;
 };
+ENUM_NAMES(SettingsManager::BotDifficulty, easy, medium, hard, impossible)

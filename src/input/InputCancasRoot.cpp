@@ -1,0 +1,64 @@
+#include "input/InputCancasRoot.h"
+
+#include "core/GameManager.h"
+#include "engine/ui/Touches.h"
+#include "engine/ui/UIRect.h"
+#include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
+#include "ui/standin/UIManager.h"
+
+COMPONENT(InputCancasRoot)
+
+namespace {
+
+// The button in the corner.
+class PauseButton : public Touchable {
+public:
+    void OnTouchClick(const Touch&) override
+    {
+        if (InputCancasRoot* root = InputCancasRoot::Instance())
+            root->onClickPause();
+    }
+};
+COMPONENT(PauseButton)
+
+void Show(const Ref<GameObject>& object, bool shown)
+{
+    if (object)
+        object->SetActive(shown);
+}
+
+} // namespace
+
+void InputCancasRoot::OnCreated()
+{
+    instance = this;
+    CanvasRect = gameObject().Parent() ? gameObject().Parent()->Get<UIRect>() : nullptr;
+}
+
+void InputCancasRoot::Resume()
+{
+    UIMenuBase::Resume();
+    Init();
+}
+
+void InputCancasRoot::EndTeach()
+{
+    for (auto* control : {&Joystick, &Dash, &Attack, &Throw, &emoji})
+        Show(*control, true);
+    for (auto* pointer : {&Finger, &Jump, &teachAttack})
+        Show(*pointer, false);
+}
+
+void InputCancasRoot::onClickPause()
+{
+    UIManager::Instance().Pause(nullptr);
+    Show(teachAttack, false);
+    for (Player* player : GameManager::Instance().players) {
+        if (!player)
+            continue;
+        Show(player->playerName, false);
+        player->setPlayerTeam(false);
+        player->StopEmoji();
+    }
+}

@@ -1,0 +1,29 @@
+// The touch controls as a menu of their own, shown while a match is played.
+#pragma once
+
+#include "ui/standin/UIMenuBase.h"
+
+class UIRect;
+
+class InputCancasRoot : public UIMenuBase {
+public:
+    static InputCancasRoot* Instance() { return instance; }
+
+    Ref<UIRect> CanvasRect; // of the canvas above
+    Ref<GameObject> Joystick, Dash, Attack, Throw, btnPause;
+    Ref<GameObject> Finger, Jump, teachAttack; // the tutorial's pointers
+    Ref<GameObject> emoji, voice;
+
+    void EndTeach(); // all controls, no pointers
+    void onClickPause();
+
+    void Resume() override;
+    void OnCreated() override;
+
+    FIELDS_AFTER(UIMenuBase, InputCancasRoot, Joystick, Dash, Attack, Throw, btnPause, Finger, Jump, teachAttack,
+                 emoji, voice)
+
+private:
+    static inline Ref<InputCancasRoot> instance; // the last that came to life
+};
+

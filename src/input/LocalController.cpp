@@ -1,0 +1,159 @@
+#include "input/LocalController.h"
+
+#include "core/GameManager.h"
+#include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "input/PlayerOperation.h"
+#include "input/SettingsManager.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
+#include "ui/standin/UIManager.h"
+
+COMPONENT(LocalController)
+
+namespace {
+
+using GameState = GameManager::GameState;
+constexpr int Action_ID_Start = 6, Action_ID_UISelect = 22;
+constexpr float SendEvery = 0.05f;
+
+} // namespace
+
+void LocalController::OnCreated()
+{
+    player = Get<Player>();
+    playerInput = Get<PlayerInput>();
+    Ref<LocalController> self = this;
+    World::Current().Get<Screen>().onBackground.push_back([self](bool inBackground) {
+        if (self)
+            self->AppInBackground(inBackground);
+    });
+}
+
+void LocalController::SetInputPlayerID(int id)
+{
+    inputID = id;
+}
+InputPlayer* LocalController::inputPlayer() const
+{
+    return World::Current().Get<InputMapping>().Find(inputID);
+}
+
+void LocalController::OnFrame()
+{
+    if (!player || !playerInput)
+        return;
+    GameState state = GameManager::Instance().gameState;
+    if (ServerConfig::ins.mRemoteMode && state == GameState::Playing) {
+        mSendTime += GameClock().realDelta;
+        if (mSendTime + 1e-4f >= SendEvery) {
+            mSendTime = 0.0f;
+            _willSend = true;
+        }
+    }
+    InputPlayer* buttons = inputPlayer();
+    SettingsManager& settings = SettingsManager::Instance();
+    if (settings.localizationMode && buttons && buttons->GetButtonDown(SettingsManager::Action_ID_Back) &&
+        buttons->GetButton(SettingsManager::Action_ID_Swipe))
+        settings.matchScoreGoal = 1;
+
+    if (state == GameState::Playing || state == GameState::TransitionIn)
+        ReadIntents(buttons);
+    if (buttons && (state == GameState::Playing || state == GameState::TransitionOut ||
+                    state == GameState::TransitionIn))
+        OpenMenus(buttons);
+    if (float length = glm::length(playerInput->inputMove); length > 1.0f)
+        playerInput->inputMove /= length;
+}
+
+void LocalController::ReadIntents(const InputPlayer* buttons)
+{
+    playerInput->inputMove = {PlayerOperation::StickX(), PlayerOperation::StickY()};
+    playerInput->inputDash = PlayerOperation::IsDashPressed();
+    playerInput->inputAttack = PlayerOperation::IsAttackPressed();
+    playerInput->inputThrow = PlayerOperation::IsThrowPressedUp();
+    playerInput->inputThrowHeld = PlayerOperation::IsThrowPressed();
+    playerInput->inputWave = buttons && buttons->GetButton(SettingsManager::Action_ID_Back);
+}
+
+void LocalController::OpenMenus(InputPlayer* buttons)
+{
+    if (!UIManager::Exists())
+        return;
+    UIManager& menus = UIManager::Instance();
+    if (buttons->GetShortPress(Action_ID_Start)) {
+        menus.Pause(buttons);
+    } else if (buttons->GetShortPress(Action_ID_UISelect)) {
+        if (UIMenuBase* instructions = menus.GetMenu(UIMenuBase::MenuType::Instructions))
+            menus.PushMenu(*instructions, false);
+    }
+}
+
+void LocalController::OnStep()
+{
+    if (!_willSend || !player || !playerInput)
+        return;
+    _willSend = false;
+    player->SendPlayerStatus(playerInput->inputMove);
+}
+
+void LocalController::AppInBackground(bool inBackground)
+{
+    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing ||
+        !player || !player->userInfo)
+        return;
+    int isHere = inBackground ? 0 : 1;
+    LoginHelper::SendSwitchFouces(player->userInfo->UserID, isHere);
+    for (Player* other : GameManager::Instance().players)
+        if (other && other->userInfo && other->userInfo->isBot &&
+            other->hostUserId == player->userInfo->UserID)
+            LoginHelper::SendSwitchFouces(other->userInfo->UserID, isHere);
+    if (inBackground)
+        LoginHelper::ForceUpdate(); // before the app sleeps
+}
+
+void LocalController::StartVibration(float intensity, float duration)
+{
+    if (!SettingsManager::Instance().GameOptions.vibrationEnabled)
+        return;
+    isRumbling = true;
+    vibrationRoutine = Start(Rumble(intensity, duration));
+}
+
+Sequence LocalController::Rumble(float intensity, float duration)
+{
+    InputMapping& mapping = World::Current().Get<InputMapping>();
+    std::vector<int> pads = inputPlayer() ? inputPlayer()->pads : std::vector<int>();
+    for (int pad : pads) {
+        Pad* known = mapping.FindPad(pad);
+        if (!known || !known->canRumble)
+            continue;
+        mapping.Rumble(pad, intensity);
+        if (duration > 0.0f) {
+            co_await WaitReal(duration);
+            mapping.Rumble(pad, 0.0f);
+        } else {
+            co_await EndOfFrame();
+        }
+    }
+}
+
+void LocalController::StopVibration()
+{
+    if (!isRumbling) // asked for every frame while nothing is in play
+        return;
+    isRumbling = false;
+    vibrationRoutine.Stop();
+    if (InputPlayer* buttons = inputPlayer())
+        for (int pad : buttons->pads)
+            World::Current().Get<InputMapping>().Rumble(pad, 0.0f);
+}
+
+void LocalController::OnDestroyed()
+{
+    StopAllSequences();
+    StopVibration();
+}

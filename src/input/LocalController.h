@@ -1,0 +1,62 @@
+// Drives the fighter of this device's human: thumbs and buttons become his intents, his effects become
+// rumble, and online he hears what the server says of him and of the match.
+#pragma once
+
+#include "engine/object/World.h"
+
+class InputPlayer;
+class Player;
+class PlayerInput;
+struct Actor_SyncGameState_Ntt;
+struct C2C_Actor_Brocast;
+struct C2C_Actor_SwitchFouces;
+struct C2C_Actor_SwitchGoldState;
+struct MP2C_Actor_SyncBattleInfo;
+struct MP2C_SyncPowerUpGenerate;
+
+class LocalController : public Component {
+public:
+    static constexpr FrameGroup frameGroup = FrameGroup::Controllers;
+
+    // Which input player's buttons are read.
+    int inputPlayerID() const { return inputID; }
+    void SetInputPlayerID(int id);
+    InputPlayer* inputPlayer() const;
+
+    // Each pad in turn; a duration of 0 lets the motors run until they are stopped.
+    void StartVibration(float intensity, float duration);
+    void StopVibration();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+    void OnFrame() override;
+    void OnStep() override;
+
+    Ref<Player> player; // the one on the same object, unless told otherwise
+    Ref<PlayerInput> playerInput;
+
+private:
+    void ReadIntents(const InputPlayer* buttons);
+    void OpenMenus(InputPlayer* buttons);
+    Sequence Rumble(float intensity, float duration);
+    bool IsMine(int64_t userId) const;
+    void AppInBackground(bool inBackground);
+
+    // What the server says (LocalControllerOnline.cpp).
+    void SyncGamerState(const Actor_SyncGameState_Ntt& message);
+    void SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message);
+    void Actor_SwitchGoldState(const C2C_Actor_SwitchGoldState& message);
+    void SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message);
+    void SwitchFouces(const C2C_Actor_SwitchFouces& message);
+    void Actor_Brocast(const C2C_Actor_Brocast& message);
+    void FinalActionStart();
+    void GuideSwitchOpen();
+
+    int inputID = 0;
+    SequenceHandle vibrationRoutine;
+    bool isRumbling = false;
+    float mSendTime = 0.0f; // real seconds towards the next state message
+    bool _willSend = false;
+};

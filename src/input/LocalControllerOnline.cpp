@@ -1,0 +1,132 @@
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "engine/data/Log.h"
+#include "fighters/Player.h"
+#include "input/InputCancasRoot.h"
+#include "input/LocalController.h"
+#include "input/SettingsManager.h"
+#include "online/messages/MatchMessages.h"
+#include "online/messages/PlayMessages.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+
+void LocalController::OnEnabled()
+{
+    using L = ListenerType;
+    MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &LocalController::SyncGamerState);
+    MsgListener::AddListener(L::C2C_Actor_Brocast, this, &LocalController::Actor_Brocast);
+    MsgListener::AddListener(L::MP2C_Actor_SyncBattleInfo, this, &LocalController::SyncBattleInfo);
+    MsgListener::AddListener(L::C2C_Actor_SwitchGoldState, this, &LocalController::Actor_SwitchGoldState);
+    MsgListener::AddListener(L::MP2C_SyncPowerUpGenerate, this, &LocalController::SyncPowerUpGenerate);
+    MsgListener::AddListener(L::C2C_Actor_SwitchFouces, this, &LocalController::SwitchFouces);
+    MsgListener::AddListener(L::MP2C_FinalActionStart, this, &LocalController::FinalActionStart);
+    MsgListener::AddListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
+}
+
+void LocalController::OnDisabled()
+{
+    using L = ListenerType;
+    MsgListener::RemoveListener(L::Actor_SyncGameState_Ntt, this, &LocalController::SyncGamerState);
+    MsgListener::RemoveListener(L::C2C_Actor_Brocast, this, &LocalController::Actor_Brocast);
+    MsgListener::RemoveListener(L::MP2C_Actor_SyncBattleInfo, this, &LocalController::SyncBattleInfo);
+    MsgListener::RemoveListener(L::C2C_Actor_SwitchGoldState, this, &LocalController::Actor_SwitchGoldState);
+    MsgListener::RemoveListener(L::MP2C_SyncPowerUpGenerate, this, &LocalController::SyncPowerUpGenerate);
+    MsgListener::RemoveListener(L::C2C_Actor_SwitchFouces, this, &LocalController::SwitchFouces);
+    MsgListener::RemoveListener(L::MP2C_FinalActionStart, this, &LocalController::FinalActionStart);
+    MsgListener::RemoveListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
+}
+
+bool LocalController::IsMine(int64_t userId) const
+{
+    return player && player->userInfo && player->userInfo->UserID == userId;
+}
+
+void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
+{
+    ServerConfig& server = ServerConfig::ins;
+    server.mServerGameState = message.GameState;
+    int countdown = (message.IParam - 2000) / 1000; // seconds; the screens before it take two
+    switch (ServerGameState(message.GameState)) {
+    case ServerGameState::GameOver:
+        server.mGameOver = true;
+        server.mWinPlayerId = message.LParam;
+        server.mSelectModeTime = float(countdown);
+        PlayerManager::Instance().InitMatchEnd();
+        GameManager::Instance().CheckGameSettle();
+        break;
+    case ServerGameState::Settle:
+        if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
+            InputCancasRoot::Instance()->EndTeach();
+        server.mSelectModeTime = float(countdown);
+        GameManager::Instance().CheckGameSettle();
+        break;
+    case ServerGameState::InGame:
+        server.mGoldenDiscTime = float(message.IParam / 1000);
+        server.mServerGameLoadOK = true;
+        break;
+    default:
+        break;
+    }
+}
+
+void LocalController::SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message)
+{
+    ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(message);
+}
+
+void LocalController::Actor_SwitchGoldState(const C2C_Actor_SwitchGoldState& message)
+{
+    if (IsMine(message.UserID) && message.Handle == 1)
+        player->goldenHoldTime = float(message.HandleTimer) / 1000.0f;
+}
+
+void LocalController::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)
+{
+    ServerConfig::ins.mPowerUpTypeSeed = message.TypeSeed;
+    ServerConfig::ins.mPowerUpPosSeed = message.PosSeed;
+    LevelManager::Instance().AttemptToSpawnPowerup(true);
+}
+
+void LocalController::SwitchFouces(const C2C_Actor_SwitchFouces& message)
+{
+    if (IsMine(message.UserId))
+        player->isFocus = message.Fouces != 1;
+}
+
+void LocalController::FinalActionStart()
+{
+    LevelManager& levels = LevelManager::Instance();
+    levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
+}
+
+void LocalController::GuideSwitchOpen()
+{
+    LevelManager::Instance().OnTutorialSwitchFlippedOpen();
+    if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
+        InputCancasRoot::Instance()->EndTeach();
+}
+
+void LocalController::Actor_Brocast(const C2C_Actor_Brocast& message)
+{
+    if (!IsMine(message.UserID))
+        return;
+    // What this client did it has done; only these take effect when the server repeats them.
+    switch (BrocastType(message.Type)) {
+    case BrocastType::SyncFall:
+        player->StartFall();
+        break;
+    case BrocastType::SyncSpawnGoldenDisc:
+        if (message.IParams.empty() || message.FParams.size() < 3 ||
+            !IsFinite(Vec3(message.FParams[0], message.FParams[1], message.FParams[2]))) {
+            Log::Warning("A golden disc without a place is left out");
+            return;
+        }
+        GameManager::Instance().ServerSpawnGoldenDisc(
+            message.IParams[0], {message.FParams[0], message.FParams[1], message.FParams[2]});
+        break;
+    default:
+        break;
+    }
+}
