@@ -25,6 +25,7 @@ public:
             ++count;
         else
             first = (first + 1) % Capacity();
+        ++version;
     }
 
     const T& operator[](int index) const
@@ -44,6 +45,7 @@ public:
         for (int i = count - 1; i > index; --i)
             buffer[Slot(i)] = std::move(buffer[Slot(i - 1)]);
         buffer[Slot(index)] = std::move(item);
+        ++version;
     }
 
     void RemoveAt(int index)
@@ -52,6 +54,7 @@ public:
         for (int i = index; i + 1 < count; ++i)
             buffer[Slot(i)] = std::move(buffer[Slot(i + 1)]);
         buffer[Slot(--count)] = T();
+        ++version;
     }
 
     bool Remove(const T& item)
@@ -75,7 +78,36 @@ public:
     {
         std::fill(buffer.begin(), buffer.end(), T());
         first = count = 0;
+        ++version;
     }
+
+    void CopyTo(std::span<T> array, int arrayIndex) const
+    {
+        for (int i = 0; i < count; ++i)
+            array[size_t(arrayIndex + i)] = buffer[Slot(i)];
+    }
+
+    // Oldest first. A loop ends with an error when its body changes the buffer.
+    class Iterator {
+    public:
+        Iterator(const CircularBuffer& buffer, int at) : of(&buffer), index(at), version(buffer.version) {}
+        const T& operator*() const { return (*of)[index]; }
+        Iterator& operator++()
+        {
+            if (of->version != version)
+                throw std::logic_error("Collection changed");
+            ++index;
+            return *this;
+        }
+        bool operator==(const Iterator& other) const { return index == other.index; }
+
+    private:
+        const CircularBuffer* of;
+        int index;
+        uint64_t version;
+    };
+    Iterator begin() const { return {*this, 0}; }
+    Iterator end() const { return {*this, count}; }
 
 private:
     size_t Slot(int index) const { return size_t((first + index) % Capacity()); }
@@ -88,4 +120,5 @@ private:
     std::vector<T> buffer;
     int first = 0;
     int count = 0;
+    uint64_t version = 0; // counts changes
 };

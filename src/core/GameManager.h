@@ -255,4 +255,50 @@ public:
 
     GameManager();
     ~GameManager() override;
+
+private:
+    bool isRoundOpen = false; // prepared and not yet ended
+
+    // Set-up and each frame.
+    Sequence DelayedStart();
+    void CreatePools();
+    bool IsInPlay() const;
+    void RunDevelopersKeys();
+    void RunSuddenDeath();
+    void ListenForPlayers();
+    Sequence PauseRecordingLater(float delay);
+
+    // Steps of the chain.
+    void CreatePlayers();
+    void RenewPlayers();
+    bool IsLoadingAborted();
+    Sequence ResetAfterLoading();
+    void PlacePlayers();
+    void PlacePlayer(Player& player, GameObject* spawnPoint);
+    Sequence SpawnPlayers();
+    Sequence ShowInstructions();
+    Sequence Teach();
+    void CloseVictoryWipe(Player* winner, float alpha);
+
+    // Players.
+    Sequence RespawnPlayerAfterDelay(Ref<Player> player, float delay);
+    void ShowPowerupBar(PowerupBar& bar, Player& player, Vec3 place, bool addShield);
+    static void RecycleAll(std::vector<Ref<GameObject>>& objects);
+
+    // Scores and awards.
+    bool CountKill(Player& player, bool killerWasOpponent);
+    void PlayStingForTheLast();
+    void RestartRoundEndCheck();
+    void MakeStatuesReact();
+    void RankBy(int MatchScore::*value);
+    int BestTotal();
+    GameObject* FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const;
+    void GiveSingleAwards();
+
+    // Roster, hats and the golden disc.
+    void TakeCharacter(size_t index, WebResult result, const WebAnswer& answer);
+    std::vector<HatType> WearableHats(CharacterType characterType) const;
+    std::vector<CharacterType> HatCandidates() const;
+    void PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
+    Vec3 AnySpawnPoint() const;
 };

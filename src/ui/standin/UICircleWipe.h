@@ -30,5 +30,4 @@ public:
 
 private:
     void Focus(GameObject* target);
-    void UpdateShader();
 };

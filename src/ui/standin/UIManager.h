@@ -62,4 +62,5 @@ public:
 private:
     std::vector<std::pair<MenuType, Ref<UIMenuBase>>> menus;
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
+    SequenceHandle matchStart; // also while a level loads
 };

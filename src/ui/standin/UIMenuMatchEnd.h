@@ -10,4 +10,7 @@ public:
     void Init() override;
 
     std::function<void()> onShown;
+
+private:
+    void UnlockItems();
 };

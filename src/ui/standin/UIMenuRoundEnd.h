@@ -19,4 +19,5 @@ public:
 private:
     Sequence ShowScores();
     Sequence GoToNextRound();
+    void SetDominance();
 };

@@ -1,0 +1,327 @@
+#include "core/GameManager.h"
+
+#include "arena/Camera3D.h"
+#include "arena/DecalManager.h"
+#include "arena/GIFRecorder.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
+#include "bots/PlayerAI.h"
+#include "core/TimeKeeper.h"
+#include "engine/data/Library.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Canvas.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "input/DataManager.h"
+#include "input/SettingsManager.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "throwables/Disc.h"
+#include "throwables/Powerup.h"
+#include "throwables/PowerupBar.h"
+#include "throwables/VFXRico.h"
+#include "ui/standin/AlertBar.h"
+#include "ui/standin/HintBar.h"
+#include "ui/standin/UICircleWipe.h"
+#include "ui/standin/UIManager.h"
+#include "ui/standin/UIMenuLobby.h"
+
+COMPONENT(GameManager)
+
+GameManager::GameManager() = default;
+GameManager::~GameManager() = default;
+
+void GameManager::OnCreated()
+{
+    activeExplosives.reserve(128);
+    for (const std::string& name : Library::Names("hat"))
+        ReadValue(*Library::Find("hat", name), hatLibrary.emplace_back());
+}
+
+void GameManager::OnStart()
+{
+    // With the start-up scene there, its sequence calls Setup.
+    if (World::Current().FindScene("LoadingScene"))
+        return;
+    if (!SettingsManager::Exists())
+        gameObject().Add<SettingsManager>();
+    if (!DataManager::Exists())
+        gameObject().Add<DataManager>();
+    Start(DelayedStart());
+}
+
+Sequence GameManager::DelayedStart()
+{
+    DataManager::Instance().LoadPlatformData();
+    SettingsManager::Instance().LoadOptions();
+    Setup();
+    co_await NextFrame();
+    UIManager::Instance().Init();
+}
+
+void GameManager::Setup()
+{
+    ResetInputPlayers();
+    DecalManager::Instance().Setup();
+    ParticleManager::Instance().Setup();
+    if (!testMode)
+        gifRecorder = Camera3D::Instance().Get<GIFRecorder>();
+
+    SettingsManager& settings = SettingsManager::Instance();
+    if (levelNumberCanvas && !settings.trailerMode)
+        levelNumberCanvas->SetEnabled(false);
+
+    if (UIGameplay) {
+        for (PowerupBar* bar : UIGameplay->GetAllInChildren<PowerupBar>(true)) {
+            bar->SetIsDisplayed(false);
+            powerupBars.push_back(bar);
+        }
+        for (HintBar* bar : UIGameplay->GetAllInChildren<HintBar>(true))
+            hintBars.push_back(bar);
+        for (AlertBar* bar : UIGameplay->GetAllInChildren<AlertBar>(true))
+            alertBars.push_back(bar);
+    }
+
+    settings.ApplySoundOptions();
+    settings.ApplyControllerOptions();
+    settings.ApplyKeyBindings();
+    CreatePools();
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+    if (transitionCircleWipe)
+        transitionCircleWipe->Reset();
+    canPlatformSaveGifs = true;
+}
+
+void GameManager::OnDisabled()
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    input.onConnected = nullptr;
+    input.onDisconnected = nullptr;
+}
+
+void GameManager::OnFrame()
+{
+    if (SettingsManager::Instance().debugMode)
+        RunDevelopersKeys();
+    if (gameState == GameState::Playing)
+        RunSuddenDeath();
+    if (IsInPlay())
+        ListenForPlayers();
+}
+
+bool GameManager::IsInPlay() const
+{
+    return gameState == GameState::Playing || gameState == GameState::TransitionIn ||
+           gameState == GameState::TransitionOut;
+}
+
+void GameManager::RunDevelopersKeys()
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    if (input.WasKeyPressed(Key::H)) {
+        Log::Info("Unlocking all hats...");
+        int count = 0;
+        while (UnlockHat())
+            ++count;
+        Log::Info("Unlocked {0} hats", count);
+    }
+    if (input.WasKeyPressed(Key::PageDown)) {
+        Log::Info("Saving unlocked items to disk...");
+        SettingsManager::Instance().SaveUnlockedItems();
+    }
+    SettingsManager::Instance().matchScoreGoal = 1;
+}
+
+// A round that lasts too long ends in an arena that shrinks.
+void GameManager::RunSuddenDeath()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    LevelManager& levels = LevelManager::Instance();
+    roundTimer += GameClock().delta;
+
+    bool isDue = roundTimer > settings.MatchSettings.suddenDeathTime && !suddenDeathStarted &&
+                 settings.matchType == SettingsManager::MatchType::DeathMatch && levels.level &&
+                 !levels.level->isTutorialLevel && !levels.isLevelBoundaryShrinking;
+    if (isDue && OpponentsLeftStandingNow() >= 2) {
+        suddenDeathStarted = true;
+        // Online the server says when and where.
+        if (!ServerConfig::ins.mRemoteMode)
+            levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(false)), true,
+                                               nullptr);
+    }
+    if (levels.isLevelBoundaryShrinking && OpponentsLeftStandingNow() <= 1)
+        levels.StopShrinkingLevelBoundary();
+}
+
+// A press ends the unattended showcase; "Start" on a free controller takes over a bot.
+void GameManager::ListenForPlayers()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    std::vector<InputPlayer>& inputPlayers = World::Current().Get<InputMapping>().Players();
+    if (settings.showcaseMode) {
+        constexpr int pauseAction = 6;
+        bool isPressed = std::any_of(inputPlayers.begin(), inputPlayers.end(), [](const InputPlayer& player) {
+            return player.GetButtonDown(pauseAction) ||
+                   player.GetButtonDown(SettingsManager::Action_ID_Dash) ||
+                   player.GetButtonDown(SettingsManager::Action_ID_Swipe) ||
+                   player.GetButtonDown(SettingsManager::Action_ID_Throw);
+        });
+        if (isPressed)
+            UIManager::Instance().ExitShowcase();
+        return;
+    }
+    if (settings.numBots < 1 || gameState != GameState::Playing)
+        return;
+    for (InputPlayer& inputPlayer : inputPlayers) {
+        if (!inputPlayer.GetButtonDown("Start") || IsInputPlayerAlreadyAssigned(inputPlayer))
+            continue;
+        if (PlayerAI* bot = FindAvailableAI()) {
+            Start(TakeOverAI(bot, inputPlayer.id));
+            break;
+        }
+    }
+}
+
+void GameManager::Pause()
+{
+    if (ServerConfig::ins.mRemoteMode || gameState == GameState::Paused)
+        return;
+    PauseRecording(0.0f);
+    lastState = gameState;
+    gameState = GameState::Paused;
+    TimeKeeper::Instance().PauseTime();
+}
+
+void GameManager::Unpause()
+{
+    // Both the pause menu and the instructions end a pause: the second one finds nothing to do.
+    if (ServerConfig::ins.mRemoteMode || gameState != GameState::Paused)
+        return;
+    gameState = lastState;
+    TimeKeeper::Instance().UnPauseTime();
+    UnPauseRecording();
+}
+
+void GameManager::ResetInputPlayers()
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    input.onConnected = [this](const Pad& pad, InputPlayer& player) { OnControllerConnected(pad, player); };
+    input.onDisconnected = [this](const Pad& pad, InputPlayer& player) {
+        OnControllerDisconnected(pad, player);
+    };
+}
+
+void GameManager::OnControllerConnected(const Pad& pad, InputPlayer&)
+{
+    Log::Info("Controller connected: {0}", pad.name);
+    UIManager& ui = UIManager::Instance();
+    if (IsInPlay())
+        ui.Pause(nullptr);
+    UIMenuBase* alert = ui.GetMenu(UIMenuBase::MenuType::Alert);
+    if (alert && ui.GetCurrentMenu() == alert)
+        alert->Init();
+    else
+        ui.AddOverlayMenu(alert);
+}
+
+void GameManager::OnControllerDisconnected(const Pad&, InputPlayer&)
+{
+    UIManager& ui = UIManager::Instance();
+    if (IsInPlay())
+        ui.Pause(nullptr);
+    ui.AddOverlayMenu(ui.GetMenu(UIMenuBase::MenuType::Alert));
+}
+
+bool GameManager::DoesPlayerHaveValidJoystick(InputPlayer* inputPlayer) const
+{
+    if (!inputPlayer || inputPlayer->pads.empty())
+        return false;
+    const Pad* pad = World::Current().Get<InputMapping>().FindPad(inputPlayer->pads.front());
+    if (pad && !pad->guid.empty())
+        return true;
+    Log::Info("Unknown controller detected");
+    inputPlayer->pads.clear();
+    return false;
+}
+
+bool GameManager::GetButtonDownAllPlayers(std::string_view actionName) const
+{
+    auto& players = World::Current().Get<InputMapping>().Players();
+    return std::any_of(players.begin(), players.end(),
+                       [&](const InputPlayer& player) { return player.GetButtonDown(actionName); });
+}
+
+float GameManager::GetAxisAllPlayers(std::string_view actionName) const
+{
+    for (const InputPlayer& player : World::Current().Get<InputMapping>().Players())
+        if (float value = player.GetAxis(actionName); std::abs(value) > 0.1f)
+            return value;
+    return 0.0f;
+}
+
+void GameManager::OnGameOverlayActivated()
+{
+    if (IsInPlay())
+        UIManager::Instance().Pause(nullptr);
+    UIManager::Instance().sendNavigationEvents = false;
+}
+
+void GameManager::OnGameOverlayClosed()
+{
+    UIManager::Instance().sendNavigationEvents = true;
+}
+
+bool GameManager::IsHost() const
+{
+    const PlayerManager& room = PlayerManager::Instance();
+    int64_t host = ServerConfig::ins.mHostUserId;
+    return host == -1 ? room.checkmyPlayerRoomIdIsMax() : room.checkPlayerIsMe(host);
+}
+
+bool GameManager::IsControlHost() const
+{
+    return !ServerConfig::ins.mRemoteMode || IsHost();
+}
+
+bool GameManager::GetOpenPowerSelect() const
+{
+    return ServerConfig::ins.mRemoteMode && ConfigDyncmicClient::ins.isOpenPowerSelect &&
+           SettingsManager::Instance().teamMatch && ServerConfig::ins.mMatchType == 0;
+}
+
+void GameManager::PauseRecording(float delay)
+{
+    if (!SettingsManager::Instance().GameOptions.recordReplays || !gifRecorder)
+        return;
+    pauseRecordingRoutine.Stop();
+    if (delay <= 0.0f)
+        gifRecorder->PauseRecording();
+    else
+        pauseRecordingRoutine = Start(PauseRecordingLater(delay));
+}
+
+Sequence GameManager::PauseRecordingLater(float delay)
+{
+    co_await WaitReal(delay);
+    if (gifRecorder)
+        gifRecorder->PauseRecording();
+}
+
+void GameManager::UnPauseRecording()
+{
+    if (!SettingsManager::Instance().GameOptions.recordReplays || !gifRecorder)
+        return;
+    pauseRecordingRoutine.Stop();
+    gifRecorder->UnPauseRecording();
+}
+
+void GameManager::PauseAndBakeRecording()
+{
+    if (!gifRecorder)
+        return;
+    gifRecorder->PauseRecording();
+    gifRecorder->SaveRecordingToDisk();
+}

@@ -1,0 +1,137 @@
+// Rounds for the golden disc: whoever has held it long enough, or killed enough while holding it, wins. Also
+// what is left of the hill's crowns.
+#include "core/GameManager.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/TimeKeeper.h"
+#include "engine/data/Random.h"
+#include "fighters/Player.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "throwables/Disc.h"
+
+void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool /*isHoldingGoldenDisc*/)
+{
+    if (SettingsManager::Instance().matchType != SettingsManager::MatchType::GoldenDisc ||
+        gameState != GameState::Playing)
+        return;
+    // Online the server settles the round.
+    if (playerScore >= goldenGoalScore && !ServerConfig::ins.mRemoteMode)
+        AddGoldenDiscPoint(player);
+}
+
+void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
+{
+    int row = winningPlayer.playerID;
+    if (++GetMatchScore(row).Points >= SettingsManager::Instance().matchScoreGoal && !IsMatchWinner(row))
+        matchWinners.push_back(row);
+    gameState = GameState::TransitionOut;
+    Start(EndGoldenDiscRound(winningPlayer));
+    winningPlayer.WinMatch();
+}
+
+Sequence GameManager::EndGoldenDiscRound(Ref<Player> winningPlayer)
+{
+    gameState = GameState::TransitionOut;
+    TimeKeeper::Instance().EndGoldenDiscRound();
+    AudioManager::Instance().PlayOneShot("event:/ui/win_golden_skimmerel");
+    co_await WaitReal(0.5f);
+    while (gameState == GameState::Paused)
+        co_await NextFrame();
+    CloseVictoryWipe(winningPlayer, 0.33f);
+    co_await WaitReal(2.0f);
+    while (gameState == GameState::Paused)
+        co_await NextFrame();
+    PauseRecording(0.0f);
+    co_await WaitReal(0.5f);
+    while (gameState == GameState::Paused)
+        co_await NextFrame();
+    EndRound(false);
+}
+
+void GameManager::SpawnGoldenDisc(float delay)
+{
+    spawnGoldenDiscRoutine.Stop();
+    spawnGoldenDiscRoutine = Start(SpawnGoldenDiscAfterDelay(delay));
+}
+
+Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
+{
+    if (delay > 0.0f)
+        co_await Wait(delay);
+    ++GoldenDiscTimes;
+
+    bool isOnline = ServerConfig::ins.mRemoteMode;
+    LevelManager& levels = LevelManager::Instance();
+    Vec3 point(0.0f);
+    if (isOnline && levels.level && !levels.level->goldenDiscPositionPoints.empty()) {
+        ServerConfig::ins.setRandomSeed(GoldenDiscTimes + 100);
+        int marker = Random::Play().Range(0, int(levels.level->goldenDiscPositionPoints.size()));
+        point = Deep(levels.level->getGoldenDiscPositionFromId(marker)->Position2D(), Actor::zPos);
+    } else {
+        constexpr int attempts = 181;
+        bool isFound = levels.FindSuitableDiscSpawnPoint(point);
+        for (int i = 1; i < attempts && !isFound; ++i) {
+            co_await NextFrame();
+            isFound = levels.FindSuitableDiscSpawnPoint(point);
+        }
+        if (!isFound)
+            point = AnySpawnPoint();
+    }
+
+    if (!isOnline) {
+        PlaceGoldenDisc(point, {});
+        co_return;
+    }
+    // Everybody places it when the message comes back, this client too.
+    Player& me = getMyPlayer();
+    me.setBrocastMsgIntParam(Projectile::getStaticDiscId());
+    me.floatParam = {point.x, point.y, point.z};
+    me.SendBrocastMsg(BrocastType::SyncSpawnGoldenDisc);
+}
+
+Vec3 GameManager::AnySpawnPoint() const
+{
+    const Level* level = LevelManager::Instance().level;
+    if (!level || level->playerSpawnPoints.empty())
+        return Vec3(0.0f);
+    int index = Random::Play().Range(0, int(level->playerSpawnPoints.size()) - 1);
+    return level->playerSpawnPoints[size_t(index)]->Position();
+}
+
+void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point)
+{
+    if (!IsFinite(point)) {
+        Log::Error("A golden disc without a place is dropped");
+        return;
+    }
+    PlaceGoldenDisc(point, discId);
+}
+
+void GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
+{
+    if (!discTemplate)
+        return;
+    Disc* disc = ObjectPool::Spawn<Disc>(*discTemplate, point);
+    disc->throwDirection = Vec2(0.0f);
+    disc->aimPower = 0.0f;
+    if (discId)
+        disc->setDiscId(*discId);
+    else
+        disc->setDiscId();
+    disc->Init(true, false, true);
+    activeDiscs.push_back(disc);
+    Camera3D::Instance().Shake(0.2f, 0.2f);
+    AudioManager::Instance().PlayOneShotAt("event:/powerups/spawn_golden_skimmerel", point);
+}
+
+void GameManager::AddKingOfTheHillCrown(int team)
+{
+    // Nothing ends a hill round yet: the crowns are only counted.
+    if (team >= 0 && size_t(team) < crowns.size())
+        ++crowns[size_t(team)];
+}

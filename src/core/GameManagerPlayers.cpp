@@ -1,0 +1,351 @@
+// The players of a match: how they come into it and into each round, who is whose opponent, and who still
+// stands.
+#include "core/GameManager.h"
+
+#include "arena/Camera3D.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingObstacle.h"
+#include "bots/PlayerAI.h"
+#include "core/Tags.h"
+#include "engine/input/InputMapping.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
+#include "input/LocalController.h"
+#include "input/PlayerInput.h"
+#include "input/RemoteController.h"
+#include "input/SettingsManager.h"
+#include "online/UserInfo.h"
+#include "throwables/Disc.h"
+#include "throwables/Powerup.h"
+#include "throwables/PowerupBar.h"
+#include "ui/standin/AlertBar.h"
+#include "ui/standin/UIMenuLobby.h"
+
+using ActorState = Actor::ActorState;
+
+void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
+{
+    if (players.size() >= maxPlayers) {
+        Log::Error("A match has room for {0} players: one more stays out", maxPlayers);
+        return;
+    }
+    if (!playerTemplate) {
+        Log::Error("The player's template is missing: no player can be made");
+        return;
+    }
+
+    // Each waits far outside every arena until the round places it.
+    float away = 10.0f * float(lobbyPlayer.playerID) + 1000.0f;
+    Player* player = playerTemplate->Make(nullptr, {away, away, Actor::zPos}).Get<Player>();
+    players.push_back(player);
+    player->gameObject().ForgetPastPoses();
+
+    player->isLocalHuman = lobbyPlayer.playerType == PlayerType::Human;
+    switch (lobbyPlayer.playerType) {
+    case PlayerType::Remote:
+        player->isRemote = true;
+        player->gameObject().Add<RemoteController>().player = player;
+        break;
+    case PlayerType::Bot: {
+        auto& bot = player->gameObject().Add<PlayerAI>();
+        bot.InitPathSettings();
+        bot.botDifficulty = SettingsManager::Instance().botDifficulty;
+        break;
+    }
+    case PlayerType::Human: {
+        auto& controller = player->gameObject().Add<LocalController>();
+        controller.SetInputPlayerID(lobbyPlayer.inputPlayer ? lobbyPlayer.playerID : 0);
+        controller.player = player;
+        break;
+    }
+    }
+    player->playerType = lobbyPlayer.playerType;
+    player->playerID = lobbyPlayer.playerID;
+    player->team = lobbyPlayer.team;
+    player->isFocus = true;
+    player->userInfo = lobbyPlayer.userInfo;
+    if (lobbyPlayer.character)
+        player->SetupCharacter(*lobbyPlayer.character);
+
+    if (UIOffscreenPointer && UIGameplay)
+        UIOffscreenPointer->Make(UIGameplay, {0.0f, 0.0f, -2.0f})
+            .Get<OffscreenPointer>()
+            ->AssignTarget(*player);
+}
+
+Sequence GameManager::SpawnPlayer(Ref<Player> player)
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    if (settings.tieBreaker && !IsMatchWinner(GetRowID(*player)))
+        co_return;
+
+    size_t index = size_t(std::find(players.begin(), players.end(), player) - players.begin());
+    PowerupBar* powerups = index < powerupBars.size() ? powerupBars[index].Get() : nullptr;
+    AlertBar* alert = index < alertBars.size() ? alertBars[index].Get() : nullptr;
+    bool areFew = settings.numPlayers + settings.numBots <= 4;
+    Vec3 place = player->Position();
+
+    player->GetReady();
+    co_await Wait(areFew ? 0.4f : 0.35f);
+
+    if (alert && player->Get<PlayerAI>() && !settings.showcaseMode && !settings.trailerMode)
+        alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
+
+    bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;
+    if (isAway && settings.GameOptions.conventionMode && !settings.trailerMode) {
+        Log::Info("too many rounds since last input");
+        player->DropInAI();
+        co_await Wait(2.0f);
+    } else {
+        if (IsLeadingPlayer(*player) && player->character)
+            player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
+        if (alert && alert->currentAlert != AlertBar::AlertType::None) {
+            if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||
+                player->IsPlayerElligibleForAutobalanceShield()) {
+                co_await Wait(areFew ? 0.5f : 0.4f);
+                alert->HideAlert(0.0f);
+            } else {
+                alert->HideAlert(0.7f);
+                co_await Wait(0.2f);
+            }
+        }
+    }
+
+    if (powerups) {
+        ShowPowerupBar(*powerups, *player, place, player->IsPlayerElligibleForAutobalanceShield());
+        co_await Wait(0.1f * float(powerups->iconsShowing));
+    }
+}
+
+void GameManager::ShowPowerupBar(PowerupBar& bar, Player& player, Vec3 place, bool addShield)
+{
+    bar.gameObject().SetActive(true);
+    bar.SetPosition(place);
+    bar.Init(player, addShield);
+}
+
+void GameManager::RespawnPlayer(Player& candidate, float delay)
+{
+    Start(RespawnPlayerAfterDelay(candidate, delay));
+}
+
+Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
+{
+    // The more players, the longer each one waits.
+    delay *= 1.0f + 0.25f * float(players.size());
+    constexpr float evaporation = 0.3f;
+    if (delay > evaporation) {
+        co_await Wait(delay - evaporation);
+        player->Evaporate();
+        co_await Wait(evaporation);
+        while (gameState == GameState::Paused)
+            co_await NextFrame();
+        if (gameState != GameState::Playing)
+            co_return;
+    } else {
+        co_await Wait(delay);
+    }
+
+    LevelManager& levels = LevelManager::Instance();
+    bool isLearning = levels.level && levels.level->isTutorialLevel && !player->hasCompletedTutorial;
+    player->SetPosition(isLearning ? levels.FindNearestRespawnPoint(player->Position())
+                                   : levels.FindRandomPlayerRespawnPoint());
+    player->gameObject().ForgetPastPoses();
+    player->Init(0, false, true, true);
+    if (auto* bot = player->Get<PlayerAI>())
+        bot->Init();
+
+    size_t index = size_t(std::find(players.begin(), players.end(), player) - players.begin());
+    if (index < powerupBars.size()) {
+        ShowPowerupBar(*powerupBars[index], *player, player->Position(), false);
+        powerupBars[index]->HideBar(1.0f);
+    }
+    Camera3D::Instance().AddCameraTarget(player->gameObject(), 1.0f, 0.0f);
+}
+
+bool GameManager::IsInputPlayerAlreadyAssigned(const InputPlayer& inputPlayer) const
+{
+    return std::any_of(players.begin(), players.end(), [&](Player* player) {
+        auto* controller = player->Get<LocalController>();
+        return controller && controller->inputPlayerID() == inputPlayer.id;
+    });
+}
+
+PlayerAI* GameManager::FindAvailableAI() const
+{
+    PlayerAI* dead = nullptr;
+    for (Player* player : players) {
+        PlayerAI* bot = player->Get<PlayerAI>();
+        if (bot && player->IsAlive())
+            return bot;
+        if (bot && !dead)
+            dead = bot;
+    }
+    return dead;
+}
+
+Sequence GameManager::TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID)
+{
+    co_await NextFrame();
+    while (gameState == GameState::Paused)
+        co_await NextFrame();
+    // Another controller may have been quicker.
+    InputPlayer* inputPlayer = World::Current().Get<InputMapping>().Find(inputPlayerID);
+    if (!bot || !inputPlayer || IsInputPlayerAlreadyAssigned(*inputPlayer))
+        co_return;
+
+    Player* player = bot->Get<Player>();
+    auto& controller = player->gameObject().Add<LocalController>();
+    controller.SetInputPlayerID(inputPlayerID);
+    controller.player = player;
+    player->DropInPlayer();
+    bot->RemoveComponent();
+    --SettingsManager::Instance().numBots;
+    ++SettingsManager::Instance().numPlayers;
+}
+
+Player* GameManager::getPlayer(int64_t userId) const
+{
+    for (Player* player : players)
+        if (player->userInfo && player->userInfo->UserID == userId)
+            return player;
+    return nullptr;
+}
+
+Player& GameManager::getMyPlayer() const
+{
+    return *players.front();
+}
+
+void GameManager::CleanUpPlayers()
+{
+    for (Player* player : players) {
+        Camera3D::Instance().RemoveCameraTarget(player->gameObject(), 1.5f);
+        player->gameObject().Destroy();
+    }
+    players.clear();
+}
+
+void GameManager::CleanUpDiscs()
+{
+    for (Disc* disc : std::exchange(activeDiscs, {})) {
+        if (!disc)
+            continue;
+        Camera3D::Instance().RemoveCameraTarget(disc->gameObject(), 1.5f);
+        disc->gameObject().Destroy();
+    }
+}
+
+void GameManager::CleanUpExplosives()
+{
+    for (GameObject* explosive : activeExplosives)
+        if (explosive)
+            Camera3D::Instance().RemoveCameraTarget(*explosive, 1.5f);
+    RecycleAll(activeExplosives);
+}
+
+void GameManager::CleanUpFires()
+{
+    RecycleAll(activeFires);
+}
+
+void GameManager::CleanUpSlimes()
+{
+    RecycleAll(activeSlimes);
+}
+
+void GameManager::RecycleAll(std::vector<Ref<GameObject>>& objects)
+{
+    // What is recycled may take itself out of the list.
+    std::vector<Ref<GameObject>> left;
+    left.swap(objects);
+    for (GameObject* object : left)
+        if (object)
+            ObjectPool::Recycle(*object);
+    left.clear();
+    objects.swap(left);
+}
+
+void GameManager::CleanUpPowerups()
+{
+    for (GameObject* powerup : std::exchange(spawnedPowerups, {}))
+        if (powerup)
+            powerup->Destroy();
+    activePowerup = nullptr;
+}
+
+bool GameManager::AreOpponents(const Actor* actor1, const Actor* actor2) const
+{
+    auto* player1 = dynamic_cast<const Player*>(actor1);
+    auto* player2 = dynamic_cast<const Player*>(actor2);
+    if (!player1 || !player2)
+        return player1 || player2;
+    return player1->team == 0 || player2->team == 0 || player1->team != player2->team;
+}
+
+bool GameManager::AreOpponents(const Actor& actor, const Disc& disc) const
+{
+    const Player* owner = disc.DiscOwner();
+    return owner && AreOpponents(owner, &actor);
+}
+
+bool GameManager::AreOpponents(const Actor& actor, const Projectile& projectile) const
+{
+    const Actor* owner = projectile.owner;
+    return owner && AreOpponents(owner, &actor);
+}
+
+bool GameManager::AreOpponents(const GameObject& object1, const GameObject& object2) const
+{
+    if (object1.Is(Tags::Disc) && object2.Is(Tags::Player))
+        return AreOpponents(object2, object1);
+    const Player* player = object1.Is(Tags::Player) ? object1.Get<Player>() : nullptr;
+    if (player && object2.Is(Tags::Player))
+        return AreOpponents(player, object2.Get<Player>());
+    const Disc* disc = object2.Is(Tags::Disc) ? object2.Get<Disc>() : nullptr;
+    return player && disc && AreOpponents(*player, *disc);
+}
+
+int GameManager::OpponentsLeftStandingNow()
+{
+    const Level* level = LevelManager::Instance().level;
+    bool isTutorial = level && level->isTutorialLevel;
+    bool isTeamMatch = SettingsManager::Instance().teamMatch;
+    int standing = 0;
+    int ofTeam[3] = {0, 0, 0};
+    lastPlayerStanding = nullptr;
+    for (Player* player : players) {
+        if (player->IsDead() && !(isTutorial && !player->hasCompletedTutorial))
+            continue;
+        lastPlayerStanding = player;
+        ++standing;
+        ++ofTeam[std::clamp(player->team, 0, 2)];
+    }
+    return isTeamMatch ? (ofTeam[1] > 0) + (ofTeam[2] > 0) : standing;
+}
+
+bool GameManager::AreDangersPresentForPlayer(const Player& player) const
+{
+    const LevelManager& levels = LevelManager::Instance();
+    if (player.actorState == ActorState::Falling || player.IsDashing() || !activeExplosives.empty() ||
+        (levels.level && levels.level->isFallingApart) || !levels.IsInBounds(player.Position2D()) ||
+        AreAnyObstaclesMoving())
+        return true;
+    return std::any_of(activeDiscs.begin(), activeDiscs.end(), [&](const Disc* disc) {
+        return disc && disc->owner && disc->owner != &player &&
+               disc->movement != Projectile::Movement::Dropped &&
+               disc->movement != Projectile::Movement::Squished;
+    });
+}
+
+bool GameManager::AreAnyObstaclesMoving() const
+{
+    const Level* level = LevelManager::Instance().level;
+    return level && std::any_of(level->allMovingObstacles.begin(), level->allMovingObstacles.end(),
+                                [](const MovingObstacle* obstacle) {
+                                    return obstacle &&
+                                           obstacle->movementState == MovingObstacle::MovementState::Moving;
+                                });
+}

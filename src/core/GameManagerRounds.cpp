@@ -1,0 +1,628 @@
+// The chain of a match: start the match, load a level, prepare the round, start it, find it decided, end it,
+// show the scores, and on to the next round or the match's end.
+//
+// Waits in game time stand still by themselves while the game is paused. After every other wait a step looks
+// for a pause and holds. EndRound stops all of the director's sequences, so that nothing of one round reaches
+// into the next.
+#include "core/GameManager.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/CameraFX.h"
+#include "arena/CellManager.h"
+#include "arena/DecalManager.h"
+#include "arena/GIFRecorder.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
+#include "bots/PlayerAI.h"
+#include "core/TimeKeeper.h"
+#include "engine/data/Random.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "input/DataManager.h"
+#include "input/PlayerInput.h"
+#include "input/SettingsManager.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
+#include "services/Reporter.h"
+#include "throwables/PowerupBar.h"
+#include "ui/standin/AlertBar.h"
+#include "ui/standin/HintBar.h"
+#include "ui/standin/MatchMenus.h"
+#include "ui/standin/UICircleWipe.h"
+#include "ui/standin/UIManager.h"
+#include "ui/standin/UIMenuLobby.h"
+
+using MatchType = SettingsManager::MatchType;
+using MenuType = UIMenuBase::MenuType;
+
+namespace {
+
+std::string MatchLabel()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    return settings.teamMatch ? "Team" : settings.matchType == MatchType::GoldenDisc ? "Golden" : "Classic";
+}
+
+void HideNames(const std::vector<Ref<Player>>& players, bool hide)
+{
+    for (Player* player : players)
+        if (player && player->playerName)
+            player->playerName->SetActive(!hide);
+}
+
+} // namespace
+
+Sequence GameManager::StartMatch(bool rematch)
+{
+    if (!ServerConfig::ins.mRemoteMode)
+        Reporter::Event(ServerConfig::ins.mEvent + "Points_Enter", MatchLabel());
+
+    SettingsManager& settings = SettingsManager::Instance();
+    ServerConfig::ins.mServerGameLoadOK = false;
+    GoldenDiscTimes = 0;
+    TimeKeeper::Instance().ResetTimeScale();
+    matchWinners.clear();
+    settings.tieBreaker = false;
+    matchTimer = 0.0f;
+
+    if (rematch)
+        RenewPlayers();
+    else
+        CreatePlayers();
+    if (players.empty())
+        co_return;
+
+    if (settings.matchType == MatchType::GoldenDisc)
+        settings.SetupGoldenDisc();
+    else if (settings.matchType == MatchType::KingOfTheHill)
+        settings.SetupKingOfTheHill();
+    InitMatchScores();
+    if (!rematch)
+        LevelManager::Instance().BuildMatchPlaylist(false);
+
+    co_await LoadNextRound();
+    if (gameState != GameState::Loading) // given up
+        co_return;
+    AudioManager::Instance().PlayGameplayMusic();
+    StartRound(rematch);
+}
+
+void GameManager::RenewPlayers()
+{
+    for (Player* player : players) {
+        player->gameObject().SetActive(true);
+        player->Init(0, true, false, true);
+        player->WipeMetadata();
+    }
+}
+
+void GameManager::CreatePlayers()
+{
+    auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby) {
+        Log::Error("Could not find UIMenuLobby! Aborting game start");
+        return;
+    }
+    for (UILobbyPlayer& slot : lobby->uiPlayers)
+        if (slot.readyState == UILobbyPlayer::ReadyState::Ready)
+            CreatePlayer(slot);
+    if (players.empty())
+        Log::Error("No player is ready! Aborting game start");
+}
+
+Sequence GameManager::LoadNextRound()
+{
+    ConfigDyncmicClient::ins.ADBannerClose = false;
+    gameState = GameState::Loading;
+    co_await LevelManager::Instance().LoadNewLevel();
+    if (!IsLoadingAborted())
+        co_await PrepareRound();
+}
+
+// By a reset, which waits for loading to stop, or because the match was left meanwhile.
+bool GameManager::IsLoadingAborted()
+{
+    if (abortLoading) {
+        gameState = GameState::Menu;
+        Log::Info("Aborted loading here");
+    }
+    return gameState != GameState::Loading;
+}
+
+Sequence GameManager::PrepareRound()
+{
+    UIManager& ui = UIManager::Instance();
+    LevelManager& levels = LevelManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    bool isOnline = ServerConfig::ins.mRemoteMode;
+
+    if (isOnline)
+        LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
+    if (ui.teachBg)
+        ui.teachBg->SetActive(false);
+    if (FilterObj)
+        FilterObj->SetActive(true);
+    suddenDeathStarted = false;
+    roundTimer = 0.0f;
+    lastGoldenPlayer = nullptr;
+    goldenGoalScore = settings.goalTimeStart;
+    crowns = {};
+    if (IsLoadingAborted())
+        co_return;
+
+    spawnPointOffset = isOnline ? 0 : Random::Play().Range(0, 2);
+    co_await levels.InitNewLevel(spawnPointOffset);
+    if (IsLoadingAborted())
+        co_return;
+
+    PlacePlayers();
+    levels.StartMovingObjects();
+    ++roundNumber;
+    isRoundOpen = true;
+    CameraFX::Instance().ResetCamera();
+    ui.EnableGameplayCanvas();
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+}
+
+void GameManager::PlacePlayers()
+{
+    // In a team match each side starts from its own half of the arena.
+    static constexpr int teamSpawns[2][6] = {{0, 1, 4, 5, 3, 2}, {2, 3, 5, 4, 1, 0}};
+
+    const SettingsManager& settings = SettingsManager::Instance();
+    static const std::vector<Ref<GameObject>> none;
+    const Level* level = LevelManager::Instance().level;
+    const std::vector<Ref<GameObject>>& points = level ? level->playerSpawnPoints : none;
+    if (points.empty())
+        Log::Error("The level has no spawn points: players start in its middle");
+
+    int teamA = Random::Play().Range(1, 3);
+    int nextIndex = 0, placed = 0;
+    int placedOfTeam[2] = {0, 0};
+    bool areTwo = players.size() == 2 || (settings.tieBreaker && matchWinners.size() == 2);
+
+    for (size_t i = 0; i < players.size(); ++i) {
+        Player* player = players[i];
+        if (settings.tieBreaker && !IsMatchWinner(GetRowID(*player))) {
+            player->actorState = Actor::ActorState::Dead;
+            player->DisableColliders();
+            player->gameObject().SetActive(false);
+            continue;
+        }
+
+        int index = nextIndex;
+        if (areTwo && points.size() >= 4)
+            index = spawnPointOffset + 2 * placed;
+        if (settings.teamMatch && points.size() >= 6) {
+            int side = player->team == teamA ? 0 : 1;
+            if (placedOfTeam[side] < 6)
+                index = teamSpawns[side][placedOfTeam[side]];
+            ++placedOfTeam[side];
+        }
+        if (ServerConfig::ins.mRemoteMode && player->userInfo)
+            index = player->userInfo->RoomIndex;
+        if (!points.empty() && (index < 0 || size_t(index) >= points.size())) {
+            Log::Error("spawnIndex is greater than spawn point count!");
+            index = 0;
+        }
+        nextIndex = index + 1;
+        ++placed;
+
+        PlacePlayer(*player, points.empty() ? nullptr : points[size_t(index)].Get());
+        if (i < hintBars.size())
+            hintBars[i]->Init(*player);
+        if (player->playerInput)
+            player->playerInput->Init(i < hintBars.size() ? hintBars[i].Get() : nullptr);
+        if (i < alertBars.size())
+            alertBars[i]->Init(*player);
+        if (auto* bot = player->Get<PlayerAI>())
+            bot->Init();
+    }
+}
+
+void GameManager::PlacePlayer(Player& player, GameObject* spawnPoint)
+{
+    player.gameObject().SetParent(nullptr);
+    player.gameObject().SetActive(true);
+    player.SetPosition(Deep(spawnPoint ? spawnPoint->Position2D() : Vec2(0.0f), Actor::zPos));
+    player.playerSpawnPoint = spawnPoint;
+    player.gameObject().ForgetPastPoses();
+    player.Init(0, roundNumber == 0, false, true);
+    player.isFocus = true;
+}
+
+void GameManager::StartRound(bool rematch)
+{
+    gameState = GameState::TransitionIn;
+    Start(StartRoundSequence(rematch));
+}
+
+Sequence GameManager::StartRoundSequence(bool rematch)
+{
+    UIManager& ui = UIManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    LevelManager& levels = LevelManager::Instance();
+    bool isOnline = ServerConfig::ins.mRemoteMode;
+    bool isShow = settings.showcaseMode || settings.trailerMode;
+    auto isPaused = [this] { return gameState == GameState::Paused; };
+
+    if (isOnline) {
+        while (!ServerConfig::ins.mServerGameLoadOK)
+            co_await NextFrame();
+        HideNames(players, false);
+    }
+    if (transitionCircleWipe)
+        Start(transitionCircleWipe->TransitionOut());
+    AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::Match);
+    co_await Wait(0.1f);
+
+    Camera3D::Instance().AddAllSceneryToCamera();
+    co_await SpawnPlayers();
+
+    if (isShow) {
+        TimeKeeper::Instance().PauseTime();
+        co_await WaitReal(1.0f);
+        TimeKeeper::Instance().UnPauseTime();
+    } else if (auto* titles = ui.GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles)) {
+        ui.PushMenu(*titles, true);
+        while (titles->titlesShowing)
+            co_await NextFrame();
+    }
+    while (isPaused())
+        co_await NextFrame();
+    if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game)) {
+        ui.PushMenu(*touchControls, true);
+        co_await Wait(0.2f);
+    }
+
+    gameState = GameState::Playing;
+    HideNames(players, true);
+    if (isOnline && getMyPlayer().userInfo)
+        LoginHelper::SendSwitchFouces(getMyPlayer().userInfo->UserID, 1);
+    for (Player* player : players)
+        if (!settings.tieBreaker || IsMatchWinner(GetRowID(*player)))
+            player->Go();
+    for (PowerupBar* bar : powerupBars)
+        bar->HideBar(0.2f);
+    if (settings.GameOptions.recordReplays && gifRecorder)
+        gifRecorder->StartRecording();
+    if (settings.matchType == MatchType::GoldenDisc && IsControlHost())
+        SpawnGoldenDisc(0.25f);
+
+    // Whoever plays for the first time is told the controls.
+    bool isTutorial = levels.level && levels.level->isTutorialLevel;
+    bool isFirstLevel = !rematch && !settings.MatchSettings.includeTutorial && levels.matchIndex == 1;
+    if (!settings.GameOptions.teachMode && settings.GameOptions.showButtonHints && !isShow &&
+        (isTutorial || isFirstLevel)) {
+        co_await Wait(0.3f);
+        co_await ShowInstructions();
+    }
+
+    levels.StartSpawningPowerups();
+    Camera3D::Instance().fieldOfView = 14.0f;
+    Camera3D::Instance().ResetFOV(0.15f);
+
+    if (settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc) {
+        co_await Teach();
+        co_await ShowInstructions();
+    }
+    if (settings.GameOptions.showArrow) {
+        ui.AddOverlayMenu(ui.GetMenu(MenuType::Arrow));
+        settings.GameOptions.showArrow = false;
+        settings.SaveOptions();
+    }
+    if (isOnline && ServerConfig::ins.mGameOver)
+        CheckGameSettle();
+    Reporter::Event(ServerConfig::ins.mEvent + "Points_Stage_Entry", MatchLabel());
+}
+
+Sequence GameManager::SpawnPlayers()
+{
+    // The leader of the match comes first.
+    Player* leader = nullptr;
+    if (!SettingsManager::Instance().teamMatch) {
+        auto leads = [this](Player* player) { return IsLeadingPlayer(*player); };
+        auto found = std::find_if(players.begin(), players.end(), leads);
+        leader = found == players.end() ? nullptr : found->Get();
+    }
+    if (leader)
+        co_await SpawnPlayer(leader);
+    for (size_t i = 0; i < players.size(); ++i)
+        if (players[i] && players[i] != leader)
+            co_await SpawnPlayer(players[i]);
+}
+
+Sequence GameManager::ShowInstructions()
+{
+    UIManager& ui = UIManager::Instance();
+    auto* instructions = ui.GetMenu<UIMenuInstructions>(MenuType::Instructions);
+    if (!instructions)
+        co_return;
+    ui.PushMenu(*instructions, true);
+    instructions->ShowInstructionPanels(nullptr);
+    while (ui.IsCurrent(MenuType::Instructions))
+        co_await NextFrame();
+    co_await Wait(0.2f);
+}
+
+Sequence GameManager::Teach()
+{
+    UIManager& ui = UIManager::Instance();
+    auto* teach = ui.GetMenu<UIMenuTeach>(MenuType::Teach);
+    if (!teach)
+        co_return;
+    const int& step = SettingsManager::Instance().GameOptions.teachIndex;
+    ui.PushMenu(*teach, true);
+    if (step == 0)
+        teach->setTeachStep(1);
+    if (step == 1) {
+        teach->setTeachStep(2);
+        co_await Wait(0.2f);
+    }
+    while (ui.IsCurrent(MenuType::Teach))
+        co_await NextFrame();
+    co_await Wait(0.2f);
+}
+
+Sequence GameManager::CheckPlayersLeftStanding(bool Force)
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    bool isShow = settings.showcaseMode || settings.trailerMode;
+    if (settings.matchType == MatchType::KingOfTheHill ||
+        (settings.matchType == MatchType::GoldenDisc && !Force))
+        co_return;
+
+    co_await Wait(0.15f);
+    co_await Wait(settings.trailerMode ? 3.0f : 1.3f);
+    int standing = OpponentsLeftStandingNow();
+    if (!Force && standing > 1)
+        co_return;
+
+    PauseRecording(0.0f);
+    AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
+    if (isShow) {
+        EndRound(true);
+        co_return;
+    }
+
+    if (Player* last = lastPlayerStanding) {
+        int row = GetRowID(*last);
+        const Level* level = LevelManager::Instance().level;
+        if (settings.GetVictoryCondition() == VictoryCondition::Survival &&
+            !(level && level->isTutorialLevel) && ++GetMatchScore(row).Points >= settings.matchScoreGoal &&
+            !IsMatchWinner(row))
+            matchWinners.push_back(row);
+        if (settings.tieBreaker && IsMatchWinner(row))
+            matchWinners = {row};
+        if (!settings.teamMatch && standing == 1)
+            ++last->metadata.LastPlayerStanding;
+    }
+    while (gameState == GameState::Paused)
+        co_await NextFrame();
+    EndRound(true);
+}
+
+void GameManager::CheckGameSettle()
+{
+    playersLeftStandingRoutine.Stop();
+    playersLeftStandingRoutine = Start(CheckPlayersLeftStanding(true));
+}
+
+void GameManager::EndRound(bool transitionWipe)
+{
+    // The server, a deciding kill and the check can each ask for the same round's end.
+    if (!isRoundOpen)
+        return;
+    isRoundOpen = false;
+
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    gameState = GameState::Menu;
+    for (Player* player : players) {
+        if (player->playerName)
+            player->playerName->SetActive(false);
+        player->setPlayerTeam(false);
+        player->StopEmoji();
+    }
+    UIManager::Instance().DisableGameplayCanvas();
+    StopAllSequences();
+
+    PreventNegativeScores();
+    matchTimer += roundTimer;
+    if (matchWinners.size() > 1)
+        RemoveLosingMatchWinners();
+    Start(DisplayRoundScores(transitionWipe));
+}
+
+Sequence GameManager::DisplayRoundScores(bool transitionWipe)
+{
+    UIManager& ui = UIManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    bool isShow = settings.showcaseMode || settings.trailerMode;
+
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    AudioManager::Instance().StopAllWorldSounds();
+    if (transitionWipe && transitionCircleWipe) {
+        bool isOneLeft = OpponentsLeftStandingNow() == 1 && lastPlayerStanding;
+        GameObject* target = isOneLeft ? &lastPlayerStanding->gameObject() : nullptr;
+        co_await transitionCircleWipe->TransitionIn(target);
+    }
+    gameState = GameState::Menu;
+    TimeKeeper::Instance().SetTimeScale(1.0f);
+    if (FilterObj)
+        FilterObj->SetActive(false);
+    if (UIMenuBase* scores = isShow ? nullptr : ui.GetMenu(MenuType::RoundEnd))
+        ui.PushMenu(*scores, true);
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+    CleanUpRound();
+
+    if (!isShow)
+        co_return;
+    if (!matchWinners.empty()) {
+        Start(EndMatch());
+        co_return;
+    }
+    co_await LoadNextRound();
+    if (gameState == GameState::Loading)
+        StartRound(false);
+}
+
+Sequence GameManager::EndMatch()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    auto isPaused = [this] { return gameState == GameState::Paused; };
+    if (gameState == GameState::TransitionOut)
+        co_return;
+
+    playersLeftStandingRoutine.Stop();
+    gameState = GameState::TransitionOut;
+    Ref<Player> winner;
+    if (settings.GetVictoryCondition() == VictoryCondition::Kills && !settings.teamMatch) {
+        for (Player* player : players) {
+            if (IsMatchWinner(player->playerID) && player->IsAlive()) {
+                player->WinMatch();
+                winner = player;
+            }
+        }
+    }
+    TimeKeeper::Instance().EndMatch();
+    while (isPaused())
+        co_await NextFrame();
+
+    if (!winner) {
+        co_await WaitReal(2.0f);
+        while (isPaused())
+            co_await NextFrame();
+        PauseRecording(0.0f);
+        co_await WaitReal(0.5f);
+    } else {
+        co_await WaitReal(0.5f);
+        while (isPaused())
+            co_await NextFrame();
+        if (matchWinners.size() == 1)
+            AudioManager::Instance().WinMatch();
+        CloseVictoryWipe(winner, 0.25f);
+        co_await WaitReal(1.5f);
+        PauseRecording(0.0f);
+        if (!isPaused())
+            co_await WaitReal(0.5f);
+    }
+    while (isPaused())
+        co_await NextFrame();
+
+    if (settings.showcaseMode || settings.trailerMode) {
+        gameState = GameState::Menu;
+        UIManager::Instance().DisableGameplayCanvas();
+        UIManager::Instance().ExitShowcase();
+        co_return;
+    }
+    EndRound(!winner);
+}
+
+void GameManager::CloseVictoryWipe(Player* winner, float alpha)
+{
+    if (!victoryCircleWipe || !winner)
+        return;
+    victoryCircleWipe->startColor = winner->CharacterColor().WithAlpha(alpha);
+    Start(victoryCircleWipe->TransitionIn(&winner->gameObject()));
+}
+
+Sequence GameManager::JumpToLevel(int levelID)
+{
+    LevelManager& levels = LevelManager::Instance();
+    const LevelAsset* asset = levels.GetLevelAssetByIndex(levelID);
+    if (!asset)
+        co_return;
+    levels.InsertLevelNextInPlaylist(*asset);
+    co_await SkipToNextLevel();
+}
+
+Sequence GameManager::SkipToNextLevel()
+{
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    if (transitionCircleWipe)
+        co_await transitionCircleWipe->TransitionIn(nullptr);
+    gameState = GameState::Menu;
+    TimeKeeper::Instance().SetTimeScale(1.0f);
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+    CleanUpRound();
+    co_await LoadNextRound();
+    if (gameState == GameState::Loading)
+        StartRound(false);
+}
+
+void GameManager::ExitMatch()
+{
+    isRoundOpen = false;
+    if (FilterObj)
+        FilterObj->SetActive(false);
+    CleanUpRound();
+    LevelManager::Instance().UnloadCurrentLevel();
+    TimeKeeper::Instance().ResetTimeScale();
+}
+
+void GameManager::ResetGame()
+{
+    if (gameState != GameState::Loading)
+        return CompleteResetGame();
+    abortLoading = true;
+    Start(ResetAfterLoading());
+}
+
+Sequence GameManager::ResetAfterLoading()
+{
+    // Loading sees the flag at its next step, and stops.
+    while (abortLoading && gameState == GameState::Loading)
+        co_await NextFrame();
+    abortLoading = false;
+    CompleteResetGame();
+}
+
+void GameManager::CompleteResetGame()
+{
+    UIManager& ui = UIManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    LevelManager::Instance().StopAllSequences();
+    ExitMatch();
+    CleanUpPlayers();
+    ui.PopAllMenus();
+    Unpause();
+    gameState = GameState::Menu;
+
+    DataManager::Instance().LoadPlatformData();
+    settings.LoadSystemLanguage();
+    settings.ApplySoundOptions();
+    settings.ApplyGraphicsOptions();
+    settings.ApplyControllerOptions();
+    ui.sendNavigationEvents = true;
+    ui.Init();
+    StopAllSequences();
+}
+
+void GameManager::CleanUpRound()
+{
+    for (Player* player : players) {
+        player->DisableActor();
+        player->gameObject().SetParent(nullptr); // off the floor that carried it
+    }
+    CleanUpDiscs();
+    CleanUpExplosives();
+    CleanUpFires();
+    CleanUpSlimes();
+    CleanUpPowerups();
+    ParticleManager::Instance().CleanUpParticles();
+    DecalManager::Instance().CleanUpDecals();
+    CellManager::Instance().CleanUp();
+    for (PowerupBar* bar : powerupBars)
+        bar->SetIsDisplayed(false);
+    for (AlertBar* bar : alertBars)
+        bar->HideAlert(0.0f);
+    UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.GetMenu(MenuType::Arrow), false);
+}

@@ -1,0 +1,208 @@
+#include "core/MatchRunner.h"
+
+#include "arena/LevelManager.h"
+#include "bots/PlayerAI.h"
+#include "core/GameManager.h"
+#include "engine/data/Random.h"
+#include "engine/physics/Physics.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "online/ServerConfig.h"
+#include "throwables/Disc.h"
+#include "ui/standin/UIManager.h"
+#include "ui/standin/UIMenuLobby.h"
+#include "ui/standin/UIMenuMatchEnd.h"
+#include "ui/standin/UIMenuRoundEnd.h"
+
+using MenuType = UIMenuBase::MenuType;
+
+MatchRunner::MatchRunner()
+{
+    ServerConfig::ins = {};
+    ServerConfig::ins.mRemoteMode = false;
+    ServerConfig::ins.mEvent = "S_";
+
+    SceneLoad scene = world.LoadScene("GameScene");
+    RunUntil([&] { return !scene.IsRunning() && GameManager::Exists(); });
+    bool isLoaded = false;
+    Game().InitLoadCharactersOK();
+    world.Start(Game().loadCharacters([&](WebResult result, const WebAnswer& answer) {
+        if (result == WebResult::ERROR)
+            Log::Error("The game can't be played: {0}", answer.error);
+        isLoaded = true;
+    }));
+    RunUntil([&] { return isLoaded; });
+
+    world.Get<Physics>(); // its work in a step counts
+    world.At(Stage::Messages, [this] { allocationsBefore = countAllocations ? countAllocations() : 0; });
+    world.At(Stage::Steps, [this] {
+        if (countAllocations && Game().gameState == GameState::Playing)
+            allocationsOfSteps.push_back(int(countAllocations() - allocationsBefore));
+    });
+}
+
+GameManager& MatchRunner::Game() const
+{
+    return GameManager::Instance();
+}
+
+void MatchRunner::RunUntil(const std::function<bool()>& condition)
+{
+    for (int frames = 0; !condition(); ++frames) {
+        if (frames == 6000) {
+            Log::Error("The game does not get ready");
+            return;
+        }
+        world.Frame(1.0 / 60.0);
+    }
+}
+
+void MatchRunner::Begin(const MatchPlan& plan)
+{
+    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Bots()})
+        random->Seed(plan.seed);
+    report = {};
+    stillness = {};
+    allocationsOfSteps.clear();
+    startedAt = world.clock.game;
+    isOver = false;
+
+    UIManager& ui = UIManager::Instance();
+    if (auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd))
+        scores->onScores = [this] { NoteScores(); };
+    if (auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd))
+        end->onShown = [this] { isOver = true; };
+    ApplyPlan(plan);
+    FillLobby(plan);
+    ui.Start(ui.WaitForMatchStartThenClose(nullptr, false));
+    if (Game().gameState == GameState::Menu)
+        isOver = true; // it could not start
+    for (size_t i = 0; i < Game().players.size(); ++i) {
+        report.difficulties.push_back(plan.difficulty.value_or(MatchPlan::Difficulty(i % 4)));
+        if (auto* bot = Game().players[i]->Get<PlayerAI>())
+            bot->botDifficulty = report.difficulties.back();
+    }
+}
+
+void MatchRunner::ApplyPlan(const MatchPlan& plan)
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.MatchSettings = plan.rules;
+    settings.GameOptions.teachMode = false;
+    settings.SelectMatchType(int(plan.mode));
+    settings.botDifficulty = plan.difficulty.value_or(MatchPlan::Difficulty::medium);
+    settings.numPlayers = plan.hasHuman;
+    settings.numBots = plan.fighters - settings.numPlayers;
+    settings.PrepareMatchLength();
+    if (!plan.level.empty()) {
+        std::vector<LevelAsset>& levels = LevelManager::Instance().levelAssets;
+        std::erase_if(levels, [&](const LevelAsset& asset) { return !asset.path.ends_with(plan.level); });
+        if (levels.empty())
+            Log::Error("There is no level {0}", plan.level);
+    }
+}
+
+void MatchRunner::FillLobby(const MatchPlan& plan)
+{
+    auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        return;
+    lobby->ResetAllPlayers();
+    auto roster = GameManager::characterLoadTypes();
+    for (int i = 0; i < plan.fighters; ++i) {
+        auto pick = uint32_t(plan.seed) * uint32_t(plan.fighters) + uint32_t(i);
+        lobby->AddPlayer(plan.hasHuman && i == 0 ? PlayerType::Human : PlayerType::Bot,
+                         roster[pick % roster.size()], plan.mode == MatchPlan::Mode::team ? 1 + i % 2 : 0);
+    }
+}
+
+void MatchRunner::Frame(double seconds)
+{
+    world.Frame(seconds);
+    if (Game().players.empty()) // the match was given up
+        isOver = true;
+    Watch();
+}
+
+void MatchRunner::Watch()
+{
+    GameManager& game = Game();
+    if (game.gameState != GameState::Playing)
+        return;
+    for (size_t i = 0; i < game.players.size(); ++i) {
+        const Player& player = *game.players[i];
+        Stillness& still = stillness[i];
+        report.notANumber += !IsFinite(player.Position());
+        if (!player.IsAlive() || LengthSquared(player.Position2D() - still.place) > 0.01f)
+            still = {player.Position2D(), 0.0f};
+        still.seconds += world.clock.delta;
+        report.stuck = std::max(report.stuck, still.seconds);
+    }
+    for (const Disc* disc : game.activeDiscs)
+        report.notANumber += disc && !IsFinite(disc->Position());
+}
+
+void MatchRunner::NoteScores()
+{
+    ++report.rounds;
+    report.levels.push_back(LevelManager::Instance().currentScene);
+    report.scores.clear();
+    for (auto& [row, score] : Game().matchScores)
+        report.scores.emplace_back(row, score.Total);
+    if (onScores)
+        onScores();
+}
+
+void MatchRunner::Leave()
+{
+    GameManager& game = Game();
+    if (isOver && game.matchWinners.size() == 1)
+        report.winner = game.matchWinners.front();
+    report.gameSeconds = world.clock.game - startedAt;
+
+    PlayerMetadata sum;
+    for (Player* player : game.players)
+        for (int PlayerMetadata::*kind :
+             {&PlayerMetadata::ThrowKills, &PlayerMetadata::MeleeKills, &PlayerMetadata::PushKills,
+              &PlayerMetadata::ExplosiveKills, &PlayerMetadata::SquishKills, &PlayerMetadata::FireKills,
+              &PlayerMetadata::TeleportKills, &PlayerMetadata::TeamKills})
+            sum.*kind += player->metadata.*kind;
+    report.kills = {{"throw", sum.ThrowKills},         {"melee", sum.MeleeKills},   {"push", sum.PushKills},
+                    {"explosion", sum.ExplosiveKills}, {"squish", sum.SquishKills}, {"fire", sum.FireKills},
+                    {"teleport", sum.TeleportKills},   {"team", sum.TeamKills}};
+
+    UIManager::Instance().QuitMatch(true, 0);
+    isOver = true;
+    world.Run(3.0); // fades and unloads end
+    report.objects = CountObjects();
+    report.sequences = world.SequenceCount();
+    report.pooled = ObjectPool::CountAllSpawned();
+    if (!allocationsOfSteps.empty()) {
+        auto middle = allocationsOfSteps.begin() + std::ptrdiff_t(allocationsOfSteps.size() / 2);
+        std::nth_element(allocationsOfSteps.begin(), middle, allocationsOfSteps.end());
+        report.allocations = *middle;
+    }
+}
+
+// Pools only grow, with the busiest moment; what waits in them is no leftover.
+int MatchRunner::CountObjects()
+{
+    int waiting = 0;
+    for (ObjectPool* pool : world.FindAll<ObjectPool>())
+        pool->gameObject().VisitTree(true, [&](const GameObject&) {
+            ++waiting;
+            return false;
+        });
+    return world.ObjectCount() - waiting;
+}
+
+MatchReport MatchRunner::Play(const MatchPlan& plan, double maxGameSeconds)
+{
+    Begin(plan);
+    // Menus and wipes between the rounds take real time alone.
+    double latest = world.clock.real + 2.0 * maxGameSeconds + 60.0;
+    while (!isOver && world.clock.game - startedAt < maxGameSeconds && world.clock.real < latest)
+        Frame();
+    Leave();
+    return report;
+}

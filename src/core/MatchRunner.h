@@ -1,0 +1,78 @@
+// Plays whole matches with nobody watching: the game scene in a world of its own, on a clock that whoever
+// runs it drives. The match runner, the film and the tests build their matches with it.
+#pragma once
+
+#include "engine/object/World.h"
+#include "input/SettingsManager.h"
+
+class GameManager;
+
+struct MatchPlan {
+    enum class Mode { death, team, golden };
+    using Difficulty = SettingsManager::BotDifficulty;
+
+    int seed = 1; // of every generator
+    Mode mode = Mode::death;
+    int fighters = 4;
+    bool hasHuman = false;                // the first fighter, by touch
+    std::optional<Difficulty> difficulty; // none: each bot another
+    std::string level;                    // one for all rounds; empty: the normal playlist
+    MatchSettings rules;
+};
+ENUM_NAMES(MatchPlan::Mode, death, team, golden)
+
+// What a match came to.
+struct MatchReport {
+    int rounds = 0;
+    std::vector<std::string> levels;
+    std::optional<int> winner;                       // the row: a player or a team
+    std::vector<MatchPlan::Difficulty> difficulties; // by fighter
+    std::vector<std::pair<int, int>> scores;         // by row
+    std::vector<std::pair<std::string, int>> kills;  // by kind
+    double gameSeconds = 0.0;
+    float stuck = 0.0f; // the longest that a living fighter stood still in play
+    int notANumber = 0; // places that were none
+    int objects = 0;    // alive after the match was left, those that wait in pools apart
+    int sequences = 0;
+    int pooled = 0;      // copies that did not come back to their pool
+    int allocations = 0; // in a step of play; the median
+};
+
+class MatchRunner {
+public:
+    MatchRunner(); // opens the game scene and loads the roster; content must be in use
+
+    void Begin(const MatchPlan& plan);
+    bool IsOver() const { return isOver; } // the match's end is on screen
+    void Frame(double seconds = 1.0 / 60.0);
+    void Leave(); // back to the lobby, with all cleaned up; completes the report
+
+    // Begins, plays and leaves. A match that lasts longer than this in game time is left without a winner.
+    MatchReport Play(const MatchPlan& plan, double maxGameSeconds = 3600.0);
+
+    GameManager& Game() const;
+
+    World world;
+    MatchReport report;
+    std::function<void()> onScores;                         // after each round
+    static inline uint64_t (*countAllocations)() = nullptr; // so far; for programs that count them
+
+private:
+    struct Stillness {
+        Vec2 place{0.0f};
+        float seconds = 0.0f;
+    };
+
+    void RunUntil(const std::function<bool()>& condition);
+    void ApplyPlan(const MatchPlan& plan);
+    void FillLobby(const MatchPlan& plan);
+    void Watch();
+    void NoteScores();
+    int CountObjects();
+
+    bool isOver = true;
+    double startedAt = 0.0;
+    std::array<Stillness, 6> stillness;
+    uint64_t allocationsBefore = 0;
+    std::vector<int> allocationsOfSteps;
+};

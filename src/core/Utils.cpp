@@ -1,0 +1,143 @@
+#include "core/Utils.h"
+
+#include "engine/data/Digest.h"
+#include "engine/data/StoredFiles.h"
+
+#include <stdexcept>
+
+namespace {
+
+std::tm LocalTime(std::time_t seconds)
+{
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return local;
+}
+
+// The UTF-16 units of a UTF-8 text, and back. A broken sequence becomes a replacement character.
+std::vector<uint16_t> ToUnits(std::string_view text)
+{
+    std::vector<uint16_t> units;
+    for (size_t i = 0; i < text.size();) {
+        auto lead = uint8_t(text[i++]);
+        int more = lead >= 0xf0 ? 3 : lead >= 0xe0 ? 2 : lead >= 0xc0 ? 1 : 0;
+        uint32_t point = more ? lead & (0x3fu >> more) : lead < 0x80 ? lead : 0xfffdu;
+        for (; more > 0 && i < text.size() && (uint8_t(text[i]) & 0xc0) == 0x80; --more, ++i)
+            point = point << 6 | (uint8_t(text[i]) & 0x3fu);
+        if (more > 0)
+            point = 0xfffd;
+        if (point >= 0x10000) {
+            units.push_back(uint16_t(0xd800 + ((point - 0x10000) >> 10)));
+            units.push_back(uint16_t(0xdc00 + ((point - 0x10000) & 0x3ff)));
+        } else {
+            units.push_back(uint16_t(point));
+        }
+    }
+    return units;
+}
+
+void AppendUtf8(std::string& text, uint32_t point)
+{
+    if (point < 0x80) {
+        text += char(point);
+    } else if (point < 0x800) {
+        text += {char(0xc0 | point >> 6), char(0x80 | (point & 0x3f))};
+    } else if (point < 0x10000) {
+        text += {char(0xe0 | point >> 12), char(0x80 | (point >> 6 & 0x3f)), char(0x80 | (point & 0x3f))};
+    } else {
+        text += {char(0xf0 | point >> 18), char(0x80 | (point >> 12 & 0x3f)),
+                 char(0x80 | (point >> 6 & 0x3f)), char(0x80 | (point & 0x3f))};
+    }
+}
+
+} // namespace
+
+int64_t Utils::GetTimestampSeconds()
+{
+    return GetTimestampMiliseconds() / 1000;
+}
+
+int64_t Utils::GetTimestampMiliseconds()
+{
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+void Utils::SetCurrentServerTime(int time)
+{
+    ServerTime = time;
+    ServerTimeDelta = int(GetTimestampSeconds() - time);
+}
+
+std::tm Utils::GetServerTimeLocalDateTime()
+{
+    return LocalTime(std::time_t(GetTimestampSeconds() - ServerTimeDelta));
+}
+
+int64_t Utils::GetLocalLeftTimeSeconds(std::tm when)
+{
+    when.tm_isdst = -1;
+    return int64_t(std::mktime(&when)) - GetTimestampSeconds();
+}
+
+std::string Utils::GetTimeFormat00_00_00(float time, std::string_view split)
+{
+    int minutes = int(time) / 60;
+    int seconds = int(time - 60.0f * float(minutes));
+    int hundredths = int((time - std::trunc(time)) * 100.0f);
+    return fmt::format("{:02}{}{:02}{}{:02}", minutes, split, seconds, split, hundredths);
+}
+
+std::string Utils::GetTimeFormat00_00(int second, std::string_view split)
+{
+    return fmt::format("{:02}{}{:02}", second / 60, split, second % 60);
+}
+
+int64_t Utils::GetDirectorySize(const std::filesystem::path& dir)
+{
+    std::error_code error;
+    int64_t bytes = 0;
+    for (auto& entry : std::filesystem::directory_iterator(dir, error))
+        if (entry.is_regular_file(error))
+            bytes += int64_t(entry.file_size(error));
+    return bytes;
+}
+
+std::string Tools::GetMD5HashFromFile(const std::filesystem::path& path)
+{
+    std::string problem;
+    if (std::optional<std::string> bytes = StoredFiles::Read(path, &problem))
+        return Md5(*bytes);
+    throw std::runtime_error("GetMD5HashFromFile() fail,error:" + problem);
+}
+
+std::tm Tools::GetDateTime(int64_t timeStamp)
+{
+    return LocalTime(std::time_t(timeStamp / 1000));
+}
+
+std::string StringUnicodeHelper::StringToUnicode(std::string_view text)
+{
+    std::string hex;
+    for (uint16_t unit : ToUnits(text))
+        hex += fmt::format("u{:04x}", unit);
+    return hex;
+}
+
+std::string StringUnicodeHelper::UnicodeToString(std::string_view text)
+{
+    std::string result;
+    uint32_t high = 0; // the first half of a pair
+    for (size_t at = text.find('u'); at != std::string_view::npos; at = text.find('u', at + 1)) {
+        auto unit = uint32_t(std::strtoul(std::string(text.substr(at + 1, 4)).c_str(), nullptr, 16));
+        if (unit >= 0xd800 && unit < 0xdc00) {
+            high = unit;
+        } else if (unit >= 0xdc00 && unit < 0xe000 && high) {
+            AppendUtf8(result, 0x10000 + ((high - 0xd800) << 10) + (unit - 0xdc00));
+            high = 0;
+        } else {
+            AppendUtf8(result, unit);
+        }
+    }
+    return result;
+}

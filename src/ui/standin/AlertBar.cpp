@@ -1,0 +1,206 @@
+#include "ui/standin/AlertBar.h"
+
+#include "arena/AudioManager.h"
+#include "bots/PlayerAI.h"
+#include "core/GameManager.h"
+#include "core/HSBColor.h"
+#include "engine/animation/Animator.h"
+#include "engine/data/Localization.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "input/SettingsManager.h"
+#include "throwables/Powerup.h"
+
+COMPONENT(AlertBar)
+
+namespace {
+
+std::string TextOf(AlertBar::AlertType type, const Player& player)
+{
+    using Type = AlertBar::AlertType;
+    std::string number = Localization::Text("ui_player_prefix") + std::to_string(player.playerID + 1);
+    switch (type) {
+    case Type::InTheLead:
+        return Localization::Text("alert_inthelead");
+    case Type::Joined:
+        return number;
+    case Type::Disconnected:
+        return number + Localization::Text("alert_disconnected");
+    case Type::DoubleKill:
+        return Localization::Text("alert_doublekill");
+    case Type::TripleKill:
+        return Localization::Text("alert_triplekill");
+    case Type::MultiKill:
+        return Localization::Text("alert_killingspree");
+    case Type::PlayerID:
+        return player.Get<PlayerAI>() ? Localization::Text("ui_bot") : number;
+    case Type::None:
+        break;
+    }
+    return {};
+}
+
+void PlaySounds(AlertBar::AlertType type)
+{
+    using Type = AlertBar::AlertType;
+    bool isKill = type == Type::DoubleKill || type == Type::TripleKill || type == Type::MultiKill;
+    if (isKill || type == Type::Joined || type == Type::Disconnected)
+        AudioManager::Instance().PlayOneShot("event:/ui/show_alert");
+    if (isKill)
+        AudioManager::Instance().PlayOneShot("event:/ui/doublekill");
+}
+
+} // namespace
+
+void AlertBar::OnStart()
+{
+    if (GameObject* parent = gameObject().Parent())
+        parentRect = parent->Get<UIRect>();
+}
+
+void AlertBar::OnFrame()
+{
+    if (currentAlert != AlertType::None || currentPowerup != Powerups::None)
+        FollowPlayer();
+}
+
+void AlertBar::Init(Player& newPlayer)
+{
+    player = newPlayer;
+    newPlayer.alertBar = this;
+    currentAlert = AlertType::None;
+    currentPowerup = Powerups::None;
+    if (text)
+        text->color = {0.0f, 0.0f, 0.0f};
+    if (bg)
+        bg->color = PlayerColor();
+    if (icon)
+        icon->isVisible = false;
+}
+
+bool AlertBar::CanShow() const
+{
+    return player && player->IsAlive() && !SettingsManager::Instance().trailerMode;
+}
+
+void AlertBar::ShowAlert(AlertType alertType, float duration, float delay)
+{
+    if (!CanShow() || currentPowerup != Powerups::None)
+        return;
+    if (player->playerInput)
+        player->playerInput->HideCurrentHint();
+    if (delay > 0.0f) {
+        Start(ShowLater(alertType, duration, delay));
+        return;
+    }
+    if (icon)
+        icon->isVisible = false;
+    if (text) {
+        text->text = TextOf(alertType, *player);
+        text->color = {0.0f, 0.0f, 0.0f};
+    }
+    PlaySounds(alertType);
+    currentAlert = alertType;
+    Show(PlayerColor());
+    if (duration > 0.0f)
+        HideAlert(duration);
+}
+
+void AlertBar::ShowPowerup(PowerupType powerupType, float duration)
+{
+    if (!CanShow())
+        return;
+    std::string sprite = GetPowerupSprite(powerupType);
+    if (icon && !sprite.empty()) {
+        icon->sprite = sprite;
+        icon->isVisible = true;
+    }
+    if (text) {
+        text->text = Powerup::GetPowerupNameString(powerupType);
+        text->color = Color();
+    }
+    currentPowerup = powerupType;
+    Show(GetPowerupColor(powerupType));
+    if (duration > 0.0f)
+        HideAlert(duration);
+}
+
+void AlertBar::Show(Color background)
+{
+    StopAllSequences();
+    if (bg)
+        bg->color = background;
+    FollowPlayer();
+    if (anim) {
+        anim->ResetTrigger("Hide");
+        anim->SetTrigger("Show");
+    }
+}
+
+Sequence AlertBar::ShowLater(AlertType alertType, float duration, float delay)
+{
+    co_await WaitReal(delay);
+    while (GameManager::Instance().gameState == GameState::Paused)
+        co_await NextFrame();
+    ShowAlert(alertType, duration, 0.0f);
+}
+
+void AlertBar::HideAlert(float delay)
+{
+    if (currentAlert == AlertType::None && currentPowerup == Powerups::None)
+        return;
+    StopAllSequences();
+    Start(Hide(delay));
+}
+
+Sequence AlertBar::Hide(float delay)
+{
+    for (float t = 0.0f; t < delay;) {
+        co_await NextFrame();
+        if (GameManager::Instance().gameState != GameState::Paused)
+            t += GameClock().realDelta;
+    }
+    if (anim) {
+        anim->ResetTrigger("Show");
+        anim->SetTrigger("Hide");
+    }
+    currentAlert = AlertType::None;
+    currentPowerup = Powerups::None;
+}
+
+void AlertBar::FollowPlayer()
+{
+    const Camera* camera = Camera::Main();
+    if (camera && parentRect && player)
+        gameObject().SetLocalPosition(
+            Deep(parentRect->ScreenToLocal(Flat(camera->WorldToScreen(player->Position())))));
+}
+
+Color AlertBar::PlayerColor() const
+{
+    HSBColor hsb = HSBColor::FromColor(player->CharacterColor());
+    hsb.s = std::min(hsb.s, 0.75f);
+    hsb.b = 1.0f;
+    return HSBColor::ToColor(hsb);
+}
+
+Color AlertBar::GetPowerupColor(PowerupType powerupType) const
+{
+    for (const PowerupColor& entry : powerupColors)
+        if (entry.powerupType == powerupType)
+            return entry.color;
+    Log::Info("Powerup color not found");
+    return {};
+}
+
+std::string AlertBar::GetPowerupSprite(PowerupType powerupType) const
+{
+    for (const PowerupColor& entry : powerupColors)
+        if (entry.powerupType == powerupType)
+            return entry.sprite;
+    Log::Info("Powerup sprite not found");
+    return {};
+}

@@ -1,0 +1,27 @@
+// Menus that a round stops for, once somebody has built them. The director skips those that are missing.
+#pragma once
+
+#include "ui/standin/UIMenuBase.h"
+
+class Player;
+
+class UIMenuRoundTitles : public UIMenuBase {
+public:
+    bool titlesShowing = false;
+};
+
+class UIMenuInstructions : public UIMenuBase {
+public:
+    virtual void ShowInstructionPanels(Player* player) = 0; // pauses the match
+};
+
+class UIMenuTeach : public UIMenuBase {
+public:
+    virtual void setTeachStep(int step) = 0;
+};
+
+class UIMenuAlert : public UIMenuBase {
+public:
+    virtual void ControllerConnected() = 0;
+    virtual void ControllerDisconnected() = 0;
+};

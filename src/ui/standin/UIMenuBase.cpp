@@ -1,0 +1,12 @@
+#include "ui/standin/UIMenuBase.h"
+
+#include "ui/standin/UIManager.h"
+
+void UIMenuBase::UIResponse_Close()
+{
+    UIManager& ui = UIManager::Instance();
+    if (ui.IsOverlayMenu(this))
+        ui.RemoveOverlayMenu(this, true);
+    else if (ui.IsMenu(this))
+        ui.PopMenu(true);
+}

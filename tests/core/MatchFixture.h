@@ -1,0 +1,64 @@
+// A match in its own world, for tests that play.
+#pragma once
+
+#include "bots/PlayerAI.h"
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "core/TimeKeeper.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "online/ServerConfig.h"
+#include "tests/Content.h"
+
+#include <gtest/gtest.h>
+
+struct MatchTest : testing::Test {
+    static std::unique_ptr<MatchRunner> Open()
+    {
+        UseGameContent();
+        return std::make_unique<MatchRunner>();
+    }
+    std::unique_ptr<MatchRunner> runner = Open();
+    World& world = runner->world;
+    GameManager& game = runner->Game();
+    SettingsManager& settings = SettingsManager::Instance();
+};
+
+// A match whose fighters stand still and die when the test says so.
+struct ScriptedMatch : MatchTest {
+    // Up to the first moment of play.
+    void Begin(MatchPlan plan)
+    {
+        plan.rules.includeTutorial = false;
+        runner->Begin(plan);
+        for (Player* player : game.players)
+            if (auto* bot = player->Get<PlayerAI>())
+                bot->SetEnabled(false);
+        RunTo(GameState::Playing);
+    }
+
+    void Run(double seconds) { world.Run(seconds); }
+    void RunTo(GameState state, double seconds = 30.0)
+    {
+        RunUntil([&] { return game.gameState == state; }, seconds);
+    }
+    template <class Condition>
+    void RunUntil(Condition condition, double seconds = 30.0)
+    {
+        for (double end = world.clock.real + seconds; !condition() && world.clock.real < end;)
+            runner->Frame();
+        EXPECT_TRUE(condition());
+    }
+
+    Player& At(int index) { return *game.players[size_t(index)]; }
+    void Kill(int killer, int victim)
+    {
+        At(victim).SetKiller(&At(killer), Actor::KillerType::Disc, 0.0f);
+        At(victim).Die(Actor::DeathType::disc);
+    }
+    void Suicide(int victim)
+    {
+        At(victim).SetKiller(nullptr, Actor::KillerType::Suicide, 0.0f);
+        At(victim).Die(Actor::DeathType::fall);
+    }
+};

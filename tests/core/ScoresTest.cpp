@@ -1,0 +1,261 @@
+#include "core/MatchAward.h"
+#include "engine/data/Log.h"
+#include "tests/core/MatchFixture.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// Fighters that only keep count: their objects never wake.
+struct Scores : MatchTest {
+    Scores()
+    {
+        settings.matchScoreGoal = 3;
+        settings.matchType = SettingsManager::MatchType::DeathMatch;
+    }
+    void AddPlayers(std::vector<int> teams)
+    {
+        for (int team : teams) {
+            GameObject& object = GameObject::Create("player");
+            object.SetActive(false);
+            Player& player = object.Add<Player>();
+            player.playerID = int(game.players.size());
+            player.team = team;
+            game.players.push_back(player);
+        }
+        settings.teamMatch = !teams.empty() && teams[0] != 0;
+        game.InitMatchScores();
+    }
+    Player& At(size_t index) { return *game.players[index]; }
+    void SetNet(std::vector<int> points)
+    {
+        for (size_t i = 0; i < points.size(); ++i)
+            game.matchScores[i].second = {.Points = points[i]};
+    }
+    std::vector<int> Ranks()
+    {
+        std::vector<int> ranks;
+        for (auto& [row, score] : game.matchScores)
+            ranks.push_back(score.Rank);
+        return ranks;
+    }
+    bool Has(size_t player, const MatchAward& award)
+    {
+        return testing::Value(At(player).awards, testing::Contains(&award));
+    }
+};
+
+TEST_F(Scores, EqualsShareTheBetterRankAndNothingIsNoRank)
+{
+    AddPlayers({0, 0, 0, 0, 0});
+    SetNet({2, 4, 0, 4, 2});
+    game.GiveEveryoneARank();
+    EXPECT_THAT(Ranks(), ElementsAre(3, 1, 5, 1, 3));
+    SetNet({0, 0, 0, 0, 0});
+    game.GiveEveryoneARank();
+    EXPECT_THAT(Ranks(), ElementsAre(0, 0, 0, 0, 0));
+}
+
+TEST_F(Scores, ALeadSharedByMoreThanHalfIsNone)
+{
+    AddPlayers({0, 0, 0, 0});
+    SetNet({3, 3, 1, 0});
+    EXPECT_TRUE(game.IsLeadingPlayer(At(0)));
+    EXPECT_TRUE(game.IsLeadingPlayer(At(1)));
+    EXPECT_FALSE(game.IsLeadingPlayer(At(2)));
+    SetNet({3, 3, 3, 0});
+    EXPECT_FALSE(game.IsLeadingPlayer(At(0)));
+    EXPECT_TRUE(game.IsALosingPlayer(At(3), 3));
+    EXPECT_FALSE(game.IsALosingPlayer(At(3), 4));
+}
+
+TEST_F(Scores, ForgiveTeamKillsBeforeSuicides)
+{
+    AddPlayers({1, 2});
+    settings.MatchSettings.victoryConditionTeamUp = VictoryCondition::Kills;
+    game.matchScores[0].second = {.Points = 1, .Suicides = 1, .TeamKills = 2};
+    game.matchScores[1].second = {.Points = 0, .Suicides = 2, .TeamKills = 1};
+    game.PreventNegativeScores();
+    EXPECT_EQ(game.matchScores[0].second.Suicides, 1);
+    EXPECT_EQ(game.matchScores[0].second.TeamKills, 0);
+    EXPECT_EQ(game.matchScores[1].second.Suicides, 0);
+    EXPECT_EQ(game.matchScores[1].second.TeamKills, 0);
+}
+
+TEST_F(Scores, OnlyTheBestOfSeveralWinnersGoesOn)
+{
+    AddPlayers({0, 0, 0});
+    SetNet({3, 4, 4});
+    game.matchWinners = {0, 1, 2};
+    game.RemoveLosingMatchWinners();
+    EXPECT_THAT(game.matchWinners, ElementsAre(1, 2));
+}
+
+TEST_F(Scores, AKillThatNobodyCanAnswerEndsTheMatch)
+{
+    AddPlayers({0, 0, 0, 0});
+    SetNet({2, 0, 0, 0});
+    At(1).actorState = Actor::ActorState::Dead;
+    Log::Capture log;
+    game.AddPlayerKill(At(0), true);
+    EXPECT_TRUE(log.Contains("end match early"));
+    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
+}
+
+TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
+{
+    AddPlayers({0, 0, 0, 0});
+    SetNet({2, 2, 0, 0});
+    game.AddPlayerKill(At(0), true);
+    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_NE(game.gameState, GameState::TransitionOut);
+
+    game.matchWinners.clear();
+    SetNet({2, 0, 0, 0});
+    At(0).isOnFire = true;
+    game.AddPlayerKill(At(0), true);
+    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_NE(game.gameState, GameState::TransitionOut);
+}
+
+TEST_F(Scores, AWinnerWhoKillsHimselfHasNotWon)
+{
+    AddPlayers({0, 0, 0});
+    SetNet({3, 4, 0});
+    game.matchWinners = {0, 1};
+    game.AddPlayerSuicide(At(0));
+    game.AddPlayerSuicide(At(1));
+    EXPECT_THAT(game.matchWinners, ElementsAre(1));
+}
+
+TEST_F(Scores, InATieBreakerTheFirstKillWins)
+{
+    AddPlayers({0, 0, 0});
+    SetNet({3, 3, 0});
+    game.matchWinners = {0, 1};
+    settings.tieBreaker = true;
+    game.AddPlayerSuicide(At(0));
+    EXPECT_EQ(game.matchScores[0].second.Suicides, 0);
+    game.AddPlayerKill(At(1), true);
+    game.AddPlayerKill(At(0), true);
+    EXPECT_THAT(game.matchWinners, ElementsAre(1));
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
+}
+
+TEST_F(Scores, UnderSurvivalKillsChangeNothing)
+{
+    AddPlayers({1, 2, 1, 2});
+    game.AddPlayerKill(At(0), true);
+    game.AddPlayerKill(At(0), false);
+    game.AddPlayerSuicide(At(1));
+    for (auto& [row, score] : game.matchScores)
+        EXPECT_EQ(score.Points + score.Suicides + score.TeamKills, 0);
+}
+
+TEST_F(Scores, OpponentsAreThoseOfAnotherTeamOrOfNone)
+{
+    AddPlayers({1, 1, 2, 0});
+    EXPECT_FALSE(game.AreOpponents(At(0), At(1)));
+    EXPECT_TRUE(game.AreOpponents(At(0), At(2)));
+    EXPECT_TRUE(game.AreOpponents(At(3), At(1)));
+    EXPECT_TRUE(game.AreOpponents(&At(0), nullptr));
+    EXPECT_FALSE(game.AreOpponents(nullptr, nullptr));
+}
+
+TEST_F(Scores, TeamsStandWhileOneOfThemDoes)
+{
+    AddPlayers({1, 1, 2, 2});
+    EXPECT_EQ(game.OpponentsLeftStandingNow(), 2);
+    At(2).actorState = Actor::ActorState::Dead;
+    At(3).actorState = Actor::ActorState::Falling;
+    EXPECT_EQ(game.OpponentsLeftStandingNow(), 2);
+    At(3).actorState = Actor::ActorState::Dead;
+    EXPECT_EQ(game.OpponentsLeftStandingNow(), 1);
+    EXPECT_EQ(game.lastPlayerStanding, &At(1));
+}
+
+TEST_F(Scores, PowerupsPointAtWhoHasMost)
+{
+    AddPlayers({0, 0, 0});
+    At(1).activePowerup = Powerups::Shield | Powerups::MultiDisc;
+    At(2).activePowerup = Powerups::Shield;
+    EXPECT_EQ(game.GetPlayerWithMostPowerups(true), &At(1).gameObject());
+    EXPECT_EQ(game.GetPlayerWithLeastPowerups(true), &At(0).gameObject());
+    for (Player* player : game.players)
+        player->actorState = Actor::ActorState::Dead;
+    EXPECT_TRUE(game.GetPlayerWithMostPowerups(true));
+}
+
+using Awards = Scores;
+
+TEST_F(Awards, GoToWhoIsClearlyAhead)
+{
+    struct Case {
+        const MatchAward& award;
+        float PlayerMetadata::*seconds;
+        int PlayerMetadata::*count;
+        std::vector<float> values;
+        int holder; // -1: nobody
+    };
+    const Case cases[] = {
+        {MatchAward::GoodCatch, nullptr, &PlayerMetadata::DiscsCaught, {12, 11}, 0},
+        {MatchAward::GoodCatch, nullptr, &PlayerMetadata::DiscsCaught, {11, 12}, -1},
+        {MatchAward::GoodCatch, nullptr, &PlayerMetadata::DiscsCaught, {10, 9}, -1},
+        {MatchAward::MostDashes, nullptr, &PlayerMetadata::Dashes, {20, 20}, -1},
+        {MatchAward::LeastDisarmed, &PlayerMetadata::TimeDisarmed, nullptr, {1, 3}, 0},
+        {MatchAward::LeastDisarmed, &PlayerMetadata::TimeDisarmed, nullptr, {3, 1}, -1},
+        {MatchAward::ShortestKillDistance, &PlayerMetadata::LongestKillDistance, nullptr, {0, 5}, 1},
+    };
+    AddPlayers({0, 0});
+    for (const Case& test : cases) {
+        for (size_t i = 0; i < 2; ++i) {
+            At(i).WipeMetadata();
+            if (test.count)
+                At(i).metadata.*test.count = int(test.values[i]);
+            else
+                At(i).metadata.*test.seconds = test.values[i];
+        }
+        game.GiveAwardsToPlayers();
+        for (size_t i = 0; i < 2; ++i)
+            EXPECT_EQ(Has(i, test.award), test.holder == int(i)) << test.award.Name << " " << test.values[0];
+    }
+}
+
+TEST_F(Awards, EverybodyHasOneAndPriorityComesFirst)
+{
+    AddPlayers({0, 0, 0});
+    for (Player* player : game.players)
+        player->metadata = {.Dashes = 3, .Attacks = 1, .ThrowKills = 1};
+    At(0).metadata.DoubleKills = 2;
+    At(0).metadata.TripleKills = 1;
+    At(0).metadata.Dodges = 9;      // priority
+    At(0).metadata.FrozenKills = 2; // priority
+    game.GiveAwardsToPlayers();
+    EXPECT_TRUE(Has(0, MatchAward::TripleKill));
+    EXPECT_FALSE(Has(0, MatchAward::DoubleKill));
+    ASSERT_GE(At(0).awards.size(), 3u);
+    EXPECT_TRUE(At(0).awards[0]->Priority && At(0).awards[1]->Priority);
+    EXPECT_FALSE(At(0).awards.back()->Priority);
+    EXPECT_THAT(At(1).awards, ElementsAre(&MatchAward::NoAward));
+}
+
+TEST_F(Awards, TheSecondIsPraisedWhenHeIsCloseAndAlone)
+{
+    AddPlayers({0, 0, 0});
+    for (auto [points, second] : {std::pair{std::vector{5, 4, 1}, 1},
+                                  {{5, 4, 4}, -1},
+                                  {{4, 5, 5}, -1},
+                                  {{5, 5, 4}, 2},
+                                  {{5, 3, 1}, -1}}) {
+        SetNet(points);
+        game.GiveAwardsToPlayers();
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(Has(size_t(i), MatchAward::CloseSecond), i == second)
+                << points[0] << points[1] << points[2];
+    }
+}
+
+} // namespace
