@@ -1,155 +1,261 @@
 #include "arena/AudioManager.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "engine/data/Random.h"
+#include "input/SettingsManager.h"
 
 COMPONENT(AudioManager)
 
+namespace {
+
+void SetGlobal(std::string_view parameter, float value)
+{
+    World::Current().Get<Sounds>().SetGlobalParameter(parameter, value);
+}
+
+SoundInstance Snapshot(std::string_view path, std::string_view parameter, float value)
+{
+    SoundInstance snapshot = SoundInstance::Create(path);
+    snapshot.Play();
+    if (!parameter.empty())
+        snapshot.SetParameter(parameter, value);
+    return snapshot;
+}
+
+} // namespace
+
+AudioManager::AudioManager()
+    : gameplayMusicPlaylist{"event:/music/gameplay_skulls", "event:/music/gameplay_trap",
+                            "event:/music/gameplay_stepup", "event:/music/gameplay_flutey",
+                            "event:/music/gameplay_shuffle"}
+{}
+
 void AudioManager::OnStart()
 {
-    NotBuiltYet();
+    mInit = true;
+    mInitError = false;
+    Init();
+}
+
+void AudioManager::Init()
+{
+    const SettingsManager* settings = SettingsManager::Find();
+    GameOptions options = settings ? settings->GameOptions : GameOptions();
+    sfxBusVolumeSnapshot = Snapshot("snapshot:/SFXVolume", "sfxBusVolume", float(options.sfxVolume));
+    musicBusVolumeSnapshot = Snapshot("snapshot:/MusicVolume", "musicBusVolume", float(options.musicVolume));
+    musicFilterSnapshot = Snapshot("snapshot:/MusicFilter", "musicFilter", 0.0f);
+    timeScaleSnapshot = Snapshot("snapshot:/TimeScale", "", 0.0f);
+    SetTimeScale(1.0f);
 }
 
 void AudioManager::OnFrame()
 {
-    NotBuiltYet();
+    if (!stingRequestTimestamp)
+        return;
+    bool isOn = GameClock().real - *stingRequestTimestamp <= stingRequestDuration;
+    SetGlobal("sting", isOn ? 1.0f : 0.0f);
+    if (!isOn)
+        stingRequestTimestamp.reset();
 }
 
-SoundInstance AudioManager::PlayOneShot(std::string_view)
+void AudioManager::PlayOneShot(std::string_view eventName)
 {
-    NotBuiltYet();
-    return {};
+    SoundInstance sound = SoundInstance::Create(eventName);
+    sound.Play();
+    sound.Release();
 }
 
-void AudioManager::PlayOneShotAt(std::string_view, Vec3)
+void AudioManager::PlayOneShotAt(std::string_view eventName, Vec3 pos)
 {
-    NotBuiltYet();
+    SoundInstance sound = SoundInstance::Create(eventName);
+    sound.SetPosition(pos);
+    sound.Play();
+    sound.Release();
 }
 
-void AudioManager::PlayOneShotAttached(std::string_view, GameObject&)
+void AudioManager::PlayOneShotAttached(std::string_view eventName, GameObject& object)
 {
-    NotBuiltYet();
+    SoundInstance sound = SoundInstance::Create(eventName);
+    sound.AttachTo(object);
+    sound.Play();
+    sound.Release();
 }
 
-void AudioManager::PlayOneShotAndSetParameter(std::string_view, std::string_view, float, GameObject*)
+void AudioManager::PlayOneShotAndSetParameter(std::string_view eventName, std::string_view parameterName,
+                                              float value, GameObject* at)
 {
-    NotBuiltYet();
+    SoundInstance sound = SoundInstance::Create(eventName);
+    sound.SetParameter(parameterName, value);
+    if (at)
+        sound.SetPosition(at->Position());
+    sound.Play();
+    sound.Release();
 }
 
-void AudioManager::PlayOneShotAndSetParameterAt(std::string_view, std::string_view, float, Vec3)
+void AudioManager::PlayOneShotAndSetParameterAt(std::string_view eventName, std::string_view parameterName,
+                                                float value, Vec3 position)
 {
-    NotBuiltYet();
+    SoundInstance sound = SoundInstance::Create(eventName);
+    sound.SetParameter(parameterName, value);
+    sound.SetPosition(position);
+    sound.Play();
+    sound.Release();
 }
 
-void AudioManager::PlayOneShotCounter(std::string_view, float, GameObject*)
+void AudioManager::PlayOneShotCounter(std::string_view eventName, float cooldown, GameObject* at)
 {
-    NotBuiltYet();
+    SoundInstance sound = SoundInstance::Create(eventName);
+    if (!sound.IsValid())
+        return;
+    double now = GameClock().real;
+    auto [entry, isNew] =
+        soundEventCounters.try_emplace(std::string(eventName), SoundCounter{0, now, cooldown});
+    SoundCounter& counter = entry->second;
+    if (!isNew) {
+        counter.count = now - counter.timeLastPlayed < counter.cooldown ? counter.count + 1 : 0;
+        counter.timeLastPlayed = now;
+    }
+    sound.SetParameter("counter", float(counter.count));
+    if (at)
+        sound.SetPosition(at->Position());
+    sound.Play();
+    sound.Release();
 }
 
-SoundInstance AudioManager::CreateLoop(std::string_view, GameObject*)
+SoundInstance AudioManager::CreateLoop(std::string_view eventName, GameObject* at)
 {
-    NotBuiltYet();
-    return {};
+    if (eventName.empty()) {
+        Log::Warning("{0} is null or empty!", eventName);
+        return {};
+    }
+    SoundInstance sound = SoundInstance::Create(eventName);
+    if (at)
+        sound.AttachTo(*at);
+    return sound;
 }
 
-SoundInstance AudioManager::CreateLoop(std::string_view, Vec3)
+SoundInstance AudioManager::CreateLoop(std::string_view eventName, Vec3 pos)
 {
-    NotBuiltYet();
-    return {};
+    SoundInstance sound = CreateLoop(eventName, nullptr);
+    sound.SetPosition(pos);
+    return sound;
 }
 
-SoundInstance AudioManager::PlayLooping(std::string_view, GameObject*)
+SoundInstance AudioManager::PlayLooping(std::string_view eventName, GameObject* at)
 {
-    NotBuiltYet();
-    return {};
+    SoundInstance sound = CreateLoop(eventName, at);
+    sound.Play();
+    return sound;
 }
 
-void AudioManager::StopLooping(SoundInstance&, bool)
+void AudioManager::StopLooping(SoundInstance& instance, bool allowFadeOut)
 {
-    NotBuiltYet();
+    instance.Stop(allowFadeOut);
+    instance.Release();
 }
 
-void AudioManager::SetEventInstanceParameter(SoundInstance&, std::string_view, float)
+void AudioManager::SetEventInstanceParameter(SoundInstance& instance, std::string_view name, float value)
 {
-    NotBuiltYet();
+    if (!name.empty())
+        instance.SetParameter(name, value);
 }
 
-void AudioManager::PlayMenuMusic(bool)
+void AudioManager::PlayMenuMusic(bool victory)
 {
-    NotBuiltYet();
+    if (menuMusic.IsPlaying())
+        return;
+    menuMusic = SoundInstance::Create("event:/music/menu");
+    menuMusic.SetParameter("musicSection", victory ? 1.0f : 0.0f);
+    menuMusic.Play();
 }
 
 void AudioManager::ProgressMenuMusic()
 {
-    NotBuiltYet();
+    menuMusic.SetParameter("musicSection", 0.0f);
 }
 
 void AudioManager::StopMenuMusic()
 {
-    NotBuiltYet();
+    StopLooping(menuMusic, true);
 }
 
+// Five tracks in one shuffled order, the next for each match.
 void AudioManager::PlayGameplayMusic()
 {
-    NotBuiltYet();
+    StopMenuMusic();
+    StopGameplayMusic();
+    someoneHasWonThisMatch = false;
+
+    int count = int(gameplayMusicPlaylist.size());
+    if (firstMatchOfSession) {
+        for (int i = 0; i < count; ++i)
+            std::swap(gameplayMusicPlaylist[size_t(i)],
+                      gameplayMusicPlaylist[size_t(Random::Show().Range(i, count))]);
+        gameplayMusicIndex = 0;
+        firstMatchOfSession = false;
+    } else {
+        ++gameplayMusicIndex;
+    }
+    gameplayMusic = PlayLooping(gameplayMusicPlaylist[size_t(gameplayMusicIndex % count)], &gameObject());
+    gameplayMusic.SetParameter("musicSection", 0.0f);
 }
 
 void AudioManager::StopGameplayMusic()
 {
-    NotBuiltYet();
+    StopLooping(gameplayMusic, true);
 }
 
 void AudioManager::GameplayMusicVictory()
 {
-    NotBuiltYet();
+    gameplayMusic.SetParameter("musicSection", 1.0f);
 }
 
 void AudioManager::GameplayMusicEnd()
 {
-    NotBuiltYet();
+    gameplayMusic.SetParameter("musicSection", 2.0f);
 }
 
-void AudioManager::SetGameplayMusicState(GameplayMusicState)
+void AudioManager::SetGameplayMusicState(GameplayMusicState state)
 {
-    NotBuiltYet();
+    gameplayMusic.SetParameter("roundEnd", state == GameplayMusicState::RoundEnd ? 1.0f : 0.0f);
 }
 
 void AudioManager::PlaySting()
 {
-    NotBuiltYet();
+    stingRequestTimestamp = GameClock().real;
 }
 
 void AudioManager::WinMatch()
 {
-    NotBuiltYet();
+    if (std::exchange(someoneHasWonThisMatch, true))
+        return;
+    PlayOneShot("event:/ui/circlewipe_victory");
+    PlayOneShot("event:/music/sting_victory");
+    StopGameplayMusic();
 }
 
-void AudioManager::SetSFXBusVolume(float)
+void AudioManager::SetSFXBusVolume(float value)
 {
-    NotBuiltYet();
+    sfxBusVolumeSnapshot.SetParameter("sfxBusVolume", value);
 }
 
-void AudioManager::SetMusicBusVolume(float)
+void AudioManager::SetMusicBusVolume(float value)
 {
-    NotBuiltYet();
+    musicBusVolumeSnapshot.SetParameter("musicBusVolume", value);
 }
 
-void AudioManager::SetMusicFilter(float)
+void AudioManager::SetMusicFilter(float value)
 {
-    NotBuiltYet();
+    musicFilterSnapshot.SetParameter("musicFilter", value);
 }
 
-void AudioManager::SetTimeScale(float)
+void AudioManager::SetTimeScale(float t)
 {
-    NotBuiltYet();
+    SetGlobal("timeScale", t);
 }
 
-void AudioManager::OnPauseAudio(bool)
+void AudioManager::OnPauseAudio(bool pauseStatus)
 {
-    NotBuiltYet();
-}
-
-AudioManager::AudioManager() = default;
-
-void AudioManager::Init()
-{
-    NotBuiltYet();
+    Sounds& sounds = World::Current().Get<Sounds>();
+    sounds.SetBusPaused("bus:/", pauseStatus);
+    sounds.Suspend(pauseStatus);
 }

@@ -5,7 +5,6 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/object/Singleton.h"
-#include "services/WebResult.h"
 
 class AudioManager : public Singleton<AudioManager> {
 public:
@@ -21,7 +20,7 @@ public:
     void OnFrame() override;
 
     // One-shots: everywhere, at a place, or where an object goes.
-    static SoundInstance PlayOneShot(std::string_view eventName);
+    static void PlayOneShot(std::string_view eventName);
     static void PlayOneShotAt(std::string_view eventName, Vec3 pos);
     static void PlayOneShotAttached(std::string_view eventName, GameObject& object);
     static void PlayOneShotAndSetParameter(std::string_view eventName, std::string_view parameterName,

@@ -1,5 +1,9 @@
 #include "arena/Border.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/LevelManager.h"
+#include "core/ColorExt.h"
+#include "core/GameManager.h"
+#include "fighters/Player.h"
 
 COMPONENT(Border)
 COMPONENT(TempHazard)
@@ -7,10 +11,19 @@ COMPONENT(Obstacle)
 
 void Border::OnStart()
 {
-    NotBuiltYet();
+    borderRenderer = Get<Renderer>();
 }
 
 void Border::OnFrame()
 {
-    NotBuiltYet();
+    const LevelManager& levels = LevelManager::Instance();
+    playersNearBorder = 0;
+    for (const Player* player : GameManager::Instance().players)
+        playersNearBorder += player && !levels.IsInBounds(player->Position2D() * 1.33f);
+    targetAlpha = playersNearBorder > 0 ? 0.6f : 0.2f;
+    if (currentAlpha == targetAlpha)
+        return;
+    currentAlpha = Lerp(currentAlpha, targetAlpha, 5.0f * GameClock().delta);
+    if (borderRenderer)
+        ColorExt::SetAlpha(*borderRenderer, currentAlpha);
 }

@@ -1,192 +1,162 @@
 #include "arena/Camera3D.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/CameraMagnet.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "arena/MovingObstacle.h"
+#include "arena/Switch.h"
+#include "core/GameManager.h"
+#include "input/QualityManager.h"
+#include "input/SettingsManager.h"
+#include "throwables/Teleportal.h"
 
 COMPONENT(Camera3D)
 
+namespace {
+constexpr float usualFieldOfView = 16.0f;
+} // namespace
+
 void Camera3D::OnCreated()
 {
-    NotBuiltYet();
+    if (!gameCamera)
+        gameCamera = Get<Camera>();
 }
 
 void Camera3D::OnStart()
 {
-    NotBuiltYet();
-}
-
-void Camera3D::OnLateFrame()
-{
-    NotBuiltYet();
-}
-
-Camera3DTarget* Camera3D::AddCameraTarget(GameObject&, float, float)
-{
-    NotBuiltYet();
-    return {};
-}
-
-void Camera3D::RemoveCameraTarget(GameObject*, float)
-{
-    NotBuiltYet();
-}
-
-void Camera3D::SetCameraTargetInfluence(GameObject&, float, float)
-{
-    NotBuiltYet();
-}
-
-Camera3DTarget* Camera3D::GetCameraTarget(const GameObject&)
-{
-    NotBuiltYet();
-    return {};
-}
-
-void Camera3D::Shake(float, float)
-{
-    NotBuiltYet();
-}
-
-void Camera3D::ZoomInOnKill(GameObject&)
-{
-    NotBuiltYet();
-}
-
-void Camera3D::Reset()
-{
-    NotBuiltYet();
-}
-
-void Camera3D::ResetAndShowOffPlayerOne()
-{
-    NotBuiltYet();
-}
-
-void Camera3D::AddAllSceneryToCamera()
-{
-    NotBuiltYet();
-}
-
-void Camera3D::EndTeach()
-{
-    NotBuiltYet();
-}
-
-void Camera3D::TurnOnRain()
-{
-    NotBuiltYet();
-}
-
-void Camera3D::TurnOffRain()
-{
-    NotBuiltYet();
-}
-
-void Camera3D::ResetFOV(float)
-{
-    NotBuiltYet();
-}
-
-void Camera3D::LerpFOVTo(float, float)
-{
-    NotBuiltYet();
-}
-
-void Camera3D::LerpFOVFrom(float, float)
-{
-    NotBuiltYet();
-}
-
-float Camera3D::GetZoomDistanceFromBox(float, float) const
-{
-    NotBuiltYet();
-    return {};
+    currentZoom = 0.0f;
+    TurnOffRain();
+    OnQualitySettingsChange();
+    QualityLevelSettings::OnQualitySettingsChange(*this, [this] { OnQualitySettingsChange(); });
 }
 
 void Camera3D::OnQualitySettingsChange()
 {
-    NotBuiltYet();
+    if (postProcessing)
+        postProcessing->SetActive(QualityLevelSettings::IsUltimateLevel());
 }
 
+void Camera3D::ResetState()
+{
+    shakeIntensity = shakeTimer = shakeDuration = 0.0f;
+    aboutToZoomInOnKill = zoomingInOnKill = false;
+}
+
+// A newcomer sees only his own fighter while he is taught.
 bool Camera3D::IsTeachingAlone() const
 {
-    NotBuiltYet();
-    return {};
+    const SettingsManager& settings = SettingsManager::Instance();
+    return settings.GameOptions.teachMode && settings.matchType != SettingsManager::MatchType::GoldenDisc;
 }
 
-Camera3DTarget* Camera3D::Find(uint32_t)
+// Each round opens on the whole level.
+void Camera3D::Reset()
 {
-    NotBuiltYet();
-    return {};
+    ResetState();
+    GameManager& game = GameManager::Instance();
+    if (game.testMode)
+        return;
+    cameraTargets.clear();
+    const Level* level = LevelManager::Instance().level;
+    const BoxCollider* box = level ? level->box.Get() : nullptr;
+    if (box) {
+        bool isTurned = std::abs(level->gameObject().Rotation().z) > 0.1f;
+        Vec2 size = box->Bounds().Size() + (isTurned ? 0.0f : 15.0f);
+        maximumZoom = GetZoomDistanceFromBox(size.x, size.y);
+        focusBoundary = box->size;
+    }
+    currentZoom = maximumZoom;
+    focusPoint = Vec3(0.0f);
+    for (size_t i = 0;
+         i < (IsTeachingAlone() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)
+        if (Player* player = game.players[i])
+            AddCameraTarget(player->gameObject(), 1.0f, 1.0f);
+    fieldOfView = usualFieldOfView;
+    ResetFOV(0.0f);
 }
 
-void Camera3D::Drop(uint32_t)
+void Camera3D::ResetAndShowOffPlayerOne()
 {
-    NotBuiltYet();
+    float widest = maximumZoom;
+    Reset();
+    maximumZoom = widest;
+    currentZoom = minimumZoom;
+    if (cameraTargets.size() > 1)
+        cameraTargets.resize(1);
 }
 
-void Camera3D::Remove(Camera3DTarget&, float)
+void Camera3D::AddAllSceneryToCamera()
 {
-    NotBuiltYet();
+    const Level* level = LevelManager::Instance().level;
+    if (!level || IsTeachingAlone())
+        return;
+    auto add = [this](const auto& parts, float influence) {
+        for (const auto& part : parts)
+            if (part)
+                AddCameraTarget(part->gameObject(), influence, 2.0f);
+    };
+    add(level->allMovingObstacles, 0.25f);
+    add(level->allMovingFloors, 0.5f);
+    add(level->allTeleportals, 0.75f);
+    add(level->allSwitches, 0.75f);
+    for (CameraMagnet* magnet : level->allCameraMagnets)
+        if (magnet)
+            AddCameraTarget(magnet->gameObject(), magnet->cameraMagnetism, 2.0f);
 }
 
-Sequence Camera3D::EaseIn(uint32_t, float)
+void Camera3D::EndTeach()
 {
-    NotBuiltYet();
-    co_return;
+    auto& players = GameManager::Instance().players;
+    for (size_t i = 1; i < players.size(); ++i)
+        if (players[i])
+            AddCameraTarget(players[i]->gameObject(), 1.0f, 1.0f);
+    AddAllSceneryToCamera();
 }
 
-Sequence Camera3D::EaseOut(uint32_t, float)
+void Camera3D::TurnOnRain()
 {
-    NotBuiltYet();
-    co_return;
+    if (rainPFX)
+        rainPFX->SetActive(true);
 }
 
-Sequence Camera3D::EaseInfluence(uint32_t, float, float)
+void Camera3D::TurnOffRain()
 {
-    NotBuiltYet();
-    co_return;
+    if (rainPFX)
+        rainPFX->SetActive(false);
 }
 
-Sequence Camera3D::CloseInOnKill(Ref<GameObject>)
+void Camera3D::ResetFOV(float duration)
 {
-    NotBuiltYet();
-    co_return;
+    const Level* level = LevelManager::Instance().level;
+    float wanted = level && level->isTutorialLevel ? usualFieldOfView : fieldOfView;
+    if (duration > 0.0f) {
+        LerpFOVTo(wanted, duration);
+    } else {
+        fovTween.Kill();
+        if (gameCamera)
+            gameCamera->fieldOfView = wanted;
+    }
 }
 
-void Camera3D::UpdateTargets()
+// On real time: menus widen the view while the game stands still.
+void Camera3D::LerpFOVTo(float target, float duration)
 {
-    NotBuiltYet();
+    if (!gameCamera)
+        return;
+    fovTween.Kill();
+    fovTween = Tween::Float(*this, gameCamera->fieldOfView, target, duration, [this](float degrees) {
+        if (gameCamera)
+            gameCamera->fieldOfView = degrees;
+    });
+    fovTween.InRealTime();
 }
 
-Vec3 Camera3D::WeightedPosition(const Camera3DTarget&) const
+void Camera3D::LerpFOVFrom(float target, float duration)
 {
-    NotBuiltYet();
-    return {};
-}
-
-Vec3 Camera3D::WeightedTargetCentroid() const
-{
-    NotBuiltYet();
-    return {};
-}
-
-void Camera3D::CalculateZoomDistance()
-{
-    NotBuiltYet();
-}
-
-Vec3 Camera3D::GetSteadiCamWiggle()
-{
-    NotBuiltYet();
-    return {};
-}
-
-Vec3 Camera3D::GetCameraShake()
-{
-    NotBuiltYet();
-    return {};
-}
-
-void Camera3D::RunTrailerKeys()
-{
-    NotBuiltYet();
+    if (!gameCamera)
+        return;
+    fovTween.Complete();
+    gameCamera->fieldOfView = target;
+    LerpFOVTo(usualFieldOfView, duration);
 }

@@ -10,18 +10,16 @@
 
 struct Camera3DTarget {
     Ref<GameObject> Transform;
-    float Influence = 1.0f;    // 0: doesn't pull, 1: fully
-    Vec3 Size{0.0f};           // of its collider, times the influence
-    Vec3 LastPosition{0.0f};   // stays when the object is gone
-    Vec3 CameraPosition{0.0f}; // where the framing sees it
-    bool Transitioning = false;
+    float Influence = 1.0f;     // 0: doesn't pull, 1: fully
+    Vec3 Size{0.0f};            // of its collider, times the influence
+    Vec3 LastPosition{0.0f};    // stays when the object is gone
+    Vec3 CameraPosition{0.0f};  // where the framing sees it
+    bool Transitioning = false; // eases in or out
     uint32_t serial = 0;
 };
 
 class Camera3D : public Singleton<Camera3D> {
 public:
-    using Singleton::Find;
-
     void OnCreated() override;
     void OnStart() override;
     void OnLateFrame() override;
@@ -53,9 +51,8 @@ public:
     void OnQualitySettingsChange();
 
     Ref<Camera> gameCamera, uiCamera;
-    Vec3 focusPoint{0.0f};       // it looks there
-    Vec3 focusBoundary{0.0f};    // size of the box that holds the focus, in the level's frame
-    bool isFocusBounded = false; // there is a level
+    Vec3 focusPoint{0.0f};             // it looks there
+    std::optional<Vec2> focusBoundary; // size of the box that holds the focus, in the level's frame
     Vec3 cameraAngle{0.0f, -0.4f, -0.7f};
     std::vector<std::unique_ptr<Camera3DTarget>> cameraTargets;
     Vec3 focusTargetPos{0.0f};
@@ -81,9 +78,8 @@ public:
 private:
     void ResetState();
     bool IsTeachingAlone() const;
-    Camera3DTarget* Find(uint32_t serial);
-    void Drop(uint32_t serial);
-    void Remove(Camera3DTarget& target, float duration);
+    Camera3DTarget* FindTarget(uint32_t serial);
+    void Remove(uint32_t serial, float duration);
     Sequence EaseIn(uint32_t serial, float duration);
     Sequence EaseOut(uint32_t serial, float duration);
     Sequence EaseInfluence(uint32_t serial, float influence, float duration);

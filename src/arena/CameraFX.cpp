@@ -1,9 +1,10 @@
 #include "arena/CameraFX.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/Camera3D.h"
 
 COMPONENT(CameraFX)
 
 void CameraFX::ResetCamera()
 {
-    NotBuiltYet();
+    Camera3D::Instance().Reset();
 }

@@ -1,153 +1,181 @@
 #include "arena/CellManager.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
-struct CellManager::Place {};
-#include "arena/Hill.h"
-#include "engine/data/NotBuiltYet.h"
+#include "core/Layers.h"
+#include "fighters/Actor.h"
 
 COMPONENT(CellManager)
 
-CellManager::Grid::Grid(int, int) {}
+namespace {
+
+// The cells whose column and row lie within so many cells of the centre, column by column.
+template <class Visit>
+void VisitCellsWithinRadius(CellManager::Coordinates centre, int radius, const CellManager::Grid& grid,
+                            Visit&& visit)
+{
+    for (int x = std::max(0, centre.x - radius); x <= std::min(grid.width - 1, centre.x + radius); ++x) {
+        int dx = x - centre.x;
+        int height = int(std::lrint(std::sqrt(float(radius * radius - dx * dx))));
+        for (int y = std::max(0, centre.y - height); y <= std::min(grid.height - 1, centre.y + height); ++y)
+            visit(x, y);
+    }
+}
+
+// The cell and its four neighbours; at an edge the cell itself stands in for the missing one.
+template <class Visit>
+void VisitCross(CellManager::Coordinates centre, CellManager::Grid& grid, Visit&& visit)
+{
+    constexpr std::array<std::pair<int, int>, 5> steps{{{0, 0}, {0, 1}, {0, -1}, {1, 0}, {-1, 0}}};
+    for (auto [dx, dy] : steps)
+        if (visit(grid.At(std::clamp(centre.x + dx, 0, grid.width - 1),
+                          std::clamp(centre.y + dy, 0, grid.height - 1))))
+            return;
+}
+
+} // namespace
 
 void CellManager::OnCreated()
 {
-    NotBuiltYet();
+    cellGridStatic = Grid(gridSize, gridSize);
 }
 
-void CellManager::OnFrame()
+void CellManager::RegisterCell(CellType cellType, Vec2 worldPosition, float duration, Actor* owner,
+                               bool checkMovingFloors)
 {
-    NotBuiltYet();
+    Place place = PlaceAt(worldPosition, checkMovingFloors);
+    Coordinates at = GetCoordinatesOnGrid(place.point, *place.grid, false);
+    if (at.IsOnGrid())
+        SetCellType(place.grid->At(at.x, at.y), cellType, duration, owner, worldPosition);
 }
 
-void CellManager::RegisterCell(CellType, Vec2, float, Actor*, bool)
+void CellManager::RegisterCellsWithinRadius(CellType cellType, Vec2 worldPosition, float duration,
+                                            Actor* owner, int radius, bool checkMovingFloors,
+                                            bool checkForObstacles)
 {
-    NotBuiltYet();
+    Place place = PlaceAt(worldPosition, checkMovingFloors);
+    Coordinates centre = GetCoordinatesOnGrid(place.point, *place.grid, false);
+    if (!centre.IsOnGrid())
+        return;
+    VisitCellsWithinRadius(centre, radius, *place.grid, [&](int x, int y) {
+        Vec2 cell = CellCentre(x, y, *place.grid, place.frame);
+        if (!checkForObstacles || !Physics::Line(worldPosition, cell, Layers::Obstacle))
+            SetCellType(place.grid->At(x, y), cellType, duration, owner, cell);
+    });
 }
 
-void CellManager::RegisterCellsWithinRadius(CellType, Vec2, float, Actor*, int, bool, bool)
+void CellManager::ExtinguishCellsAt(Vec2 worldPosition, CellType cellType, bool checkMovingFloors, int radius)
 {
-    NotBuiltYet();
+    Place place = PlaceAt(worldPosition, checkMovingFloors);
+    Coordinates centre = GetCoordinatesOnGrid(place.point, *place.grid, true);
+    auto putOut = [&](Cell& cell) {
+        if (cell.cellType == cellType)
+            DeregisterCell(cell);
+        return false;
+    };
+    if (radius > 1)
+        VisitCellsWithinRadius(centre, radius, *place.grid,
+                               [&](int x, int y) { putOut(place.grid->At(x, y)); });
+    else
+        VisitCross(centre, *place.grid, putOut);
 }
 
-void CellManager::ExtinguishCellsAt(Vec2, CellType, bool, int)
+void CellManager::ExtinguishCellsTouchingCollider2D(const Collider& col, bool checkMovingFloors)
 {
-    NotBuiltYet();
+    if (numFireCells + numIceCells == 0)
+        return;
+    ExtinguishCellsTouching(col, cellGridStatic, nullptr);
+    if (checkMovingFloors && AreMovingFloorsInLevel())
+        for (MovingFloor* floor : LevelManager::Instance().level->allMovingFloors)
+            if (floor && !floor->cellGrid.IsEmpty())
+                ExtinguishCellsTouching(col, floor->cellGrid, &floor->gameObject());
 }
 
-void CellManager::ExtinguishCellsTouchingCollider2D(const Collider&, bool)
+void CellManager::ExtinguishCellsTouching(const Collider& col, Grid& grid, const GameObject* frame)
 {
-    NotBuiltYet();
+    Box2D bounds = col.Bounds();
+    if (frame) {
+        // A turned floor sees the box turned: take the box around its corners.
+        Box2D inside{Vec2(std::numeric_limits<float>::max()), Vec2(std::numeric_limits<float>::lowest())};
+        for (Vec2 corner : {bounds.low, Vec2(bounds.low.x, bounds.high.y), bounds.high,
+                            Vec2(bounds.high.x, bounds.low.y)}) {
+            Vec2 point = Flat(frame->WorldPose().PointInside(Deep(corner)));
+            inside = {glm::min(inside.low, point), glm::max(inside.high, point)};
+        }
+        bounds = inside;
+    }
+    Coordinates low = GetCoordinatesOnGrid(bounds.low, grid, true);
+    Coordinates high = GetCoordinatesOnGrid(bounds.high, grid, true);
+    for (int y = low.y; y <= high.y; ++y)
+        for (int x = low.x; x <= high.x; ++x)
+            if (Cell& cell = grid.At(x, y);
+                cell.cellType != CellType::None && col.Contains(CellCentre(x, y, grid, frame)))
+                DeregisterCell(cell);
 }
 
-bool CellManager::IsPositionTouchingCellType(Vec2, CellType, bool) const
+bool CellManager::IsPositionTouchingCellType(Vec2 position, CellType cellType, bool checkMovingFloors)
 {
-    NotBuiltYet();
-    return {};
+    Actor* owner = nullptr;
+    return IsPositionTouchingCellType(position, cellType, owner, checkMovingFloors);
 }
 
-bool CellManager::IsPositionTouchingCellType(Vec2, CellType, Actor*&, bool) const
+bool CellManager::IsPositionTouchingCellType(Vec2 position, CellType cellType, Actor*& owner,
+                                             bool checkMovingFloors)
 {
-    NotBuiltYet();
-    return {};
+    owner = nullptr;
+    if ((cellType == CellType::Fire ? numFireCells : numIceCells) == 0)
+        return false;
+    Place place = PlaceAt(position, checkMovingFloors);
+    Coordinates at = GetCoordinatesOnGrid(place.point, *place.grid, false);
+    bool isTouching = false;
+    if (at.IsOnGrid())
+        VisitCross(at, *place.grid, [&](Cell& cell) {
+            isTouching = cell.cellType == cellType;
+            if (isTouching)
+                owner = cell.owner;
+            return isTouching;
+        });
+    return isTouching;
 }
 
 void CellManager::CleanUp()
 {
-    NotBuiltYet();
+    auto empty = [](Grid& grid) {
+        for (Cell& cell : grid.cells)
+            cell.cellType = CellType::None;
+    };
+    empty(cellGridStatic);
+    if (AreMovingFloorsInLevel())
+        for (MovingFloor* floor : LevelManager::Instance().level->allMovingFloors)
+            if (floor)
+                empty(floor->cellGrid);
+    numFireCells = numIceCells = 0;
+    for (Particles* system : {fireSystem.Get(), glowSystem.Get(), steamSystem.Get()})
+        if (system)
+            system->Clear();
+    AudioManager::StopLooping(fireSFXInstance, true);
 }
 
-void CellManager::PlayFirePFXAt(Vec3)
+MovingFloor* CellManager::MovingFloorAtPosition(Vec2 worldPosition) const
 {
-    NotBuiltYet();
-}
-
-void CellManager::PlaySteamPFXAt(Vec3)
-{
-    NotBuiltYet();
-}
-
-void CellManager::PlayLeafBurstPFXAt(Vec3, bool)
-{
-    NotBuiltYet();
-}
-
-void CellManager::SetPlantOnFire()
-{
-    NotBuiltYet();
-}
-
-CellManager::Coordinates CellManager::GetCoordinatesOnGrid(Vec2, const Grid&, bool)
-{
-    NotBuiltYet();
-    return {};
-}
-
-bool CellManager::IsIndexOnGrid(int, int, const Grid&)
-{
-    NotBuiltYet();
-    return {};
-}
-
-Vec2 CellManager::GetWorldPositionOnStaticGrid(int, int, const Grid&)
-{
-    NotBuiltYet();
-    return {};
-}
-
-Vec2 CellManager::GetWorldPositionOnRelativeGrid(int, int, const Grid&, const GameObject&)
-{
-    NotBuiltYet();
-    return {};
-}
-
-MovingFloor* CellManager::MovingFloorAtPosition(Vec2) const
-{
-    NotBuiltYet();
-    return {};
+    Collider* floor = Physics::AtPoint(worldPosition, Layers::MovingFloor);
+    return floor ? floor->Get<MovingFloor>() : nullptr;
 }
 
 bool CellManager::AreMovingFloorsInLevel() const
 {
-    NotBuiltYet();
-    return {};
+    const Level* level = LevelManager::Instance().level;
+    return level && !level->allMovingFloors.empty();
 }
 
-CellManager::Place CellManager::PlaceAt(Vec2, bool) const
+CellManager::Place CellManager::PlaceAt(Vec2 worldPosition, bool checkMovingFloors)
 {
-    NotBuiltYet();
-    return {};
-}
-
-void CellManager::SetCellType(Cell&, CellType, float, Actor*, Vec2)
-{
-    NotBuiltYet();
-}
-
-void CellManager::BecomeIce(Cell&, Vec2)
-{
-    NotBuiltYet();
-}
-
-void CellManager::BecomeFire(Cell&, Vec2)
-{
-    NotBuiltYet();
-}
-
-void CellManager::DeregisterCell(Cell&)
-{
-    NotBuiltYet();
-}
-
-void CellManager::LoseFireCell()
-{
-    NotBuiltYet();
-}
-
-void CellManager::StopFireLoop()
-{
-    NotBuiltYet();
-}
-
-void CellManager::UpdateCellsOnGrid(Grid&, const GameObject*)
-{
-    NotBuiltYet();
+    MovingFloor* floor =
+        checkMovingFloors && AreMovingFloorsInLevel() ? MovingFloorAtPosition(worldPosition) : nullptr;
+    if (!floor || floor->cellGrid.IsEmpty())
+        return {&cellGridStatic, worldPosition, nullptr};
+    const GameObject& frame = floor->gameObject();
+    return {&floor->cellGrid, Flat(frame.WorldPose().PointInside(Deep(worldPosition))), &frame};
 }

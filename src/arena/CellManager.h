@@ -1,7 +1,7 @@
 // Burning and icy ground: square cells on a grid for the whole arena, and on one for each moving floor, which
 // carries its fire and ice along. Cells know who laid them. Laying, asking and clearing allocate nothing.
 //
-// By topic: CellManager.cpp (what others ask for), CellGrids.cpp (places and cells), CellEffects.cpp.
+// By topic: CellManager.cpp (what others ask for), CellGrids.cpp (the life of a cell).
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -55,9 +55,8 @@ public:
     void ExtinguishCellsAt(Vec2 worldPosition, CellType cellType, bool checkMovingFloors, int radius);
     void ExtinguishCellsTouchingCollider2D(const Collider& col, bool checkMovingFloors);
     // Whether the cell there or one of its four neighbours is of that type, and who laid it.
-    bool IsPositionTouchingCellType(Vec2 position, CellType cellType, bool checkMovingFloors) const;
-    bool IsPositionTouchingCellType(Vec2 position, CellType cellType, Actor*& owner,
-                                    bool checkMovingFloors) const;
+    bool IsPositionTouchingCellType(Vec2 position, CellType cellType, bool checkMovingFloors);
+    bool IsPositionTouchingCellType(Vec2 position, CellType cellType, Actor*& owner, bool checkMovingFloors);
     void CleanUp(); // at a round's end, while the level is still there
 
     void PlayFirePFXAt(Vec3 worldPosition);
@@ -68,8 +67,7 @@ public:
     // On a grid, in its own frame.
     static Coordinates GetCoordinatesOnGrid(Vec2 position, const Grid& grid, bool forceOnGrid);
     static bool IsIndexOnGrid(int x, int y, const Grid& grid);
-    static Vec2 GetWorldPositionOnStaticGrid(int x, int y, const Grid& grid);
-    static Vec2 GetWorldPositionOnRelativeGrid(int x, int y, const Grid& grid, const GameObject& parent);
+    static Vec2 CellCentre(int x, int y, const Grid& grid, const GameObject* frame); // in the world
 
     MovingFloor* MovingFloorAtPosition(Vec2 worldPosition) const;
     bool AreMovingFloorsInLevel() const;
@@ -87,13 +85,17 @@ public:
            leafBurstAutumnSystem, timeBetweenCellPFX)
 
 private:
-    struct Place; // a grid, and a point in its frame
-    Place PlaceAt(Vec2 worldPosition, bool checkMovingFloors) const;
+    struct Place {
+        Grid* grid;
+        Vec2 point;              // in the grid's frame
+        const GameObject* frame; // none: the world's
+    };
+    Place PlaceAt(Vec2 worldPosition, bool checkMovingFloors);
     void SetCellType(Cell& cell, CellType cellType, float duration, Actor* owner, Vec2 worldPosition);
     void BecomeIce(Cell& cell, Vec2 worldPosition);
     void BecomeFire(Cell& cell, Vec2 worldPosition);
     void DeregisterCell(Cell& cell);
     void LoseFireCell();
-    void StopFireLoop();
-    void UpdateCellsOnGrid(Grid& grid, const GameObject* parent);
+    void ExtinguishCellsTouching(const Collider& col, Grid& grid, const GameObject* frame);
+    void UpdateCellsOnGrid(Grid& grid, const GameObject* frame);
 };

@@ -1,85 +1,238 @@
+// A piece moves in two ways at once: its body slides over the floor, and the visible part has a height of its
+// own, falling towards larger z.
 #include "arena/Debris3D.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingObstacle.h"
+#include "arena/ParticleManager.h"
+#include "core/Easing.h"
+#include "core/Layers.h"
+#include "core/Tags.h"
+#include "engine/data/Random.h"
+#include "fighters/Actor.h"
 
 COMPONENT(Debris3D)
 
+namespace {
+
+// The axis about which something tumbles forward along its way.
+Vec3 TumbleAxis(Vec2 way)
+{
+    Vec2 direction = Normalized(way);
+    return {direction.y, -direction.x, 0.0f};
+}
+
+} // namespace
+
 void Debris3D::OnCreated()
 {
-    NotBuiltYet();
-}
-
-void Debris3D::OnFrame()
-{
-    NotBuiltYet();
-}
-
-void Debris3D::OnTriggerEnter(Collider&)
-{
-    NotBuiltYet();
-}
-
-void Debris3D::OnTriggerStay(Collider&)
-{
-    NotBuiltYet();
-}
-
-void Debris3D::OnTriggerExit(Collider&)
-{
-    NotBuiltYet();
-}
-
-void Debris3D::ApplyForce(Vec3)
-{
-    NotBuiltYet();
-}
-
-void Debris3D::Vanish()
-{
-    NotBuiltYet();
-}
-
-void Debris3D::FallInHazard()
-{
-    NotBuiltYet();
+    if (!rb)
+        rb = Get<LightBody>();
+    if (const auto* circle = Get<CircleCollider>())
+        colliderRadius = 0.66f * circle->radius * gameObject().LocalScale().x;
+    if (rb)
+        rb->onContact = [this](const Hit& hit) { OnSolidContact(hit); };
 }
 
 void Debris3D::InitDebris()
 {
-    NotBuiltYet();
+    initPos = gameObject().LocalPosition();
+    if (debris) {
+        debrisInitZ = debris->LocalPosition().z;
+        debrisInitRotation = debris->LocalRotation();
+    }
 }
 
-void Debris3D::Reset()
+void Debris3D::ApplyForce(Vec3 direction)
 {
-    NotBuiltYet();
+    gameObject().SetActive(true);
+    if (rb) {
+        rb->isSimulated = true;
+        rb->velocity = Flat(direction) * speed;
+    }
+    isLanded = false;
+    velocityZ = -speedZ;
+    spinAxis = TumbleAxis(Flat(direction));
+    hasJustBounced = readyToBounce = false;
+    spinSpeed = spinSpeedStart;
+    numBounces = 0;
 }
 
-void Debris3D::OnBounce()
+void Debris3D::OnFrame()
 {
-    NotBuiltYet();
+    if (!debris || !rb)
+        return;
+    if (!isLanded)
+        Fly();
+    if (!gameObject().IsActive())
+        return;
+    Spin();
+    if (glm::length(rb->velocity) > speedLimit)
+        rb->velocity = Normalized(rb->velocity) * speedLimit;
+
+    const Level* level = LevelManager::Instance().level;
+    if (isLanded && (glm::length(rb->velocity) > 0.1f || (level && level->isFallingApart)))
+        CheckForHazards();
+    if (lifetimeDuration > 0.0f && isLanded && !isVanishing &&
+        GameClock().game - landedTime >= lifetimeDuration)
+        Vanish();
 }
 
-void Debris3D::CheckForHazards()
+void Debris3D::Fly()
 {
-    NotBuiltYet();
-}
+    float frame = GameClock().delta;
+    float z = debris->Position().z;
+    if (!readyToBounce && z > floorThreshold)
+        readyToBounce = true;
+    if (z <= floorThreshold) {
+        velocityZ -= gravity * gravityMod * frame;
+        hasJustBounced = false;
+    } else {
+        CheckForHazards();
+        if (!gameObject().IsActive())
+            return;
+        if (readyToBounce && !std::exchange(hasJustBounced, true))
+            OnBounce();
+    }
+    velocityZ *= Clamp01(1.0f - rb->drag * Clock::Step);
+    debris->SetPosition(debris->Position() + Vec3(0.0f, 0.0f, velocityZ * frame));
 
-void Debris3D::OnSolidContact(const Hit&)
-{
-    NotBuiltYet();
+    bool isDown = std::abs(debris->Position().z - floorThreshold) < 0.2f || glm::length(rb->velocity) < 0.1f;
+    if (isDown && std::abs(velocityZ) < 1.0f) {
+        velocityZ = 0.0f;
+        isLanded = true;
+        landedTime = GameClock().game + Random::Show().Range(0.0f, 0.5f);
+        OnLanded();
+    }
 }
 
 void Debris3D::Spin()
 {
-    NotBuiltYet();
+    if (numBounces > 0)
+        spinSpeed = spinSpeedBounce * glm::length(Vec3(rb->velocity.x, rb->velocity.y, velocityZ));
+    if (std::abs(spinSpeed) > 15.0f && spinAxis != Vec3(0.0f))
+        debris->SetRotation(glm::angleAxis(spinSpeed * GameClock().delta * DegreesToRadians, spinAxis) *
+                            debris->Rotation());
 }
 
-void Debris3D::GetKicked(Collider&)
+void Debris3D::OnBounce()
 {
-    NotBuiltYet();
+    velocityZ = -velocityZ * bounciness;
+    ++numBounces;
+}
+
+void Debris3D::CheckForHazards()
+{
+    if (!Physics::InCircle(Position2D(), 0.75f * colliderRadius, LevelManager::Instance().floorLayers))
+        FallInHazard();
+}
+
+void Debris3D::FallInHazard()
+{
+    if (LevelManager::Instance().IsPositionOffCliff(Position2D()))
+        ParticleManager::PlayPFX(PFXType::CloudPuffMini, Position() + Vec3(0.0f, 0.0f, 12.0f));
+    else
+        ParticleManager::PlayPFX(PFXType::SplashMini, Position());
+    Reset();
+}
+
+void Debris3D::Vanish()
+{
+    if (!gameObject().IsActive())
+        return;
+    isVanishing = true;
+    Start(ShrinkAway());
 }
 
 Sequence Debris3D::ShrinkAway()
 {
-    NotBuiltYet();
-    co_return;
+    for (float t = 0.0f; t < vanishDuration;) {
+        co_await NextFrame();
+        t += GameClock().delta;
+        if (debris)
+            debris->SetLocalScale(Vec3(Easing::CubicOut(Clamp01(1.0f - t / vanishDuration))));
+    }
+    Reset();
+}
+
+void Debris3D::Reset()
+{
+    if (rb) {
+        rb->isSimulated = false;
+        rb->velocity = Vec2(0.0f);
+    }
+    gameObject().SetLocalPosition(initPos);
+    if (debris) {
+        debris->SetLocalPosition({0.0f, 0.0f, debrisInitZ});
+        debris->SetLocalRotation(debrisInitRotation);
+        debris->SetLocalScale(Vec3(1.0f));
+    }
+    isVanishing = false;
+    gameObject().SetActive(false);
+}
+
+void Debris3D::OnTriggerEnter(Collider& collider)
+{
+    if (!rb)
+        return;
+    const GameObject& object = collider.gameObject();
+    if (object.GetLayer() == Layers::Player) {
+        const auto* fighter = collider.GetInParents<Actor>();
+        if (fighter && fighter->IsDashing())
+            return;
+        if (fighter)
+            GetKicked(*fighter, collider.Position2D());
+    }
+    if (!isLanded)
+        return;
+    if (object.Is(Tags::MeleeCollider) || object.Is(Tags::DisarmCollider)) {
+        const GameObject* fighter = object.Parent();
+        Vec2 from = fighter ? fighter->Position2D() : object.Position2D();
+        rb->velocity = Normalized(Position2D() - from) * (speed * 1.75f);
+    }
+    spinAxis = TumbleAxis(rb->velocity);
+}
+
+void Debris3D::GetKicked(const Actor& fighter, Vec2 contact)
+{
+    Vec2 normal = Normalized(contact - Position2D());
+    Vec2 way = fighter.velocityStored;
+    Vec2 push = way * -0.5f * Clamp01(glm::dot(normal, -Normalized(way)));
+    rb->velocity += push - 2.0f * glm::dot(push, normal) * normal;
+}
+
+// Debris that has come to rest rides the floors.
+void Debris3D::OnTriggerStay(Collider& collider)
+{
+    GameObject& floor = collider.gameObject();
+    if (isLanded && floor.Is(Tags::MovingFloor) && gameObject().Parent() != &floor &&
+        collider.Contains(Position2D()))
+        gameObject().SetParent(&floor);
+}
+
+void Debris3D::OnTriggerExit(Collider& collider)
+{
+    if (collider.gameObject().Is(Tags::MovingFloor) && gameObject().IsActive() &&
+        gameObject().Parent() == &collider.gameObject())
+        gameObject().SetParent(nullptr);
+}
+
+void Debris3D::OnSolidContact(const Hit& hit)
+{
+    GameObject& other = hit.collider->gameObject();
+    if (other.GetLayer() == Layers::Floor) {
+        Log::Info("non-trigger floor detected: {0}", other.Name());
+        return;
+    }
+    if (other.Is(Tags::MovingObstacle)) {
+        const auto* block = hit.collider->GetInParents<MovingObstacle>();
+        bool comesCloser =
+            block && block->movementState == MovingObstacle::MovementState::Moving &&
+            glm::dot(Normalized(block->velocity), Normalized(hit.point - Position2D())) <= 0.0f;
+        if (comesCloser || hit.collider->Contains(Position2D()))
+            GetSquished();
+    }
+    if (rb)
+        spinAxis = TumbleAxis(rb->velocity);
 }

@@ -4,6 +4,8 @@
 
 #include "fighters/CollisionBehaviour.h"
 
+class Actor;
+
 class Debris3D : public CollisionBehaviour {
 public:
     void OnCreated() override;
@@ -54,6 +56,6 @@ public:
 private:
     void Fly();
     void Spin();
-    void GetKicked(Collider& collider);
+    void GetKicked(const Actor& fighter, Vec2 contact);
     Sequence ShrinkAway();
 };

@@ -1,5 +1,8 @@
 #include "arena/Decal.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/DecalManager.h"
+#include "engine/data/Random.h"
+#include "engine/physics/Physics.h"
 
 COMPONENT(Decal)
 COMPONENT(SplatDecal)
@@ -7,30 +10,79 @@ COMPONENT(IceDecal)
 
 void Decal::OnEnabled()
 {
-    NotBuiltYet();
+    Random& random = Random::Show();
+    float size = random.Range(minSize, maxSize);
+    originalScale = {size, size, 3.0f};
+    timeElapsed = 0.0f;
+    splatState = SplatState::TransitionIn;
+    gameObject().SetLocalRotation(gameObject().LocalRotation() * TurnZ(random.Range(-90.0f, 90.0f)));
+    transitionDuration = scaleInDuration;
+    ShowSize(scaleInCurve.At(0.0f));
 }
 
 void Decal::OnFrame()
 {
-    NotBuiltYet();
+    if (splatState == SplatState::Stopped)
+        return;
+    bool isPlaying = splatState == SplatState::Playing;
+    bool growsIn = splatState == SplatState::TransitionIn;
+    const Curve& curve = growsIn ? scaleInCurve : scaleOutCurve;
+    float duration = isPlaying ? lifetime : transitionDuration;
+    if (timeElapsed < duration) {
+        timeElapsed += GameClock().delta;
+        if (!isPlaying)
+            ShowSize(curve.At(timeElapsed / transitionDuration));
+        return;
+    }
+
+    timeElapsed = 0.0f;
+    if (isPlaying) {
+        splatState = SplatState::TransitionOut;
+        transitionDuration = scaleOutDuration;
+        return;
+    }
+    if (decal)
+        decal->SetLocalScale(originalScale * curve.At(1.0f));
+    splatState = growsIn && lifetime > 0.0f ? SplatState::Playing : SplatState::Stopped;
+    if (!growsIn)
+        DecalManager::Instance().RecycleDecal(gameObject());
 }
 
-void Decal::SetScaleInDuration(float)
+void Decal::ShowSize(float share)
 {
-    NotBuiltYet();
+    if (decal)
+        decal->SetLocalScale({originalScale.x * share, originalScale.y * share, originalScale.z});
+}
+
+void Decal::SetScaleInDuration(float duration)
+{
+    transitionDuration = Random::Show().Range(0.9f, 1.2f) * duration;
 }
 
 void SplatDecal::OnEnabled()
 {
-    NotBuiltYet();
+    if (Collider* under = Physics::AtPoint(Position2D(), reparentLayers)) {
+        Vec3 scale = under->gameObject().LocalScale();
+        if (scale.x != scale.y || scale.y != scale.z) {
+            Log::Warning("Decal tried to parent with an object that has non-uniform scale!");
+            gameObject().SetActive(false);
+            return;
+        }
+        gameObject().SetParent(&under->gameObject());
+    }
+    Decal::OnEnabled();
+    SetScaleInDuration(transitionDuration);
 }
 
-void SplatDecal::SetColor(Color)
+void SplatDecal::SetColor(Color targetColor)
 {
-    NotBuiltYet();
+    if (rend)
+        rend->SetColor("_Color", targetColor);
 }
 
 void IceDecal::OnEnabled()
 {
-    NotBuiltYet();
+    Decal::OnEnabled();
+    if (rend)
+        rend->ClearOwn();
 }

@@ -16,7 +16,8 @@ public:
     Ref<GameObject> decal; // the visible part
     Vec3 originalScale{1.0f};
     float minSize = 1.0f, maxSize = 1.0f;
-    Curve scaleInCurve, scaleOutCurve; // of the size; straight lines unless drawn
+    Curve scaleInCurve; // of the size; a straight line unless drawn
+    Curve scaleOutCurve{{{0.0f, 1.0f}, {1.0f, 0.0f}}};
     float scaleInDuration = 1.0f;
     float lifetime = 20.0f; // 0: until the round's end
     float scaleOutDuration = 0.5f;

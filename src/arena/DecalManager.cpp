@@ -1,42 +1,89 @@
 #include "arena/DecalManager.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/LevelManager.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/render/Particles.h"
 
 COMPONENT(DecalManager)
 COMPONENT(SplatDecalSpawner)
 
 void DecalManager::Setup()
 {
-    NotBuiltYet();
+    ObjectPool::CreatePool(splatDecal, 128);
+    ObjectPool::CreatePool(iceDecal, 1024);
 }
 
-Decal* DecalManager::SpawnIceDecal(GameObject*, Vec3, Quat)
+GameObject* DecalManager::Spawn(const TemplateRef& of, GameObject* parent, Vec3 position, Quat rotation)
 {
-    NotBuiltYet();
-    return {};
+    const Template* content = of;
+    if (!content)
+        return nullptr;
+    Vec3 place = parent ? parent->WorldPose().PointInside(position) : position;
+    GameObject& decal = ObjectPool::Spawn(*content, parent, place, rotation);
+    activeDecals.emplace_back(decal);
+    return &decal;
 }
 
-SplatDecal* DecalManager::SpawnSplatDecal(GameObject*, Vec3, Quat, Color)
+Decal* DecalManager::SpawnIceDecal(GameObject* parent, Vec3 position, Quat rotation)
 {
-    NotBuiltYet();
-    return {};
+    GameObject* decal = Spawn(iceDecal, parent, position, rotation);
+    return decal ? decal->Get<Decal>() : nullptr;
 }
 
-void DecalManager::RecycleDecal(GameObject*)
+SplatDecal* DecalManager::SpawnSplatDecal(GameObject* parent, Vec3 position, Quat rotation, Color color)
 {
-    NotBuiltYet();
+    if (!Physics::AtPoint(Flat(position), LevelManager::Instance().floorLayers))
+        return nullptr;
+    GameObject* object = Spawn(splatDecal, parent, position, rotation);
+    SplatDecal* splat = object ? object->Get<SplatDecal>() : nullptr;
+    if (splat)
+        splat->SetColor(color);
+    return splat;
+}
+
+void DecalManager::RecycleDecal(GameObject& decal)
+{
+    auto listed = std::find(activeDecals.begin(), activeDecals.end(), &decal);
+    if (listed == activeDecals.end())
+        return;
+    activeDecals.erase(listed);
+    ObjectPool::Recycle(decal);
 }
 
 void DecalManager::CleanUpDecals()
 {
-    NotBuiltYet();
+    for (GameObject* decal : std::exchange(activeDecals, {}))
+        if (decal)
+            ObjectPool::Recycle(*decal);
 }
 
-void DecalManager::RemoveDecalsTouchingCollider(const Collider&)
+void DecalManager::RemoveDecalsTouchingCollider(const Collider& col)
 {
-    NotBuiltYet();
+    std::erase_if(activeDecals, [&](GameObject* decal) {
+        if (decal && !col.Contains(decal->Position2D()))
+            return false;
+        if (decal)
+            ObjectPool::Recycle(*decal);
+        return true;
+    });
 }
 
 void SplatDecalSpawner::OnStart()
 {
-    NotBuiltYet();
+    ps = Get<Particles>();
+    if (ps)
+        ps->onFloor = [this](Vec3 position, Vec3 velocity) { LeaveSplat(position, velocity); };
+}
+
+void SplatDecalSpawner::LeaveSplat(Vec3 position, Vec3 velocity)
+{
+    uint64_t frame = GameClock().frame;
+    if (std::exchange(lastFrame, frame) != frame)
+        splatsInFrame = 0;
+    if (splatsInFrame >= mostSplats)
+        return;
+    ++splatsInFrame;
+    if (glm::length(velocity) > leastSpeed)
+        DecalManager::Instance().SpawnSplatDecal(nullptr, position, Quat(1.0f, 0.0f, 0.0f, 0.0f),
+                                                 ps->StartColor());
 }

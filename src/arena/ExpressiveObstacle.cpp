@@ -1,34 +1,64 @@
 #include "arena/ExpressiveObstacle.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "core/Chance.h"
+#include "core/GameManager.h"
 
 COMPONENT(ExpressiveObstacle)
 
 void ExpressiveObstacle::OnStart()
 {
-    NotBuiltYet();
+    SetFaceSheetOffset(FacialExpression::content);
 }
 
 void ExpressiveObstacle::OnFrame()
 {
-    NotBuiltYet();
+    if (facialExpressionTimer > 0.0f)
+        facialExpressionTimer -= GameClock().delta;
+    else
+        SetFacialExpression(FacialExpression::idle, 0.7f);
 }
 
-void ExpressiveObstacle::Interact(Vec2)
+void ExpressiveObstacle::SetFaceSheetOffset(FacialExpression expression)
 {
-    NotBuiltYet();
+    int tile = expression == FacialExpression::idle ? 0 : int(expression);
+    if (faceplate)
+        faceplate->SetVector("_MainTex_ST",
+                             {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
 }
 
-void ExpressiveObstacle::SetFacialExpression(FacialExpression, float)
+// An idle face that is told to be idle may blink.
+void ExpressiveObstacle::SetFacialExpression(FacialExpression expression, float duration)
 {
-    NotBuiltYet();
+    Random& random = Random::Show();
+    if (expression != FacialExpression::idle || currentFacialExpression != FacialExpression::idle) {
+        currentFacialExpression = expression;
+        SetFaceSheetOffset(expression);
+        facialExpressionTimer = random.Range(duration, duration + 0.1f);
+    } else if (Chance::PercentageTrue(0.07f, random)) {
+        SetFaceSheetOffset(FacialExpression::blinkcontent);
+        currentFacialExpression = FacialExpression::blink;
+        facialExpressionTimer = random.Range(0.05f, 0.1f);
+    }
 }
 
-void ExpressiveObstacle::ReactToKill(FacialExpression)
+void ExpressiveObstacle::ReactToKill(FacialExpression expression)
 {
-    NotBuiltYet();
+    Start(ReactAfterAMoment(expression));
 }
 
-void ExpressiveObstacle::SetFaceSheetOffset(FacialExpression)
+Sequence ExpressiveObstacle::ReactAfterAMoment(FacialExpression expression)
 {
-    NotBuiltYet();
+    co_await Wait(Random::Show().Range(0.08f, 0.15f));
+    SetFacialExpression(expression, GameManager::Instance().OpponentsLeftStandingNow() < 2 ? 2.0f : 0.7f);
+    if (anim)
+        anim->SetTrigger("React");
+}
+
+void ExpressiveObstacle::Interact(Vec2 force)
+{
+    if (LengthSquared(force) < winceThreshold)
+        return;
+    currentFacialExpression = FacialExpression::hurt;
+    SetFaceSheetOffset(FacialExpression::hurt);
+    facialExpressionTimer = Random::Show().Range(0.33f, 0.43f);
 }

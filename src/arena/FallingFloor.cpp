@@ -1,40 +1,134 @@
 #include "arena/FallingFloor.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/AudioManager.h"
+#include "arena/CellManager.h"
+#include "arena/DecalManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/Easing.h"
+#include "core/Layers.h"
+#include "core/Tags.h"
+#include "engine/data/Random.h"
 #include "engine/render/Renderer.h"
+#include "throwables/Powerup.h"
+#include "throwables/Projectile.h"
 
 COMPONENT(FallingFloor)
 
 void FallingFloor::OnStart()
 {
-    NotBuiltYet();
-}
-
-void FallingFloor::OnFrame()
-{
-    NotBuiltYet();
-}
-
-void FallingFloor::OnDisabled()
-{
-    NotBuiltYet();
+    if (!floor)
+        floor = gameObject().Find("Floor");
+    if (!floor)
+        return;
+    if (!floorRenderer)
+        floorRenderer = floor->Get<Renderer>();
+    floorStartPos = floorTargetPos = floor->Position();
+    if (floorRenderer)
+        floorStartColor = floorRenderer->GetColor();
+    floorEndColor = floorStartColor.WithAlpha(flashOpacity);
 }
 
 void FallingFloor::StartFalling()
 {
-    NotBuiltYet();
+    fallState = FallState::Warning;
+    floorCrackingLoop = AudioManager::PlayLooping("event:/environment/floor_cracking", &gameObject());
+    if (const auto* box = Get<BoxCollider>())
+        LevelManager::Instance().TagAreaAsOutOfBounds(Position(), box->size * 0.5f, gameObject().Rotation());
 }
 
+void FallingFloor::OnFrame()
+{
+    if (fallState == FallState::Warning)
+        Warn();
+    else if (fallState == FallState::Falling)
+        Sink();
+}
+
+void FallingFloor::Warn()
+{
+    float frame = GameClock().delta;
+    warningTimer += frame;
+    // The round can be decided during the warning: then the tile stays as it is.
+    const Level* level = LevelManager::Instance().level;
+    if (!level || !level->isFallingApart) {
+        AudioManager::StopLooping(floorCrackingLoop, true);
+        return;
+    }
+    if (shakeTimer < shakeDuration) {
+        shakeTimer += frame;
+    } else {
+        Random& random = Random::Show();
+        shakeTimer = 0.0f;
+        floorTargetPos = floorStartPos + Vec3(random.Range(-0.2f, 0.2f), random.Range(-0.2f, 0.2f), 0.0f);
+    }
+    if (floor)
+        floor->SetPosition(Lerp(floor->Position(), floorTargetPos, 100.0f * frame));
+    if (floorRenderer)
+        floorRenderer->SetColor("_Color",
+                                Lerp(floorStartColor, floorEndColor, warningTimer / warningDuration));
+    if (warningTimer >= warningDuration)
+        BreakOff();
+}
+
+// From now on this is a pit for all who stand here.
 void FallingFloor::BreakOff()
 {
-    NotBuiltYet();
+    fallState = FallState::Falling;
+    gameObject().SetLayer(Layers::Default);
+    AudioManager::PlayOneShotAt("event:/environment/floor_sink", Position());
+    AudioManager::StopLooping(floorCrackingLoop, true);
+
+    const Collider* area = Get<Collider>();
+    if (!area)
+        return;
+    LevelManager::Instance().RescanGraphArea(area->Bounds(), true);
+    if (const auto* box = Get<BoxCollider>()) {
+        std::array<Collider*, 32> found;
+        int count =
+            Physics::InBox(Position2D(), box->size, gameObject().Angle(), Layers::Collectables, found);
+        for (int i = 0; i < count; ++i)
+            if (found[size_t(i)]->gameObject().Is(Tags::Powerup))
+                if (auto* powerup = found[size_t(i)]->GetInParents<Powerup>())
+                    powerup->FallInHazard();
+    }
+    CellManager::Instance().ExtinguishCellsTouchingCollider2D(*area, false);
+    DecalManager::Instance().RemoveDecalsTouchingCollider(*area);
 }
 
 void FallingFloor::Sink()
 {
-    NotBuiltYet();
+    fallTimer += GameClock().delta;
+    if (floor) {
+        float depth = fallDistance * Easing::EaseOut(Clamp01(fallTimer / fallDuration));
+        floor->SetPosition(floorStartPos + Vec3(0.0f, 0.0f, depth));
+    }
+    if (fallTimer < fallDuration)
+        return;
+    fallState = FallState::Fallen;
+    if (floorRenderer)
+        floorRenderer->isVisible = false;
+    TakeAllAlong();
 }
 
 void FallingFloor::TakeAllAlong()
 {
-    NotBuiltYet();
+    std::vector<GameObject*> gone;
+    if (floor)
+        floor->VisitTree(true, [&](const GameObject& at) {
+            gone.push_back(&const_cast<GameObject&>(at));
+            return false;
+        });
+    for (GameObject* object : gone) {
+        if (object->Get<Projectile>()) {
+            object->SetParent(nullptr); // it belongs to a pool, not to the tile
+            object->ForgetPastPoses();
+        }
+        object->SetActive(false);
+    }
+}
+
+void FallingFloor::OnDisabled()
+{
+    AudioManager::StopLooping(floorCrackingLoop, true);
 }

@@ -13,7 +13,7 @@ public:
         Vec3 pushDirection{0.0f}, prevPushDirection{0.0f};
         float pushStrength = 0.0f;
         float activation = 0.0f;
-        int firstVertex = 0, vertexCount = 0;
+        int firstVertex = -1; // none: a bare tile
     };
     struct Influencer {
         Ref<GameObject> transform;
@@ -31,14 +31,13 @@ public:
     void SetInfluencers(std::span<GameObject* const> transforms);
     void GeneratePatch();
 
-    std::string tileMeshPrefab = "GrassTile";
     float meshScale = 0.5f;
+    int bladesPerTile = 7;
+    Color rootColor{0.30f, 0.56f, 0.32f}, tipColor{0.62f, 0.84f, 0.42f};
     int randomSeed = 0;
     int xTileCount = 5, yTileCount = 5;
     float xSpacing = 1.0f, ySpacing = 1.0f;
     float yOffset = 0.5f; // of every other row
-    float vOffset = 0.5f;
-    float xTextureTiles = 4.0f, yTextureTiles = 4.0f;
     float effectDistance = 1.5f;
     float influenceMinSpeed = 0.005f, influenceMaxSpeed = 2.0f; // units a frame
     float activationIncreaseRate = 6.0f, activationDecreaseRate = 1.25f;
@@ -51,18 +50,21 @@ public:
     float groundHeight = 0.0f;
     std::vector<Cluster> clusters;
 
-    FIELDS(FoliagePatch, tileMeshPrefab, meshScale, randomSeed, xTileCount, yTileCount, xSpacing, ySpacing,
-           yOffset, vOffset, xTextureTiles, yTextureTiles, effectDistance, influenceMinSpeed,
-           influenceMaxSpeed, activationIncreaseRate, activationDecreaseRate, cellBounciness, clusterSize,
-           activePoints, groundHeight)
+    FIELDS(FoliagePatch, meshScale, bladesPerTile, rootColor, tipColor, randomSeed, xTileCount, yTileCount,
+           xSpacing, ySpacing, yOffset, effectDistance, influenceMinSpeed, influenceMaxSpeed,
+           activationIncreaseRate, activationDecreaseRate, cellBounciness, clusterSize, activePoints,
+           groundHeight)
 
 private:
+    void MakeClusters();
+    void AddTile(FoliageCell& cell, class Random& random);
     bool TrackInfluencers();
     void BendTile(FoliageCell& cell);
-    void SetTileColor(FoliageCell& cell, Vec3 displace);
+    void ShowTile(const FoliageCell& cell, Vec3 push);
 
     Ref<MeshRenderer> mesh;
-    Vec3 rootPos{0.0f};
+    std::vector<Vec3> tips; // at rest
+    Vec2 rootPos{0.0f};
     Vec2 boundsLow{0.0f}, boundsHigh{0.0f};
     int clusterTotalX = 0, clusterTotalY = 0;
 };

@@ -1,10 +1,17 @@
 #include "arena/InteractiveObstacle.h"
-#include "engine/data/NotBuiltYet.h"
 
 COMPONENT(InteractiveObstacle)
 
 std::string_view InteractiveObstacle::RicoSound() const
 {
-    NotBuiltYet();
-    return {};
+    switch (obstacleMaterial) {
+    case ObstacleMaterial::Wood:
+        return "event:/environment/disc_rico_wood";
+    case ObstacleMaterial::Bamboo:
+        return "event:/environment/disc_rico_bamboo";
+    case ObstacleMaterial::Tree:
+        return "event:/environment/disc_rico_tree";
+    default:
+        return "event:/environment/disc_rico_stone";
+    }
 }

@@ -1,14 +1,13 @@
 #include "arena/InterpolatedTransform.h"
-#include "engine/data/NotBuiltYet.h"
 
 COMPONENT(InterpolatedTransform)
 
 void InterpolatedTransform::OnEnabled()
 {
-    NotBuiltYet();
+    gameObject().SmoothMotion(true);
 }
 
 void InterpolatedTransform::OnDisabled()
 {
-    NotBuiltYet();
+    gameObject().SmoothMotion(false);
 }

@@ -1,100 +1,148 @@
 #include "arena/Level.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/CameraMagnet.h"
+#include "arena/ExpressiveObstacle.h"
+#include "arena/FallingFloor.h"
+#include "arena/FoliagePatch.h"
+#include "arena/MovingFloor.h"
+#include "arena/MovingObstacle.h"
+#include "arena/Switch.h"
+#include "core/Chance.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/Tags.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "throwables/Teleportal.h"
 
 COMPONENT(Level)
 COMPONENT(PowerupPosition)
 COMPONENT(GoldenDiscPosition)
 
+namespace {
+
+template <class T>
+std::vector<Ref<T>> AllBelow(const GameObject& root)
+{
+    std::vector<T*> found = root.GetAllInChildren<T>();
+    return {found.begin(), found.end()};
+}
+
+} // namespace
+
 void Level::OnCreated()
 {
-    NotBuiltYet();
+    if (!box)
+        box = Get<BoxCollider>();
+    bool hasSpawnPoints = !playerSpawnPoints.empty(), hasDiscs = !discSpawnPoints.empty();
+    gameObject().VisitTree(true, [&](const GameObject& at) {
+        auto& part = const_cast<GameObject&>(at);
+        if (!hasSpawnPoints && at.Is(Tags::SpawnPoint))
+            playerSpawnPoints.emplace_back(part);
+        if (!hasDiscs && at.Name() == "DiscSpawnPoint")
+            discSpawnPoints.emplace_back(part);
+        return false;
+    });
 }
 
-void Level::OnFrame()
+void Level::Init(int /*spawnPointOffset*/)
 {
-    NotBuiltYet();
+    ShuffleSpawnPoints();
+    CollectParts();
+    PrepareFallingApart();
+    PrepareLight();
 }
 
-void Level::OnDisabled()
+// Only as many points as there are players change places, so that the far ones stay free.
+void Level::ShuffleSpawnPoints()
 {
-    NotBuiltYet();
+    const SettingsManager& settings = SettingsManager::Instance();
+    int players = int(GameManager::Instance().players.size());
+    if (ServerConfig::ins.mRemoteMode || ServerConfig::ins.mTeachLevel || players <= 2 ||
+        settings.teamMatch || settings.tieBreaker)
+        return;
+    players = std::min(players, int(playerSpawnPoints.size()));
+    for (int i = 0; i < players; ++i)
+        std::swap(playerSpawnPoints[size_t(i)], playerSpawnPoints[size_t(Random::Play().Range(i, players))]);
 }
 
-void Level::Init(int)
+void Level::CollectParts()
 {
-    NotBuiltYet();
+    const GameObject& root = gameObject();
+    allMeshes = AllBelow<BoxCollider>(root);
+    UpdateObstacles();
+    allSwitches = AllBelow<Switch>(root);
+    allMovingObstacles = AllBelow<MovingObstacle>(root);
+    allMovingFloors = AllBelow<MovingFloor>(root);
+    allTeleportals = AllBelow<Teleportal>(root);
+    allFallingFloors = AllBelow<FallingFloor>(root);
+    allInteractiveObstacles = AllBelow<InteractiveObstacle>(root);
+    allCameraMagnets = AllBelow<CameraMagnet>(root);
+
+    std::vector<GameObject*> fighters;
+    for (Player* player : GameManager::Instance().players)
+        if (player)
+            fighters.push_back(&player->gameObject());
+    allFoliagePatches = AllBelow<FoliagePatch>(root);
+    for (FoliagePatch* patch : allFoliagePatches)
+        patch->SetInfluencers(fighters);
+
+    goldenDiscPositionPoints = AllBelow<GoldenDiscPosition>(root);
+    powerupPositionPoints = AllBelow<PowerupPosition>(root);
 }
 
+// Blasts look at the corners of what stands in their way. Sliding blocks call this each step.
 void Level::UpdateObstacles()
 {
-    NotBuiltYet();
+    allCorners.clear();
+    for (const BoxCollider* mesh : allMeshes) {
+        if (!mesh || mesh->gameObject().GetLayer() != Layers::Obstacle || !mesh->IsActiveAndEnabled())
+            continue;
+        Vec2 half = mesh->size * Flat(mesh->gameObject().LocalScale()) * 0.5f;
+        Vec2 centre = mesh->Position2D();
+        float angle = mesh->gameObject().Angle();
+        for (Vec2 corner : {Vec2(-half.x, -half.y), Vec2(-half.x, half.y), Vec2(half.x, -half.y), half})
+            allCorners.push_back(Deep(centre + Rotated(corner, angle)));
+    }
 }
 
-Player::DisguiseType Level::GetNearestDisguse(Vec3, float) const
+Player::DisguiseType Level::GetNearestDisguse(Vec3 pos, float maxRadius) const
 {
-    NotBuiltYet();
-    return {};
+    Player::DisguiseType nearest = Player::DisguiseType::None;
+    float best = maxRadius;
+    for (const InteractiveObstacle* obstacle : allInteractiveObstacles) {
+        if (!obstacle || obstacle->disguiseType == Player::DisguiseType::None ||
+            !obstacle->gameObject().IsActive())
+            continue;
+        float distance = glm::distance(obstacle->Position(), pos);
+        if (distance <= best) {
+            best = distance;
+            nearest = obstacle->disguiseType;
+        }
+    }
+    return nearest;
 }
 
 void Level::MakeStatuesReactToKill()
 {
-    NotBuiltYet();
+    FacialExpression expression = Chance::PercentageTrue(40.0f, Random::Show())   ? FacialExpression::panic
+                                  : Chance::PercentageTrue(50.0f, Random::Show()) ? FacialExpression::hurt
+                                                                                  : FacialExpression::happy;
+    for (InteractiveObstacle* obstacle : allInteractiveObstacles)
+        if (auto* statue = As<ExpressiveObstacle>(obstacle))
+            statue->ReactToKill(expression);
 }
 
-PowerupPosition* Level::getPowerupPositionFromId(int) const
+PowerupPosition* Level::getPowerupPositionFromId(int index) const
 {
-    NotBuiltYet();
-    return {};
+    return index >= 0 && index < int(powerupPositionPoints.size())
+               ? powerupPositionPoints[size_t(index)].Get()
+               : nullptr;
 }
 
-GoldenDiscPosition* Level::getGoldenDiscPositionFromId(int) const
+GoldenDiscPosition* Level::getGoldenDiscPositionFromId(int index) const
 {
-    NotBuiltYet();
-    return {};
-}
-
-void Level::SetAmbientLight()
-{
-    NotBuiltYet();
-}
-
-void Level::SetAmbientDark()
-{
-    NotBuiltYet();
-}
-
-Sequence Level::LightningStrike()
-{
-    NotBuiltYet();
-    co_return;
-}
-
-void Level::LightningOn(float)
-{
-    NotBuiltYet();
-}
-
-void Level::LightningOff()
-{
-    NotBuiltYet();
-}
-
-void Level::PrepareFallingApart()
-{
-    NotBuiltYet();
-}
-
-void Level::PrepareLight()
-{
-    NotBuiltYet();
-}
-
-void Level::RunFallingApart()
-{
-    NotBuiltYet();
-}
-
-void Level::RunStorm()
-{
-    NotBuiltYet();
+    return index >= 0 && index < int(goldenDiscPositionPoints.size())
+               ? goldenDiscPositionPoints[size_t(index)].Get()
+               : nullptr;
 }

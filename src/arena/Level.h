@@ -42,7 +42,6 @@ public:
     bool destroyDiscsOOB = false;
     Ref<BoxCollider> box;                 // the bounds; its own collider unless the template says otherwise
     bool allowPlayersOutOfBounds = false; // until the boundary shrinks
-    std::string pathfindingGraph;         // a stored graph; empty: scanned when the round begins
 
     // In the order in which players get them; all that are tagged so, unless the template lists them.
     std::vector<Ref<GameObject>> playerSpawnPoints, discSpawnPoints;
@@ -85,16 +84,20 @@ public:
     std::string ambientSound = "event:/atmos/mountains";
     SoundInstance ambientSoundInstance;
 
-    FIELDS(Level, destroyDiscsOOB, box, allowPlayersOutOfBounds, pathfindingGraph, playerSpawnPoints,
-           discSpawnPoints, lightingRigDay, lightingRigNight, fogColor, globalTintColorLight,
-           globalTintColorDark, globalTintColorFlash, isTutorialLevel, isFallingApart, fallingApartDuration,
-           isCloudLevel, isDarkLevel, stormDurations, lightningDuration, dustColor, waterColor,
-           movingPlatformColor, availableDisguiseTypes, ambientSound)
+    FIELDS(Level, destroyDiscsOOB, box, allowPlayersOutOfBounds, playerSpawnPoints, discSpawnPoints,
+           lightingRigDay, lightingRigNight, fogColor, globalTintColorLight, globalTintColorDark,
+           globalTintColorFlash, isTutorialLevel, isFallingApart, fallingApartDuration, isCloudLevel,
+           isDarkLevel, stormDurations, lightningDuration, dustColor, waterColor, movingPlatformColor,
+           availableDisguiseTypes, ambientSound)
+
+protected:
+    void CollectParts();
 
 private:
     void ShuffleSpawnPoints();
     void PrepareFallingApart();
     void PrepareLight();
+    void LeaveLight();
     void RunFallingApart();
     void RunStorm();
 };

@@ -8,13 +8,13 @@
 
 #include "arena/LevelAsset.h"
 #include "engine/animation/Easing.h"
+#include "engine/navigation/GridPaths.h"
 #include "engine/object/Singleton.h"
 #include "engine/object/Template.h"
 #include "engine/physics/Physics.h"
 #include "services/WebResult.h"
 #include "throwables/PowerupType.h"
 
-class GridPaths;
 class Hill;
 class Level;
 class LevelBoundaryLine;
@@ -77,7 +77,7 @@ public:
     // Pickups.
     void BuildPossiblePowerups();
     void StartSpawningPowerups();
-    float GetRandomisedTimeOfLastPowerupSpawnAttempt() const;
+    double GetRandomisedTimeOfLastPowerupSpawnAttempt() const;
     void AttemptToSpawnPowerup(bool force); // `force`: the server orders it
     bool FindSuitablePowerupSpawnPoint(Vec2& point);
     bool IsSpawnPointClear(Vec2 point) const;
@@ -124,7 +124,8 @@ public:
 
     // Paths.
     bool recreatePathsNextOpportunity = false;
-    int numEnemies = 0; // that are no players
+    std::vector<GridNode> teleportalNodeLinks; // cells with links of their own
+    int numEnemies = 0;                        // that are no players
 
     // What lies underfoot.
     LayerMask floorLayers, extinguishingLayers;
@@ -151,21 +152,29 @@ public:
     Ref<Hill> theHill;
     float mUseTime = 0.0f; // real seconds on this level
 
-    FIELDS(LevelManager, levelBoundary, levelBoundaryLine, shrinkingBoundsMarker, shrinkCurve, numEnemies,
-           floorLayers, extinguishingLayers, powerupPrefab, powerupSpawnAvoidLayersClose,
+    FIELDS(LevelManager, levelAssets, levelBoundary, levelBoundaryLine, shrinkingBoundsMarker, shrinkCurve,
+           numEnemies, floorLayers, extinguishingLayers, powerupPrefab, powerupSpawnAvoidLayersClose,
            powerupSpawnAvoidLayersFar, levelChunks, theHillPrefab)
 
     LevelManager();
 
 private:
-    void loadLevelOK(WebResult result, const Template* object);
+    void loadLevelOK(WebResult result, const WebAnswer& answer);
     void InstantiateLevel(const Template& content);
+    bool IsPlayable(const LevelAsset& asset) const;
+    void OrderDeathMatchPlaylist(bool rematch);
+    void MoveForcedLevelsToFront();
+    const LevelAsset* ChooseLevel();
     void SetPowerupPace();
     void PlaceStartingDiscs();
     void ResetBoundary();
     void RunTutorialClock();
+    void RecreatePathsWhenDue();
     void RunPowerupClock();
     void RunShrink();
     void RedrawBoundary();
     bool HasBots() const;
+    void LinkPortals();
+
+    bool arePortalsWaiting = false; // for their links
 };

@@ -1,30 +1,141 @@
 #include "arena/LevelProcedural.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/LevelManager.h"
+#include "core/Chance.h"
+#include "core/GameManager.h"
+#include "core/Tags.h"
+#include "online/ServerConfig.h"
 
 COMPONENT(LevelProcedural)
 COMPONENT(LevelRandomChunk)
 
-void LevelProcedural::Init(int)
+namespace {
+
+constexpr Vec2 chunkCentre{7.0f, -7.0f}; // from its origin
+constexpr int seedOfLayout = 6, seedOfChunks = 1000;
+
+template <class T>
+void Shuffle(std::vector<T>& list)
 {
-    NotBuiltYet();
+    int count = int(list.size());
+    for (int i = 0; i < count; ++i)
+        std::swap(list[size_t(i)], list[size_t(Random::Play().Range(i, count))]);
+}
+
+// All clients of a room must build the same walls.
+void SeedOnline(int id)
+{
+    if (ServerConfig::ins.mRemoteMode)
+        ServerConfig::ins.setRandomSeed(id);
+}
+
+} // namespace
+
+void LevelProcedural::Init(int spawnOffset)
+{
+    Level::Init(spawnOffset);
+    GenerateNewLevel();
+    World::Current().RunStarts();
+    CollectParts();
 }
 
 void LevelProcedural::GenerateNewLevel()
 {
-    NotBuiltYet();
+    if (chunkPrefabs.size() < 6) {
+        Log::Error("{0} has too few chunks", gameObject().Name());
+        return;
+    }
+    SeedOnline(seedOfLayout);
+    Shuffle(chunkPrefabs);
+    for (int i = 0; i < 6; ++i) {
+        const Template* chunk = chunkPrefabs[size_t(i)];
+        float angle = -90.0f * float(Random::Play().Range(0, 3));
+        Vec2 corner(-21.0f + 14.0f * float(i % 3), i < 3 ? 14.0f : 0.0f);
+        if (!chunk)
+            continue;
+        Vec2 place = corner + chunkCentre - Rotated(chunkCentre, angle);
+        nextChunk = chunk->Make(&gameObject(), Deep(place), TurnZ(angle));
+        nextChunk->SetPosition(Deep(place));
+        nextChunk->SetRotation(TurnZ(angle));
+        if (arena)
+            nextChunk->SetParent(arena);
+        // Nobody starts in the middle column.
+        if (GameObject* spawn = i % 3 == 1 ? nextChunk->Find("SpawnPoint") : nullptr)
+            spawn->DestroyNow();
+    }
+
+    World& world = World::Current();
+    hazards.clear();
+    ices.clear();
+    for (GameObject* hazard : world.FindAllWithTag(Tags::Hazard))
+        hazards.emplace_back(hazard);
+    for (GameObject* ice : world.FindAllWithTag(Tags::Ice))
+        ices.emplace_back(ice);
+    for (auto* list : {&hazards, &ices}) {
+        for (GameObject* hazard : *list) {
+            if (Chance::PercentageTrue(50.0f))
+                DisableHazard(*hazard);
+            else
+                EnableHazard(*hazard);
+        }
+    }
+
+    playerSpawnPoints.clear();
+    for (GameObject* point : world.FindAllWithTag(Tags::SpawnPoint))
+        playerSpawnPoints.emplace_back(point);
+    if (GameManager::Instance().players.size() > 2)
+        Shuffle(playerSpawnPoints);
+    gameObject().SetRotation(gameObject().Rotation() * TurnZ(45.0f));
 }
 
-void LevelProcedural::DisableHazard(GameObject&)
+void LevelProcedural::DisableHazard(GameObject& hazard)
 {
-    NotBuiltYet();
+    GameObject* floor = hazard.Find("Floor");
+    if (!floor) {
+        Log::Info("ALERT: Hazard had no child floor tile!");
+        return;
+    }
+    GameObject* parent = hazard.Parent();
+    floor->SetParent(parent ? parent->Parent() : nullptr);
+    hazard.SetActive(false);
 }
 
-void LevelProcedural::EnableHazard(GameObject&)
+void LevelProcedural::EnableHazard(GameObject& hazard)
 {
-    NotBuiltYet();
+    if (GameObject* floor = hazard.Find("Floor"))
+        floor->SetActive(false);
+    else
+        Log::Info("ALERT: Hazard had no child floor tile!");
 }
 
 void LevelRandomChunk::OnStart()
 {
-    NotBuiltYet();
+    if (placeholder)
+        placeholder->SetActive(false);
+    auto& chunks = LevelManager::Instance().levelChunks;
+    if (chunks.empty())
+        return;
+    SeedOnline(seedOfChunks + gameObject().SiblingIndex());
+    if (const Template* chunk = chunks[size_t(Random::Play().Range(0, int(chunks.size())))])
+        chunk->Make(&gameObject());
+
+    int quarters = 0;
+    switch (chunkRotation) {
+    case ChunkRotation::None:
+        quarters = Random::Play().Range(0, 4);
+        break;
+    case ChunkRotation::BottomLeft:
+        quarters = 0;
+        break;
+    case ChunkRotation::TopLeft:
+        quarters = 1;
+        break;
+    case ChunkRotation::TopRight:
+        quarters = 2;
+        break;
+    case ChunkRotation::BottomRight:
+        quarters = 3;
+        break;
+    }
+    gameObject().SetRotation(gameObject().Rotation() * TurnZ(-90.0f * float(quarters)));
 }

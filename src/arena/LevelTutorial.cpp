@@ -1,9 +1,23 @@
 #include "arena/LevelTutorial.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "core/GameManager.h"
 
 COMPONENT(LevelTutorial)
 
-void LevelTutorial::Init(int)
+void LevelTutorial::Init(int spawnPointOffset)
 {
-    NotBuiltYet();
+    int players = int(GameManager::Instance().players.size());
+    for (int i = 0; i < int(playerSpawnPods.size()); ++i) {
+        GameObject* pod = playerSpawnPods[size_t(i)];
+        if (!pod)
+            continue;
+        // One or two learners get pods that aren't neighbours.
+        bool isUsed =
+            players < 3 ? (i - spawnPointOffset) % 2 == 0 && i - spawnPointOffset <= players : i < players;
+        if (!isUsed)
+            pod->SetActive(false);
+        else if (GameObject* spawn = pod->Find("PlayerSpawn"))
+            playerSpawnPoints.emplace_back(spawn);
+    }
+    Level::Init(spawnPointOffset);
 }

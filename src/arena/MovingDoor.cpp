@@ -1,26 +1,84 @@
 #include "arena/MovingDoor.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/Easing.h"
 #include "engine/render/Renderer.h"
 
 COMPONENT(MovingDoor)
 
 void MovingDoor::OnStart()
 {
-    NotBuiltYet();
+    if (!doorCollider)
+        doorCollider = GetInChildren<Collider>(true);
+    if (!doorRenderer)
+        doorRenderer = GetInChildren<Renderer>(true);
+    Vec3 place = gameObject().LocalPosition();
+    place.z = isClosed ? closedZ : openZ;
+    gameObject().SetLocalPosition(place);
+    startPos = targetPos = place;
+    if (doorRenderer)
+        initColor = doorRenderer->GetColor();
+    if (doorCollider) {
+        doorBounds = doorCollider->Bounds();
+        doorCollider->SetEnabled(isClosed);
+    }
+    if (doorRenderer)
+        doorRenderer->isVisible = isClosed;
+}
+
+void MovingDoor::ToggleTargetPosition(Actor* activator)
+{
+    if (!isClosed && !canClose)
+        return;
+    startPos.z = isClosed ? closedZ : openZ;
+    targetPos.z = isClosed ? openZ : closedZ;
+    isClosed = !isClosed;
+    movePercent = isMoving ? 1.0f - movePercent : 0.0f;
+    isMoving = true;
+    if (activator) {
+        activatorColor = activator->CharacterColor();
+        flashRoutine.Stop();
+        flashRoutine = Start(Flash());
+    }
 }
 
 void MovingDoor::OnStep()
 {
-    NotBuiltYet();
+    if (!isMoving)
+        return;
+    if (movePercent < 1.0f) {
+        movePercent += Clock::Step / moveDur;
+        gameObject().SetLocalPosition(Lerp(startPos, targetPos, Easing::EaseIn(Clamp01(movePercent))));
+    } else {
+        gameObject().SetLocalPosition(targetPos);
+        isMoving = false;
+    }
+    float top = Position().z - doorHeight;
+    if (doorCollider && top != 0.0f && doorCollider->IsEnabled() != (top < 0.0f))
+        BecomeSolid(top < 0.0f);
 }
 
-void MovingDoor::ToggleTargetPosition(Actor*)
+void MovingDoor::BecomeSolid(bool solid)
 {
-    NotBuiltYet();
+    doorCollider->SetEnabled(solid);
+    if (doorRenderer)
+        doorRenderer->isVisible = solid;
+    LevelManager& levels = LevelManager::Instance();
+    if (levels.level)
+        levels.level->UpdateObstacles();
+    levels.RescanGraphArea(doorBounds, true);
 }
 
 Sequence MovingDoor::Flash()
 {
-    NotBuiltYet();
-    co_return;
+    if (!doorRenderer)
+        co_return;
+    doorRenderer->SetColor("_Color", activatorColor);
+    for (float t = 0.0f; t < flashDuration;) {
+        co_await NextFrame();
+        t += GameClock().delta;
+        doorRenderer->SetColor("_Color", Lerp(activatorColor, initColor, Easing::EaseOut(t / flashDuration)));
+    }
+    doorRenderer->SetColor("_Color", initColor);
 }

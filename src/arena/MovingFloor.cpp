@@ -1,42 +1,123 @@
 #include "arena/MovingFloor.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "core/Easing.h"
+#include "engine/data/Random.h"
+#include "online/ServerConfig.h"
 
 COMPONENT(MovingFloor)
 
-void MovingFloor::OnStart()
+namespace {
+
+// How much of the turn is done. The angle was read back from the object, so it may be a full turn off.
+float ShareOfTurn(float from, float to, float now)
 {
-    NotBuiltYet();
+    float span = to - from;
+    if (std::abs(span) < 0.001f)
+        return 0.0f;
+    float done = DeltaAngle(from, now);
+    if (std::abs(done) > 0.1f && done * span < 0.0f)
+        done += span > 0.0f ? 360.0f : -360.0f;
+    return Clamp01(done / span);
 }
 
-void MovingFloor::OnStep()
+} // namespace
+
+void MovingFloor::OnStart()
 {
-    NotBuiltYet();
+    collider = Get<Collider>();
+    zPos = gameObject().LocalPosition().z;
+    lastPos = Position2D();
+    isMoving = false;
+    moveDur = moveDurMin;
+    startPose = gameObject().WorldPose();
+    cellGrid = CellManager::Grid(int(std::lrint(cellGridWidth / CellManager::cellSize)),
+                                 int(std::lrint(cellGridHeight / CellManager::cellSize)));
 }
 
 void MovingFloor::StartMoving()
 {
-    NotBuiltYet();
+    if (positionRotations.size() >= 2)
+        ToggleTargetPosition();
+    else
+        Log::Warning("Moving floor {0} has nowhere to go", gameObject().Name());
 }
 
 void MovingFloor::ToggleTargetPosition()
 {
-    NotBuiltYet();
+    if (ServerConfig::ins.mRemoteMode)
+        ServerConfig::ins.setRandomSeed(1);
+    newMoveDur = Random::Play().Range(moveDurMin, moveDurMax);
+
+    size_t count = positionRotations.size();
+    Vec3 start = positionRotations[size_t(posIndex) % count];
+    posIndex = int((size_t(posIndex) + 1) % count);
+    Vec3 target = positionRotations[size_t(posIndex)];
+    startPos = Flat(start);
+    targetPos = Flat(target);
+
+    if (useRotations) {
+        float angle = Wrap360(gameObject().LocalEuler().z);
+        startRot = start.z;
+        targetRot = target.z == 0.0f && angle > 180.0f ? 360.0f : target.z; // on through 360, not back
+        movePercent = ShareOfTurn(startRot, targetRot, angle);
+    } else {
+        float way = glm::distance(startPos, targetPos);
+        Vec2 here = Flat(gameObject().LocalPosition());
+        movePercent = way > 0.001f ? Clamp01(glm::distance(here, startPos) / way) : 0.0f;
+    }
+    isMoving = true;
 }
 
-Vec3 MovingFloor::GetTransformPoint(Vec3) const
+void MovingFloor::OnStep()
 {
-    NotBuiltYet();
-    return {};
+    if (!isMoving)
+        return;
+    if (movePercent < 1.0f) {
+        moveDur = std::max(Lerp(moveDur, newMoveDur, Clock::Step), Clock::Step);
+        movePercent += Clock::Step / moveDur;
+        gameObject().SetLocalPosition(Deep(PlaceAt(movePercent), zPos));
+        if (useRotations)
+            gameObject().SetLocalRotation(TurnZ(Lerp(startRot, targetRot, movePercent)));
+    } else {
+        gameObject().SetLocalPosition(Deep(targetPos, zPos));
+        if (useRotations)
+            gameObject().SetLocalRotation(TurnZ(targetRot));
+        ToggleTargetPosition();
+    }
+    velocity = (Position2D() - lastPos) / Clock::Step;
+    lastPos = Position2D();
 }
 
-Vec3 MovingFloor::GetInverseTransformPoint(Vec3) const
+Vec2 MovingFloor::PlaceAt(float progress) const
 {
-    NotBuiltYet();
-    return {};
+    float p = Clamp01(progress);
+    auto each = [this](float x, float y) {
+        return Vec2(Lerp(startPos.x, targetPos.x, x), Lerp(startPos.y, targetPos.y, y));
+    };
+    float soft = Easing::EaseInOut(p);
+    switch (movementType) {
+    case MovementType::linear:
+        return each(p, p);
+    case MovementType::circular:
+        return posIndex % 2 == 0 ? each(Easing::EaseIn(p), Easing::EaseOut(p))
+                                 : each(Easing::EaseOut(p), Easing::EaseIn(p));
+    case MovementType::eased:
+        return each(Easing::CubicInOut(p), soft);
+    case MovementType::easedsoft:
+        return each(soft, soft);
+    case MovementType::supercircular:
+        return Lerp(Lerp(startPos, startPos + targetPos, soft), Lerp(startPos + targetPos, targetPos, soft),
+                    Easing::SubtleOutIn(p));
+    }
+    return targetPos;
 }
 
-Vec2 MovingFloor::PlaceAt(float) const
+Vec3 MovingFloor::GetTransformPoint(Vec3 point) const
 {
-    NotBuiltYet();
-    return {};
+    return gameObject().WorldPose().Point(startPose.PointInside(point));
+}
+
+Vec3 MovingFloor::GetInverseTransformPoint(Vec3 point) const
+{
+    return startPose.Point(gameObject().WorldPose().PointInside(point));
 }

@@ -78,7 +78,6 @@ private:
     void Spin();
     void Arrive();
     void RunScanTimer();
-    void TakeOver(Actor* activator);
     Sequence Flash();
     float SoundIntensity() const;
 };

@@ -61,12 +61,12 @@ public:
         bool recolorChildren = true;
         PFXColor pfxColor = PFXColor::None;
         std::string audioEvent;
-        Vec3 initialScale{1.0f};
+        Vec3 initialScale{1.0f}; // the template's own, as the next
+        Quat initialRotation{1.0f, 0.0f, 0.0f, 0.0f};
 
         FIELDS(ParticleEffect, type, system, quantity, offset, recolorChildren, pfxColor, audioEvent)
     };
 
-    void OnCreated() override;
     void Setup(); // makes the pools
 
     // At a place in the world; under a parent it then moves along.
@@ -84,9 +84,12 @@ public:
     std::vector<ParticleEffect> particleEffectList;
     std::vector<Ref<Particles>> activeParticles;
 
+    FIELDS(ParticleManager, particleEffectList)
+
 private:
     Particles* Spawn(const ParticleEffect& effect, Vec3 position, GameObject* parent, Quat rotation);
-    void Release(Particles& pfx, const ParticleEffect& effect, Vec3 position);
+    Color SurroundingColor(const ParticleEffect& effect, Vec3 position, Color otherwise) const;
+    void Take(Particles& pfx);
     Sequence RecycleAfterPlaying(Ref<Particles> pfx);
 };
 

@@ -1,9 +1,7 @@
 #include "arena/PlayButtonSound.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/AudioManager.h"
 
 COMPONENT(PlayButtonSound)
 
-void PlayButtonSound::OnCreated()
-{
-    NotBuiltYet();
-}
+void PlayButtonSound::OnCreated() {}

@@ -1,5 +1,8 @@
 #include "arena/SmallVisuals.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "arena/Camera3D.h"
+#include "engine/data/Random.h"
+#include "engine/render/Renderer.h"
 
 COMPONENT(Billboard)
 COMPONENT(BillboardUI)
@@ -9,52 +12,100 @@ COMPONENT(TextureTiling)
 COMPONENT(ShaderAnimate)
 COMPONENT(DustCanvas)
 
+namespace {
+
+const Camera* MatchCamera()
+{
+    const Camera3D* camera = Camera3D::Find();
+    return camera ? camera->gameCamera.Get() : nullptr;
+}
+
+} // namespace
+
 void Billboard::OnLateFrame()
 {
-    NotBuiltYet();
+    if (const Camera* camera = MatchCamera())
+        gameObject().SetRotation(LookRotation(camera->Position() - Position()));
 }
 
 void BillboardUI::OnLateFrame()
 {
-    NotBuiltYet();
+    const Camera* camera = MatchCamera();
+    if (!camera)
+        return;
+    if (lookAtCamera)
+        gameObject().SetRotation(LookRotation(camera->Position() - Position(), {0.0f, -1.0f, 0.0f}));
+    else
+        gameObject().SetRotation(LookRotation(camera->Forward()));
 }
 
 void IgnoreParentRotation::OnFrame()
 {
-    NotBuiltYet();
+    gameObject().SetRotation(Quat(1.0f, 0.0f, 0.0f, 0.0f));
 }
 
 void ScrollingUV::OnCreated()
 {
-    NotBuiltYet();
+    rend = Get<Renderer>();
 }
 
 void ScrollingUV::OnFrame()
 {
-    NotBuiltYet();
+    offset += GameClock().delta * scrollSpeed;
+    if (rend)
+        rend->SetVector("_MainTex_ST", {1.0f, 1.0f, offset.x, offset.y});
 }
 
 void TextureTiling::OnStart()
 {
-    NotBuiltYet();
+    UpdateTiling();
 }
 
 void TextureTiling::OnFrame()
 {
-    NotBuiltYet();
+    if (gameObject().Scale() != prevScale || std::abs(textureToMeshZ - prevTextureToMeshZ) > 1e-5f)
+        UpdateTiling();
+}
+
+void TextureTiling::UpdateTiling()
+{
+    prevScale = gameObject().Scale();
+    prevTextureToMeshZ = textureToMeshZ;
+    if (Renderer* rend = Get<Renderer>())
+        rend->SetVector("_MainTex_ST",
+                        {prevScale.x * 10.0f / (textureToMeshZ * textureSize.x / textureSize.y),
+                         prevScale.z * 10.0f / textureToMeshZ, 0.0f, 0.0f});
 }
 
 void ShaderAnimate::OnFrame()
 {
-    NotBuiltYet();
+    timer = std::fmod(timer + speed * GameClock().realDelta, maxValue);
+    if (Renderer* image = Get<Renderer>())
+        image->SetFloat("_SetTimer", timer);
 }
 
 void DustCanvas::OnStart()
 {
-    NotBuiltYet();
+    if (shakeRoot)
+        anchor = shakeRoot->LocalPosition();
+    for (size_t i = 0; i < dustFrames.size(); ++i)
+        if (dustFrames[i])
+            dustFrames[i]->SetActive(i == 0);
 }
 
 void DustCanvas::OnFrame()
 {
-    NotBuiltYet();
+    double now = GameClock().real;
+    if (dustFrames.empty() || now - lastFrameTimestamp <= timeBetweenFrames)
+        return;
+    lastFrameTimestamp = now;
+    auto show = [this](bool on) {
+        if (GameObject* frame = dustFrames[size_t(currentFrameIndex)])
+            frame->SetActive(on);
+    };
+    show(false);
+    currentFrameIndex = (currentFrameIndex + 1) % int(dustFrames.size());
+    show(true);
+    if (shakeRoot)
+        shakeRoot->SetLocalPosition(anchor + Deep(Random::Show().InCircle() * 100.0f));
 }

@@ -1,55 +1,172 @@
 #include "arena/Switch.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/ExpressiveObstacle.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
 #include "arena/MovingDoor.h"
 #include "arena/MovingObstacle.h"
-#include "engine/data/NotBuiltYet.h"
+#include "arena/ParticleManager.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
+#include "online/ServerEnums.h"
+#include "throwables/Projectile.h"
+#include "throwables/VFXRico.h"
+#include "ui/standin/UIManager.h"
 
 COMPONENT(Switch)
 
 void Switch::OnStart()
 {
-    NotBuiltYet();
+    if (!anim)
+        anim = Get<Animator>();
+    if (anim)
+        anim->SetBool("Activated", false);
+    if (!flashRenderer)
+        if (GameObject* lever = gameObject().Find("LeverSwitch/Lever"))
+            flashRenderer = lever->Get<Renderer>();
+    for (MovingObstacle* obstacle : movingObstacles)
+        if (auto* statue = obstacle ? obstacle->Get<ExpressiveObstacle>() : nullptr)
+            expressiveObstacles.emplace_back(statue);
 }
 
-void Switch::OnFrame()
+void Switch::OnTriggerEnter(Collider& collider)
 {
-    NotBuiltYet();
+    if (cooldownTimer > 0.0f || !isActive ||
+        Physics::Line(Position2D(), collider.Position2D(), Layers::Obstacle, &gameObject()))
+        return;
+
+    Actor* activator = nullptr;
+    Color colour;
+    if (collider.gameObject().GetLayer() == Layers::Projectile) {
+        const auto* disc = collider.GetInParents<Projectile>();
+        if (!disc || !IsHitBy(*disc))
+            return;
+        activator = disc->owner;
+        colour = disc->projectileColor;
+    } else {
+        // A fighter's volumes are parts of it.
+        GameObject* parent = collider.gameObject().Parent();
+        activator = parent ? parent->GetInParents<Actor>() : nullptr;
+        if (!activator)
+            return;
+        colour = activator->CharacterColor();
+    }
+    if (activator && activator->isRemote)
+        return;
+    Activate(activator, false);
+    ShowRicochet(collider, colour);
+    if (activator && activator->playerID == 0)
+        Start(PopTutorialArrow());
 }
 
-void Switch::OnTriggerEnter(Collider&)
+// From behind a disc flips the lever only when it was thrown right beside it.
+bool Switch::IsHitBy(const Projectile& disc) const
 {
-    NotBuiltYet();
+    if (glm::dot(Normalized(disc._velocityStored), gameObject().Up2D()) < 0.1f)
+        return true;
+    const Actor* thrower = disc.owner;
+    return disc.movement == Projectile::Movement::Throwing && thrower &&
+           glm::distance(disc.Position2D(), thrower->Position2D()) <
+               3.0f * Projectile::projectileColliderRadius;
 }
 
-void Switch::Activate(Actor*, bool)
+void Switch::ShowRicochet(const Collider& collider, Color colour)
 {
-    NotBuiltYet();
+    GameManager& game = GameManager::Instance();
+    const Template* spark = game.VFXRico;
+    if (!spark)
+        return;
+    Vec3 towards = collider.Position() - Position();
+    game.newVFXRico = ObjectPool::Spawn<VFXRico>(*spark, Position(), LookRotation(Normalized(towards)));
+    if (game.newVFXRico)
+        game.newVFXRico->Emit(colour, 100.0f);
 }
 
-void Switch::ActivateAfterDelay(float)
+void Switch::Activate(Actor* activator, bool force)
 {
-    NotBuiltYet();
+    if (activator && activator->isRemote && !force)
+        return;
+    if (oneShotOnly) {
+        isActive = false;
+        Camera3D::Instance().RemoveCameraTarget(gameObject(), 2.0f);
+    }
+    if (activator) {
+        activatorColor = activator->CharacterColor();
+        if (flashRenderer)
+            flashRenderer->SetColor("_IllumColor", activatorColor);
+    }
+    if (anim)
+        anim->SetBool("Activated", true);
+
+    for (MovingObstacle* obstacle : movingObstacles)
+        if (obstacle)
+            obstacle->Toggle(activator);
+    for (MovingDoor* door : movingDoors)
+        if (door)
+            door->ToggleTargetPosition(activator);
+    for (ExpressiveObstacle* statue : expressiveObstacles)
+        if (statue)
+            statue->SetFacialExpression(FacialExpression::happy, 0.5f);
+
+    if (auto* player = As<Player>(activator)) {
+        ++player->metadata.FlippedSwitches;
+        if (willCompleteTutorial) {
+            player->hasCompletedTutorial = true;
+            LevelManager::Instance().OnTutorialSwitchFlipped();
+        }
+        if (player->Decides()) {
+            player->setBrocastMsgIntParam(Id);
+            player->SendBrocastMsg(BrocastType::SyncSwitch);
+        }
+    }
+    cooldownTimer = cooldownDur;
+    AudioManager::PlayOneShotAt("event:/environment/switch", Position());
+    Camera3D::Instance().Shake(0.2f, 0.1f);
 }
 
-bool Switch::IsHitByDisc(Collider&, Actor*&, Color&) const
+void Switch::ActivateAfterDelay(float delay)
 {
-    NotBuiltYet();
-    return {};
+    Start(ActivateLater(delay));
 }
 
-void Switch::ShowRicochet(const Collider&, Color)
+Sequence Switch::ActivateLater(float delay)
 {
-    NotBuiltYet();
-}
-
-Sequence Switch::ActivateLater(float)
-{
-    NotBuiltYet();
-    co_return;
+    co_await Wait(delay);
+    if (!isActive)
+        co_return;
+    Activate(nullptr, false);
+    co_await PopTutorialArrow();
 }
 
 Sequence Switch::PopTutorialArrow()
 {
-    NotBuiltYet();
-    co_return;
+    UIManager* menus = UIManager::Find();
+    UIMenuBase* arrow = menus ? menus->GetMenu(UIMenuBase::MenuType::Arrow) : nullptr;
+    if (arrow && menus->IsOverlayMenu(arrow))
+        menus->RemoveOverlayMenu(arrow, true);
+    co_await NextFrame();
+}
+
+void Switch::OnFrame()
+{
+    float frame = GameClock().delta;
+    if (cooldownTimer > 0.0f) {
+        cooldownTimer -= frame;
+        if (cooldownTimer <= 0.0f && anim)
+            anim->SetBool("Activated", false);
+    }
+    const Level* level = LevelManager::Instance().level;
+    if (!willCompleteTutorial || !isActive || !level || !level->isTutorialLevel ||
+        GameManager::Instance().gameState != GameState::Playing)
+        return;
+    tutorialPromptTime -= frame;
+    if (tutorialPromptTime <= 0.0f) {
+        tutorialPromptTime = 1.0f;
+        ParticleManager::PlayPFX(PFXType::DiscSpawn, gameObject().WorldPose().Point({0.4f, 1.65f, 0.0f}));
+    }
 }

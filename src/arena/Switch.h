@@ -8,6 +8,7 @@ class Actor;
 class ExpressiveObstacle;
 class MovingDoor;
 class MovingObstacle;
+class Projectile;
 class Renderer;
 
 class Switch : public Component {
@@ -38,7 +39,7 @@ public:
            cooldownDur, Id)
 
 private:
-    bool IsHitByDisc(Collider& collider, Actor*& thrower, Color& colour) const;
+    bool IsHitBy(const Projectile& disc) const;
     void ShowRicochet(const Collider& collider, Color colour);
     Sequence ActivateLater(float delay);
     Sequence PopTutorialArrow();

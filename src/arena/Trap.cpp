@@ -1,14 +1,30 @@
 #include "arena/Trap.h"
-#include "engine/data/NotBuiltYet.h"
+
+#include "core/Layers.h"
 
 COMPONENT(Trap)
 
 void Trap::OnStart()
 {
-    NotBuiltYet();
+    animator = Get<Animator>();
 }
 
 void Trap::OnTriggerStay(Collider&)
 {
-    NotBuiltYet();
+    if (std::exchange(isSet, false))
+        Start(Strike());
+}
+
+Sequence Trap::Strike()
+{
+    if (animator)
+        animator->SetTrigger("Charge");
+    co_await Wait(chargeDelay);
+    if (animator)
+        animator->SetTrigger("Attack");
+    gameObject().SetLayer(Layers::Hazard);
+    co_await Wait(attackDelay);
+    gameObject().SetLayer(Layers::Trap);
+    co_await Wait(cooldownDelay);
+    isSet = true;
 }

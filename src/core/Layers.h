@@ -19,6 +19,7 @@ inline const Layer MovingFloor{"MovingFloor"};
 inline const Layer WetFloor{"WetFloor"};
 inline const Layer Water{"Water"};
 inline const Layer Hazard{"Hazard"};
+inline const Layer Switch{"Switch"};
 inline const Layer Trap{"Trap"};
 inline const Layer Plant{"Plant"};
 inline const Layer Fire{"Fire"};

@@ -358,3 +358,5 @@ private:
     int _hasDiscs = 0;
     HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
 };
+ENUM_NAMES(Player::DisguiseType, None, Rock, StoneLantern, Crate, Pottery, PotPlant, Bamboo, FlagMast,
+           PlinthSkimmerel, OnsenBucket, OnsenStool)

@@ -1,51 +1,24 @@
-// A pickup on the floor: whoever walks into it gets a power. Blasts, sliding blocks and pits destroy it.
+// A pickup in the arena.
 #pragma once
 
-#include "fighters/CollisionBehaviour.h"
+#include "engine/object/World.h"
 #include "throwables/PowerupType.h"
 
-class Animator;
 class Player;
 
-class Powerup : public CollisionBehaviour {
+class Powerup : public Component {
 public:
     enum class PowerupState { Locked, Unlocked, Collected };
 
-    static constexpr int AllPowerups() { return 28670; }              // that rules may offer: all but time's
-    static std::string GetPowerupNameString(PowerupType powerupType); // translated
-    static std::string_view GetPowerupLabel(
-        PowerupType powerupType); // in English capitals; empty for a mixture
+    static constexpr int AllPowerups() { return 28670; } // that rules may offer
+    static std::string GetPowerupNameString(PowerupType powerupType);
 
-    PowerupType GetCollected(Player& player); // answers what it gives
+    PowerupType GetCollected(Player& player);
     void FallInHazard();
-    void Destroy(); // without a word; hides the component's own, for a pickup goes as a whole
+    void Destroy();
     void setId();
-    void SetPower(PowerupType powerupType) { power = powerupType; }
-    int GetPowerIndex() const;
 
-    void OnEnabled() override;
-    void OnStart() override;
-    void OnFrame() override;
-    void OnStep() override;
-    void OnTriggerEnter(Collider& collider) override;
-    void OnTriggerStay(Collider& collider) override;
-    void OnTriggerExit(Collider& collider) override;
-
-    PowerupType power = Powerups::None; // none: drawn when it is collected
+    PowerupType power = Powerups::None;
     PowerupState powerupState = PowerupState::Locked;
     int Id = 0;
-    bool isMoving = false; // it slides only if its template says so
-    Vec2 velocity{0.0f};
-    float drag = 6.0f;
-    float colliderRadius = 0.0f;
-    LayerMask obstaclesLayer;
-    Ref<Animator> animator;
-    Ref<GameObject> book, sparkles, glow;
-
-    FIELDS(Powerup, power, isMoving, velocity, drag, obstaclesLayer, book, sparkles, glow)
-
-private:
-    void Slide();
-    Sequence DestroyAfterDelay();
-    static inline int CountId = 0;
 };

@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/object/Template.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Painter.h"
@@ -273,14 +274,25 @@ void ShowCharacters(Gallery& gallery)
     }
 }
 
+// As a whole, from where the match camera sees it.
 void ShowLevels(Gallery& gallery)
 {
     for (const Template* level : TemplatesWith("Level")) {
-        gallery.Begin(250.0f, {0.45f, 0.65f, 0.72f});
+        gallery.Begin(130.0f, {0.55f, 0.78f, 0.86f});
         gallery.ground->DestroyNow();
-        Show(gallery, *level);
-        gallery.Write(level->Name(), {0.0f, 500.0f}, 40.0f);
-        gallery.Save("level-" + level->Name(), 0.5);
+        gallery.camera->fieldOfView = 16.0f;
+        GameObject& object = level->MakeInPlace(gallery.stage);
+        if (const auto* box = object.Get<BoxCollider>()) {
+            Vec2 size = box->Bounds().Size() + 6.0f;
+            float zoom = std::max(size.x / gallery.camera->Aspect(), size.y) * 0.5f / 0.1405f;
+            gallery.camera->SetPosition(Vec3(0.0f, -0.4f, -0.7f) * zoom);
+            gallery.camera->LookAt(Vec3(0.0f));
+        }
+        // Walls and floors have made their shapes by now; no rule of play may run.
+        for (Component* part : object.GetAllInChildren<Component>())
+            if (!As<Renderer>(part))
+                part->SetEnabled(false);
+        gallery.Save("level-" + level->Name(), 0.3);
     }
 }
 

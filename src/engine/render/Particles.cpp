@@ -173,6 +173,11 @@ void Particles::SetStartColor(Color colour, bool withChildren)
     ForAll(withChildren, [&](Particles& system) { system.state->colour = colour; });
 }
 
+Color Particles::StartColor() const
+{
+    return state->colour.value_or(Recipe().colours.empty() ? Color() : Recipe().colours.front());
+}
+
 void Particles::SetStartSize(float factor)
 {
     state->size = factor;

@@ -25,6 +25,7 @@ public:
 
     // What play changes at run time; each also reaches the systems below when asked to.
     void SetStartColor(Color colour, bool withChildren = false);
+    Color StartColor() const;
     void SetStartSize(float factor);
     void SetStartSpeed(float factor);
     void SetStartLifetime(float seconds);

@@ -1,0 +1,174 @@
+// A cell's life: laid, seen and heard, gone when its time is up.
+#include "arena/AudioManager.h"
+#include "arena/CellManager.h"
+#include "arena/DecalManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "core/Chance.h"
+#include "fighters/Actor.h"
+
+CellManager::Grid::Grid(int columns, int rows)
+    : width(columns), height(rows), cells(size_t(std::max(columns, 0)) * size_t(std::max(rows, 0)))
+{}
+
+// A half goes to the even neighbour.
+CellManager::Coordinates CellManager::GetCoordinatesOnGrid(Vec2 position, const Grid& grid, bool forceOnGrid)
+{
+    auto toCell = [](float x, int size) {
+        return int(std::lrint(std::clamp(x / cellSize, -1e6f, 1e6f))) + size / 2;
+    };
+    Coordinates at{toCell(position.x, grid.width), toCell(position.y, grid.height)};
+    if (forceOnGrid)
+        return {std::clamp(at.x, 0, grid.width - 1), std::clamp(at.y, 0, grid.height - 1)};
+    return IsIndexOnGrid(at.x, at.y, grid) ? at : Coordinates();
+}
+
+bool CellManager::IsIndexOnGrid(int x, int y, const Grid& grid)
+{
+    return x >= 0 && x < grid.width && y >= 0 && y < grid.height;
+}
+
+Vec2 CellManager::CellCentre(int x, int y, const Grid& grid, const GameObject* frame)
+{
+    Vec2 inside = cellSize * Vec2(float(x - grid.width / 2), float(y - grid.height / 2));
+    return frame ? Flat(frame->WorldPose().Point(Deep(inside))) : inside;
+}
+
+void CellManager::SetCellType(Cell& cell, CellType cellType, float duration, Actor* owner, Vec2 worldPosition)
+{
+    if (cellType == CellType::Ice)
+        BecomeIce(cell, worldPosition);
+    else if (cellType == CellType::Fire)
+        BecomeFire(cell, worldPosition);
+    // Also where the type was refused: fire makes the ice under it melt in its own time.
+    cell.duration = duration;
+    cell.owner = owner;
+    cell.timeStamp = GameClock().game;
+}
+
+void CellManager::BecomeIce(Cell& cell, Vec2 worldPosition)
+{
+    if (!LevelManager::Instance().CanIceSpawnAt(worldPosition))
+        return;
+    numIceCells += cell.cellType != CellType::Ice;
+    if (cell.cellType == CellType::Fire)
+        LoseFireCell();
+    cell.cellType = CellType::Ice;
+
+    Random& random = Random::Show();
+    MovingFloor* floor = AreMovingFloorsInLevel() ? MovingFloorAtPosition(worldPosition) : nullptr;
+    DecalManager::Instance().SpawnIceDecal(floor ? &floor->gameObject() : nullptr,
+                                           Deep(worldPosition + random.InCircle() * 0.3f),
+                                           TurnZ(random.Range(0.0f, 359.0f)));
+}
+
+void CellManager::BecomeFire(Cell& cell, Vec2 worldPosition)
+{
+    const LevelManager& levels = LevelManager::Instance();
+    if (cell.cellType == CellType::Ice || !levels.CanFireSpawnAt(worldPosition)) {
+        if (!levels.IsPositionOffCliff(worldPosition) && Chance::PercentageTrue(85.0f, Random::Show()))
+            PlaySteamPFXAt(Deep(worldPosition));
+        return;
+    }
+    if (numFireCells == 0) {
+        AudioManager::PlayOneShotAt("event:/environment/firecell_start", Deep(worldPosition));
+        fireSFXInstance = AudioManager::CreateLoop("event:/environment/firecell_loop", Deep(worldPosition));
+        fireSFXInstance.SetParameter("intensity", 0.0f);
+        fireSFXInstance.Play();
+    }
+    numFireCells += cell.cellType != CellType::Fire;
+    cell.cellType = CellType::Fire;
+    PlayFirePFXAt(Deep(worldPosition));
+}
+
+void CellManager::DeregisterCell(Cell& cell)
+{
+    if (cell.cellType == CellType::Ice)
+        --numIceCells;
+    else if (cell.cellType == CellType::Fire)
+        LoseFireCell();
+    cell.cellType = CellType::None;
+    cell.duration = 0.0f;
+    cell.owner = nullptr;
+}
+
+void CellManager::LoseFireCell()
+{
+    fireSFXInstance.SetParameter("plants", 0.0f);
+    if (--numFireCells == 0)
+        AudioManager::StopLooping(fireSFXInstance, true);
+}
+
+void CellManager::OnFrame()
+{
+    if (numFireCells == 0 && numIceCells == 0)
+        return;
+    double now = GameClock().game;
+    emitCellPFX = fireSystem && now - cellPFXTimeStamp >= timeBetweenCellPFX;
+    if (emitCellPFX)
+        cellPFXTimeStamp = now;
+    if (numFireCells > 0)
+        fireSFXInstance.SetParameter("intensity", float(numFireCells) / float(maxFireIntensity));
+
+    UpdateCellsOnGrid(cellGridStatic, nullptr);
+    if (AreMovingFloorsInLevel())
+        for (MovingFloor* floor : LevelManager::Instance().level->allMovingFloors)
+            if (floor)
+                UpdateCellsOnGrid(floor->cellGrid, &floor->gameObject());
+}
+
+void CellManager::UpdateCellsOnGrid(Grid& grid, const GameObject* frame)
+{
+    Random& random = Random::Show();
+    Vec2 jitter(random.Range(-0.25f, 0.25f), 0.0f);
+    jitter.y = random.Range(-0.25f, 0.25f);
+    double now = GameClock().game;
+    for (size_t i = 0; i < grid.cells.size(); ++i) {
+        Cell& cell = grid.cells[i];
+        if (cell.cellType == CellType::None)
+            continue;
+        float left = cell.duration - float(now - cell.timeStamp);
+        if (left < 0.0f) {
+            DeregisterCell(cell);
+            continue;
+        }
+        bool isIce = cell.cellType == CellType::Ice;
+        if (!emitCellPFX || left <= (isIce ? icePFXThreshold : firePFXThreshold))
+            continue;
+        int index = int(i);
+        Vec3 place = Deep(CellCentre(index % grid.width, index / grid.width, grid, frame) + jitter);
+        if (!isIce)
+            PlayFirePFXAt(place);
+        else if (iceSparkleSystem && Chance::PercentageTrue(8.0f, random))
+            iceSparkleSystem->EmitAt(place);
+    }
+}
+
+void CellManager::PlayFirePFXAt(Vec3 worldPosition)
+{
+    if (!fireSystem)
+        return;
+    fireSystem->EmitAt(worldPosition);
+    if (glowSystem)
+        glowSystem->EmitAt(worldPosition);
+}
+
+void CellManager::PlaySteamPFXAt(Vec3 worldPosition)
+{
+    if (steamSystem)
+        steamSystem->EmitAt(worldPosition);
+}
+
+void CellManager::PlayLeafBurstPFXAt(Vec3 worldPosition, bool autumnLeaves)
+{
+    Particles* system = autumnLeaves ? leafBurstAutumnSystem : leafBurstSystem;
+    int leaves = system ? Random::Show().Range(2, 5) : 0;
+    for (int i = 0; i < leaves; ++i)
+        system->EmitAt(worldPosition);
+}
+
+void CellManager::SetPlantOnFire()
+{
+    fireSFXInstance.SetParameter("plants", 1.0f);
+}

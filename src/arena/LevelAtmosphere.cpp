@@ -1,0 +1,192 @@
+// What a level does over time: its day or stormy night, its ambience, and the order in which its floor falls
+// apart.
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/FallingFloor.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/Chance.h"
+#include "core/GameManager.h"
+#include "engine/render/Atmosphere.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+
+namespace {
+
+constexpr size_t tilesThatStay = 6;
+
+Atmosphere& Air()
+{
+    return World::Current().Get<Atmosphere>();
+}
+
+bool IsDeathMatch()
+{
+    return SettingsManager::Instance().matchType == SettingsManager::MatchType::DeathMatch;
+}
+
+void ShowRig(GameObject* rig, bool show)
+{
+    if (rig)
+        rig->SetActive(show);
+}
+
+} // namespace
+
+void Level::OnFrame()
+{
+    GameManager& game = GameManager::Instance();
+    if (game.gameState == GameState::Playing) {
+        if (isFallingApart)
+            RunFallingApart();
+        if (isDarkLevel)
+            RunStorm();
+    } else if (game.gameState == GameState::Menu) {
+        AudioManager::StopLooping(ambientSoundInstance, true);
+    }
+}
+
+void Level::OnDisabled()
+{
+    AudioManager::StopLooping(ambientSoundInstance, true);
+    LeaveLight();
+}
+
+// The floor falls from far away towards a point near the middle.
+void Level::PrepareFallingApart()
+{
+    fallingFloorPlaylist.clear();
+    if (!isFallingApart || allFallingFloors.empty() || !IsDeathMatch() || !box)
+        return;
+    Random& random = Random::Play();
+    Vec2 reach = box->size;
+    Vec2 last(random.Range(-reach.x, reach.x), 0.0f);
+    last.y = random.Range(-reach.y, reach.y);
+    if (ServerConfig::ins.mRemoteMode) {
+        ServerConfig::ins.setRandomSeed(0);
+        last.x = random.Range(-reach.x, reach.x);
+        ServerConfig::ins.setRandomSeed(4);
+        last.y = random.Range(-reach.y, reach.y);
+    }
+    last *= 0.4f;
+
+    fallingFloorPlaylist = allFallingFloors;
+    std::stable_sort(fallingFloorPlaylist.begin(), fallingFloorPlaylist.end(),
+                     [last](const FallingFloor* a, const FallingFloor* b) {
+                         return LengthSquared(a->Position2D() - last) < LengthSquared(b->Position2D() - last);
+                     });
+    fallingApartTimer = fallingApartDuration;
+}
+
+void Level::RunFallingApart()
+{
+    if (GameManager::Instance().OpponentsLeftStandingNow() <= 1) {
+        isFallingApart = false;
+        return;
+    }
+    if (!IsDeathMatch() || fallingFloorPlaylist.size() <= tilesThatStay)
+        return;
+    // Real time: slow motion doesn't hold it up, and every client of a room drops its tiles at the same
+    // moment.
+    if (fallingApartTimer > 0.0f) {
+        fallingApartTimer -= GameClock().realDelta;
+        return;
+    }
+    if (ServerConfig::ins.mRemoteMode)
+        ServerConfig::ins.setRandomSeed(5);
+    fallingApartTimer = fallingApartDuration * Random::Play().Range(0.9f, 1.111f);
+    if (FallingFloor* tile = fallingFloorPlaylist.back())
+        tile->StartFalling();
+    fallingFloorPlaylist.pop_back();
+}
+
+void Level::PrepareLight()
+{
+    Air().SetKeyword("GlobalTint_ON", isDarkLevel);
+    if (isDarkLevel) {
+        bool isUsualDay = Chance::PercentageTrue(90.0f);
+        bool isNight = !isUsualDay && IsDeathMatch() && LevelManager::Instance().matchIndex > 5 &&
+                       GameManager::Instance().players.size() < 5;
+        ShowRig(lightingRigDay, !isNight);
+        ShowRig(lightingRigNight, isNight);
+        isDarkLevel = isNight;
+    }
+    if (isDarkLevel) {
+        SetAmbientDark();
+        stormTimer = Random::Show().Range(stormDurations[0], stormDurations[1]);
+    } else {
+        SetAmbientLight();
+    }
+    if (!ambientSound.empty())
+        ambientSoundInstance =
+            AudioManager::PlayLooping(isDarkLevel ? "event:/atmos/night" : ambientSound, &gameObject());
+}
+
+// Menus must not inherit a night.
+void Level::LeaveLight()
+{
+    const Atmosphere day(World::Current());
+    Atmosphere& air = Air();
+    air.ambientLight = day.ambientLight;
+    air.globalTint = day.globalTint;
+    air.fogColor = day.fogColor;
+    air.SetKeyword("GlobalTint_ON", false);
+    if (Camera3D* camera = Camera3D::Find())
+        camera->TurnOffRain();
+}
+
+void Level::SetAmbientLight()
+{
+    Atmosphere& air = Air();
+    air.ambientLight = {0.77f, 0.77f, 0.77f};
+    air.globalTint = globalTintColorLight;
+    air.fogColor = fogColor;
+    if (Camera3D* camera = Camera3D::Find())
+        camera->TurnOffRain();
+}
+
+void Level::SetAmbientDark()
+{
+    Atmosphere& air = Air();
+    air.ambientLight = {0.7f, 0.7f, 0.75f};
+    air.globalTint = globalTintColorDark;
+    air.fogColor = {0.85f, 0.875f, 1.0f};
+    if (Camera3D* camera = Camera3D::Find())
+        camera->TurnOnRain();
+}
+
+void Level::RunStorm()
+{
+    stormTimer -= GameClock().delta;
+    if (stormTimer > 0.0f)
+        return;
+    stormTimer = Random::Show().Range(stormDurations[0], stormDurations[1]);
+    Start(LightningStrike());
+}
+
+Sequence Level::LightningStrike()
+{
+    AudioManager::PlayOneShot("event:/environment/lightning");
+    for (int step = 0; step < 5; ++step) {
+        float duration = Random::Show().Range(lightningDuration[0], lightningDuration[1]);
+        if (step % 2 == 0)
+            LightningOn(duration);
+        else
+            LightningOff();
+        co_await Wait(duration);
+    }
+    LightningOff();
+}
+
+void Level::LightningOn(float duration)
+{
+    Air().globalTint = globalTintColorFlash;
+    for (Player* player : GameManager::Instance().players)
+        if (player)
+            player->Illuminate(duration);
+}
+
+void Level::LightningOff()
+{
+    Air().globalTint = globalTintColorDark;
+}

@@ -1,0 +1,139 @@
+// The level's boundary. A powerup or sudden death shrinks it to a small square; whoever stays outside dies.
+// It never grows back within a round.
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelBoundaryLine.h"
+#include "arena/LevelManager.h"
+#include "core/VectorExt.h"
+#include "engine/data/Random.h"
+#include "engine/render/Particles.h"
+#include "online/ServerConfig.h"
+
+std::array<Vec2, 4> LevelManager::GetBoxCorners(Vec3 worldPos, Vec3 eulerAngles, Vec2 size)
+{
+    std::array<Vec2, 4> corners{Vec2(-0.5f, -0.5f), Vec2(-0.5f, 0.5f), Vec2(0.5f, 0.5f), Vec2(0.5f, -0.5f)};
+    for (Vec2& corner : corners)
+        corner = Flat(VectorExt::RotatePointAroundPivot(Deep(Flat(worldPos) + corner * size),
+                                                        Deep(Flat(worldPos)), eulerAngles));
+    return corners;
+}
+
+Vec3 LevelManager::ClampPositionInBounds(Vec3 pos, Vec2 padding) const
+{
+    if (!levelBoundary || !level || !level->box)
+        return pos;
+    Vec3 turn = ToEuler(levelBoundary->gameObject().Rotation());
+    Vec3 inside = VectorExt::RotatePointAroundPivot(pos, Vec3(0.0f), -turn);
+    Vec2 room = level->box->size * 0.5f - padding;
+    inside.x = std::max(std::min(inside.x, room.x), -room.x);
+    inside.y = std::max(std::min(inside.y, room.y), -room.y);
+    return VectorExt::RotatePointAroundPivot(inside, Vec3(0.0f), turn);
+}
+
+Vec2 LevelManager::GetRandomPointInLevelBounds(bool force) const
+{
+    const BoxCollider* boundary = levelBoundary;
+    if (!boundary)
+        return Vec2(0.0f);
+    Random& random = Random::Play();
+    Vec2 half = boundary->size * 0.5f;
+    if (force)
+        ServerConfig::ins.setRandomSeed(2);
+    float x = random.Range(-half.x, half.x);
+    if (force)
+        ServerConfig::ins.setRandomSeed(3);
+    float y = random.Range(-half.y, half.y);
+    Vec2 centre = boundary->Position2D();
+    return centre + Rotated({x, y}, boundary->gameObject().Angle());
+}
+
+void LevelManager::ResetBoundary()
+{
+    levelBoundaryShrunkSize = Vec2(levelBoundaryShrunkWidth);
+    levelBoundaryOwner = nullptr;
+    const BoxCollider* box = level->box;
+    if (levelBoundary && box) {
+        levelBoundary->size = box->size;
+        levelBoundary->offset = box->offset;
+        levelBoundary->Reshape();
+        levelBoundary->SetPosition(box->Position());
+        levelBoundary->gameObject().SetRotation(box->gameObject().Rotation());
+        levelBoundaryStartSize = box->size;
+    }
+    if (levelBoundaryLine) {
+        levelBoundaryLine->HideGlow();
+        levelBoundaryLine->gameObject().SetActive(!level->allowPlayersOutOfBounds);
+        RedrawBoundary();
+    }
+    StopShrinkingLevelBoundary();
+}
+
+void LevelManager::RedrawBoundary()
+{
+    const BoxCollider* boundary = levelBoundary;
+    if (!levelBoundaryLine || !boundary)
+        return;
+    Vec3 centre = boundary->Position();
+    levelBoundaryLine->SetLineCorners(
+        GetBoxCorners(centre, ToEuler(boundary->gameObject().Rotation()), boundary->size));
+    levelBoundaryLine->SetGlowSize(centre, boundary->size);
+}
+
+void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner)
+{
+    const BoxCollider* boundary = levelBoundary;
+    if (!boundary || !level)
+        return;
+    levelBoundaryShrinkTimer = 0.0f;
+    isLevelBoundaryShrinking = true;
+    levelBoundaryStartSize = boundary->size;
+    levelBoundaryShrinkDuration = boundary->size.x / levelBoundaryShrinkSpeed;
+    Vec3 turn = ToEuler(boundary->gameObject().Rotation());
+    levelBoundaryStartCorners = GetBoxCorners(boundary->Position(), turn, boundary->size);
+
+    if (levelBoundaryLine && level->allowPlayersOutOfBounds) {
+        level->allowPlayersOutOfBounds = false;
+        levelBoundaryLine->gameObject().SetActive(true);
+        RedrawBoundary();
+    }
+    if (levelBoundaryLine)
+        levelBoundaryLine->Flash();
+
+    Vec3 target = ClampPositionInBounds(targetPos, levelBoundaryShrunkSize * 0.5f);
+    levelBoundaryShrunkCorners = GetBoxCorners(target, turn, levelBoundaryShrunkSize);
+    if (showMarker && shrinkingBoundsMarker) {
+        Vec3 lift = levelBoundaryLine ? levelBoundaryLine->zOffset : Vec3(0.0f);
+        shrinkingBoundsMarker->SetPosition(target + lift);
+        shrinkingBoundsMarker->gameObject().SetRotation(boundary->gameObject().Rotation());
+        shrinkingBoundsMarker->Play();
+    }
+    levelBoundaryOwner = boundaryOwner;
+    AudioManager::PlayOneShotAt("event:/powerups/battle_royale", target);
+}
+
+void LevelManager::StopShrinkingLevelBoundary()
+{
+    isLevelBoundaryShrinking = false;
+    if (shrinkingBoundsMarker)
+        shrinkingBoundsMarker->Stop();
+}
+
+void LevelManager::RunShrink()
+{
+    BoxCollider* boundary = levelBoundary;
+    if (!isLevelBoundaryShrinking || !boundary)
+        return;
+    if (levelBoundaryShrinkTimer < levelBoundaryShrinkDuration) {
+        levelBoundaryShrinkTimer += GameClock().delta;
+        float share = shrinkCurve.At(levelBoundaryShrinkTimer / levelBoundaryShrinkDuration);
+        boundary->size = Lerp(levelBoundaryStartSize, levelBoundaryShrunkSize, share);
+        boundary->SetPosition(Deep(GetBoxCenterFromCorners(
+            Lerp(levelBoundaryStartCorners[0], levelBoundaryShrunkCorners[0], share),
+            Lerp(levelBoundaryStartCorners[2], levelBoundaryShrunkCorners[2], share))));
+    } else {
+        boundary->size = levelBoundaryShrunkSize;
+        StopShrinkingLevelBoundary();
+    }
+    boundary->Reshape();
+    RedrawBoundary();
+}

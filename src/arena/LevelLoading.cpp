@@ -1,0 +1,179 @@
+// From one round's level to the next: unload, choose, load, make ready.
+#include "arena/Hill.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "core/GameManager.h"
+#include "engine/object/ObjectPool.h"
+#include "online/ServerConfig.h"
+#include "services/BundleManager.h"
+#include "throwables/Disc.h"
+#include "ui/standin/UIManager.h"
+
+namespace {
+
+// "levels/Wooden_Bridge" is made from the template "wooden_bridge".
+std::string TemplateNameOf(std::string_view scene)
+{
+    std::string name(scene.substr(scene.rfind('/') + 1));
+    name.resize(std::min(name.size(), name.find('.')));
+    std::transform(name.begin(), name.end(), name.begin(),
+                   [](unsigned char c) { return char(std::tolower(c)); });
+    return name;
+}
+
+template <class T>
+const T& AtWrapped(const std::vector<T>& list, int index)
+{
+    int count = int(list.size());
+    return list[size_t(((index % count) + count) % count)];
+}
+
+} // namespace
+
+Sequence LevelManager::LoadNewLevel()
+{
+    nextLevelLoaded = false;
+    GameManager& game = GameManager::Instance();
+    for (Player* player : game.players) {
+        if (player && player->gameObject().Parent()) {
+            player->DisableActor();
+            player->gameObject().SetParent(nullptr);
+        }
+    }
+    if (!currentScene.empty())
+        co_await UnloadCurrentLevelAsync();
+    if (game.abortLoading || game.matchWinners.size() == 1)
+        co_return;
+
+    const LevelAsset* asset = ChooseLevel();
+    if (!asset) {
+        Log::Warning("LevelManager.Instance.matchPlaylist has nothing in it!");
+        UIManager::Instance().QuitMatch(false, 0);
+        co_return;
+    }
+    currentScene = asset->path;
+    World::Current().CreateScene(currentScene);
+    co_await NextFrame();
+
+    std::string name = TemplateNameOf(currentScene);
+    if (BundleManager* bundles = BundleManager::Find()) {
+        co_await bundles->LoadAssetAsync(
+            "levels.bundle", name,
+            [this](WebResult result, const WebAnswer& answer) { loadLevelOK(result, answer); });
+    } else if (const Template* content = Template::Find(name)) {
+        InstantiateLevel(*content); // tools and tests play from the sources
+        co_await NextFrame();
+    }
+
+    level = World::Current().FindFirst<Level>();
+    nextLevelLoaded = true;
+    if (game.abortLoading) {
+        Log::Info("Abort current level load");
+        co_await UnloadCurrentLevelAsync();
+    } else if (!level) {
+        Log::Error("There is no level {0}", name);
+        UIManager::Instance().QuitMatch(false, 0);
+    }
+}
+
+const LevelAsset* LevelManager::ChooseLevel()
+{
+    if (matchPlaylist.empty())
+        return nullptr;
+    int testMap = GameManager::Instance().Test_MapId;
+    if (testMap >= 0 && !levelAssets.empty())
+        return &AtWrapped(levelAssets, testMap);
+    if (ServerConfig::ins.mRemoteMode)
+        return AtWrapped(matchPlaylist, ServerConfig::ins.mMapId);
+
+    const LevelAsset* asset = AtWrapped(matchPlaylist, matchIndex);
+    if (asset->complexity == LevelAsset::Complexity::Tutorial)
+        matchPlaylist.erase(std::find(matchPlaylist.begin(), matchPlaylist.end(), asset));
+    else
+        ++matchIndex;
+    return asset;
+}
+
+void LevelManager::loadLevelOK(WebResult result, const WebAnswer& answer)
+{
+    if (result == WebResult::ERROR || (result == WebResult::OK && !answer.asset)) {
+        Log::Error("loadLevel ERROR:{0}", answer.error);
+    } else if (result == WebResult::PROGRESS) {
+        Log::Info("loadLevel:{0}", answer.progress);
+    } else {
+        Log::Info("loadLevel OK:{0}", answer.asset->Name());
+        InstantiateLevel(*answer.asset);
+    }
+}
+
+// All that the level makes as it comes to life goes with its scene.
+void LevelManager::InstantiateLevel(const Template& content)
+{
+    World& world = World::Current();
+    Scene* scene = world.FindScene(currentScene);
+    if (!scene)
+        return;
+    Scene& before = world.ActiveScene();
+    world.SetActiveScene(*scene);
+    content.MakeInPlace();
+    world.SetActiveScene(before);
+}
+
+void LevelManager::UnloadCurrentLevel()
+{
+    Start(UnloadCurrentLevelAsync());
+}
+
+Sequence LevelManager::UnloadCurrentLevelAsync()
+{
+    if (currentScene.empty())
+        co_return;
+    if (Scene* scene = World::Current().FindScene(currentScene))
+        World::Current().UnloadScene(*scene);
+    co_await Frames(2);
+    currentScene.clear();
+}
+
+Sequence LevelManager::InitNewLevel(int spawnPointOffset)
+{
+    mUseTime = 0.0f;
+    if (!level)
+        co_return;
+    level->Init(spawnPointOffset);
+    SetPowerupPace();
+    PlaceStartingDiscs();
+    recreatePathsNextOpportunity = false;
+    ResetBoundary();
+    if (HasBots())
+        LoadPathfindingGraph();
+    const Template* hill = theHillPrefab;
+    if (hill && SettingsManager::Instance().matchType == SettingsManager::MatchType::KingOfTheHill)
+        theHill = hill->Make(&level->gameObject()).Get<Hill>();
+}
+
+void LevelManager::PlaceStartingDiscs()
+{
+    GameManager& game = GameManager::Instance();
+    const Template* prefab = game.discTemplate;
+    size_t count = prefab ? std::min(game.players.size(), level->discSpawnPoints.size()) : 0;
+    for (size_t i = 0; i < count; ++i) {
+        GameObject* place = level->discSpawnPoints[i];
+        Disc* disc = place ? ObjectPool::Spawn<Disc>(*prefab, place->Position()) : nullptr;
+        if (!disc)
+            continue;
+        disc->throwDirection = Vec2(0.0f);
+        disc->aimPower = 0.0f;
+        disc->Init(true, false, false);
+        game.activeDiscs.emplace_back(disc);
+    }
+}
+
+void LevelManager::StartMovingObjects()
+{
+    if (!level)
+        return;
+    for (MovingFloor* floor : level->allMovingFloors)
+        if (floor)
+            floor->StartMoving();
+}

@@ -1,0 +1,256 @@
+// What the bots know of a level: a grid for the still floor and one for each moving floor, in the place where
+// that floor began. Portals are links; what lies out of bounds has a tag of its own.
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/VectorExt.h"
+#include "engine/data/Random.h"
+#include "engine/navigation/GridPaths.h"
+#include "online/ServerConfig.h"
+#include "throwables/Teleportal.h"
+
+namespace {
+
+constexpr float cellSize = 1.0f;
+constexpr float clearance = 0.8f;     // from walls, for the middle of a body
+constexpr float borderOfGraph = 2.0f; // beyond the level's box
+constexpr float nearEnough = 7.0f;    // squared: who is on a graph
+constexpr int tagOutOfBounds = 1, tagPortal = 3;
+constexpr uint32_t stillFloor = 1;
+
+GridPaths& Paths()
+{
+    return World::Current().Get<GridPaths>();
+}
+
+void TagShape(std::vector<Vec2> corners, uint32_t graphMask)
+{
+    GridPaths::Update update;
+    update.kind = GridPaths::Update::Kind::SetTag;
+    update.tag = tagOutOfBounds;
+    update.graphMask = graphMask;
+    update.bounds = {corners[0], corners[0]};
+    for (Vec2 corner : corners)
+        update.bounds = {glm::min(update.bounds.low, corner), glm::max(update.bounds.high, corner)};
+    update.shape = std::move(corners);
+    Paths().Queue(std::move(update));
+}
+
+bool IsFloorWalkable(Vec2 point)
+{
+    LayerMask ground = Layers::Floor | Layers::WetFloor;
+    for (Vec2 foot : {Vec2(0.0f), Vec2(0.5f, 0.0f), Vec2(-0.5f, 0.0f), Vec2(0.0f, 0.5f), Vec2(0.0f, -0.5f)})
+        if (!Physics::AtPoint(point + foot, ground))
+            return false;
+    return !Physics::InCircle(point, clearance, Layers::Obstacle);
+}
+
+} // namespace
+
+bool LevelManager::FindSuitableDiscSpawnPoint(Vec3& point) const
+{
+    point = Vec3(0.0f);
+    const BoxCollider* boundary = levelBoundary;
+    if (!level || !boundary)
+        return false;
+    Random& random = Random::Play();
+    Vec3 turn = ToEuler(level->gameObject().Rotation());
+    Vec3 away(random.Range(-1.0f, 1.0f), 0.0f, 0.0f);
+    away.y = random.Range(-1.0f, 1.0f);
+
+    Vec3 centre(0.0f);
+    int count = 0;
+    for (const Player* player : GameManager::Instance().players) {
+        if (player && !player->IsDead()) {
+            centre += Deep(player->Position2D());
+            ++count;
+        }
+    }
+    if (count > 0)
+        centre /= float(count);
+    if (glm::length(centre) > 0.01f)
+        away = VectorExt::RotatePointAroundPivot(-Normalized(centre), Vec3(0.0f), -turn);
+
+    for (int attempt = 0; attempt < 40; ++attempt) {
+        float across = random.Range(1.0f, boundary->size.x * 0.5f - 3.0f);
+        float up = random.Range(1.0f, boundary->size.y * 0.5f - 3.0f);
+        Vec2 candidate =
+            Flat(VectorExt::RotatePointAroundPivot({away.x * across, away.y * up, 0.0f}, Vec3(0.0f), turn));
+        if (IsSpawnPointClear(candidate)) {
+            point = Deep(candidate, -0.25f);
+            return true;
+        }
+    }
+    return false;
+}
+
+// Online a bot may also take the place of somebody who left.
+bool LevelManager::HasBots() const
+{
+    if (SettingsManager::Instance().numBots > 0 || numEnemies > 0)
+        return true;
+    auto& players = GameManager::Instance().players;
+    return ServerConfig::ins.mRemoteMode &&
+           std::any_of(players.begin(), players.end(),
+                       [](const Player* player) { return player && player->IsBotNeedSend(); });
+}
+
+void LevelManager::LoadPathfindingGraph()
+{
+    if (!level || !level->box)
+        return;
+    GridPaths& paths = Paths();
+    paths.Clear();
+    Box2D area = level->box->Bounds();
+    paths.AddGraph(area.Centre(), area.Size() + borderOfGraph * 2.0f, cellSize, IsFloorWalkable);
+    for (MovingFloor* floor : level->allMovingFloors) {
+        const Collider* collider = floor ? floor->collider.Get() : nullptr;
+        if (!collider)
+            continue;
+        Vec2 middle = Flat(floor->GetInverseTransformPoint(Deep(collider->Centre())));
+        auto isWalkable = [floor = Ref<MovingFloor>(floor)](Vec2 start) {
+            if (!floor || !floor->collider)
+                return false;
+            Vec2 now = Flat(floor->GetTransformPoint(Deep(start)));
+            return floor->collider->Contains(now) && !Physics::InCircle(now, clearance, Layers::Obstacle);
+        };
+        floor->graphMask = int(paths.AddGraph(middle, collider->Bounds().Size(), cellSize, isWalkable));
+    }
+    SetOutOfBoundsTags();
+    if (!level->allTeleportals.empty())
+        ConnectTeleportalPaths();
+}
+
+void LevelManager::SetOutOfBoundsTags()
+{
+    const BoxCollider* boundary = levelBoundary;
+    if (!level || !boundary)
+        return;
+    const GameObject& root = level->gameObject();
+    Vec2 h = boundary->size * Flat(root.LocalScale()) * 0.5f;
+    Vec2 low = -h, high = h, up(0.0f, h.x), right(h.x, 0.0f);
+    Vec2 topLeft(low.x, high.y), bottomRight(high.x, low.y);
+    std::array<std::vector<Vec2>, 4> strips{
+        std::vector{low - up, low - up - right, topLeft + up - right, topLeft + up},
+        std::vector{topLeft, topLeft + up, high + up, high},
+        std::vector{high + up, high + up + right, bottomRight - up + right, bottomRight - up},
+        std::vector{bottomRight, bottomRight - up, low - up, low}};
+    for (std::vector<Vec2>& strip : strips) {
+        for (Vec2& corner : strip)
+            corner = root.Position2D() + Rotated(corner, root.Angle());
+        TagShape(std::move(strip), stillFloor);
+    }
+}
+
+void LevelManager::TagAreaAsOutOfBounds(Vec3 worldPosition, Vec2 extents, Quat rotation)
+{
+    std::vector<Vec2> corners{-extents, {-extents.x, extents.y}, extents, {extents.x, -extents.y}};
+    for (Vec2& corner : corners)
+        corner = Flat(worldPosition + rotation * Deep(corner));
+    TagShape(std::move(corners), GridPaths::AllGraphs);
+}
+
+// Scenery that moves asks for this over and over; one run serves all who asked before it.
+void LevelManager::ConnectTeleportalPaths()
+{
+    if (!level || level->allTeleportals.empty() || std::exchange(arePortalsWaiting, true))
+        return;
+    Paths().Queue([manager = Ref<LevelManager>(this)] {
+        if (manager)
+            manager->LinkPortals();
+    });
+}
+
+void LevelManager::LinkPortals()
+{
+    arePortalsWaiting = false;
+    GridPaths& paths = Paths();
+    for (GridNode node : std::exchange(teleportalNodeLinks, {}))
+        paths.ClearLinks(node);
+    for (const Teleportal* portal : level ? level->allTeleportals : std::vector<Ref<Teleportal>>()) {
+        if (!portal || !portal->exit_ || !portal->isSafeForAIs)
+            continue;
+        GridNode entrance = paths.Nearest(portal->Position2D());
+        GridNode exit = paths.Nearest(portal->exit_->Position2D());
+        if (!entrance || !exit)
+            continue;
+        paths.Link(entrance, exit);
+        GridNode floor = paths.Nearest(paths.PositionOf(entrance), stillFloor, true);
+        if (floor && !paths.IsLinked(entrance, floor)) {
+            paths.Link(entrance, floor);
+            paths.Link(floor, entrance);
+        }
+        paths.SetWalkable(entrance, true);
+        paths.SetTag(entrance, tagPortal);
+        teleportalNodeLinks.push_back(entrance);
+    }
+}
+
+void LevelManager::RescanGraphArea(const Box2D& bounds, bool forceAIsToRecreatePaths)
+{
+    if (!HasBots())
+        return;
+    GridPaths::Update update;
+    // A wall is felt from as far as a body's middle must keep away from it.
+    update.bounds = {bounds.low - clearance - cellSize, bounds.high + clearance + cellSize};
+    Paths().Queue(std::move(update));
+    recreatePathsNextOpportunity |= forceAIsToRecreatePaths;
+    ConnectTeleportalPaths();
+}
+
+void LevelManager::RescanLocalGraphArea(const Box2D& bounds, int graphMask)
+{
+    if (!HasBots())
+        return;
+    GridPaths::Update update;
+    update.kind = GridPaths::Update::Kind::SetWalkable;
+    update.bounds = bounds;
+    update.graphMask = uint32_t(graphMask);
+    Paths().Queue(std::move(update));
+    recreatePathsNextOpportunity = true;
+    ConnectTeleportalPaths();
+}
+
+void LevelManager::RecreatePathsWhenDue()
+{
+    if (!recreatePathsNextOpportunity || Paths().HasQueuedUpdates())
+        return;
+    RecreatePaths();
+    recreatePathsNextOpportunity = false;
+}
+
+void LevelManager::RecreatePaths() {}
+
+int LevelManager::GetBestGraphForTarget(Vec3 point, Vec3 targetPosition)
+{
+    const GridPaths& paths = Paths();
+    int best = 0;
+    float bestDistance = std::numeric_limits<float>::max();
+    for (int graph = 0; graph < paths.GraphCount(); ++graph) {
+        uint32_t mask = GridPaths::MaskOf(graph);
+        Vec3 from = point, to = targetPosition;
+        if (mask != stillFloor) {
+            const MovingFloor* floor = nullptr;
+            for (const MovingFloor* candidate :
+                 level ? level->allMovingFloors : std::vector<Ref<MovingFloor>>())
+                if (candidate && uint32_t(candidate->graphMask) == mask)
+                    floor = candidate;
+            if (!floor)
+                continue;
+            from = floor->GetInverseTransformPoint(point);
+            to = floor->GetInverseTransformPoint(targetPosition);
+        }
+        GridNode node = paths.Nearest(Flat(from), mask, true);
+        if (!node)
+            continue;
+        Vec2 place = paths.PositionOf(node);
+        float distance = LengthSquared(Flat(to) - place);
+        if (LengthSquared(Flat(from) - place) <= nearEnough && distance < bestDistance) {
+            best = int(mask);
+            bestDistance = distance;
+        }
+    }
+    return best;
+}

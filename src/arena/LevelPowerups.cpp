@@ -1,0 +1,249 @@
+// The pace at which pickups appear, their places, and the powers in them.
+//
+// A match has a budget that grows round by round; a round places at most two, never both at once, far from
+// whoever has most powers already. Online the server says when, and sends the seeds from which every client
+// finds the same place and power.
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/Chance.h"
+#include "core/EnumExt.h"
+#include "core/GameManager.h"
+#include "core/VectorExt.h"
+#include "online/ServerConfig.h"
+#include "throwables/Powerup.h"
+
+using MatchType = SettingsManager::MatchType;
+
+namespace {
+
+constexpr size_t restingKinds = 4; // that were collected last
+constexpr int mostPlacedInRound = 2, mostAttemptsInRound = 7;
+
+int Fighters(int atMost)
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    return std::clamp(settings.numPlayers + settings.numBots, 0, atMost);
+}
+
+} // namespace
+
+void LevelManager::BuildPossiblePowerups()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    constexpr int notInGoldenDisc = Powerups::ShrinkingBounds | Powerups::TeleportDisc |
+                                    Powerups::ControlledDisc | Powerups::ExtraDisc |
+                                    Powerups::DashThroughWalls | Powerups::MoveFaster;
+    int allowed = settings.MatchSettings.availablePowerups;
+    if (settings.matchType == MatchType::GoldenDisc)
+        allowed &= ~notInGoldenDisc;
+
+    possiblePowerups.clear();
+    usefulPowerups.clear();
+    removedPowerups.clear();
+    for (PowerupType kind : powerupProbabilities)
+        if (EnumExt::HasPowerup(allowed, kind))
+            possiblePowerups.push_back(kind);
+}
+
+void LevelManager::SetPowerupPace()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    PowerupSpawnFrequency frequency = settings.MatchSettings.powerupSpawnFrequency;
+    bool isGolden = settings.matchType == MatchType::GoldenDisc;
+    float fighters = float(std::max(Fighters(5), 1));
+
+    powerupSpawnDelay = 8.0f / (fighters * 0.5f) * (isGolden ? 4.0f : 1.0f);
+    powerupsSpawnedThisRound = 0;
+    powerupSpawnAttemptsThisRound = 0;
+    timeOfLastPowerupSpawnAttempt = std::numeric_limits<float>::max();
+
+    float grown = float(matchIndex - lastMatchIndexBeforePowerupsSpawn) * 0.35f * float(Fighters(4));
+    powerupsCollectedThreshold = grown;
+    if (isGolden)
+        powerupsCollectedThreshold =
+            float(Fighters(5)) * 4.0f + (frequency == PowerupSpawnFrequency::Fast ? grown : 0.0f);
+    int kinds = int(possiblePowerups.size() + removedPowerups.size());
+    powerupsCollectedThreshold *= std::clamp(float(kinds / 10), 0.38f, 1.0f);
+
+    if (frequency == PowerupSpawnFrequency::Slow) {
+        powerupsCollectedThreshold *= 0.8f;
+        powerupSpawnDelay *= 1.5f;
+    } else if (frequency == PowerupSpawnFrequency::Fast) {
+        powerupSpawnDelay *= 0.75f;
+        powerupsCollectedThreshold *= 1.33f;
+        lastMatchIndexBeforePowerupsSpawn = 1;
+    }
+    Log::Info("Load new level: {0}", matchIndex);
+    Log::Info("powerupsCollectedThreshold: {0}, powerupSpawnDelay: {1}", powerupsCollectedThreshold,
+              powerupSpawnDelay);
+}
+
+// The first pickup of a round comes a third sooner than the next would.
+void LevelManager::StartSpawningPowerups()
+{
+    timeOfLastPowerupSpawnAttempt = GetRandomisedTimeOfLastPowerupSpawnAttempt() - powerupSpawnDelay * 0.34;
+}
+
+double LevelManager::GetRandomisedTimeOfLastPowerupSpawnAttempt() const
+{
+    return GameClock().game + powerupSpawnDelay * Random::Play().Range(0.0f, 0.5f);
+}
+
+void LevelManager::RunPowerupClock()
+{
+    if (SettingsManager::Instance().MatchSettings.availablePowerups == Powerups::None ||
+        GameClock().game - timeOfLastPowerupSpawnAttempt <= powerupSpawnDelay)
+        return;
+    if (!ServerConfig::ins.mRemoteMode)
+        AttemptToSpawnPowerup(false);
+    timeOfLastPowerupSpawnAttempt = GetRandomisedTimeOfLastPowerupSpawnAttempt();
+}
+
+void LevelManager::AttemptToSpawnPowerup(bool force)
+{
+    GameManager& game = GameManager::Instance();
+    if (force)
+        Log::Info("服务器刷新道具");
+    else if (powerupsCollectedThreshold <= float(powerupsCollectedSoFar) ||
+             int(game.spawnedPowerups.size()) >= maxSpawnedPowerups || game.OpponentsLeftStandingNow() < 2 ||
+             powerupsSpawnedThisRound >= mostPlacedInRound ||
+             powerupSpawnAttemptsThisRound >= mostAttemptsInRound)
+        return;
+
+    bool areAllFull = std::all_of(game.players.begin(), game.players.end(), [this](const Player* player) {
+        return !player || player->powerupHistory.size() >= possiblePowerups.size();
+    });
+    if (possiblePowerups.size() <= 3 && areAllFull) {
+        Log::Info("All possible powerups collected by all players!");
+        return;
+    }
+
+    const Template* prefab = powerupPrefab;
+    if (FindSuitablePowerupSpawnPoint(powerupSpawnPoint) && prefab) {
+        GameObject& object = prefab->Make(nullptr, Deep(powerupSpawnPoint));
+        object.ForgetPastPoses();
+        Powerup& powerup = *object.Get<Powerup>();
+        powerup.setId();
+        game.activePowerup = powerup;
+        game.spawnedPowerups.emplace_back(object);
+        ++powerupsSpawnedThisRound;
+        if (force)
+            powerup.power = SelectRandomPower(nullptr, nullptr);
+        Log::Info("Spawned powerup!");
+    }
+    ++powerupSpawnAttemptsThisRound;
+}
+
+bool LevelManager::FindSuitablePowerupSpawnPoint(Vec2& point)
+{
+    point = Vec2(0.0f);
+    const Level* here = level;
+    const BoxCollider* boundary = levelBoundary;
+    if (!here)
+        return false;
+    Random& random = Random::Play();
+    if (ServerConfig::ins.mRemoteMode && !here->powerupPositionPoints.empty()) {
+        random.Seed(ServerConfig::ins.mPowerUpPosSeed);
+        const PowerupPosition* marker =
+            here->getPowerupPositionFromId(random.Range(0, int(here->powerupPositionPoints.size())));
+        point = marker ? marker->Position2D() : point;
+        return marker;
+    }
+    const GameObject* richest = GameManager::Instance().GetPlayerWithMostPowerups(true);
+    if (!boundary || !richest)
+        return false;
+
+    Vec2 away = Flat(VectorExt::RotatePointAroundPivot(-Normalized(richest->Position()), Vec3(0.0f),
+                                                       -ToEuler(here->gameObject().Rotation())));
+    for (int attempt = 0; attempt < 20; ++attempt) {
+        float across = random.Range(3.0f, boundary->size.x * 0.5f - 3.0f);
+        float up = random.Range(3.0f, boundary->size.y * 0.5f - 3.0f);
+        Vec2 candidate = Flat(boundary->gameObject().WorldPose().Point({away.x * across, away.y * up, 0.0f}));
+        if (IsSpawnPointClear(candidate)) {
+            point = candidate;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool LevelManager::IsSpawnPointClear(Vec2 point) const
+{
+    return HazardContactPoints(point, 3.0f, true) == 0 &&
+           !Physics::InCircle(point, 3.0f, powerupSpawnAvoidLayersClose) &&
+           !Physics::InCircle(point, 8.0f, powerupSpawnAvoidLayersFar);
+}
+
+PowerupType LevelManager::SelectRandomPower(Player* player, Powerup* collectedPowerup)
+{
+    Random& random = Random::Play();
+    usefulPowerups = possiblePowerups;
+    if (usefulPowerups.empty())
+        return Powerups::None;
+    auto draw = [&random](const std::vector<PowerupType>& kinds) {
+        return random.Range(0, int(kinds.size()));
+    };
+
+    if (ServerConfig::ins.mRemoteMode) {
+        random.Seed(ServerConfig::ins.mPowerUpTypeSeed);
+        PowerupType power = usefulPowerups[size_t(draw(usefulPowerups))];
+        random.Seed(ServerConfig::ins.mPowerUpTypeSeed + 1);
+        return random.Range(0, 100) < 8 ? Powerups::ReverseInputs : power;
+    }
+
+    bool mayShrink = IsShrinkingBoundsPowerupAllowed(collectedPowerup);
+    auto isUseless = [&](PowerupType kind) {
+        if (kind == Powerups::ShrinkingBounds && !mayShrink)
+            return true;
+        return player && (player->HasPowerup(kind) ||
+                          (kind == Powerups::SlimeDisc && player->HasPowerup(Powerups::FireDisc)) ||
+                          (kind == Powerups::ExtraDisc && player->HasDiscs() + player->pendingDiscs > 1));
+    };
+    PowerupType power = Powerups::None;
+    while (power == Powerups::None && !usefulPowerups.empty()) {
+        int index = draw(usefulPowerups);
+        if (isUseless(usefulPowerups[size_t(index)]))
+            usefulPowerups.erase(usefulPowerups.begin() + index);
+        else
+            power = usefulPowerups[size_t(index)];
+    }
+    if (power == Powerups::None) {
+        // Nothing new for this player: any kind, but no shrink where none is allowed.
+        usefulPowerups = possiblePowerups;
+        if (!mayShrink)
+            std::erase(usefulPowerups, Powerups::ShrinkingBounds);
+        if (usefulPowerups.empty())
+            return Powerups::None;
+        power = usefulPowerups[size_t(draw(usefulPowerups))];
+    }
+
+    const SettingsManager& settings = SettingsManager::Instance();
+    float held = player ? float(EnumExt::CountSetFlags(uint64_t(player->activePowerup))) : 0.0f;
+    if (!settings.GameOptions.conventionMode &&
+        EnumExt::HasPowerup(settings.MatchSettings.availablePowerups, Powerups::ReverseInputs) &&
+        Chance::PercentageTrue(5.0f + 0.25f * held))
+        return Powerups::ReverseInputs;
+    ++powerupsCollectedSoFar;
+    return power;
+}
+
+bool LevelManager::IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPowerup) const
+{
+    bool ridesFloor = collectedPowerup && collectedPowerup->gameObject().Parent();
+    return SettingsManager::Instance().matchType == MatchType::DeathMatch && !ridesFloor &&
+           !isLevelBoundaryShrinking && !GameManager::Instance().suddenDeathStarted;
+}
+
+void LevelManager::CyclePossiblePowerups(PowerupType power)
+{
+    if (SettingsManager::Instance().matchType == MatchType::GoldenDisc || possiblePowerups.size() < 5)
+        return;
+    auto found = std::find(possiblePowerups.begin(), possiblePowerups.end(), power);
+    if (found != possiblePowerups.end())
+        possiblePowerups.erase(found);
+    removedPowerups.push_back(power);
+    if (removedPowerups.size() > restingKinds) {
+        possiblePowerups.push_back(removedPowerups.front());
+        removedPowerups.erase(removedPowerups.begin());
+    }
+}
