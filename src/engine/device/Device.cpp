@@ -1,84 +1,10 @@
-#include "engine/device/Device.h"
-
 #include "engine/data/Log.h"
+#include "engine/device/DeviceParts.h"
+#include "engine/device/Display.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
-#include "engine/ui/Touches.h"
 
-#include <epoxy/gl.h>
-
-#include <SDL.h>
-
-struct Device::Parts {
-    SDL_Window* window = nullptr;
-    SDL_GLContext context = nullptr;
-    std::vector<std::pair<SDL_JoystickID, SDL_GameController*>> pads;
-    Uint64 lastTime = 0;
-    bool isMouseDown = false;
-    bool waits = false;
-
-    ~Parts()
-    {
-        for (auto& [id, pad] : pads)
-            SDL_GameControllerClose(pad);
-        if (context)
-            SDL_GL_DeleteContext(context);
-        if (window)
-            SDL_DestroyWindow(window);
-        SDL_Quit();
-    }
-};
-
-namespace {
-
-constexpr int MouseFinger = -1;
-
-Key KeyOf(SDL_Keycode code)
-{
-    // Letters, digits and signs have their own numbers in both worlds.
-    if (code > 0 && code < 128)
-        return Key(code);
-    if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
-        return Key(int(Key::Keypad1) + (code - SDLK_KP_1));
-    if (code >= SDLK_F1 && code <= SDLK_F12)
-        return Key(int(Key::F1) + (code - SDLK_F1));
-    static constexpr std::pair<SDL_Keycode, Key> others[] = {
-        {SDLK_KP_0, Key::Keypad0},
-        {SDLK_KP_PERIOD, Key::KeypadPeriod},
-        {SDLK_KP_DIVIDE, Key::KeypadDivide},
-        {SDLK_KP_MULTIPLY, Key::KeypadMultiply},
-        {SDLK_KP_MINUS, Key::KeypadMinus},
-        {SDLK_KP_PLUS, Key::KeypadPlus},
-        {SDLK_KP_ENTER, Key::KeypadEnter},
-        {SDLK_UP, Key::Up},
-        {SDLK_DOWN, Key::Down},
-        {SDLK_RIGHT, Key::Right},
-        {SDLK_LEFT, Key::Left},
-        {SDLK_INSERT, Key::Insert},
-        {SDLK_HOME, Key::Home},
-        {SDLK_END, Key::End},
-        {SDLK_PAGEUP, Key::PageUp},
-        {SDLK_PAGEDOWN, Key::PageDown},
-        {SDLK_PAUSE, Key::Pause},
-        {SDLK_RSHIFT, Key::RightShift},
-        {SDLK_LSHIFT, Key::LeftShift},
-        {SDLK_RCTRL, Key::RightControl},
-        {SDLK_LCTRL, Key::LeftControl},
-        {SDLK_RALT, Key::RightAlt},
-        {SDLK_LALT, Key::LeftAlt},
-        {SDLK_AC_BACK, Key::Escape}, // a phone's back button
-    };
-    for (auto& [known, key] : others)
-        if (known == code)
-            return key;
-    return Key::None;
-}
-
-// SDL names a pad's buttons and sticks in the same order as we do.
-static_assert(int(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) == int(PadButton::Right));
-static_assert(int(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) == int(PadAxis::RightTrigger));
-
-} // namespace
+#include <tuple>
 
 bool Device::HasDisplay()
 {
@@ -99,6 +25,8 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is told once
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS,
+                options.hasWindow ? "0" : "1"); // no window, no focus
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("No picture: {0}", SDL_GetError());
         return nullptr;
@@ -123,150 +51,113 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         Log::Error("No picture: {0}", SDL_GetError());
         return nullptr;
     }
-    made->waits = options.hasWindow && options.waitsForScreen;
-    SDL_GL_SetSwapInterval(made->waits ? 1 : 0);
+    SDL_GL_SetSwapInterval(0); // Present keeps the pace
+    made->isHidden = !options.hasWindow;
     made->lastTime = SDL_GetPerformanceCounter();
     return std::unique_ptr<Device>(new Device(world, std::move(made)));
 }
 
 Device::Device(World& home, std::unique_ptr<Parts> made) : world(home), parts(std::move(made))
 {
-    int width = 0, height = 0;
-    SDL_GL_GetDrawableSize(parts->window, &width, &height);
-    world.Get<Screen>().Resize({float(width), float(height)});
     world.Get<InputMapping>().onRumble = [this](int id, float strength) {
         auto force = Uint16(Clamp01(strength) * 65535.0f);
         for (auto& [known, pad] : parts->pads)
             if (known == id)
                 SDL_GameControllerRumble(pad, force, force, force ? 5000 : 0);
     };
+
+    Display& display = world.Get<Display>();
+    SDL_GetWindowSize(parts->window, &display.current.width, &display.current.height);
+    display.mode = FullScreenMode::Windowed;
+    if (!parts->isHidden) {
+        SDL_DisplayMode mode;
+        for (int i = SDL_GetNumDisplayModes(0); i-- > 0;)
+            if (SDL_GetDisplayMode(0, i, &mode) == 0)
+                display.resolutions.push_back({mode.w, mode.h, mode.refresh_rate});
+        display.onChanged = [this] { FollowDisplay(); };
+    }
+    FitPicture();
 }
 
 Device::~Device()
 {
     world.Get<InputMapping>().onRumble = nullptr;
+    world.Get<Display>().onChanged = nullptr;
 }
 
-void Device::Poll()
+void Device::FollowDisplay()
 {
-    Screen& screen = world.Get<Screen>();
-    InputMapping& input = world.Get<InputMapping>();
-    Touches& touches = world.Get<Touches>();
+    const Display& display = world.Get<Display>();
+    bool isFull = display.mode == FullScreenMode::ExclusiveFullScreen ||
+                  display.mode == FullScreenMode::FullScreenWindow;
+    SDL_SetWindowFullscreen(parts->window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (display.mode == FullScreenMode::Windowed)
+        SDL_SetWindowSize(parts->window, display.current.width, display.current.height);
+    else if (display.mode == FullScreenMode::MaximizedWindow)
+        SDL_MaximizeWindow(parts->window);
+    FitPicture();
+}
 
-    int width = 0, height = 0, points = 0, pointsUp = 0;
+void Device::FitPicture()
+{
+    int width = 0, height = 0;
     SDL_GL_GetDrawableSize(parts->window, &width, &height);
-    SDL_GetWindowSize(parts->window, &points, &pointsUp);
-    if (width > 0 && height > 0)
-        screen.Resize({float(width), float(height)});
-    Vec2 size = screen.Size(), density = size / glm::max(Vec2(float(points), float(pointsUp)), Vec2(1.0f));
-    auto mouse = [&](int x, int y) { return Vec2(float(x) * density.x, size.y - float(y) * density.y); };
-
-    SDL_Event event;
-    while (SDL_PollEvent(&event)) {
-        switch (event.type) {
-        case SDL_QUIT:
-            screen.wantsToQuit = true;
-            break;
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                input.LoseFocus();
-                touches.CancelAll();
-                parts->isMouseDown = false;
+    if (width <= 0 || height <= 0)
+        return;
+    // Full screen, fewer pixels than the screen has are drawn and blown up.
+    const Display& display = world.Get<Display>();
+    bool isFull = SDL_GetWindowFlags(parts->window) & SDL_WINDOW_FULLSCREEN;
+    float share = isFull ? std::min(float(display.current.height) / float(height), 1.0f) : 1.0f;
+    int smallWidth = share < 0.99f && share > 0.1f ? int(float(width) * share) : 0;
+    int smallHeight = smallWidth ? int(float(height) * share) : 0;
+    if (smallWidth != parts->smallWidth || smallHeight != parts->smallHeight) {
+        glDeleteFramebuffers(1, &parts->frame);
+        glDeleteRenderbuffers(1, &parts->colours);
+        glDeleteRenderbuffers(1, &parts->depth);
+        parts->frame = parts->colours = parts->depth = 0;
+        parts->smallWidth = smallWidth;
+        parts->smallHeight = smallHeight;
+        if (smallWidth) {
+            glGenFramebuffers(1, &parts->frame);
+            glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
+            for (auto [buffer, format, place] :
+                 {std::tuple(&parts->colours, GL_RGBA8, GL_COLOR_ATTACHMENT0),
+                  std::tuple(&parts->depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT)}) {
+                glGenRenderbuffers(1, buffer);
+                glBindRenderbuffer(GL_RENDERBUFFER, *buffer);
+                glRenderbufferStorage(GL_RENDERBUFFER, GLenum(format), smallWidth, smallHeight);
+                glFramebufferRenderbuffer(GL_FRAMEBUFFER, GLenum(place), GL_RENDERBUFFER, *buffer);
             }
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST ||
-                event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
-                for (size_t i = 0; i < screen.onFocus.size(); ++i)
-                    screen.onFocus[i](event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
-            break;
-        case SDL_APP_WILLENTERBACKGROUND:
-        case SDL_APP_DIDENTERFOREGROUND:
-            for (size_t i = 0; i < screen.onBackground.size(); ++i)
-                screen.onBackground[i](event.type == SDL_APP_WILLENTERBACKGROUND);
-            break;
-        case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            if (Key key = KeyOf(event.key.keysym.sym); !event.key.repeat && key != Key::None)
-                input.KeyChanged(key, event.type == SDL_KEYDOWN);
-            break;
-        case SDL_FINGERDOWN:
-        case SDL_FINGERMOTION:
-        case SDL_FINGERUP: {
-            Vec2 at(event.tfinger.x * size.x, (1.0f - event.tfinger.y) * size.y);
-            int finger = int(event.tfinger.fingerId & 0xffff);
-            if (event.type == SDL_FINGERDOWN)
-                touches.Down(finger, at);
-            else if (event.type == SDL_FINGERMOTION)
-                touches.Move(finger, at);
-            else
-                touches.Up(finger, at);
-            break;
-        }
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP: {
-            if (event.button.button != SDL_BUTTON_LEFT)
-                break;
-            Vec2 at = mouse(event.button.x, event.button.y);
-            parts->isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
-            parts->isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
-            break;
-        }
-        case SDL_MOUSEMOTION:
-            if (parts->isMouseDown)
-                touches.Move(MouseFinger, mouse(event.motion.x, event.motion.y));
-            break;
-        case SDL_CONTROLLERDEVICEADDED:
-            if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
-                SDL_Joystick* stick = SDL_GameControllerGetJoystick(pad);
-                SDL_JoystickID id = SDL_JoystickInstanceID(stick);
-                auto isKnown = [&](auto& entry) { return entry.first == id; };
-                if (std::any_of(parts->pads.begin(), parts->pads.end(), isKnown)) {
-                    SDL_GameControllerClose(pad);
-                    break;
-                }
-                parts->pads.emplace_back(id, pad);
-                char guid[40];
-                SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(stick), guid, sizeof guid);
-                const char* name = SDL_GameControllerName(pad);
-                input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad));
-            }
-            break;
-        case SDL_CONTROLLERDEVICEREMOVED:
-            for (size_t i = 0; i < parts->pads.size(); ++i) {
-                if (parts->pads[i].first != event.cdevice.which)
-                    continue;
-                SDL_GameControllerClose(parts->pads[i].second);
-                parts->pads.erase(parts->pads.begin() + std::ptrdiff_t(i));
-                input.PadDisconnected(event.cdevice.which);
-                break;
-            }
-            break;
-        case SDL_CONTROLLERBUTTONDOWN:
-        case SDL_CONTROLLERBUTTONUP:
-            if (event.cbutton.button < int(PadButton::Count))
-                input.PadButtonChanged(event.cbutton.which, PadButton(event.cbutton.button),
-                                       event.type == SDL_CONTROLLERBUTTONDOWN);
-            break;
-        case SDL_CONTROLLERAXISMOTION:
-            if (event.caxis.axis < int(PadAxis::Count)) {
-                bool isUpright = event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY ||
-                                 event.caxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
-                float value = std::max(float(event.caxis.value) / 32767.0f, -1.0f);
-                input.PadAxisChanged(event.caxis.which, PadAxis(event.caxis.axis),
-                                     isUpright ? -value : value);
-            }
-            break;
-        default:
-            break;
         }
     }
+    glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
+    world.Get<Screen>().Resize(smallWidth ? Vec2(float(smallWidth), float(smallHeight))
+                                          : Vec2(float(width), float(height)));
 }
 
 void Device::Present()
 {
+    if (parts->frame) {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(parts->window, &width, &height);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, parts->frame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, parts->smallWidth, parts->smallHeight, 0, 0, width, height,
+                          GL_COLOR_BUFFER_BIT, GL_LINEAR);
+        glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
+    }
+    const Display& display = world.Get<Display>();
+    if (!parts->isHidden && SDL_GL_GetSwapInterval() != display.verticalSync)
+        SDL_GL_SetSwapInterval(display.verticalSync);
     SDL_GL_SwapWindow(parts->window);
-    // A hidden window waits for no screen; nobody needs a thousand pictures a second.
-    if (parts->waits && SDL_GetPerformanceCounter() - parts->lastTime < SDL_GetPerformanceFrequency() / 250)
-        SDL_Delay(4);
+    if (parts->isHidden || display.verticalSync > 0 || display.targetFrameRate <= 0)
+        return;
+    // Sleeps most of the time that is left; the last bit would be slept through.
+    Uint64 second = SDL_GetPerformanceFrequency(),
+           wanted = parts->lastPicture + second / Uint64(display.targetFrameRate);
+    for (Uint64 now; (now = SDL_GetPerformanceCounter()) < wanted;)
+        SDL_Delay((wanted - now) * 1000 / second > 2 ? 1 : 0);
+    parts->lastPicture = std::max(wanted, SDL_GetPerformanceCounter() - second / 60);
 }
 
 Picture Device::Read() const
@@ -284,11 +175,6 @@ Picture Device::Read() const
         }
     }
     return upright;
-}
-
-void Device::SetFullScreen(bool full)
-{
-    SDL_SetWindowFullscreen(parts->window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 double Device::Elapsed()

@@ -10,8 +10,7 @@ struct DeviceOptions {
     Vec2 size{1280.0f, 720.0f};
     bool hasWindow = true;
     bool isFullScreen = false;
-    bool waitsForScreen = true; // at most one picture for each refresh
-    int samples = 0;            // smooths edges; dear without a graphics card
+    int samples = 0; // smooths edges; dear without a graphics card
 };
 
 // A frame of the app: Poll, then World::Frame, in which a Painter draws, then Present.
@@ -28,7 +27,6 @@ public:
     void Poll();          // passes on what fingers, keys and pads did
     void Present();       // shows what was drawn
     Picture Read() const; // what was drawn and not yet shown
-    void SetFullScreen(bool full);
 
     // Seconds since the last call, for World::Frame.
     double Elapsed();
@@ -36,6 +34,8 @@ public:
 private:
     struct Parts;
     Device(World& world, std::unique_ptr<Parts> made);
+    void FollowDisplay(); // what the settings ask of the window
+    void FitPicture();
 
     World& world;
     std::unique_ptr<Parts> parts;

@@ -72,6 +72,8 @@ void Bodies::Clear()
     outlined.clear();
     shadows.clear();
     hidden.clear();
+    // Those that scroll never come back.
+    std::erase_if(patterns, [](const Pattern& pattern) { return pattern.triangles.empty(); });
     for (Pattern& pattern : patterns)
         pattern.triangles.clear();
 }
@@ -110,10 +112,10 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
     const Vec3* eye = views ? &views->eye : nullptr;
     if (kinds.pattern) {
         auto known = std::find_if(patterns.begin(), patterns.end(), [&](const Pattern& p) {
-            return p.texture == kinds.pattern && p.size == kinds.patternSize;
+            return p.texture == kinds.pattern && p.place == kinds.patternPlace;
         });
         if (known == patterns.end())
-            known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternSize, {}, 0});
+            known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternPlace, {}, 0});
         add(known->triangles, eye, -0.3f);
     } else {
         add(plain, eye, -0.3f);
@@ -171,7 +173,7 @@ void Bodies::Draw(Gpu& gpu)
     for (const Pattern& pattern : patterns) {
         if (pattern.triangles.empty())
             continue;
-        gpu.Use(Program::SolidPattern, pattern.texture, Vec4(1.0f / pattern.size));
+        gpu.Use(Program::SolidPattern, pattern.texture, pattern.place);
         gpu.Draw(pattern.first, uint32_t(pattern.triangles.size()));
     }
 }

@@ -24,7 +24,7 @@ public:
         bool castsShadow = true, isOutlined = false;
         uint32_t hidden = 0; // colour with which it shows through what covers it; 0: not at all
         GLuint pattern = 0;
-        float patternSize = 1.0f;
+        Vec4 patternPlace{1.0f, 1.0f, 0.0f, 0.0f}; // on the floor: repeats a unit, then offset
     };
     // For what stands still: leaves out what never shows itself, seen from the eye and from the sun.
     struct Views {
@@ -45,7 +45,7 @@ public:
 private:
     struct Pattern {
         GLuint texture;
-        float size;
+        Vec4 place;
         std::vector<uint32_t> triangles;
         uint32_t first = 0;
     };

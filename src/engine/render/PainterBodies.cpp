@@ -57,13 +57,9 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         look.colour = Packed(own("_InnerColor", material._InnerColor));
         look.light = Packed(own("_RimColor", material._RimColor));
     }
-    if (!material.picture.empty()) {
-        look.spot = sprites.Named(material.picture).spot;
-        if (const Vec4* tile = renderer.FindOwn(PropertyId("_MainTex_ST")))
-            look.tile = *tile;
-    } else {
-        look.spot = atlas.White();
-    }
+    look.spot = material.picture.empty() ? atlas.White() : sprites.Named(material.picture).spot;
+    if (const Vec4* tile = renderer.FindOwn(PropertyId("_MainTex_ST")))
+        look.tile = *tile;
 
     drawn.isSolid =
         material.look == Look::Lit && colour.a >= 0.999f && material.picture.empty() && drawn.shape;
@@ -74,7 +70,8 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         drawn.kinds.hidden = hidden->w > 0.0f ? Packed(ToColor(*hidden)) : 0;
     if (!material.pattern.empty()) {
         drawn.kinds.pattern = sprites.Pattern(material.pattern);
-        drawn.kinds.patternSize = std::max(material.patternSize, 0.01f);
+        drawn.kinds.patternPlace =
+            Vec4(Vec2(look.tile) / std::max(material.patternSize, 0.01f), look.tile.z, look.tile.w);
     }
     renderer.isTouched = false;
 }

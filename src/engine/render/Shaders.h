@@ -184,7 +184,7 @@ void main()
     vec3 seen = mix(mix(shade, bright, day * Sunlight()) * tint.rgb, fog.rgb, vFog);
 #endif
 #ifdef PATTERN
-    seen *= texture(pattern, vGround * data.xy).rgb;
+    seen *= texture(pattern, vGround * data.xy + data.zw).rgb;
 #endif
 #ifdef SOLID
     pixel = vec4(seen, 1.0);

@@ -1,0 +1,33 @@
+// What Device keeps of SDL; only its own .cpp files see it.
+#pragma once
+
+#include "engine/device/Device.h"
+
+#include <epoxy/gl.h>
+
+#include <SDL.h>
+
+struct Device::Parts {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    std::vector<std::pair<SDL_JoystickID, SDL_GameController*>> pads;
+    Uint64 lastTime = 0;
+    Uint64 lastPicture = 0;
+    bool isMouseDown = false;
+    bool isHidden = false;
+
+    // A picture smaller than the window, which is blown up to fill it; 0: none.
+    GLuint frame = 0, colours = 0, depth = 0;
+    int smallWidth = 0, smallHeight = 0;
+
+    ~Parts()
+    {
+        for (auto& [id, pad] : pads)
+            SDL_GameControllerClose(pad);
+        if (context)
+            SDL_GL_DeleteContext(context);
+        if (window)
+            SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+};

@@ -1,0 +1,72 @@
+#include "engine/device/Device.h"
+#include "engine/device/Display.h"
+#include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Touches.h"
+
+#include <gtest/gtest.h>
+
+#include <SDL.h>
+
+namespace {
+
+struct DeviceTest : testing::Test {
+    World world;
+    std::unique_ptr<Device> device;
+
+    void SetUp() override
+    {
+        DeviceOptions options;
+        options.hasWindow = false;
+        options.size = {640.0f, 360.0f};
+        device = Device::Open(world, options);
+        ASSERT_TRUE(device);
+    }
+    void Frame()
+    {
+        device->Poll();
+        world.Frame(1.0 / 60.0);
+    }
+};
+
+} // namespace
+
+TEST_F(DeviceTest, APadComesAndGoesInMidRun)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    Frame();
+    int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                          SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(index, 0) << SDL_GetError();
+    Frame();
+    ASSERT_EQ(input.Pads().size(), 1u);
+    SDL_Joystick* stick = SDL_JoystickFromInstanceID(input.Pads()[0].id);
+    SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_A, 1);
+    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, -32768);
+    Frame();
+    Frame();
+    EXPECT_TRUE(input.Pads()[0].buttons[size_t(PadButton::South)]);
+    EXPECT_FLOAT_EQ(input.Pads()[0].axes[size_t(PadAxis::LeftY)], 1.0f); // up is positive
+    SDL_JoystickDetachVirtual(index);
+    Frame();
+    EXPECT_TRUE(input.Pads().empty());
+}
+
+TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
+{
+    SDL_Event event{};
+    event.type = SDL_FINGERDOWN;
+    event.tfinger.x = 0.25f;
+    event.tfinger.y = 0.0f; // SDL's top
+    SDL_PushEvent(&event);
+    Frame();
+    ASSERT_EQ(world.Get<Touches>().Held().size(), 1u);
+    EXPECT_EQ(world.Get<Touches>().Held()[0].position, Vec2(160.0f, 360.0f));
+
+    int resized = 0;
+    world.Get<Screen>().onResized.push_back([&] { ++resized; });
+    SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 400, 300);
+    Frame();
+    EXPECT_EQ(resized, 1);
+    EXPECT_EQ(world.Get<Screen>().Size(), Vec2(400.0f, 300.0f));
+}
