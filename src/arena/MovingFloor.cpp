@@ -8,6 +8,11 @@ COMPONENT(MovingFloor)
 
 namespace {
 
+float NotNegative(float degrees)
+{
+    return degrees < 0.0f ? Wrap360(degrees) : degrees;
+}
+
 // How much of the turn is done. The angle was read back from the object, so it may be a full turn off.
 float ShareOfTurn(float from, float to, float now)
 {
@@ -57,8 +62,10 @@ void MovingFloor::ToggleTargetPosition()
 
     if (useRotations) {
         float angle = Wrap360(gameObject().LocalEuler().z);
-        startRot = start.z;
-        targetRot = target.z == 0.0f && angle > 180.0f ? 360.0f : target.z; // on through 360, not back
+        startRot = NotNegative(start.z);
+        targetRot = NotNegative(target.z);
+        if (targetRot == 0.0f && angle > 180.0f)
+            targetRot = 360.0f; // on, not back
         movePercent = ShareOfTurn(startRot, targetRot, angle);
     } else {
         float way = glm::distance(startPos, targetPos);

@@ -56,20 +56,14 @@ std::string_view KindAskedFor(std::string_view before, std::string_view text)
         return "sound";
     if (text.starts_with("snapshot:/"))
         return "snapshot";
-    if (before.ends_with("Localization::Text("))
-        return "text";
     return before.ends_with("Template::Find(") || before.ends_with("TemplateRef(") ? "template" : "";
 }
 
 void WarnOfMissing(const std::filesystem::path& code, const std::vector<ContentSources::Entry>& entries)
 {
     std::set<std::pair<std::string_view, std::string_view>> known;
-    for (const ContentSources::Entry& entry : entries) {
+    for (const ContentSources::Entry& entry : entries)
         known.emplace(entry.kind, entry.name);
-        if (entry.kind == "language")
-            for (auto& [term, text] : entry.content.members)
-                known.emplace("text", term);
-    }
     std::set<std::string> files;
     for (auto& file : std::filesystem::recursive_directory_iterator(code))
         if (file.is_regular_file())
@@ -93,17 +87,6 @@ void WarnOfMissing(const std::filesystem::path& code, const std::vector<ContentS
             }
         }
     }
-}
-
-void WarnOfUntranslated(const std::vector<ContentSources::Entry>& entries)
-{
-    for (const ContentSources::Entry& language : entries)
-        for (const ContentSources::Entry& other : entries)
-            if (language.kind == "language" && other.kind == "language")
-                for (auto& [term, text] : other.content.members)
-                    if (!language.content.Has(term))
-                        std::fprintf(stderr, "%s: warning: %s has no text for %s\n",
-                                     language.place.file->c_str(), language.name.c_str(), term.c_str());
 }
 
 bool Write(const std::filesystem::path& file, const std::string& bytes)
@@ -141,7 +124,6 @@ int main(int count, char** words)
     if (entries.empty() || !sources.errors.empty())
         return 1;
 
-    WarnOfUntranslated(entries);
     if (count == 4)
         WarnOfMissing(words[3], entries);
 

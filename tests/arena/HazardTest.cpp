@@ -1,0 +1,266 @@
+#include "arena/Debris3D.h"
+#include "arena/DestructableObstacle.h"
+#include "arena/FallingFloor.h"
+#include "arena/MovingDoor.h"
+#include "arena/MovingFloor.h"
+#include "arena/MovingObstacle.h"
+#include "arena/Plant.h"
+#include "arena/Switch.h"
+#include "arena/Trap.h"
+#include "tests/arena/ArenaFixture.h"
+#include "throwables/Projectile.h"
+
+namespace {
+
+using State = MovingObstacle::MovementState;
+
+struct Hazards : ArenaTest {
+    Projectile& AddDisc(Vec2 at, Vec2 velocity, Actor* owner)
+    {
+        GameObject& object = GameObject::Create("Disc");
+        object.SetLayer(Layers::Projectile);
+        object.SetPosition(Deep(at));
+        auto& collider = object.Add<CircleCollider>();
+        collider.isTrigger = true;
+        auto& disc = object.Add<Projectile>();
+        disc.SetEnabled(false); // it lies where the test puts it
+        disc._velocityStored = velocity;
+        disc.owner = owner;
+        return disc;
+    }
+};
+
+constexpr std::string_view gateAndLever = "+ Ground size=40,24\n"
+                                          "+ SlidingWall name=Gate at=-4,0 size=2,2\n"
+                                          "    MovingObstacle positions=(-4,0),(4,0)\n"
+                                          "+ Lever name=Lever at=0,8 turn=180\n"
+                                          "    Switch movingObstacles=/Gate";
+
+TEST_F(Hazards, ABlockDrawsBackThenSlidesAndStops)
+{
+    Begin(gateAndLever);
+    auto& gate = Part<MovingObstacle>("Gate");
+    Player& fighter = AddFighter({-15.0f, 0.0f});
+    Run(0.1);
+    gate.Toggle(&fighter);
+    Run(0.3);
+    EXPECT_EQ(gate.movementState, State::PreMoving);
+    EXPECT_EQ(gate.Position2D(), Vec2(-4.0f, 0.0f));
+    Run(0.3);
+    EXPECT_EQ(gate.movementState, State::Moving);
+    EXPECT_GT(gate.velocity.x, 1.0f);
+    EXPECT_EQ(gate.moveOwner, &fighter);
+    Run(0.4);
+    EXPECT_EQ(gate.movementState, State::Static);
+    EXPECT_EQ(gate.Position2D(), Vec2(4.0f, 0.0f));
+}
+
+TEST_F(Hazards, ABlockTurnedBackGoesOnFromWhereItIs)
+{
+    Begin(gateAndLever);
+    auto& gate = Part<MovingObstacle>("Gate");
+    gate.Toggle(nullptr);
+    Run(0.5);
+    float turnedAt = gate.Position2D().x;
+    gate.Toggle(nullptr);
+    Run(0.37);
+    EXPECT_NEAR(gate.Position2D().x, turnedAt, 1.0f);
+    Run(1.0);
+    EXPECT_EQ(gate.Position2D(), Vec2(-4.0f, 0.0f));
+}
+
+TEST_F(Hazards, ASpringWindsBackByItself)
+{
+    Begin("+ SlidingWall name=Spring at=0,0 size=2,2\n"
+          "    MovingObstacle positions=(0,0),(6,0) isSpring=true");
+    auto& spring = Part<MovingObstacle>("Spring");
+    spring.Toggle(nullptr);
+    Run(0.95);
+    EXPECT_EQ(spring.movementState, State::SpringPausing);
+    EXPECT_EQ(spring.Position2D().x, 6.0f);
+    Run(1.2);
+    EXPECT_TRUE(spring.isSpringingBack);
+    Run(1.3);
+    EXPECT_EQ(spring.movementState, State::Static);
+    EXPECT_EQ(spring.Position2D().x, 0.0f);
+}
+
+TEST_F(Hazards, ALeverIsFlippedFromTheFront)
+{
+    Begin(gateAndLever);
+    auto& lever = Part<Switch>("Lever"); // faces down
+    auto& gate = Part<MovingObstacle>("Gate");
+    Player& near = AddFighter({0.0f, 9.0f});
+    Player& far = AddFighter({0.0f, -9.0f});
+    struct {
+        Vec2 way;
+        Actor* thrower;
+        bool flips;
+    } throws[] = {{{0.0f, 20.0f}, &far, true},    // against it
+                  {{20.0f, 0.0f}, &far, true},    // from the side
+                  {{0.0f, -20.0f}, &far, false},  // from behind
+                  {{0.0f, -20.0f}, &near, true}}; // from behind, but right beside it
+    for (auto& thrown : throws) {
+        Run(1.5);
+        Vec2 before = gate.Position2D();
+        Projectile& disc = AddDisc({0.0f, 8.0f}, thrown.way, thrown.thrower);
+        Run(0.05);
+        EXPECT_EQ(gate.movementState != State::Static, thrown.flips);
+        EXPECT_EQ(lever.cooldownTimer > 0.0f, thrown.flips);
+        disc.gameObject().DestroyNow();
+        Run(1.5);
+        EXPECT_EQ(gate.Position2D() != before, thrown.flips);
+    }
+}
+
+TEST_F(Hazards, ASpentLeverStaysSpent)
+{
+    Begin("+ Door name=Door at=0,0\n"
+          "+ Lever name=Lever at=0,8\n"
+          "    Switch movingDoors=/Door oneShotOnly=true");
+    auto& lever = Part<Switch>("Lever");
+    auto& door = Part<MovingDoor>("Door");
+    lever.Activate(nullptr, false);
+    Run(0.6);
+    EXPECT_FALSE(lever.isActive);
+    EXPECT_FALSE(door.isClosed);
+    lever.ActivateAfterDelay(0.0f);
+    Run(0.1);
+    EXPECT_FALSE(door.isClosed);
+    lever.Activate(nullptr, true); // another client says so
+    EXPECT_TRUE(door.isClosed);
+}
+
+TEST_F(Hazards, ADoorBlocksWhileAnyOfItStandsAboveTheFloor)
+{
+    Begin("+ Ground size=20,20\n+ Door name=Door at=0,0 size=4,2");
+    auto& door = Part<MovingDoor>("Door");
+    EXPECT_TRUE(Physics::AtPoint({0.0f, 0.0f}, Layers::Obstacle));
+    door.ToggleTargetPosition(nullptr);
+    Run(0.1);
+    EXPECT_TRUE(Physics::AtPoint({0.0f, 0.0f}, Layers::Obstacle));
+    Run(0.3);
+    EXPECT_FALSE(Physics::AtPoint({0.0f, 0.0f}, Layers::Obstacle));
+    door.ToggleTargetPosition(nullptr);
+    Run(0.4);
+    EXPECT_TRUE(Physics::AtPoint({0.0f, 0.0f}, Layers::Obstacle));
+    door.canClose = false;
+    door.ToggleTargetPosition(nullptr);
+    Run(0.4);
+    door.ToggleTargetPosition(nullptr);
+    EXPECT_FALSE(door.isClosed);
+}
+
+TEST_F(Hazards, ALevelThatFallsApartKeepsSixTiles)
+{
+    Level& level = Begin("Level isFallingApart=true fallingApartDuration=0.1\n"
+                         "+ WaferRow at=0,2\n+ WaferRow at=0,-2");
+    AddFighter({0.0f, 0.0f});
+    AddFighter({1.0f, 0.0f});
+    EXPECT_EQ(level.fallingFloorPlaylist.size(), 18u);
+    FallingFloor& first = *level.fallingFloorPlaylist.back();
+    Vec2 place = first.Position2D();
+    Run(1.0);
+    EXPECT_EQ(first.fallState, FallingFloor::FallState::Warning);
+    EXPECT_FALSE(levels.IsPointOnHazard(place));
+    Run(1.5);
+    EXPECT_TRUE(levels.IsPointOnHazard(place));
+    Run(6.0);
+    int standing = 0;
+    for (FallingFloor* tile : level.allFallingFloors)
+        standing += tile && tile->fallState == FallingFloor::FallState::Idle;
+    EXPECT_EQ(standing, 6);
+}
+
+TEST_F(Hazards, TilesStayOnceTheRoundIsDecided)
+{
+    Level& level = Begin("Level isFallingApart=true\n+ WaferRow at=0,2");
+    AddFighter({0.0f, 0.0f});
+    Player& loser = AddFighter({1.0f, 0.0f});
+    Run(1.0);
+    loser.actorState = Actor::ActorState::Dead;
+    Run(4.0);
+    EXPECT_FALSE(level.isFallingApart);
+    for (FallingFloor* tile : level.allFallingFloors)
+        EXPECT_LE(tile->fallState, FallingFloor::FallState::Warning);
+}
+
+TEST_F(Hazards, ATrapdoorOpensForAMoment)
+{
+    Begin("+ Ground size=20,20\n+ Pit at=0,0 size=4,4\n+ Trapdoor name=Lid at=0,0 size=4");
+    EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
+    AddDisc({0.0f, 0.0f}, Vec2(0.0f), nullptr);
+    Run(0.5);
+    EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
+    Run(0.5);
+    EXPECT_TRUE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
+    Run(0.6);
+    EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
+}
+
+TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
+{
+    Begin("+ Ferry name=Ferry at=-6,0 size=4,4 seconds=1\n"
+          "    MovingFloor movementType=linear positionRotations=(-6,0,0),(6,0,0),(6,0,0)\n"
+          "+ Turntable name=Table at=0,8 radius=3 seconds=0.5\n"
+          "    MovingFloor positionRotations=(0,8,0),(0,8,90),(0,8,180),(0,8,-90)");
+    auto& ferry = Part<MovingFloor>("Ferry");
+    auto& table = Part<MovingFloor>("Table");
+    Run(0.5);
+    EXPECT_NEAR(ferry.Position2D().x, 0.0f, 0.5f);
+    EXPECT_NEAR(ferry.velocity.x, 12.0f, 0.1f);
+    EXPECT_NEAR(ferry.GetInverseTransformPoint(ferry.Position()).x, -6.0f, 0.01f);
+
+    float last = table.gameObject().Angle(), turned = 0.0f;
+    for (int step = 0; step < 240; ++step) {
+        world.Frame(1.0 / 60.0);
+        float now = table.gameObject().Angle();
+        EXPECT_LT(std::abs(DeltaAngle(last, now)), 8.0f); // no jump
+        turned += DeltaAngle(last, now);
+        last = now;
+    }
+    EXPECT_TRUE(std::isfinite(turned));
+    Run(2.0); // two stops in one place are a pause, not the end
+    EXPECT_TRUE(std::isfinite(ferry.Position2D().x));
+}
+
+TEST_F(Hazards, ACrateBreaksOnItsLastHitAndOpensTheWay)
+{
+    Begin("+ Ground size=20,20\n+ Crate name=Crate at=0,0 hits=3");
+    auto& crate = Part<DestructableObstacle>("Crate");
+    Debris3D* piece = crate.debris[0];
+    for (int hit = 1; hit <= 2; ++hit)
+        crate.Interact({50.0f, 0.0f});
+    EXPECT_TRUE(crate.gameObject().IsActive());
+    EXPECT_FALSE(piece->gameObject().IsActive());
+    crate.Interact({50.0f, 0.0f});
+    EXPECT_FALSE(Physics::AtPoint({0.0f, 0.0f}, Layers::Obstacle));
+    EXPECT_TRUE(piece->gameObject().IsActive());
+    Run(0.5);
+    EXPECT_GT(piece->Position2D().x, 0.5f);
+    Run(6.0);
+    EXPECT_FALSE(piece->gameObject().IsActive()); // landed, lay a while, vanished
+}
+
+TEST_F(Hazards, PlantsBurnFreezeAndKeepTheCredit)
+{
+    Begin("+ Ground size=40,20\n"
+          "+ Bush name=Dry at=0,0\n+ Bush name=Cold at=8,0\n+ Bush name=Safe at=16,0");
+    Player& arsonist = AddFighter({-15.0f, 0.0f});
+    cells.RegisterCell(CellManager::CellType::Fire, {0.0f, 0.0f}, 3.0f, &arsonist, true);
+    cells.RegisterCell(CellManager::CellType::Ice, {8.0f, 0.0f}, 3.0f, &arsonist, true);
+    Run(1.2);
+    EXPECT_TRUE(Part<Plant>("Dry").isCut);
+    EXPECT_EQ(Part<Plant>("Dry").fireOwner, &arsonist);
+    EXPECT_TRUE(Part<Plant>("Cold").isCut);
+    EXPECT_FALSE(Part<Plant>("Safe").isCut);
+
+    // Blown up by a fire blast with no burning ground near, it still knows who did it.
+    auto& safe = Part<Plant>("Safe");
+    safe.Burn(2.0f, &arsonist);
+    Run(1.5);
+    EXPECT_TRUE(safe.isCut);
+    EXPECT_EQ(safe.fireOwner, &arsonist);
+}
+
+} // namespace

@@ -1,0 +1,208 @@
+#include "arena/LevelBoundaryLine.h"
+#include "tests/arena/ArenaFixture.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Arena = ArenaTest;
+using Complexity = LevelAsset::Complexity;
+
+constexpr std::string_view islandWithPit = "+ Ground size=20,12\n"
+                                           "+ Pit at=4,0 size=4,4\n"
+                                           "+ Wall at=-6,0 size=2,2\n"
+                                           "+ SpawnPoint at=-8,4\n"
+                                           "+ SpawnPoint at=8,-4";
+
+TEST_F(Arena, KnowsFloorPitsAndWalls)
+{
+    Begin(islandWithPit);
+    EXPECT_EQ(levels.HazardContactPoints({0.0f, 0.0f}, 1.0f, true), 0);
+    EXPECT_EQ(levels.HazardContactPoints({4.0f, 0.0f}, 1.0f, true), 9);
+    EXPECT_TRUE(levels.IsPositionOverHazard({4.0f, 0.0f}, 1.0f));
+    EXPECT_FALSE(levels.IsPositionOverHazard({2.2f, 0.0f}, 1.0f)); // one foot still stands
+    EXPECT_TRUE(levels.IsPositionTouchingHazard({2.2f, 0.0f}, 1.0f, 4));
+    EXPECT_TRUE(levels.IsPointOnHazard({15.0f, 0.0f}));
+    // The point above reaches a quarter further than the one below.
+    EXPECT_EQ(levels.HazardContactPoints({4.0f, -3.1f}, 1.0f, true), 1);
+    EXPECT_EQ(levels.HazardContactPoints({4.0f, 3.1f}, 1.0f, true), 0);
+    EXPECT_FALSE(levels.IsPositionOffCliff({4.0f, 0.0f}));
+}
+
+TEST_F(Arena, EndsAtItsEdge)
+{
+    Level& level = Begin(islandWithPit);
+    EXPECT_TRUE(levels.IsInBounds({19.9f, 0.0f}));
+    EXPECT_FALSE(levels.IsInBounds({20.0f, 0.0f}));
+    EXPECT_TRUE(levels.IsCloseToBoundaryEdge({16.1f, 0.0f}));
+    EXPECT_FALSE(levels.IsCloseToBoundaryEdge({15.9f, 0.0f}));
+    level.allowPlayersOutOfBounds = true;
+    EXPECT_TRUE(levels.IsInBounds({100.0f, 0.0f}));
+}
+
+TEST_F(Arena, ReturnsFightersFarFromTheOthers)
+{
+    Begin(islandWithPit);
+    AddFighter({7.0f, -3.0f});
+    EXPECT_EQ(levels.FindRandomPlayerRespawnPoint(), Vec3(-8.0f, 4.0f, Actor::zPos));
+    EXPECT_EQ(levels.FindNearestRespawnPoint({9.0f, 0.0f, 0.0f}), Vec3(8.0f, -4.0f, Actor::zPos));
+}
+
+TEST_F(Arena, ShrinksToASquareThatLiesWithin)
+{
+    Level& level = Begin(islandWithPit);
+    level.allowPlayersOutOfBounds = true;
+    Player& shrinker = AddFighter({0.0f, 0.0f});
+    AddFighter({1.0f, 0.0f});
+    levels.StartShrinkingLevelBoundary({30.0f, 0.0f, 0.0f}, true, &shrinker);
+    EXPECT_FALSE(level.allowPlayersOutOfBounds);
+    EXPECT_NEAR(levels.levelBoundaryShrinkDuration, 40.0f / 7.0f, 1e-4f);
+
+    Run(levels.levelBoundaryShrinkDuration * 0.5);
+    EXPECT_TRUE(levels.isLevelBoundaryShrinking);
+    float halfway = levels.levelBoundary->size.x;
+    EXPECT_TRUE(halfway > 10.0f && halfway < 40.0f);
+
+    Run(levels.levelBoundaryShrinkDuration * 0.5 + 0.1);
+    EXPECT_FALSE(levels.isLevelBoundaryShrinking);
+    EXPECT_EQ(levels.levelBoundary->size, Vec2(10.0f));
+    EXPECT_NEAR(levels.levelBoundary->Position().x, 15.0f, 0.2f);
+    EXPECT_EQ(levels.levelBoundaryOwner, &shrinker);
+}
+
+TEST_F(Arena, WhatALevelHoldsGoesWithIt)
+{
+    Begin(islandWithPit);
+    Player& rider = AddFighter({0.0f, 0.0f});
+    Run(0.1);
+    rider.gameObject().SetParent(&levels.level->gameObject());
+    int objects = world.ObjectCount();
+    for (int round = 0; round < 3; ++round) {
+        levels.Start(levels.LoadNewLevel());
+        Run(0.2);
+        EXPECT_EQ(world.ObjectCount(), objects);
+    }
+    EXPECT_FALSE(rider.gameObject().Parent());
+}
+
+struct Playlist : Arena {
+    Playlist()
+    {
+        for (auto [path, complexity] :
+             {std::pair("teach", Complexity::Tutorial), std::pair("a", Complexity::Advanced),
+              std::pair("b", Complexity::Advanced), std::pair("c", Complexity::Advanced),
+              std::pair("s1", Complexity::Simple), std::pair("s2", Complexity::Simple),
+              std::pair("s3", Complexity::Simple), std::pair("s4", Complexity::Simple)}) {
+            LevelAsset& asset = all.emplace_back();
+            asset.path = path;
+            asset.complexity = complexity;
+            asset.supportedMatchTypes = {SettingsManager::MatchType::DeathMatch};
+        }
+    }
+    std::vector<std::string> Build(bool rematch)
+    {
+        levels.levelAssets = all;
+        levels.BuildMatchPlaylist(rematch);
+        std::vector<std::string> paths;
+        for (const LevelAsset* asset : levels.matchPlaylist)
+            paths.push_back(asset->path);
+        return paths;
+    }
+    std::vector<LevelAsset> all;
+};
+
+TEST_F(Playlist, OpensWithTheTutorialAndSimpleLevels)
+{
+    for (int seed = 0; seed < 20; ++seed) {
+        Random::Play().Seed(seed);
+        settings.MatchSettings.includeTutorial = true;
+        std::vector<std::string> paths = Build(false);
+        EXPECT_EQ(paths.size(), 8u);
+        EXPECT_EQ(paths[0], "teach");
+        EXPECT_EQ(paths[1][0], 's');
+        EXPECT_EQ(paths[2][0], 's');
+
+        settings.MatchSettings.includeTutorial = false;
+        paths = Build(false);
+        EXPECT_EQ(paths.size(), 7u);
+        for (size_t i = 0; i < 3; ++i)
+            EXPECT_EQ(paths[i][0], 's');
+    }
+    settings.MatchSettings.includeTutorial = true;
+    EXPECT_EQ(Build(true).size(), 7u); // nobody is taught twice
+    EXPECT_EQ(levels.lastMatchIndexBeforePowerupsSpawn, 1);
+}
+
+TEST_F(Playlist, GivesWayToForcedLevelsAndFollowsTheServer)
+{
+    all[2].forceFirstInPlaylist = true;
+    EXPECT_EQ(Build(false)[0], "b");
+    all[6].soloInPlaylist = true;
+    EXPECT_EQ(Build(false), std::vector<std::string>{"s3"});
+
+    settings.MatchSettings.includeTutorial = false;
+    ServerConfig::ins.mRemoteMode = true;
+    EXPECT_EQ(Build(false), (std::vector<std::string>{"a", "b", "c", "s1", "s2", "s3", "s4"}));
+    ServerConfig::ins.mRemoteMode = false;
+}
+
+struct Pickups : Arena {};
+
+TEST_F(Pickups, ComeAtThePaceOfTheMatch)
+{
+    levels.BuildPossiblePowerups();
+    for (auto [bots, frequency, delay] : {std::tuple(0, PowerupSpawnFrequency::Normal, 16.0f),
+                                          std::tuple(1, PowerupSpawnFrequency::Normal, 8.0f),
+                                          std::tuple(3, PowerupSpawnFrequency::Normal, 4.0f),
+                                          std::tuple(5, PowerupSpawnFrequency::Normal, 3.2f),
+                                          std::tuple(1, PowerupSpawnFrequency::Slow, 12.0f),
+                                          std::tuple(1, PowerupSpawnFrequency::Fast, 6.0f)}) {
+        settings.numBots = bots;
+        settings.MatchSettings.powerupSpawnFrequency = frequency;
+        levels.lastMatchIndexBeforePowerupsSpawn = 4;
+        levels.matchIndex = 0;
+        Begin(islandWithPit);
+        EXPECT_FLOAT_EQ(levels.powerupSpawnDelay, delay);
+        EXPECT_LE(levels.powerupsCollectedThreshold, 0.0f); // none in the first rounds
+    }
+}
+
+TEST_F(Pickups, GrantWhatHelpsAndRestAfterwards)
+{
+    Begin(islandWithPit);
+    Player& player = AddFighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::FireDisc | Powerups::Shield;
+    settings.MatchSettings.availablePowerups &= ~Powerups::ReverseInputs;
+    levels.BuildPossiblePowerups();
+    levels.isLevelBoundaryShrinking = true;
+    for (int draw = 0; draw < 300; ++draw) {
+        PowerupType power = levels.SelectRandomPower(&player, nullptr);
+        EXPECT_FALSE(power & (Powerups::FireDisc | Powerups::Shield | Powerups::SlimeDisc |
+                              Powerups::ShrinkingBounds));
+    }
+    size_t kinds = levels.possiblePowerups.size();
+    for (PowerupType power : {Powerups::Shield, Powerups::FireDisc, Powerups::MultiDisc, Powerups::Disguise})
+        levels.CyclePossiblePowerups(power);
+    EXPECT_EQ(levels.possiblePowerups.size(), kinds - 4);
+    levels.CyclePossiblePowerups(Powerups::MoveFaster);
+    EXPECT_EQ(levels.possiblePowerups.back(), Powerups::Shield); // the first to rest is back
+}
+
+TEST_F(Pickups, OnlineSeedsDecideAlike)
+{
+    ServerConfig::ins.mRemoteMode = true;
+    ServerConfig::ins.mPowerUpPosSeed = 7;
+    ServerConfig::ins.mPowerUpTypeSeed = 11;
+    Begin("+ Ground size=40,24\n+ Prizes");
+    levels.BuildPossiblePowerups();
+    Vec2 first, second;
+    EXPECT_TRUE(levels.FindSuitablePowerupSpawnPoint(first));
+    PowerupType power = levels.SelectRandomPower(nullptr, nullptr);
+    Random::Play().Seed(99);
+    EXPECT_TRUE(levels.FindSuitablePowerupSpawnPoint(second));
+    EXPECT_EQ(first, second);
+    EXPECT_EQ(levels.SelectRandomPower(nullptr, nullptr), power);
+    ServerConfig::ins.mRemoteMode = false;
+}
+
+} // namespace

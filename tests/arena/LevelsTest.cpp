@@ -1,0 +1,39 @@
+// All levels of the game: can they be played?
+#include "arena/Level.h"
+#include "engine/navigation/GridPaths.h"
+#include "tests/arena/ArenaFixture.h"
+
+namespace {
+
+struct GameLevels : ArenaTest {
+    std::vector<LevelAsset> all = levels.levelAssets;
+};
+
+TEST_F(GameLevels, GiveSixFightersRoomToBegin)
+{
+    EXPECT_GE(all.size(), 13u);
+    for (int i = 0; i < 6; ++i)
+        AddFighter({float(i), 0.0f});
+    for (const LevelAsset& asset : all) {
+        SCOPED_TRACE(asset.path);
+        std::string name = asset.path.substr(asset.path.find('/') + 1);
+        std::transform(name.begin(), name.end(), name.begin(),
+                       [](unsigned char c) { return char(std::tolower(c)); });
+        Level& level = BeginLevel(name);
+        EXPECT_GE(level.playerSpawnPoints.size(), 6u);
+        for (GameObject* point : level.playerSpawnPoints) {
+            EXPECT_EQ(levels.HazardContactPoints(point->Position2D(), 1.1f, true), 0)
+                << point->Position2D().x << "," << point->Position2D().y;
+            EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.05f, Layers::Obstacle))
+                << point->Position2D().x << "," << point->Position2D().y;
+        }
+        EXPECT_GE(level.powerupPositionPoints.size(), 4u);
+        for (PowerupPosition* point : level.powerupPositionPoints)
+            EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.0f, Layers::Obstacle) ||
+                         levels.IsPointOnHazard(point->Position2D()))
+                << point->Position2D().x << "," << point->Position2D().y;
+        Run(3.0);
+    }
+}
+
+} // namespace

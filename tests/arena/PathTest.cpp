@@ -1,0 +1,91 @@
+#include "arena/DestructableObstacle.h"
+#include "arena/MovingDoor.h"
+#include "arena/MovingFloor.h"
+#include "arena/PathEdgeModifier.h"
+#include "engine/navigation/GridPaths.h"
+#include "tests/arena/ArenaFixture.h"
+
+namespace {
+
+struct Paths : ArenaTest {
+    Paths() { settings.numBots = 1; }
+
+    Path Find(Vec2 from, Vec2 to)
+    {
+        GameObject& object = GameObject::Create("Seeker");
+        auto& seeker = object.Add<PathSeeker>();
+        std::optional<Path> found;
+        seeker.FindWay(from, to, [&](const Path& path) { found = path; });
+        for (int frame = 0; frame < 10 && !found; ++frame)
+            world.Frame(1.0 / 60.0);
+        object.DestroyNow();
+        return found.value_or(Path{true, {}, {}, 0.0f});
+    }
+    GridPaths& grids = world.Get<GridPaths>();
+};
+
+TEST_F(Paths, LeadThroughADoorOnlyWhileItIsOpen)
+{
+    Begin("+ Ground size=40,24\n"
+          "+ Wall at=0,7 size=2,10\n+ Wall at=0,-7 size=2,10\n+ Door name=Door at=0,0 size=2,4");
+    Path around = Find({-8.0f, 0.0f}, {8.0f, 0.0f});
+    EXPECT_LT(around.points.back().x, 0.0f); // as near as it can come
+
+    Part<MovingDoor>("Door").ToggleTargetPosition(nullptr);
+    Run(0.6);
+    EXPECT_NEAR(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 8.0f, 1.0f);
+    Part<MovingDoor>("Door").ToggleTargetPosition(nullptr);
+    Run(0.6);
+    EXPECT_LT(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 0.0f);
+}
+
+TEST_F(Paths, OpenWhereACrateBroke)
+{
+    Begin("+ Ground size=40,24\n"
+          "+ Wall at=0,7.5 size=2,12\n+ Wall at=0,-7.5 size=2,12\n+ Crate name=Crate at=0,0 hits=1");
+    EXPECT_LT(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 0.0f);
+    Part<DestructableObstacle>("Crate").Interact({50.0f, 0.0f});
+    Run(0.1);
+    EXPECT_NEAR(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 8.0f, 1.0f);
+}
+
+TEST_F(Paths, KnowWhatLiesOutOfBounds)
+{
+    Begin("+ Ground size=60,40", "Arena size=30,20");
+    EXPECT_EQ(grids.TagOf(grids.Nearest({0.0f, 0.0f})), 0);
+    Run(0.1);
+    EXPECT_EQ(grids.TagOf(grids.Nearest({16.0f, 0.0f})), 1);
+    EXPECT_EQ(grids.TagOf(grids.Nearest({13.0f, 9.0f})), 0);
+    levels.TagAreaAsOutOfBounds({5.0f, 5.0f, 0.0f}, {2.0f, 2.0f}, Quat(1.0f, 0.0f, 0.0f, 0.0f));
+    Run(0.1);
+    EXPECT_EQ(grids.TagOf(grids.Nearest({5.0f, 5.0f})), 1);
+}
+
+TEST_F(Paths, BelongToTheFloorOneStandsOn)
+{
+    Begin("+ Ground size=10,24 at=-15,0\n"
+          "+ Ferry name=Ferry at=0,0 size=8,8 seconds=2\n"
+          "    MovingFloor movementType=linear positionRotations=(0,0,0),(10,0,0)");
+    auto& ferry = Part<MovingFloor>("Ferry");
+    EXPECT_EQ(ferry.graphMask, 2);
+    Run(1.0);
+    Vec3 aboard = ferry.Position();
+    EXPECT_EQ(levels.GetBestGraphForTarget(aboard, aboard), 2);
+    EXPECT_EQ(levels.GetBestGraphForTarget({-15.0f, 0.0f, 0.0f}, aboard), 1);
+    EXPECT_EQ(levels.GetBestGraphForTarget({0.0f, 20.0f, 0.0f}, aboard), 0);
+}
+
+TEST_F(Paths, StopShortOfTheEdge)
+{
+    Begin("+ Ground size=40,24");
+    Path path;
+    path.points = {{0.0f, 0.0f}, {10.0f, 0.0f}, {19.0f, 0.0f}};
+    path.nodes = {grids.Nearest({0.0f, 0.0f}), grids.Nearest({19.2f, 0.0f}, 1, true)};
+    auto& modifier = GameObject::Create("Seeker").Add<PathEdgeModifier>();
+    modifier.Apply(path);
+    EXPECT_EQ(path.points.size(), 2u);
+    modifier.Apply(path);
+    EXPECT_EQ(path.points.size(), 2u); // a short way is left alone
+}
+
+} // namespace

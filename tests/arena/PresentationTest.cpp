@@ -1,0 +1,198 @@
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/DecalManager.h"
+#include "arena/ParticleManager.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/render/Particles.h"
+#include "input/QualityManager.h"
+#include "tests/arena/ArenaFixture.h"
+
+#include <set>
+
+namespace {
+
+struct MatchCamera : ArenaTest {
+    Camera3D& camera = Camera3D::Instance();
+    GameObject& Thing(Vec2 at)
+    {
+        GameObject& thing = GameObject::Create("Thing");
+        thing.SetPosition(Deep(at));
+        return thing;
+    }
+};
+
+TEST_F(MatchCamera, FitsAllTargetsAndStaysWithinTheLevel)
+{
+    Begin("+ Ground size=60,40", "Arena size=60,40");
+    camera.Reset();
+    EXPECT_EQ(camera.currentZoom, camera.maximumZoom);
+    camera.AddCameraTarget(Thing({-20.0f, 0.0f}), 1.0f, 0.0f);
+    camera.AddCameraTarget(Thing({20.0f, 0.0f}), 1.0f, 0.0f);
+    Run(6.0);
+    float aspect = camera.gameCamera->Aspect();
+    EXPECT_NEAR(camera.targetZoom, (55.0f + aspect * 8.0f) / aspect * 0.5f / 0.14054084f, 1.0f);
+    EXPECT_NEAR(camera.focusPoint.x, 0.0f, 0.1f);
+
+    camera.cameraTargets.clear();
+    camera.AddCameraTarget(Thing({200.0f, 0.0f}), 1.0f, 0.0f);
+    Run(5.0);
+    EXPECT_NEAR(camera.focusPoint.x, 30.0f, 0.5f);
+}
+
+TEST_F(MatchCamera, ClosesInOnTheLastKill)
+{
+    Begin("+ Ground size=40,24");
+    Player& victim = AddFighter({-10.0f, 0.0f});
+    AddFighter({10.0f, 0.0f});
+    camera.Reset();
+    GameObject& crate = Thing({15.0f, 0.0f});
+    GameObject& gone = Thing({18.0f, 8.0f});
+    camera.AddCameraTarget(crate, 1.0f, 0.0f);
+    camera.AddCameraTarget(gone, 1.0f, 0.0f);
+    Run(1.5);
+    gone.DestroyNow();
+    camera.ZoomInOnKill(victim.gameObject());
+    EXPECT_EQ(camera.AddCameraTarget(Thing({0.0f, 0.0f}), 0.5f, 0.0f), nullptr);
+    Run(1.0);
+    EXPECT_EQ(camera.cameraTargets.size(), 2u); // the fighters; not even what was destroyed
+    camera.RemoveCameraTarget(crate, 0.0f);
+    camera.Reset();
+    EXPECT_FALSE(camera.zoomingInOnKill);
+}
+
+TEST_F(MatchCamera, ShakesOnlyIfThePlayerLikesIt)
+{
+    Begin("+ Ground size=40,24");
+    camera.Reset();
+    auto jitter = [&] {
+        float most = 0.0f;
+        float last = camera.Position().z;
+        for (int frame = 0; frame < 20; ++frame) {
+            world.Frame(1.0 / 60.0);
+            most = std::max(most, std::abs(camera.Position().z - last));
+            last = camera.Position().z;
+        }
+        return most;
+    };
+    Run(8.0);
+    settings.GameOptions.screenShakeEnabled = false;
+    camera.Shake(3.0f, 0.5f);
+    EXPECT_LT(jitter(), 0.1f);
+    settings.GameOptions.screenShakeEnabled = true;
+    camera.Shake(3.0f, 0.5f);
+    EXPECT_GT(jitter(), 0.3f);
+}
+
+struct Effects : ArenaTest {
+    Effects() { QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal); }
+    ParticleManager& effects = ParticleManager::Instance();
+};
+
+TEST_F(Effects, GoBackToTheirPoolOnceEachTime)
+{
+    Begin("+ Ground size=40,24");
+    Particles* looping = ParticleManager::PlayPFX(PFXType::DiscTrail, Vec3(0.0f), Color(), nullptr);
+    effects.StopPFXAndRecycle(looping);
+    effects.CleanUpParticles(); // takes it back before its time is up
+    EXPECT_TRUE(effects.activeParticles.empty());
+    Ref<Particles> other = ParticleManager::PlayPFX(PFXType::DiscTrail, Vec3(0.0f), Color(), nullptr);
+    Run(3.0);
+    EXPECT_TRUE(other); // the first one's return must not end it
+    effects.CleanUpParticles();
+    EXPECT_FALSE(other);
+
+    int pooled = ObjectPool::CountAllPooled(), objects = world.ObjectCount();
+    for (int i = 0; i < 3; ++i) {
+        ParticleManager::PlayPFX(PFXType::Splatter, Vec3(0.0f), Color(), nullptr);
+        Run(2.5);
+    }
+    EXPECT_EQ(ObjectPool::CountAllPooled(), pooled);
+    EXPECT_EQ(world.ObjectCount(), objects);
+}
+
+TEST_F(Effects, WithoutAColourAreLeftOutOnWeakDevices)
+{
+    Begin("+ Ground size=40,24");
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Low);
+    EXPECT_FALSE(ParticleManager::PlayPFX(PFXType::SpawnBurst, Vec3(0.0f), nullptr));
+    EXPECT_TRUE(ParticleManager::PlayPFX(PFXType::Splatter, Vec3(0.0f), Color(), nullptr));
+}
+
+TEST_F(Effects, EveryKindHasItsOwn)
+{
+    Begin("+ Ground size=40,24");
+    for (auto [name, kind] : NamesOf(PFXType()))
+        EXPECT_EQ(kind == 0, !ParticleManager::PlayPFX(PFXType(kind), Vec3(0.0f), Color(), nullptr)) << name;
+}
+
+TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
+{
+    Begin("+ Ground size=40,24\n+ Pit at=10,0 size=4,4");
+    DecalManager& decals = DecalManager::Instance();
+    Quat straight(1.0f, 0.0f, 0.0f, 0.0f);
+    EXPECT_FALSE(decals.SpawnSplatDecal(nullptr, {10.0f, 0.0f, 0.0f}, straight, Color()));
+    Ref<SplatDecal> splat = decals.SpawnSplatDecal(nullptr, {0.0f, 0.0f, 0.0f}, straight, Color());
+    Run(5.0);
+    EXPECT_EQ(splat->splatState, Decal::SplatState::Playing);
+    EXPECT_NEAR(splat->decal->LocalScale().x, splat->originalScale.x, 1e-4f);
+    Run(20.0);
+    EXPECT_FALSE(splat);
+    EXPECT_TRUE(decals.activeDecals.empty());
+}
+
+struct Music : ArenaTest {
+    AudioManager& audio = AudioManager::Instance();
+};
+
+TEST_F(Music, PlaysFiveTracksInTurn)
+{
+    std::vector<std::string> heard;
+    for (int match = 0; match < 6; ++match) {
+        audio.PlayGameplayMusic();
+        EXPECT_TRUE(audio.gameplayMusic.IsPlaying());
+        heard.push_back(audio.gameplayMusicPlaylist[size_t(audio.gameplayMusicIndex % 5)]);
+    }
+    EXPECT_EQ(std::set<std::string>(heard.begin(), heard.end() - 1).size(), 5u);
+    EXPECT_EQ(heard[5], heard[0]);
+}
+
+TEST_F(Music, ComesBackToTheMenuAfterAQuickMatch)
+{
+    audio.PlayMenuMusic(false);
+    audio.PlayGameplayMusic();
+    EXPECT_FALSE(audio.menuMusic.IsPlaying());
+    audio.StopGameplayMusic();
+    audio.PlayMenuMusic(false);
+    EXPECT_TRUE(audio.menuMusic.IsPlaying());
+}
+
+TEST_F(Music, LeaksNothingOverManyMatches)
+{
+    Sounds& sounds = world.Get<Sounds>();
+    audio.PlayGameplayMusic();
+    Run(8.0);
+    int playing = sounds.CountInstances();
+    for (int match = 0; match < 5; ++match) {
+        audio.WinMatch();
+        audio.WinMatch();
+        audio.PlayMenuMusic(true);
+        audio.PlayGameplayMusic();
+        Run(8.0);
+        EXPECT_EQ(sounds.CountInstances(), playing);
+    }
+}
+
+TEST_F(Music, KnowsHowOftenASoundCameInARow)
+{
+    auto countOf = [&] { return audio.soundEventCounters["event:/ui/add_point"].count; };
+    for (int expected : {0, 1, 2}) {
+        audio.PlayOneShotCounter("event:/ui/add_point", 0.5f, nullptr);
+        EXPECT_EQ(countOf(), expected);
+        Run(0.1);
+    }
+    Run(0.6);
+    audio.PlayOneShotCounter("event:/ui/add_point", 0.5f, nullptr);
+    EXPECT_EQ(countOf(), 0);
+}
+
+} // namespace
