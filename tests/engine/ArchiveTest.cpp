@@ -1,0 +1,63 @@
+#include "engine/data/ContentSources.h"
+#include "engine/data/Random.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Archive, DamageIsToldAndNeverRead)
+{
+    const std::vector<ContentEntry> entries{
+        {"sound", "bell", *Value::FromJson(R"({"volume":0.5,"notes":"c d e"})")},
+        {"template", "Lamp", Value::Record()}};
+    const std::string sound = Archive::Pack(entries);
+    std::string problem;
+    auto read = Archive::Unpack(sound, problem);
+    ASSERT_TRUE(read) << problem;
+    EXPECT_EQ((*read)[0].content.ToJson(), entries[0].content.ToJson());
+    EXPECT_EQ((*read)[1].name, "Lamp");
+
+    for (size_t length = 0; length < sound.size(); ++length) {
+        problem.clear();
+        EXPECT_FALSE(Archive::Unpack(std::string_view(sound).substr(0, length), problem)) << length;
+        EXPECT_FALSE(problem.empty()) << length;
+    }
+    for (size_t i = 0; i < sound.size() * 8; ++i) {
+        std::string damaged = sound;
+        damaged[i / 8] = char(damaged[i / 8] ^ (1 << i % 8));
+        // A bit that says nothing of the content, such as a date, may be any.
+        if (auto survived = Archive::Unpack(damaged, problem)) {
+            EXPECT_EQ((*survived)[0].content.ToJson(), entries[0].content.ToJson()) << "bit " << i;
+        }
+    }
+}
+
+TEST(ContentSources, SurviveAnyText)
+{
+    const std::string sound = "template Post(size=2 label=\"a post\") from Pole height=$size\n"
+                              "    tag Switch\n"
+                              "    Lamp off path=(0,0),($size,1) text=$label # a comment\n"
+                              "        word name a=1\n"
+                              "    - Foot at=0,1\n"
+                              "    + Post size=3 name=Head\n"
+                              "template Pole(height=1)\n"
+                              "    scale $height\n"
+                              "archive a.bundle folders=x,y\n";
+    constexpr std::string_view signs = " \n\t\"\\()=,$#+-/.0a\xff";
+    Random random(7);
+    for (int i = 0; i < 20000; ++i) {
+        std::string text = sound;
+        for (int changes = random.Range(1, 6); changes > 0; --changes) {
+            size_t at = size_t(random.Range(0, int(text.size())));
+            if (random.Range(0, 2))
+                text[at] = signs[size_t(random.Range(0, int(signs.size())))];
+            else
+                text.erase(at, size_t(random.Range(1, 20)));
+        }
+        ContentSources sources;
+        sources.ReadText("a.txt", text);
+        sources.Resolve();
+    }
+}
+
+} // namespace
