@@ -20,6 +20,8 @@ struct Camera3DTarget {
 
 class Camera3D : public Singleton<Camera3D> {
 public:
+    using Singleton::Find;
+
     void OnCreated() override;
     void OnStart() override;
     void OnLateFrame() override;

@@ -1,47 +1,157 @@
-// The returning disc: thrown, curved, called back, steered, caught, stolen, and dropped.
+// The fighters' returning disc: thrown, curved, called back, steered, circling, caught, stolen and dropped.
+// With powers it bursts, explodes, burns or freezes what it flies over; as the golden disc it is what a whole
+// round is about.
+//
+// By topic: Disc.cpp (launch, each frame and step), DiscFlight.cpp (the forces), DiscContacts.cpp (volumes,
+// walls, being crushed), DiscPlay.cpp (leaving play, its owner's death, bursts), DiscTrails.cpp (fire and
+// ice), DiscLooks.cpp.
 #pragma once
 
+#include "engine/audio/Sound.h"
 #include "throwables/PowerupType.h"
 #include "throwables/Projectile.h"
 
+class Animator;
 class Grenade;
+class Particles;
 class Player;
+class Renderer;
 
 class Disc : public Projectile {
 public:
+    using Projectile::Init;
+    void Init(bool isDropped, bool isMiniDisc, bool isGoldenDisc);
+    Player* DiscOwner() const; // none for a public disc
+
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override;
     void OnStep() override;
     void OnTriggerEnter(Collider& collider) override;
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
 
-    // After the spawner has set owner, launch and powers: a pooled disc keeps those of its last life.
-    using Projectile::Init;
-    void Init(bool isDropped, bool isMiniDisc, bool isGoldenDisc);
-
-    Player* DiscOwner() const; // none for a public disc
-    void TriggerOrbiter();     // relaunches a charged one
-    void FreeChangeToDrop();
-    void OwnerJustDied();
-    void Explode(float respawnTime);
-    void GetPickedUp(bool vanish, bool force) override;
-    void StartFreeform(float speedBoost, bool stayDropped) override;
-    void StartFreeform() { StartFreeform(1.0f, false); }
+    void MoveProjectile() override;
     void GetSquished() override;
+    void StartThrow(bool reset, bool inheritOwnerVelocity) override;
+    void EndThrow() override;
+    void StartDropped() override;
+    void StartFreeform(float speedBoost, bool stayDropped) override;
+    void Bounce(Vec2 collisionVelocity, Vec2 collisionNormal) override;
+    void GetPickedUp(bool vanish, bool force) override;
     bool IsAnExplosive() const override;
-    void SendBrocastThrowGetPickedUpMsg(int pickType, Player* player);
-    void SetDiscColors(Color targetColor, bool isDroppedMiniDisc);
-    bool IsGoldenDisc() const { return isGoldenDisc; }
-    void SetIsGoldenDisc(bool value);
 
-    int discPowerup = Powerups::None; // a set
+    // Flight.
+    void TriggerOrbiter(); // a charged disc that circles its owner is thrown on
+    void FreeChangeToDrop();
+    Vec2 CalculateReturn();
+    Vec2 CalculateRetrieve();
+    Vec2 CalculateControlled();
+    void ApplyHoming();
+    void ApplySpin();
+
+    // Where it lies.
+    bool IsDroppedInHazard() const;
+    bool IsWayOutOfBounds() const;
+    void CheckForCollisionsAtCurrentLocation();
+
+    // Out of play.
+    void Explode(float respawnTime); // and a new one for its owner after so many seconds
+    void OwnerJustDied();
+    Sequence BecomePublic();
+    void MultiDiscBurst();
+    Disc* SpawnMiniDisc(float angle, int index);
+    void SendBrocastThrowGetPickedUpMsg(int pickType, Player* player); // to the other clients
+
+    // Looks.
+    void SetDiscColors(Color targetColor, bool isDroppedMiniDisc);
+    void TogglePFXDiscSpin(bool show);
+    void AddTrail() override;
+    void RemoveTrail() override;
+    bool IsGoldenDisc() const { return isGoldenDisc; }
+    void SetIsGoldenDisc(bool value); // with its glow
+
+    int discPowerup = Powerups::None; // a set; copied from the thrower
     float aimPower = 0.0f;
-    float spinAngle = 0.0f;
+    float spinAngle = 0.0f; // how much the throw curves, -90 to 90 degrees
+    float spinTimer = 0.0f;
+    float spinAmt = 0.0f;
+    bool isSpinning = false;
+
+    float orbitTimer = 0.0f;
+    static constexpr float orbitDuration = 1.0f;
     bool orbitIsCharged = false;
+
+    float returnTimer = 0.0f;
+    Vec2 returnDirection{0.0f};
+    float returnStrength = 0.0f;
+    bool canReturn = true;
+
+    bool canHome = false;
+    float homingRadius = 7.0f;
+    Ref<Actor> targetEnemy;
+
+    bool canBeControlled = false;
+    float controlledFactor = 0.0f;
+    static constexpr float controlledSpeed = 110.0f;
+    static constexpr float controlledRadius = 30.0f; // of the leash
+    static constexpr float controlledRadiusPadding = 4.0f;
+
     bool isMiniDisc = false;
     bool isGoldenDisc = false;
-    bool isExplode = false;
-    bool isCanBePickupOther = false;
-    bool canBeControlled = false;
+    bool isCanBePickupOther = false; // it came to rest: a relayed pick-up may find it
     Ref<Grenade> grenadeInstance;
+
+    float fireDistance = 0.0f, slimeDistance = 0.0f; // since the last cell
+    static constexpr float distanceBetweenFireCells = 0.4f, distanceBetweenSlimeCells = 0.4f;
+    bool isBurning = false, isSliming = false;
+
+    static constexpr float outOfBoundsDuration = 2.0f;
+    float outOfBoundsTimer = 0.0f; // of the golden disc
+    static constexpr float timeScalerDuration = 1.0f;
+    float timeScalerCooldown = 0.0f;
+
+    Ref<Particles> discTrail, floatingPFX; // on loan from the particle manager
+    Ref<GameObject> pfxDiscSpin, retrievePFX, controlledPFX, controlledBoundaryPFX;
+    Ref<GameObject> goldenDiscPFX, goldenDiscSpawnPFX;
+    Ref<Animator> discAnimator;
+    Ref<Renderer> discRenderer;
+    Color discColorPublic{0.7f, 0.7f, 0.7f, 1.0f};
+    Color discColorPublicPFX{0.1f, 0.1f, 0.1f, 1.0f};
+    float retrievePFXDefaultSize = 2.0f, retrievePFXControlledSize = 4.0f;
+
+    FIELDS_AFTER(Projectile, Disc, grenadeInstance, pfxDiscSpin, retrievePFX, controlledPFX,
+                 controlledBoundaryPFX, goldenDiscPFX, goldenDiscSpawnPFX, discAnimator, discRenderer,
+                 discColorPublic, discColorPublicPFX, retrievePFXDefaultSize, retrievePFXControlledSize)
+
+private:
+    float Recall() const; // how hard its owner calls it back
+    bool IsOwnerDead() const;
+    Color OwnColor() const; // gold, or its owner's
+    bool HasPower(int kind) const { return (discPowerup & kind) == kind; }
+    void ForgetOwner(); // it leaves its owner's list
+    void StartReturning();
+    void Coast();
+    void TurnBy(Vec2 force); // a force that changes the way, never the speed
+    void FrameWithCamera(float influence, float duration);
+
+    void DefySlowMotion();
+    void ChargeOrbit();
+    void ReleaseFromSquish();
+    void LieStill();
+    bool KeepOnLeash();
+    void ComeHome();
+
+    void ReplaceGoldenDisc();
+    void WatchGoldenDisc();
+    void TurnGrey();
+
+    void UpdateFireAndIce();
+    void LayCells(bool fire);
+
+    void ShowSpin();
+    void ShowFloating();
+    void ShowRecall();
+    float LoopPitch() const;
+
+    SoundInstance retrieveLoop, telekinesisLoop, iceLoop;
 };

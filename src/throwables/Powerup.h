@@ -1,24 +1,51 @@
-// A pickup in the arena.
+// A pickup on the floor: whoever walks into it gets a power. Blasts, sliding blocks and pits destroy it.
 #pragma once
 
-#include "engine/object/World.h"
+#include "fighters/CollisionBehaviour.h"
 #include "throwables/PowerupType.h"
 
+class Animator;
 class Player;
 
-class Powerup : public Component {
+class Powerup : public CollisionBehaviour {
 public:
     enum class PowerupState { Locked, Unlocked, Collected };
 
-    static constexpr int AllPowerups() { return 28670; } // that rules may offer
-    static std::string GetPowerupNameString(PowerupType powerupType);
+    static constexpr int AllPowerups() { return 28670; }              // that rules may offer: all but time's
+    static std::string GetPowerupNameString(PowerupType powerupType); // translated
+    static std::string_view GetPowerupLabel(
+        PowerupType powerupType); // in English capitals; empty for a mixture
 
-    PowerupType GetCollected(Player& player);
+    PowerupType GetCollected(Player& player); // answers what it gives
     void FallInHazard();
-    void Destroy();
+    void Destroy(); // without a word; hides the component's own, for a pickup goes as a whole
     void setId();
+    void SetPower(PowerupType powerupType) { power = powerupType; }
+    int GetPowerIndex() const;
 
-    PowerupType power = Powerups::None;
+    void OnEnabled() override;
+    void OnStart() override;
+    void OnFrame() override;
+    void OnStep() override;
+    void OnTriggerEnter(Collider& collider) override;
+    void OnTriggerStay(Collider& collider) override;
+    void OnTriggerExit(Collider& collider) override;
+
+    PowerupType power = Powerups::None; // none: drawn when it is collected
     PowerupState powerupState = PowerupState::Locked;
     int Id = 0;
+    bool isMoving = false; // it slides only if its template says so
+    Vec2 velocity{0.0f};
+    float drag = 6.0f;
+    float colliderRadius = 0.0f;
+    LayerMask obstaclesLayer;
+    Ref<Animator> animator;
+    Ref<GameObject> book, sparkles, glow;
+
+    FIELDS(Powerup, power, isMoving, velocity, drag, obstaclesLayer, book, sparkles, glow)
+
+private:
+    void Slide();
+    Sequence DestroyAfterDelay();
+    static inline int CountId = 0;
 };

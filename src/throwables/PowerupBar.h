@@ -1,21 +1,89 @@
-// The icons over a fighter that say what it holds.
+// The icons over a fighter as a round begins: what it holds, popping in one by one.
 #pragma once
 
 #include "engine/object/World.h"
 #include "throwables/PowerupType.h"
 
+class Animator;
+class Canvas;
 class Player;
+class Text;
+class UIRect;
+
+class PowerupIcon : public Component {
+public:
+    void Show();
+    void Hide();
+
+    PowerupType powerupType = Powerups::None;
+
+    FIELDS(PowerupIcon, powerupType)
+};
 
 class PowerupBar : public Component {
 public:
-    void Init(Player& player, bool addShield);
-    int GetNumIcons(int activePowerups) const;
-    void HideBar(float delay);
+    void Init(Player& newPlayer, bool addShield);
+    int GetNumIcons(int activePowerups) const; // those that the bar has an icon for
+    void HideBar(float delay);                 // real seconds
     bool IsDisplayed() const { return _isDisplayed; }
-    void SetIsDisplayed(bool value) { _isDisplayed = value; }
+    void SetIsDisplayed(bool value);
 
+    void OnStart() override;
+    void OnLateFrame() override;
+
+    Ref<Player> player;
+    std::vector<Ref<PowerupIcon>> powerupIcons; // in the order in which they show
     int iconsShowing = 0;
 
+    FIELDS(PowerupBar, powerupIcons)
+
 private:
+    Sequence ShowIcons();
+    Sequence HideIcons(float delay);
+
     bool _isDisplayed = false;
+    Ref<UIRect> rectTransform, parentRect;
+    Ref<Canvas> canvas;
+};
+
+// A box that opens, and is gone after a second.
+class PowerupBoxOpen : public Component {
+public:
+    void OnEnabled() override;
+
+private:
+    Sequence Go();
+};
+
+// A label with a kind's English name that floats over a player. Its owner shows, hides and lets go of it.
+class PowerupText : public Component {
+public:
+    void Init();
+    void SetLabel(PowerupType powerup);
+    void Show();
+    void Hide();
+    void Release(Color releaseColor); // drifts up and fades
+    void SetAlpha(float factor);
+    void OnFrame() override;
+
+    PowerupType powerupType = Powerups::None;
+    std::string content;
+    float effectTimer = 0.0f;
+    static constexpr float effectDuration = 2.0f, showDuration = 0.5f;
+    float showTimer = 0.0f;
+    Vec3 drift{0.0f, 2.0f, 0.0f};
+    Vec3 hidePos{0.0f}, hideScale{1.0f}, showPos{0.0f}, showScale{1.0f};
+    bool isReleased = false, isShowing = false;
+
+    FIELDS(PowerupText, powerupType)
+
+private:
+    Sequence FadeIn();
+    Sequence FadeOut();
+    void PutAlpha(float alpha);
+    void FitBackground(float margin);
+
+    Ref<Text> textComponent;
+    Ref<UIRect> bgComponent, iconComponent;
+    SequenceHandle ShowHideRoutine;
 };

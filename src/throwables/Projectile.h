@@ -1,11 +1,18 @@
-// The base of what is thrown. It is moved by hand each physics step: a force drives it, a sweep finds what it
-// runs into, and walls throw it back.
+// The base of what is thrown. It is moved by hand each physics step: forces drive it, a sweep finds what it
+// runs into, and walls, swings, shields and teammates throw it back. Whoever spawns one from its pool sets
+// owner and launch, for a pooled one keeps the values of its last life, and then calls Init.
+//
+// By topic: Projectile.cpp (life and forces), ProjectileMove.cpp (the sweep, being pushed and crushed),
+// ProjectileContacts.cpp (what a contact does).
 #pragma once
 
-#include "fighters/Actor.h"
+#include "engine/physics/Physics.h"
 #include "fighters/CollisionBehaviour.h"
 
+class Actor;
+class InterpolatedTransform;
 class Teleportal;
+class VFXRico;
 
 class Projectile : public CollisionBehaviour {
 public:
@@ -19,7 +26,7 @@ public:
     void OnTriggerExit(Collider& collider) override;
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
 
-    void Init(bool isDropped); // after the spawner has set owner and launch
+    void Init(bool isDropped);
     virtual void MoveProjectile();
     virtual void CheckForSquishing(int recursionDepth);
     virtual void GetSquished();
@@ -32,7 +39,15 @@ public:
     virtual void RemoveTrail() {}
     virtual void AddTrail() {}
     virtual bool IsAnExplosive() const { return false; }
+    virtual void TellPortal(Teleportal&) {} // to the other clients
+
+    Vec2 CalculateThrow();
+    Vec2 CalculateFreeform();
+    Vec2 CheckForCollisions(Vec2 vel);
     void DiscTeleportal(Teleportal& teleportal);
+    Sequence EnableTeleportalCollisionAfterFrames(int frames);
+    Sequence DisableColliderForOneFrame();
+    Sequence Vanish();
 
     // Numbers for the network: each client counts its own, and keeps a sender's for a copy.
     static int getStaticDiscId() { return ++discCountId; }
@@ -50,23 +65,29 @@ public:
     }
 
     Movement movement = Movement::Throwing;
-    Ref<Actor> owner;
+    Ref<Actor> owner; // none: anybody's
     float minDistanceFromOwner = 4.5f;
-    bool canCollideWithOwner = false;
+    bool canCollideWithOwner = false; // not before it got away from its thrower, or struck a wall
     bool wasJustDeflected = false;
     float wasJustDeflectedTimer = 0.0f;
-    float wasJustDeflectedDuration = 0.15f;
+    static constexpr float wasJustDeflectedDuration = 0.15f;
     bool projectileStartedDropped = false;
     Ref<CircleCollider> projectileCollider;
-    static inline float projectileColliderRadius = 0.5f;
-    LayerMask collisionLayers, collisionLayersDropped, playerLayer, obstacleLayer;
+    static constexpr float projectileColliderRadius = 0.5f; // of every question it asks
+    LayerMask collisionLayers, collisionLayersDropped;      // volumes that the sweep tells of
+    LayerMask playerLayer, obstacleLayer;
     Vec2 velocity{0.0f};
-    Vec2 _velocityStored{0.0f}; // after the last step
+    Vec2 velocityStored{0.0f}; // after the last whole step
     Vec2 moveAmount{0.0f};
-    float mass = 0.6f, drag = 2.8f, bounciness = 0.8f;
+    float mass = 0.6f;
+    float drag = 2.8f;
+    float bounciness = 0.8f;
     bool canUseTeleportal = true;
-    float throwDuration = 0.45f, throwSpeed = 190.0f, speedLimit = 45.0f;
-    float throwStrength = 0.0f, throwTimer = 0.0f;
+    float throwDuration = 0.45f;
+    float throwSpeed = 190.0f;
+    float speedLimit = 45.0f;
+    float throwStrength = 0.0f;
+    float throwTimer = 0.0f;
     Vec2 throwDirection{0.0f};
     bool canBePickedUp = true;
     Vec2 freeDirection{0.0f};
@@ -78,4 +99,25 @@ public:
     int discId = 0;
     bool isRemote = false, isRemotePos = false;
     Ref<Actor> serverOwner; // who threw or took it last
+
+    FIELDS(Projectile, projectileCollider, collisionLayers, collisionLayersDropped, playerLayer,
+           obstacleLayer, bounciness, throwDuration, throwSpeed)
+
+protected:
+    Vec2 Force(Vec2 amount) const; // as a change of velocity in this step
+    VFXRico* Ricochet(Vec2 normal);
+    bool Met(const Collider& collider); // already in this step; notes it
+    bool IsObstacleBetween(Vec2 place) const;
+
+    std::vector<const Collider*> collisionsThisFrame;
+
+private:
+    void MeetProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);
+    void MeetActorVolume(Collider& collider);
+    void GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal);
+    bool SweepVolumes(Vec2 vel, Vec2& move);
+    void RideObstacle(const Collider& obstacle, const Separation& touch);
 };
+
+// The fighter to whose body a volume belongs; none for what is no fighter's.
+Actor* ActorOf(const Collider& volume);

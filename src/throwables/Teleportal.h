@@ -1,14 +1,31 @@
-// One of two linked portals.
+// A portal in a wall. What flies or walks in comes out of its exit.
 #pragma once
 
 #include "engine/object/World.h"
 
+class Renderer;
+class ScrollingUV;
+
 class Teleportal : public Component {
 public:
-    void Flash(Color color);
+    static constexpr float flashDuration = 0.5f;
 
-    int Id = 0; // the same on every client
-    Ref<Teleportal> exit_;
+    void OnStart() override;
+    void OnFrame() override;
+    void Flash(Color color); // somebody passes
+
+    Ref<Teleportal> exit;
     float thickness = 0.0f;
-    bool isSafeForAIs = true; // bots may plan ways through it
+    bool isSafeForAIs = true;
+    int Id = 0; // within its level; the same on every client
+    Color flashColor, glowColor, initColor, initGlowColor;
+    float flashTime = 0.0f;
+    Vec2 flashScrollSpeed{-0.5f, 0.0f};
+
+    FIELDS(Teleportal, exit, isSafeForAIs, Id, flashScrollSpeed)
+
+private:
+    Ref<Renderer> wall, glow;
+    Ref<ScrollingUV> scroll;
+    Vec2 initScrollSpeed{0.0f};
 };

@@ -1,0 +1,228 @@
+#include "throwables/ChoisePowerUp.h"
+
+#include "arena/AudioManager.h"
+#include "core/EnumExt.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Random.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/Player.h"
+#include "online/ServerConfig.h"
+
+COMPONENT(ChoisePowerUp)
+
+namespace {
+
+struct CardKind {
+    PowerupType kind;
+    std::string_view name, description;
+    size_t icon;
+    int tier;
+    std::array<int, 7> weights; // first choice; second, third and fourth, each leading and not
+};
+// In the order of the pool.
+constexpr CardKind Cards[] = {
+    {Powerups::MoveFaster, "咖啡因加持", "提升移动速度", 0, 0, {100, 200, 100, 200, 100, 163, 100}},
+    {Powerups::DashThroughWalls, "横冲穿墙", "跳跃可跃墙", 1, 0, {100, 200, 100, 200, 100, 163, 100}},
+    {Powerups::Disguise, "伪装", "静止时变为装饰物", 8, 0, {100, 200, 100, 200, 100, 163, 100}},
+    {Powerups::TeleportDisc, "瞬移飞轮盘", "与飞轮盘交换位置", 4, 1, {0, 200, 100, 200, 100, 163, 100}},
+    {Powerups::ExtraDisc, "额外飞轮盘", "飞轮盘数量+1", 6, 1, {0, 200, 100, 200, 100, 163, 100}},
+    {Powerups::FireDisc, "飞轮火盘", "飞轮盘产生燃烧", 5, 1, {0, 50, 50, 45, 100, 163, 100}},
+    {Powerups::SlimeDisc, "飞轮冰盘", "飞轮盘产生冻结", 7, 1, {0, 50, 50, 45, 100, 163, 100}},
+    {Powerups::MultiDisc, "分裂飞轮盘", "飞轮盘产生分裂", 3, 2, {0, 0, 0, 0, 0, 46, 100}},
+    {Powerups::ExplosiveDisc, "爆炸飞轮盘", "飞轮盘产生爆炸", 2, 2, {0, 0, 0, 0, 0, 46, 100}},
+    {Powerups::ControlledDisc, "心灵遥控", "可以遥控飞轮盘", 9, 2, {0, 0, 0, 45, 100, 163, 100}},
+};
+
+const CardKind* CardOf(PowerupType kind)
+{
+    auto found =
+        std::find_if(std::begin(Cards), std::end(Cards), [kind](auto& card) { return card.kind == kind; });
+    return found == std::end(Cards) ? nullptr : found;
+}
+
+} // namespace
+
+int ChoisePowerUp::TierOf(PowerupType kind)
+{
+    const CardKind* card = CardOf(kind);
+    return card ? card->tier : 0;
+}
+
+std::vector<ChoisePowerUp::Weighted> ChoisePowerUp::PoolFor(int time, bool isDominant, int held)
+{
+    int choice = std::clamp(time, 1, 4);
+    size_t column = choice == 1 ? 0 : size_t(choice * 2 - 3 + (isDominant ? 0 : 1));
+    // Fire and ice exclude each other.
+    if (EnumExt::HasPowerup(held, Powerups::FireDisc))
+        held |= Powerups::SlimeDisc;
+    else if (EnumExt::HasPowerup(held, Powerups::SlimeDisc))
+        held |= Powerups::FireDisc;
+    std::vector<Weighted> pool;
+    for (const CardKind& card : Cards)
+        if (card.weights[column] > 0 && !EnumExt::HasPowerup(held, card.kind))
+            pool.push_back({card.kind, card.weights[column]});
+    return pool;
+}
+
+std::array<int, 3> ChoisePowerUp::Arrange(std::array<int, 3> t)
+{
+    // An equal pair above the third card changes sides as well.
+    if (t[0] == t[1] && t[1] > t[2])
+        return {2, 1, 0};
+    if (t[1] == t[2] && t[1] < t[0])
+        return {2, 1, 0};
+    std::array<int, 3> order{0, 1, 2};
+    std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return t[size_t(a)] < t[size_t(b)]; });
+    return order;
+}
+
+void ChoisePowerUp::OnCreated()
+{
+    for (size_t i = 0; i < powerUps.size(); ++i)
+        if (powerUps[i])
+            cardPositions[i] = powerUps[i]->LocalPosition();
+}
+
+PowerupType ChoisePowerUp::Init(bool isbot, Player& chooser, int times, bool isDominant)
+{
+    StopAllSequences();
+    for (size_t i = 0; i < powerUps.size(); ++i) {
+        if (GameObject* card = powerUps[i]) {
+            card->SetLocalPosition(cardPositions[i]);
+            card->SetActive(false);
+            card->SetSiblingIndex(int(i));
+        }
+    }
+    finallyPowerUp = Powerups::None;
+    player = chooser;
+    canBeSelect = false;
+    Random& random = isbot ? Random::Bots() : Random::Show();
+    Deal(PoolFor(times, isDominant, chooser.activePowerup), random);
+    ArrangePowerUpCard();
+    if (!isbot) {
+        Start(Reveal());
+        return Powerups::None;
+    }
+    canBeSelect = true;
+    ChooseAny(random);
+    return finallyPowerUp;
+}
+
+// Each card a kind of its own; a pool too small for three leaves cards out.
+void ChoisePowerUp::Deal(std::vector<Weighted> pool, Random& random)
+{
+    for (PowerupType& dealt : playerPowerUps) {
+        dealt = Powerups::None;
+        int total = 0, sum = 0;
+        for (const Weighted& entry : pool)
+            total += entry.weight;
+        int drawn = random.Range(0, total + 1); // the first kind has one chance more
+        for (size_t i = 0; i < pool.size(); ++i) {
+            sum += pool[i].weight;
+            if (sum < drawn)
+                continue;
+            dealt = pool[i].kind;
+            pool.erase(pool.begin() + std::ptrdiff_t(i));
+            break;
+        }
+    }
+}
+
+void ChoisePowerUp::ArrangePowerUpCard()
+{
+    std::array<int, 3> order =
+        Arrange({TierOf(playerPowerUps[0]), TierOf(playerPowerUps[1]), TierOf(playerPowerUps[2])});
+    for (size_t slot = 0; slot < order.size(); ++slot) {
+        size_t card = size_t(order[slot]);
+        Dress(card, false);
+        if (powerUps[card]) {
+            powerUps[card]->SetLocalPosition(cardPositions[slot]);
+            powerUps[card]->SetSiblingIndex(int(slot));
+        }
+    }
+}
+
+void ChoisePowerUp::Dress(size_t card, bool isSelected)
+{
+    const CardKind* kind = CardOf(playerPowerUps[card]);
+    GameObject* object = powerUps[card];
+    if (!kind || !object)
+        return;
+    auto picture = [](const std::vector<std::string>& list, size_t index) {
+        return index < list.size() ? list[index] : std::string();
+    };
+    if (auto* background = object->Get<Image>())
+        background->sprite = picture(isSelected ? powerUpOnSelectCard : powerUpCard, size_t(kind->tier));
+    if (object->ChildCount() < 3)
+        return;
+    if (auto* name = object->Child(0).Get<Text>())
+        name->text = Localization::Text(kind->name);
+    if (auto* icon = object->Child(1).Get<Image>())
+        icon->sprite = picture(isSelected ? powerUpOnSelectIcon : powerUpIcon, kind->icon);
+    if (auto* description = object->Child(2).Get<Text>())
+        description->text = Localization::Text(kind->description);
+}
+
+// In real time: the game may stand still behind the cards.
+Sequence ChoisePowerUp::Reveal()
+{
+    co_await WaitReal(0.5f);
+    GameObject* content = powerUps[0] ? powerUps[0]->Parent() : nullptr;
+    for (int slot = 0; content && slot < std::min(3, content->ChildCount()); ++slot) {
+        GameObject& card = content->Child(slot);
+        auto which = std::find(powerUps.begin(), powerUps.end(), &card);
+        if (which == powerUps.end() || playerPowerUps[size_t(which - powerUps.begin())] == Powerups::None)
+            continue;
+        AudioManager::PlayOneShot("event:/ui/matchend_show_player");
+        card.SetActive(true);
+        ShowCard(card, true);
+        co_await WaitReal(0.5f);
+    }
+    canBeSelect = true;
+}
+
+void ChoisePowerUp::ShowCard(GameObject& card, bool shakes)
+{
+    Tween::CompleteAll(card);
+    Vec3 full(0.8f, 0.8f, 1.0f);
+    Tween::Scale(card, full, 0.2f).From(full * 0.5f).With(Ease::OutBack).InRealTime();
+    Tween::PunchTurn(card, {0.0f, 0.0f, Random::Show().Range(2.0f, 4.0f)}, 0.35f).InRealTime();
+    if (GameObject* panel = shakes ? card.Parent() : nullptr) {
+        Tween::CompleteAll(*panel);
+        Tween::ShakeMove(*panel, {0.0f, 4.0f, 0.0f}, 0.15f).InRealTime();
+    }
+}
+
+void ChoisePowerUp::Choose(size_t card)
+{
+    if (!canBeSelect || playerPowerUps[card] == Powerups::None)
+        return;
+    for (size_t other = 0; other < powerUps.size(); ++other)
+        Dress(other, other == card);
+    AudioManager::PlayOneShot("event:/ui/select");
+    finallyPowerUp = playerPowerUps[card];
+    if (powerUps[card])
+        ShowCard(*powerUps[card], false);
+}
+
+void ChoisePowerUp::ChooseAny(Random& random)
+{
+    int dealt =
+        int(std::count_if(playerPowerUps.begin(), playerPowerUps.end(), [](auto kind) { return kind != 0; }));
+    if (dealt > 0)
+        Choose(size_t(random.Range(0, dealt)));
+}
+
+void ChoisePowerUp::onSureOK()
+{
+    canBeSelect = true; // also while the cards still come up
+    if (finallyPowerUp == Powerups::None)
+        ChooseAny(Random::Show());
+    if (!player || finallyPowerUp == Powerups::None)
+        return;
+    if (ServerConfig::ins.mRemoteMode)
+        player->SendSelectPower(finallyPowerUp);
+    else
+        player->StartPowerup(finallyPowerUp);
+}

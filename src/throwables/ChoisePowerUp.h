@@ -1,0 +1,53 @@
+// Between rounds every player picks one power from three cards. What is on them depends on which choice of
+// the match it is and on who leads; what the player holds already is left out. The cards come up one by one,
+// weaker ones first. Bots get a card of their own deal at once.
+#pragma once
+
+#include "engine/object/World.h"
+#include "throwables/PowerupType.h"
+
+class Player;
+
+class ChoisePowerUp : public Component {
+public:
+    // For a human the cards come up, and the answer is none; a bot's power is answered at once.
+    PowerupType Init(bool isbot, Player& chooser, int times, bool isDominant);
+    void onSureOK(); // what is chosen, or else a random card, is the player's now
+
+    void OnClickToControllCard1Size() { Choose(0); }
+    void OnClickToControllCard2Size() { Choose(1); }
+    void OnClickToControllCard3Size() { Choose(2); }
+
+    void OnCreated() override;
+
+    struct Weighted {
+        PowerupType kind;
+        int weight;
+    };
+    // The pool of a choice, 1 to 4; later ones are as the fourth.
+    static std::vector<Weighted> PoolFor(int time, bool isDominant, int held);
+    // Which card lies on which slot, so that tiers rise from the left.
+    static std::array<int, 3> Arrange(std::array<int, 3> tiers);
+    static int TierOf(PowerupType kind);
+
+    std::vector<std::string> powerUpIcon, powerUpOnSelectIcon; // pictures, by kind
+    std::vector<std::string> powerUpCard, powerUpOnSelectCard; // by tier
+    std::array<Ref<GameObject>, 3> powerUps;     // the cards: name, icon, description below them
+    std::array<PowerupType, 3> playerPowerUps{}; // none: the pool was too small for this card
+    PowerupType finallyPowerUp = Powerups::None;
+    bool canBeSelect = false;
+    Ref<Player> player;
+
+    FIELDS(ChoisePowerUp, powerUpIcon, powerUpOnSelectIcon, powerUpCard, powerUpOnSelectCard, powerUps)
+
+private:
+    void Deal(std::vector<Weighted> pool, class Random& random);
+    void ArrangePowerUpCard();
+    Sequence Reveal();
+    void ShowCard(GameObject& card, bool shakes);
+    void Dress(size_t card, bool isSelected);
+    void Choose(size_t card);
+    void ChooseAny(class Random& random);
+
+    std::array<Vec3, 3> cardPositions{};
+};

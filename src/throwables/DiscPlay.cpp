@@ -1,0 +1,150 @@
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
+#include "core/GameManager.h"
+#include "core/VectorExt.h"
+#include "fighters/Player.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "throwables/Disc.h"
+#include "throwables/Grenade.h"
+
+void Disc::ForgetOwner()
+{
+    Player* player = DiscOwner();
+    if (!player)
+        return;
+    if (isGoldenDisc)
+        player->thrownGoldenDisc = nullptr;
+    else
+        std::erase_if(player->thrownDiscs, [this](auto& disc) { return !disc || disc == this; });
+}
+
+void Disc::GetPickedUp(bool vanish, bool force)
+{
+    if (isRemote && !force)
+        return;
+    if (grenadeInstance)
+        grenadeInstance->gameObject().SetActive(false);
+    FrameWithCamera(0.0f, 1.5f);
+    std::erase_if(GameManager::Instance().activeDiscs, [this](auto& disc) { return !disc || disc == this; });
+    if (goldenDiscSpawnPFX)
+        goldenDiscSpawnPFX->SetActive(false);
+    ForgetOwner();
+    Projectile::GetPickedUp(vanish, force);
+}
+
+void Disc::Explode(float respawnTime)
+{
+    Ref<Player> player = DiscOwner();
+    bool isWhole = !isMiniDisc;
+    GetPickedUp(false, false);
+    if (player && isWhole)
+        player->RespawnDisc(respawnTime, 1);
+}
+
+void Disc::SendBrocastThrowGetPickedUpMsg(int pickType, Player* player)
+{
+    Actor* teller = player ? player : serverOwner.Get();
+    if (ServerConfig::ins.mRemoteMode && !isRemote && teller && teller->Decides())
+        teller->SendBrocastThrowGetPickedUpMsg(BrocastType::SyncThrowPickedUp, pickType, discId, isMiniDisc,
+                                               int(movement), Position());
+}
+
+void Disc::TurnGrey()
+{
+    SetDiscColors(discColorPublic, false);
+    ParticleManager::PlayPFX(PFXType::DiscSpawn, Position(), discColorPublicPFX);
+}
+
+void Disc::OwnerJustDied()
+{
+    Start(BecomePublic());
+}
+
+Sequence Disc::BecomePublic()
+{
+    if (IsAnExplosive())
+        co_return;
+    using MatchType = SettingsManager::MatchType;
+    MatchType match = SettingsManager::Instance().matchType;
+    LevelManager* levels = LevelManager::Find();
+    Player* dead = DiscOwner();
+    bool isLearning =
+        levels && levels->level && levels->level->isTutorialLevel && dead && !dead->hasCompletedTutorial;
+    if ((match == MatchType::GoldenDisc && !isGoldenDisc) || match == MatchType::KingOfTheHill ||
+        isLearning) {
+        if (owner || isMiniDisc) {
+            co_await Wait(0.5f);
+            SendBrocastThrowGetPickedUpMsg(2, DiscOwner());
+            GetPickedUp(true, false);
+        }
+        co_return;
+    }
+
+    co_await NextFrame();
+    FrameWithCamera(0.0f, 1.5f);
+    if (isGoldenDisc) {
+        co_await Wait(0.5f);
+        ForgetOwner();
+        owner = nullptr;
+    } else if (isMiniDisc) {
+        co_await Wait(0.5f);
+        SetDiscColors(projectileColor, true);
+        SendBrocastThrowGetPickedUpMsg(2, DiscOwner());
+        GetPickedUp(true, false);
+    } else {
+        co_await Wait(1.0f);
+        if (owner) {
+            ForgetOwner();
+            owner = nullptr;
+            TurnGrey();
+        }
+    }
+}
+
+void Disc::MultiDiscBurst()
+{
+    AudioManager::PlayOneShotAt("event:/powerups/multidisc_burst", Position());
+    int count = HasPower(Powerups::ExplosiveDisc) || HasPower(Powerups::FireDisc) ? 4 : 5;
+    Ref<Player> player = DiscOwner();
+    bool isCopy = isRemote, isExplosive = HasPower(Powerups::ExplosiveDisc);
+    if (player)
+        player->miniDiscsRequired = count;
+    if (!isCopy)
+        for (int i = 0; i < count; ++i)
+            SpawnMiniDisc(float(i) / float(count - 1) * 180.0f - 90.0f, i);
+    isMiniDisc = true; // no new one for this: its pieces bring it back
+    SendBrocastThrowGetPickedUpMsg(1, player);
+    GetPickedUp(false, false);
+    if (!isCopy && isExplosive && player)
+        player->RespawnDisc(3.25f, 1);
+}
+
+Disc* Disc::SpawnMiniDisc(float angle, int index)
+{
+    const Template* piece = GameManager::Instance().discTemplate;
+    Quat turn = VectorExt::RotationZFromVectorDirection(velocity) * TurnZ(angle);
+    Disc* disc = piece ? ObjectPool::Spawn<Disc>(*piece, Position(), turn) : nullptr;
+    if (!disc)
+        return nullptr;
+    disc->owner = owner;
+    disc->serverOwner = serverOwner;
+    disc->discPowerup = discPowerup & ~Powerups::MultiDisc;
+    disc->throwDirection = disc->gameObject().Up2D();
+    disc->aimPower = disc->spinAngle = 0.0f;
+    disc->timeScaler = 1.0f;
+    disc->isRemote = false;
+    disc->setDiscId();
+    disc->Init(false, true, false);
+    if (HasPower(Powerups::ExplosiveDisc) && disc->grenadeInstance) {
+        disc->grenadeInstance->parentDisc = disc;
+        disc->grenadeInstance->discOwner = DiscOwner();
+        disc->grenadeInstance->gameObject().SetActive(true);
+        disc->grenadeInstance->explosiveTimer = 0.931f + 0.1f * float(index);
+    }
+    GameManager::Instance().activeDiscs.emplace_back(disc);
+    return disc;
+}

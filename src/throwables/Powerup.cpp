@@ -1,0 +1,212 @@
+#include "throwables/Powerup.h"
+
+#include <bit>
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingObstacle.h"
+#include "arena/ParticleManager.h"
+#include "core/ColorManager.h"
+#include "core/GameManager.h"
+#include "core/Tags.h"
+#include "engine/animation/Animator.h"
+#include "engine/data/Localization.h"
+#include "fighters/Player.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
+#include "throwables/Explosion.h"
+#include "ui/standin/AlertBar.h"
+
+COMPONENT(Powerup)
+
+namespace {
+
+struct Kind {
+    PowerupType type;
+    std::string_view term, label;
+};
+constexpr Kind Kinds[] = {
+    {Powerups::None, "powerup_random", "RANDOM"},
+    {Powerups::MoveFaster, "咖啡因加持", "CAFFEINATED"},
+    {Powerups::DashThroughWalls, "横冲穿墙", "DASH THROUGH WALLS"},
+    {Powerups::ReverseInputs, "颠颠倒倒", "BAMBOOZLED"},
+    {Powerups::Shield, "护盾", "SHIELD"},
+    {Powerups::ExplosiveDisc, "爆炸飞轮盘", "EXPLOSIVE SKIMMEREL"},
+    {Powerups::MultiDisc, "分裂飞轮盘", "MULTI SKIMMEREL"},
+    {Powerups::TeleportDisc, "瞬移飞轮盘", "TELEPORT SKIMMEREL"},
+    {Powerups::FireDisc, "飞轮火盘", "FIRE SKIMMEREL"},
+    {Powerups::ExtraDisc, "额外飞轮盘", "EXTRA SKIMMEREL"},
+    {Powerups::SlimeDisc, "飞轮冰盘", "ICE SKIMMEREL"},
+    {Powerups::Disguise, "伪装", "DISGUISE"},
+    {Powerups::TimeImmune, "", "TIME WARP"},
+    {Powerups::ControlledDisc, "心灵遥控", "TELEKINESIS"},
+    {Powerups::ShrinkingBounds, "大逃杀", "BATTLE ROYALE"},
+};
+
+const Kind* KindOf(PowerupType type)
+{
+    auto found =
+        std::find_if(std::begin(Kinds), std::end(Kinds), [type](auto& kind) { return kind.type == type; });
+    return found == std::end(Kinds) ? nullptr : found;
+}
+
+} // namespace
+
+std::string Powerup::GetPowerupNameString(PowerupType powerupType)
+{
+    const Kind* kind = KindOf(powerupType);
+    return kind && !kind->term.empty() ? Localization::Text(kind->term) : std::string();
+}
+
+std::string_view Powerup::GetPowerupLabel(PowerupType powerupType)
+{
+    const Kind* kind = KindOf(powerupType);
+    return kind ? kind->label : std::string_view();
+}
+
+int Powerup::GetPowerIndex() const
+{
+    uint32_t bits = uint32_t(power);
+    return std::has_single_bit(bits) ? std::countr_zero(bits) + 1 : 0;
+}
+
+void Powerup::setId()
+{
+    CountId = CountId >= 100 ? 1 : CountId + 1;
+    Id = CountId;
+}
+
+void Powerup::OnEnabled()
+{
+    if (Camera3D* camera = Camera3D::Find())
+        camera->AddCameraTarget(gameObject(), 0.85f, 2.0f);
+    powerupState = PowerupState::Locked;
+    for (GameObject* shine : {sparkles.Get(), glow.Get()})
+        if (shine)
+            shine->SetActive(true);
+}
+
+void Powerup::OnStart()
+{
+    animator = GetInChildren<Animator>();
+    if (auto* circle = Get<CircleCollider>())
+        colliderRadius = circle->WorldRadius();
+}
+
+void Powerup::OnFrame()
+{
+    if (book)
+        book->SetLocalRotation(book->LocalRotation() * TurnZ(60.0f * GameClock().delta));
+}
+
+PowerupType Powerup::GetCollected(Player& player)
+{
+    if (powerupState == PowerupState::Collected)
+        return Powerups::None;
+    if (power == Powerups::None)
+        power = LevelManager::Instance().SelectRandomPower(&player, nullptr);
+    LevelManager::Instance().CyclePossiblePowerups(power);
+    if (auto* collider = Get<Collider>())
+        collider->SetEnabled(false);
+    Color colour = ColorManager::Instance().powerupColor;
+    if (AlertBar* bar = player.alertBar) {
+        bar->ShowPowerup(power, 2.0f);
+        colour = bar->GetPowerupColor(power);
+    }
+    if (animator)
+        animator->SetTrigger("GetCollected");
+    ParticleManager::PlayPFX(PFXType::SparkleBurst, Position(), colour);
+    for (GameObject* shine : {sparkles.Get(), glow.Get()})
+        if (shine)
+            shine->SetActive(false);
+    Start(DestroyAfterDelay());
+    powerupState = PowerupState::Collected;
+    return power;
+}
+
+Sequence Powerup::DestroyAfterDelay()
+{
+    co_await Wait(0.2f);
+    Destroy();
+}
+
+void Powerup::Destroy()
+{
+    GameManager& game = GameManager::Instance();
+    if (game.activePowerup == this)
+        game.activePowerup = nullptr;
+    std::erase_if(game.spawnedPowerups, [this](auto& one) { return !one || one == &gameObject(); });
+    if (Camera3D* camera = Camera3D::Find())
+        camera->RemoveCameraTarget(gameObject(), 0.5f);
+    gameObject().Destroy();
+}
+
+void Powerup::FallInHazard()
+{
+    ParticleManager::PlayPFX(PFXType::Splash, Position());
+    ParticleManager::PlayPFX(PFXType::SparkleBurst, Position(), ColorManager::Instance().powerupColor);
+    AudioManager::PlayOneShotAt("event:/powerups/destroy_power", Position());
+    Destroy();
+}
+
+void Powerup::OnTriggerEnter(Collider& collider)
+{
+    GameObject& object = collider.gameObject();
+    if (object.Is(Tags::Explosion) || object.Is(Tags::ExplosionFire)) {
+        auto* blast = collider.GetInParents<Explosion>();
+        Player* owner = blast ? blast->owner.Get() : nullptr;
+        if (ServerConfig::ins.mRemoteMode && owner && owner->userInfo && owner->Decides())
+            LoginHelper::SendPowerUpGet(owner->userInfo->UserID, 0, 0);
+        Destroy();
+        return;
+    }
+    auto* block = object.Is(Tags::MovingObstacle) ? collider.Get<MovingObstacle>() : nullptr;
+    if (!block || block->movementState != MovingObstacle::MovementState::Moving)
+        return;
+    Vec2 away = Normalized(Position2D() - block->Position2D());
+    if (!block->isRotatingObstacle && glm::dot(Normalized(block->velocity), away) <= 0.0f)
+        return;
+    ParticleManager::PlayPFX(PFXType::SparkleBurst, Position(), ColorManager::Instance().powerupColor);
+    AudioManager::PlayOneShotAt("event:/powerups/destroy_power", Position());
+    Destroy();
+}
+
+void Powerup::OnTriggerStay(Collider& collider)
+{
+    GameObject& floor = collider.gameObject();
+    if (floor.Is(Tags::MovingFloor) && gameObject().Parent() != &floor && collider.Contains(Position2D()))
+        gameObject().SetParent(&floor);
+}
+
+void Powerup::OnTriggerExit(Collider& collider)
+{
+    if (collider.gameObject().Is(Tags::MovingFloor) && gameObject().IsActive())
+        gameObject().SetParent(nullptr);
+}
+
+void Powerup::OnStep()
+{
+    if (isMoving)
+        Slide();
+}
+
+void Powerup::Slide()
+{
+    if (glm::length(velocity) <= 0.5f) {
+        isMoving = false;
+        return;
+    }
+    velocity *= Clamp01(1.0f - drag * Clock::Step);
+    Vec2 way = Normalized(velocity), move = velocity;
+    Hit wall = Physics::CastCircle(Position2D(), colliderRadius, way, glm::length(velocity) * Clock::Step,
+                                   obstaclesLayer, &gameObject());
+    if (wall) {
+        velocity = glm::reflect(velocity, wall.normal);
+        move = wall.centre - Position2D() - way * 0.01f;
+    }
+    SetPosition2D(Position2D() + move * Clock::Step);
+    if (!Physics::InCircle(Position2D(), colliderRadius, LevelManager::Instance().floorLayers, &gameObject()))
+        FallInHazard();
+}

@@ -1,0 +1,106 @@
+#include "throwables/PowerupBar.h"
+
+#include "core/EnumExt.h"
+#include "engine/animation/Animator.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/ui/Canvas.h"
+#include "fighters/Player.h"
+
+COMPONENT(PowerupBar)
+COMPONENT(PowerupIcon)
+COMPONENT(PowerupBoxOpen)
+
+void PowerupIcon::Show()
+{
+    if (auto* animator = GetInChildren<Animator>())
+        animator->SetTrigger("Show");
+}
+
+void PowerupIcon::Hide()
+{
+    if (auto* animator = GetInChildren<Animator>())
+        animator->SetTrigger("Hide");
+}
+
+void PowerupBar::OnStart()
+{
+    rectTransform = Get<UIRect>();
+    parentRect = gameObject().Parent() ? gameObject().Parent()->Get<UIRect>() : nullptr;
+    canvas = Get<Canvas>();
+}
+
+void PowerupBar::SetIsDisplayed(bool value)
+{
+    if (canvas)
+        canvas->SetEnabled(value);
+    _isDisplayed = value;
+}
+
+int PowerupBar::GetNumIcons(int activePowerups) const
+{
+    return int(std::count_if(powerupIcons.begin(), powerupIcons.end(), [&](auto& icon) {
+        return icon && EnumExt::HasPowerup(activePowerups, icon->powerupType);
+    }));
+}
+
+void PowerupBar::Init(Player& newPlayer, bool addShield)
+{
+    player = newPlayer;
+    int held = newPlayer.activePowerup | (addShield ? Powerups::Shield : Powerups::None);
+    iconsShowing = 0;
+    for (PowerupIcon* icon : powerupIcons) {
+        if (!icon)
+            continue;
+        bool isHeld = EnumExt::HasPowerup(held, icon->powerupType);
+        icon->gameObject().SetActive(isHeld);
+        iconsShowing += isHeld;
+    }
+    gameObject().SetLocalScale(Vec3(1.0f));
+    Start(ShowIcons());
+    SetIsDisplayed(true);
+}
+
+Sequence PowerupBar::ShowIcons()
+{
+    for (size_t i = 0; i < powerupIcons.size(); ++i) {
+        if (!powerupIcons[i] || !powerupIcons[i]->gameObject().IsSelfActive())
+            continue;
+        powerupIcons[i]->Show();
+        co_await WaitReal(0.15f);
+    }
+}
+
+void PowerupBar::HideBar(float delay)
+{
+    Start(HideIcons(delay));
+}
+
+Sequence PowerupBar::HideIcons(float delay)
+{
+    if (delay > 0.0f)
+        co_await WaitReal(delay);
+    for (PowerupIcon* icon : powerupIcons)
+        if (icon && icon->gameObject().IsSelfActive())
+            icon->Hide();
+    co_await WaitReal(1.0f);
+    SetIsDisplayed(false);
+}
+
+void PowerupBar::OnLateFrame()
+{
+    if (!_isDisplayed || !player || !rectTransform)
+        return;
+    if (Canvas* home = rectTransform->GetCanvas())
+        rectTransform->position = home->WorldToCanvas(player->Position());
+}
+
+void PowerupBoxOpen::OnEnabled()
+{
+    Start(Go());
+}
+
+Sequence PowerupBoxOpen::Go()
+{
+    co_await Wait(1.0f);
+    ObjectPool::Recycle(gameObject());
+}

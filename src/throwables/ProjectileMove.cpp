@@ -1,0 +1,148 @@
+#include "arena/MovingObstacle.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/Tags.h"
+#include "fighters/Actor.h"
+#include "throwables/Disc.h"
+
+namespace {
+constexpr float Radius = Projectile::projectileColliderRadius;
+}
+
+Actor* ActorOf(const Collider& volume)
+{
+    GameObject* body = volume.gameObject().Parent();
+    return body ? body->Get<Actor>() : nullptr;
+}
+
+void Projectile::MoveProjectile()
+{
+    velocity *= Clamp01(1.0f - drag * Clock::Step * std::clamp(timeScaler, 1.0f, 2.0f));
+    if (float speed = glm::length(velocity); speed > speedLimit)
+        velocity *= speedLimit / speed;
+    Ref<Projectile> alive = this;
+    CheckForSquishing(0);
+    if (!alive)
+        return;
+    moveAmount = CheckForCollisions(velocity);
+    if (!alive)
+        return; // somebody caught it on the way
+    if (isRemote && isRemotePos)
+        SetPosition(Lerp(Position(), syncPosition, 16.0f * Clock::Step));
+    else
+        SetPosition(Position() + Deep(moveAmount * Clock::Step));
+    velocityStored = velocity;
+}
+
+Vec2 Projectile::CheckForCollisions(Vec2 vel)
+{
+    Vec2 way = Normalized(vel);
+    float length = glm::length(vel) * Clock::Step;
+    Ref<Projectile> alive = this;
+    if (Hit portal =
+            Physics::CastCircle(Position2D(), Radius, way, length, Layers::Teleportal, &gameObject()))
+        OnTriggerEnter(*portal.collider);
+
+    Vec2 move = vel;
+    Hit wall = Physics::CastCircle(Position2D(), Radius, way, length, obstacleLayer, &gameObject());
+    if (wall) {
+        CollisionEnter2D(wall.normal, *wall.collider);
+        if (!alive)
+            return Vec2(0.0f);
+        if (auto* struck = wall.collider->Get<CollisionBehaviour>())
+            struck->CollisionEnter2D(Normalized(wall.collider->Position2D() - Position2D()),
+                                     *projectileCollider);
+        // A way, not a rate: it all but stops at the wall and leaves in the next step.
+        move = wall.centre - Position2D() - way * 0.001f;
+    }
+    SweepVolumes(vel, move);
+    return move;
+}
+
+// Tells volumes on the way and itself of each other. A swing or a teammate in the way ends the sweep.
+bool Projectile::SweepVolumes(Vec2 vel, Vec2& move)
+{
+    bool isLow = movement == Movement::Dropped || projectileStartedDropped;
+    std::array<Hit, 16> hits;
+    int count = Physics::CastCircle(Position2D(), Radius, move, glm::length(move) * Clock::Step,
+                                    isLow ? collisionLayersDropped : collisionLayers, hits, &gameObject());
+    Ref<Projectile> alive = this;
+    for (int i = 0; i < count; ++i) {
+        Collider& collider = *hits[size_t(i)].collider;
+        auto* behaviour = collider.Get<CollisionBehaviour>();
+        if (!collider.isTrigger || !behaviour || !collider.IsActiveAndEnabled())
+            continue;
+        bool isSwing = collider.gameObject().Is(Tags::MeleeCollider);
+        if (!canCollideWithOwner && owner && isSwing && ActorOf(collider) == owner)
+            continue;
+        if (auto* disc = collider.Get<Disc>(); disc && disc->isMiniDisc)
+            continue;
+        Actor* actor = ActorOf(collider);
+        bool isMate = owner && collider.gameObject().Is(Tags::DamageCollider) && actor && actor != owner &&
+                      !GameManager::Instance().AreOpponents(*actor, *this);
+
+        behaviour->OnTriggerEnter(*projectileCollider);
+        if (alive)
+            OnTriggerEnter(collider);
+        if (!alive)
+            return true;
+        if ((isSwing && !IsObstacleBetween(collider.Position2D())) || isMate) {
+            Vec2 back = glm::reflect(vel, Normalized(Position2D() - behaviour->Position2D()));
+            move = hits[size_t(i)].centre - Position2D() + back;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool Projectile::IsObstacleBetween(Vec2 place) const
+{
+    return bool(Physics::Line(Position2D(), place, obstacleLayer, &gameObject()));
+}
+
+// A moving block takes along what it touches.
+void Projectile::RideObstacle(const Collider& obstacle, const Separation& touch)
+{
+    auto& block = *obstacle.Get<MovingObstacle>();
+    if (block.isRotatingObstacle) {
+        Vec2 arm = (touch.pointOnFirst + touch.pointOnSecond) * 0.5f - block.Position2D();
+        Vec2 tangent = block.isRotatingClockwise ? Vec2(arm.y, -arm.x) : Vec2(-arm.y, arm.x);
+        velocity += Normalized(tangent) * glm::length(arm) * block.angularVelocity();
+    } else {
+        velocity += block.velocity * Clamp01(glm::dot(Normalized(block.velocity), touch.normal));
+    }
+}
+
+void Projectile::CheckForSquishing(int recursionDepth)
+{
+    if (recursionDepth > 5 || !projectileCollider->IsEnabled())
+        return;
+    std::array<Collider*, 16> touching;
+    int count = Physics::InCircle(Position2D(), Radius - 0.01f, obstacleLayer, touching, &gameObject());
+    for (int i = 0; i < count; ++i) {
+        Collider& obstacle = *touching[size_t(i)];
+        Separation touch = Physics::Between(obstacle, *projectileCollider);
+        auto* block =
+            obstacle.gameObject().Is(Tags::MovingObstacle) ? obstacle.Get<MovingObstacle>() : nullptr;
+        if (block && block->movementState == MovingObstacle::MovementState::Moving) {
+            if (recursionDepth == 0)
+                RideObstacle(obstacle, touch);
+            if (recursionDepth >= 4) {
+                GetSquished();
+                return;
+            }
+        }
+        if (!touch.IsOverlap())
+            continue;
+        // Out of this one, but not into the next: what lies behind takes its share of the push.
+        Vec2 push = -touch.normal * touch.distance;
+        Hit behind = Physics::CastCircle(Position2D(), Radius - 0.01f, push, glm::length(push), obstacleLayer,
+                                         &gameObject());
+        if (behind)
+            push -= behind.normal * glm::dot(push, behind.normal);
+        SetPosition(Position() + Deep(push));
+        velocity += push * Clock::Step;
+        CheckForSquishing(recursionDepth + 1);
+        return;
+    }
+}
