@@ -122,8 +122,18 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
     }
     if (kinds.castsShadow)
         add(shadows, views ? &views->sun : nullptr);
-    if (kinds.isOutlined)
+    if (kinds.isOutlined) {
+        // Small parts have no line round them.
+        size_t before = outlined.size(), kept = before;
         add(outlined);
+        for (size_t i = before; i < outlined.size(); i += 3) {
+            if (vertices[outlined[i]].outline == 0 && vertices[outlined[i + 1]].outline == 0)
+                continue;
+            std::copy_n(&outlined[i], 3, &outlined[kept]);
+            kept += 3;
+        }
+        outlined.resize(kept);
+    }
     if (kinds.hidden) {
         // Its own corners again, in the other colour.
         size_t copy = vertices.size();
