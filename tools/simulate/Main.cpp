@@ -1,10 +1,9 @@
 // Plays whole matches between bots as fast as one core can, without picture or sound, and prints what each
 // came to: one JSON object a line. Equal seeds and options give equal lines but for `wallSeconds`.
-#include "core/MatchRunner.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
+#include "tools/simulate/MatchOptions.h"
 
-#include <charconv>
 #include <chrono>
 #include <cstdlib>
 #include <unistd.h>
@@ -12,86 +11,6 @@
 namespace {
 
 uint64_t allocations = 0;
-
-constexpr std::string_view usage = R"(./dev simulate [options]
-  --matches N          how many, one after another (1)
-  --seed S             of the first one; each next one has the next (1)
-  --mode M             death, team or golden (death)
-  --fighters N         2 to 6 (4)
-  --difficulty D       easy, medium, hard, impossible or mixed (mixed)
-  --level NAME         one level for all rounds (the normal playlist)
-  --max-seconds S      of game time, after which a match is left without a winner (3600)
-)";
-
-struct Options {
-    MatchPlan plan;
-    int matches = 1;
-    double maxSeconds = 3600.0;
-};
-
-[[noreturn]] void Refuse(std::string_view problem)
-{
-    fmt::print(stderr, "simulate: {}\n", problem);
-    std::exit(2);
-}
-
-template <class Number>
-Number ReadNumber(std::string_view option, std::string_view word, Number least, Number most)
-{
-    Number number{};
-    auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-    if (error != std::errc() || end != word.data() + word.size() || !(number >= least && number <= most))
-        Refuse(fmt::format("{} takes a number from {} to {}, not '{}'", option, least, most, word));
-    return number;
-}
-
-template <class Enum>
-Enum ReadName(std::string_view option, std::string_view word)
-{
-    std::string known;
-    for (auto& [name, number] : NamesOf(Enum())) {
-        if (name == word)
-            return Enum(number);
-        known += fmt::format(" {}", name);
-    }
-    Refuse(fmt::format("{} takes one of{}, not '{}'", option, known, word));
-}
-
-Options ReadOptions(std::span<char*> words)
-{
-    Options options;
-    options.plan.rules.includeTutorial = false;
-    for (size_t i = 0; i < words.size(); ++i) {
-        std::string_view option = words[i];
-        if (option == "--help") {
-            fmt::print("{}", usage);
-            std::exit(0);
-        }
-        constexpr std::string_view known[] = {"--matches",    "--seed",  "--mode",       "--fighters",
-                                              "--difficulty", "--level", "--max-seconds"};
-        if (std::find(std::begin(known), std::end(known), option) == std::end(known))
-            Refuse(fmt::format("there is no option '{}'; --help lists them", option));
-        if (++i == words.size())
-            Refuse(fmt::format("{} needs a value", option));
-        std::string_view word = words[i];
-        if (option == "--matches")
-            options.matches = ReadNumber(option, word, 1, 1000000);
-        else if (option == "--seed")
-            options.plan.seed =
-                ReadNumber(option, word, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
-        else if (option == "--mode")
-            options.plan.mode = ReadName<MatchPlan::Mode>(option, word);
-        else if (option == "--fighters")
-            options.plan.fighters = ReadNumber(option, word, 2, 6);
-        else if (option == "--difficulty" && word != "mixed")
-            options.plan.difficulty = ReadName<MatchPlan::Difficulty>(option, word);
-        else if (option == "--level")
-            options.plan.level = word;
-        else if (option == "--max-seconds")
-            options.maxSeconds = ReadNumber(option, word, 1.0, 1e6);
-    }
-    return options;
-}
 
 Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSeconds)
 {
@@ -143,7 +62,7 @@ void operator delete(void* memory, size_t) noexcept
 
 int main(int count, char** words)
 {
-    Options options = ReadOptions({words + 1, size_t(count - 1)});
+    MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)});
     MatchRunner::countAllocations = [] { return allocations; };
 
     // The player's own files stay as they are.

@@ -1,0 +1,125 @@
+// The game. With a display it opens a window and plays until that is closed; without one it plays a single
+// match by itself and leaves a few pictures beside the program.
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/audio/Sound.h"
+#include "engine/data/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Painter.h"
+#include "input/FingerEmulator.h"
+#include "services/BundleManager.h"
+
+#include <filesystem>
+#include <random>
+
+namespace {
+
+// Opens the archives that came with the game.
+bool LoadContent()
+{
+    World world;
+    std::string trouble;
+    bool isDone = false;
+    auto& bundles = GameObject::Create("Bundles").Add<BundleManager>();
+    auto load = [&]() -> Sequence {
+        co_await bundles.startLoad([&](WebResult result, const WebAnswer& answer) {
+            if (result == WebResult::ERROR)
+                trouble = answer.error;
+        });
+        isDone = true;
+    };
+    bundles.Start(load());
+    while (!isDone)
+        world.Frame(1.0 / 60.0);
+    if (!trouble.empty())
+        fmt::print(stderr, "The game's content can't be read: {}\n", trouble);
+    return trouble.empty();
+}
+
+MatchPlan NewMatch(bool hasHuman)
+{
+    MatchPlan plan;
+    plan.seed = int(std::random_device()() & 0x7fffffff);
+    plan.fighters = 6;
+    plan.hasHuman = hasHuman;
+    return plan;
+}
+
+int PlayInWindow()
+{
+    MatchRunner game;
+    std::unique_ptr<Device> device = Device::Open(game.world);
+    if (!device)
+        return 1;
+    Painter painter(game.world);
+    game.world.At(Stage::Draw, [&] { painter.Draw(); });
+    game.world.Get<FingerEmulator>();
+    Sounds& sounds = game.world.Get<Sounds>();
+    sounds.OpenSpeakers();
+    Screen& screen = game.world.Get<Screen>();
+    screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
+
+    game.Begin(NewMatch(true));
+    device->Elapsed();
+    while (!screen.wantsToQuit) {
+        device->Poll();
+        game.Frame(device->Elapsed());
+        device->Present();
+        if (game.IsOver()) {
+            game.Leave();
+            game.Begin(NewMatch(true));
+        }
+    }
+    return 0;
+}
+
+// One match between bots, and a picture of each round once it is under way.
+int PlayUnattended()
+{
+    fmt::print("There is no display: bots play a match without a window.\n");
+    MatchRunner game;
+    DeviceOptions options;
+    options.hasWindow = false;
+    std::unique_ptr<Device> device = Device::Open(game.world, options);
+    std::unique_ptr<Painter> painter = device ? std::make_unique<Painter>(game.world, true) : nullptr;
+    std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+    std::error_code problem;
+    std::filesystem::create_directories(folder, problem);
+
+    game.onScores = [&] {
+        std::string scores;
+        for (auto& [row, total] : game.report.scores)
+            scores += fmt::format("{}{}", scores.empty() ? "" : " : ", total);
+        fmt::print("Round {}: {}\n", game.report.rounds, scores);
+        std::fflush(stdout);
+    };
+    game.Begin(NewMatch(false));
+    double playing = 0.0;
+    int drawn = 0;
+    while (!game.IsOver()) {
+        game.Frame();
+        bool isPlaying = game.Game().gameState == GameState::Playing;
+        playing = isPlaying ? playing + game.world.clock.delta : 0.0;
+        if (painter && playing > 3.0 && drawn <= game.report.rounds && drawn < 6) {
+            painter->Draw();
+            device->Read().Save(folder / fmt::format("round-{}.png", ++drawn));
+        }
+    }
+    game.Leave();
+    fmt::print("Pictures of the match are in {}\n", folder.string());
+    return 0;
+}
+
+} // namespace
+
+int main(int count, char**)
+{
+    if (count > 1) {
+        fmt::print(stderr, "quillatrove takes no options.\n");
+        return 2;
+    }
+    if (!LoadContent())
+        return 1;
+    return Device::HasDisplay() ? PlayInWindow() : PlayUnattended();
+}

@@ -1,0 +1,100 @@
+// Plays a match between bots and draws a picture every quarter of a second of it, and sheets that show them
+// all.
+#include "engine/data/ContentSources.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/device/Device.h"
+#include "engine/render/Painter.h"
+#include "tools/art/SvgDrawer.h"
+#include "tools/simulate/MatchOptions.h"
+
+#include <unistd.h>
+
+namespace {
+
+// Small copies of the pictures, side by side; a new sheet when one is full.
+class Sheets {
+public:
+    explicit Sheets(std::filesystem::path into) : folder(std::move(into)) {}
+    ~Sheets() { Save(); }
+
+    void Add(const Picture& picture)
+    {
+        Picture small = picture.Halved().Halved();
+        if (sheet.rgba.empty())
+            sheet = Picture(small.width * Across, small.height * Down);
+        sheet.Paste(small, count % Across * small.width, count / Across * small.height);
+        if (++count == Across * Down)
+            Save();
+    }
+
+private:
+    static constexpr int Across = 6, Down = 8;
+
+    void Save()
+    {
+        if (count > 0)
+            sheet.Save(folder / fmt::format("sheet-{:02}.png", ++number));
+        sheet = {};
+        count = 0;
+    }
+
+    std::filesystem::path folder;
+    Picture sheet;
+    int count = 0, number = 0;
+};
+
+} // namespace
+
+int main(int count, char** words)
+{
+    std::string folder, every = "0.25";
+    const OwnOption own[] = {{"--out", "--out DIR            where the pictures go", &folder},
+                             {"--every", "--every SECONDS      between two pictures (0.25)", &every}};
+    MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
+    double apart = std::atof(every.c_str());
+    std::error_code problem;
+    std::filesystem::create_directories(folder, problem);
+    if (folder.empty() || !std::filesystem::is_directory(folder) || !(apart >= 0.01)) {
+        fmt::print(stderr, "film: {}\n",
+                   apart >= 0.01 ? "--out needs a folder that can be written"
+                                 : "--every takes a number of seconds from 0.01");
+        return 2;
+    }
+
+    auto stored = std::filesystem::temp_directory_path() / fmt::format("quillatrove_film_{}", getpid());
+    StoredFiles::SetFolder(stored);
+    if (!LoadContentSources())
+        return 1;
+    DrawSpritesFrom(FindContentFolder());
+
+    int pictures = 0;
+    {
+        MatchRunner runner;
+        DeviceOptions screen;
+        screen.hasWindow = false;
+        screen.size = {2560.0f, 1440.0f}; // made smaller: smooth edges
+        std::unique_ptr<Device> device = Device::Open(runner.world, screen);
+        if (!device)
+            return 1;
+        Painter painter(runner.world, true);
+        Sheets sheets(folder);
+        for (int match = 0; match < options.matches; ++match, ++options.plan.seed) {
+            runner.Begin(options.plan);
+            double next = runner.world.clock.real, last = next + options.maxSeconds;
+            while (!runner.IsOver() && runner.world.clock.real < last) {
+                runner.Frame();
+                if (runner.world.clock.real < next)
+                    continue;
+                next += apart;
+                painter.Draw();
+                Picture picture = device->Read().Halved();
+                if (!picture.Save(folder + fmt::format("/{:05}.png", ++pictures)))
+                    return 1;
+                sheets.Add(picture);
+            }
+            runner.Leave();
+        }
+    }
+    std::filesystem::remove_all(stored, problem);
+    fmt::print("{} pictures in {}\n", pictures, folder);
+}

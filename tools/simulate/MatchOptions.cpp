@@ -1,0 +1,91 @@
+#include "tools/simulate/MatchOptions.h"
+
+#include <charconv>
+#include <cstdlib>
+
+namespace {
+
+constexpr std::string_view usage = R"(  --matches N          how many, one after another (1)
+  --seed S             of the first one; each next one has the next (1)
+  --mode M             death, team or golden (death)
+  --fighters N         2 to 6 (4)
+  --difficulty D       easy, medium, hard, impossible or mixed (mixed)
+  --level NAME         one level for all rounds (the normal playlist)
+  --max-seconds S      of game time, after which a match is left without a winner (3600)
+)";
+
+std::string_view toolName;
+
+[[noreturn]] void Refuse(std::string_view problem)
+{
+    fmt::print(stderr, "{}: {}\n", toolName, problem);
+    std::exit(2);
+}
+
+template <class Number>
+Number ReadNumber(std::string_view option, std::string_view word, Number least, Number most)
+{
+    Number number{};
+    auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    if (error != std::errc() || end != word.data() + word.size() || !(number >= least && number <= most))
+        Refuse(fmt::format("{} takes a number from {} to {}, not '{}'", option, least, most, word));
+    return number;
+}
+
+template <class Enum>
+Enum ReadName(std::string_view option, std::string_view word)
+{
+    std::string known;
+    for (auto& [name, number] : NamesOf(Enum())) {
+        if (name == word)
+            return Enum(number);
+        known += fmt::format(" {}", name);
+    }
+    Refuse(fmt::format("{} takes one of{}, not '{}'", option, known, word));
+}
+
+} // namespace
+
+MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words, std::span<const OwnOption> own)
+{
+    toolName = tool;
+    MatchOptions options;
+    options.plan.rules.includeTutorial = false;
+    for (size_t i = 0; i < words.size(); ++i) {
+        std::string_view option = words[i];
+        if (option == "--help") {
+            fmt::print("./dev {} [options]\n", tool);
+            for (const OwnOption& one : own)
+                fmt::print("  {}\n", one.help);
+            fmt::print("{}", usage);
+            std::exit(0);
+        }
+        constexpr std::string_view known[] = {"--matches",    "--seed",  "--mode",       "--fighters",
+                                              "--difficulty", "--level", "--max-seconds"};
+        auto special =
+            std::find_if(own.begin(), own.end(), [&](const OwnOption& one) { return one.name == option; });
+        if (special == own.end() && std::find(std::begin(known), std::end(known), option) == std::end(known))
+            Refuse(fmt::format("there is no option '{}'; --help lists them", option));
+        if (++i == words.size())
+            Refuse(fmt::format("{} needs a value", option));
+        std::string_view word = words[i];
+        if (special != own.end())
+            *special->word = word;
+        else if (option == "--matches")
+            options.matches = ReadNumber(option, word, 1, 1000000);
+        else if (option == "--seed")
+            options.plan.seed =
+                ReadNumber(option, word, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+        else if (option == "--mode")
+            options.plan.mode = ReadName<MatchPlan::Mode>(option, word);
+        else if (option == "--fighters")
+            options.plan.fighters = ReadNumber(option, word, 2, 6);
+        else if (option == "--difficulty" && word != "mixed")
+            options.plan.difficulty = ReadName<MatchPlan::Difficulty>(option, word);
+        else if (option == "--level")
+            options.plan.level = word;
+        else if (option == "--max-seconds")
+            options.maxSeconds = ReadNumber(option, word, 1.0, 1e6);
+    }
+    return options;
+}
