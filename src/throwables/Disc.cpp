@@ -2,6 +2,7 @@
 
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
+#include "core/ColorManager.h"
 #include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
@@ -215,8 +216,10 @@ void Disc::StartFreeform(float speedBoost, bool stayDropped)
             player->SetIsDisarmed(true);
     }
     if (isGoldenDisc && player) {
-        if (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown)
+        if (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown) {
             player->SetHasGoldenDisc(Player::HoldingGoldenDisc::IsDropped);
+            SendGoldenLoss(*player);
+        }
         player->thrownGoldenDisc = nullptr;
         owner = nullptr;
     }
@@ -240,6 +243,7 @@ void Disc::Bounce(Vec2 collisionVelocity, Vec2 collisionNormal)
 
 void Disc::OnFrame()
 {
+    RunSendTick();
     Projectile::OnFrame();
     if (movement == Movement::Returning && owner && owner->IsDead()) {
         StartFreeform(-10.0f, false);
@@ -249,7 +253,7 @@ void Disc::OnFrame()
     if (isFlying && canBeControlled && HasPower(Powerups::ControlledDisc) && Recall() > 0.0f) {
         movement = Movement::Controlled;
         aimPower = 0.0f;
-        SetDiscColors(isGoldenDisc ? OwnColor() : projectileColor, false);
+        SetDiscColors(isGoldenDisc ? ColorManager::Instance().goldenDiscColor : projectileColor, false);
     }
     DefySlowMotion();
     ShowSpin();
@@ -332,8 +336,10 @@ void Disc::OnStep()
         break;
     case Movement::Free:
         velocity += Force(CalculateFreeform()) * timeScaler;
-        if (glm::length(velocity) < 10.0f * timeScaler)
+        if (glm::length(velocity) < 10.0f * timeScaler) {
             FreeChangeToDrop();
+            SendRest();
+        }
         break;
     case Movement::Dropped:
         LieStill();
@@ -358,4 +364,6 @@ void Disc::OnStep()
         velocity += Force(CalculateRetrieve()) * timeScaler;
     UpdateFireAndIce();
     Projectile::OnStep();
+    if (std::exchange(isSendDue, false) && gameObject().IsActive())
+        SendBrocastThrowStateMsg();
 }

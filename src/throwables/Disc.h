@@ -4,7 +4,7 @@
 //
 // By topic: Disc.cpp (launch, each frame and step), DiscFlight.cpp (the forces), DiscContacts.cpp (volumes,
 // walls, being crushed), DiscPlay.cpp (leaving play, its owner's death, bursts), DiscTrails.cpp (fire and
-// ice), DiscLooks.cpp.
+// ice), DiscLooks.cpp, DiscMessages.cpp (what it tells the other clients).
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -13,6 +13,7 @@
 
 class Animator;
 class Grenade;
+class InteractiveObstacle;
 class Particles;
 class Player;
 class Renderer;
@@ -60,7 +61,11 @@ public:
     Sequence BecomePublic();
     void MultiDiscBurst();
     Disc* SpawnMiniDisc(float angle, int index);
-    void SendBrocastThrowGetPickedUpMsg(int pickType, Player* player); // to the other clients
+
+    // To the other clients; nothing offline, and nothing from a copy.
+    void SendBrocastThrowStateMsg();
+    void SendBrocastThrowGetPickedUpMsg(int pickType, Player* player);
+    void TellPortal(Teleportal& teleportal) override;
 
     // Looks.
     void SetDiscColors(Color targetColor, bool isDroppedMiniDisc);
@@ -152,6 +157,16 @@ private:
     void ShowFloating();
     void ShowRecall();
     float LoopPitch() const;
+
+    Actor* Sender() const;
+    void RunSendTick();
+    void SendRest();
+    void SendGoldenLoss(Player& player);
+    void SendPush(const InteractiveObstacle& scenery, Vec2 push);
+    void SendBurst(const std::vector<int>& pieces);
+
+    bool isSendDue = false;
+    float sendTimer = 0.0f;
 
     SoundInstance retrieveLoop, telekinesisLoop, iceLoop;
 };

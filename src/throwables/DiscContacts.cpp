@@ -37,9 +37,12 @@ void Disc::OnTriggerEnter(Collider& collider)
 void Disc::CollisionEnter2D(Vec2 normal, Collider& collider)
 {
     if (collider.gameObject().Is(Tags::InteractiveObstacle) && movement != Movement::Dropped && !isRemote)
-        if (auto* scenery = collider.Get<InteractiveObstacle>())
-            scenery->Interact(Normalized(collider.Position2D() - Position2D()) * glm::length(velocity) *
-                              aimPower * 0.5f);
+        if (auto* scenery = collider.Get<InteractiveObstacle>()) {
+            Vec2 push =
+                Normalized(collider.Position2D() - Position2D()) * glm::length(velocity) * aimPower * 0.5f;
+            scenery->Interact(push);
+            SendPush(*scenery, push);
+        }
     Projectile::CollisionEnter2D(normal, collider);
 }
 

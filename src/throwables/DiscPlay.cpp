@@ -6,8 +6,6 @@
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
 #include "input/SettingsManager.h"
-#include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
 #include "throwables/Disc.h"
 #include "throwables/Grenade.h"
 
@@ -38,19 +36,9 @@ void Disc::GetPickedUp(bool vanish, bool force)
 
 void Disc::Explode(float respawnTime)
 {
-    Ref<Player> player = DiscOwner();
-    bool isWhole = !isMiniDisc;
-    GetPickedUp(false, false);
-    if (player && isWhole)
+    if (Player* player = DiscOwner(); player && !isMiniDisc)
         player->RespawnDisc(respawnTime, 1);
-}
-
-void Disc::SendBrocastThrowGetPickedUpMsg(int pickType, Player* player)
-{
-    Actor* teller = player ? player : serverOwner.Get();
-    if (ServerConfig::ins.mRemoteMode && !isRemote && teller && teller->Decides())
-        teller->SendBrocastThrowGetPickedUpMsg(BrocastType::SyncThrowPickedUp, pickType, discId, isMiniDisc,
-                                               int(movement), Position());
+    GetPickedUp(false, true); // each client blows up its own copy
 }
 
 void Disc::TurnGrey()
@@ -107,17 +95,22 @@ Sequence Disc::BecomePublic()
 
 void Disc::MultiDiscBurst()
 {
+    if (isMiniDisc)
+        return; // a copy that has burst waits until its sender takes it out of play
     AudioManager::PlayOneShotAt("event:/powerups/multidisc_burst", Position());
     int count = HasPower(Powerups::ExplosiveDisc) || HasPower(Powerups::FireDisc) ? 4 : 5;
     Ref<Player> player = DiscOwner();
     bool isCopy = isRemote, isExplosive = HasPower(Powerups::ExplosiveDisc);
     if (player)
         player->miniDiscsRequired = count;
+    std::vector<int> pieces;
     if (!isCopy)
         for (int i = 0; i < count; ++i)
-            SpawnMiniDisc(float(i) / float(count - 1) * 180.0f - 90.0f, i);
+            if (const Disc* piece = SpawnMiniDisc(float(i) / float(count - 1) * 180.0f - 90.0f, i))
+                pieces.push_back(piece->discId);
     isMiniDisc = true; // no new one for this: its pieces bring it back
     SendBrocastThrowGetPickedUpMsg(1, player);
+    SendBurst(pieces);
     GetPickedUp(false, false);
     if (!isCopy && isExplosive && player)
         player->RespawnDisc(3.25f, 1);

@@ -103,13 +103,13 @@ void Powerup::OnFrame()
 
 PowerupType Powerup::GetCollected(Player& player)
 {
-    if (powerupState == PowerupState::Collected)
-        return Powerups::None;
+    auto* volume = Get<Collider>();
+    if (!volume || !volume->IsEnabled())
+        return Powerups::None; // it is somebody's already
     if (power == Powerups::None)
         power = LevelManager::Instance().SelectRandomPower(&player, nullptr);
     LevelManager::Instance().CyclePossiblePowerups(power);
-    if (auto* collider = Get<Collider>())
-        collider->SetEnabled(false);
+    volume->SetEnabled(false);
     Color colour = ColorManager::Instance().powerupColor;
     if (AlertBar* bar = player.alertBar) {
         bar->ShowPowerup(power, 2.0f);

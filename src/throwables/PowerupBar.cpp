@@ -26,12 +26,11 @@ void PowerupBar::OnStart()
 {
     rectTransform = Get<UIRect>();
     parentRect = gameObject().Parent() ? gameObject().Parent()->Get<UIRect>() : nullptr;
-    canvas = Get<Canvas>();
 }
 
 void PowerupBar::SetIsDisplayed(bool value)
 {
-    if (canvas)
+    if (auto* canvas = Get<Canvas>())
         canvas->SetEnabled(value);
     _isDisplayed = value;
 }
@@ -45,6 +44,7 @@ int PowerupBar::GetNumIcons(int activePowerups) const
 
 void PowerupBar::Init(Player& newPlayer, bool addShield)
 {
+    StopAllSequences(); // one that still hides would take the new icons along
     player = newPlayer;
     int held = newPlayer.activePowerup | (addShield ? Powerups::Shield : Powerups::None);
     iconsShowing = 0;

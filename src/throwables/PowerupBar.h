@@ -5,7 +5,6 @@
 #include "throwables/PowerupType.h"
 
 class Animator;
-class Canvas;
 class Player;
 class Text;
 class UIRect;
@@ -43,7 +42,6 @@ private:
 
     bool _isDisplayed = false;
     Ref<UIRect> rectTransform, parentRect;
-    Ref<Canvas> canvas;
 };
 
 // A box that opens, and is gone after a second.

@@ -115,7 +115,8 @@ private:
     void MeetProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);
     void MeetActorVolume(Collider& collider);
     void GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal);
-    bool SweepVolumes(Vec2 vel, Vec2& move);
+    void SweepVolumes(Vec2 vel, Vec2& move);
+    Vec2 ShortOfWalls(Vec2 move) const;
     void RideObstacle(const Collider& obstacle, const Separation& touch);
 };
 

@@ -7,7 +7,8 @@
 
 namespace {
 constexpr float Radius = Projectile::projectileColliderRadius;
-}
+constexpr float WallGap = 0.001f; // it never quite touches one
+} // namespace
 
 Actor* ActorOf(const Collider& volume)
 {
@@ -53,14 +54,14 @@ Vec2 Projectile::CheckForCollisions(Vec2 vel)
             struck->CollisionEnter2D(Normalized(wall.collider->Position2D() - Position2D()),
                                      *projectileCollider);
         // A way, not a rate: it all but stops at the wall and leaves in the next step.
-        move = wall.centre - Position2D() - way * 0.001f;
+        move = wall.centre - Position2D() - way * WallGap;
     }
     SweepVolumes(vel, move);
     return move;
 }
 
 // Tells volumes on the way and itself of each other. A swing or a teammate in the way ends the sweep.
-bool Projectile::SweepVolumes(Vec2 vel, Vec2& move)
+void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
 {
     bool isLow = movement == Movement::Dropped || projectileStartedDropped;
     std::array<Hit, 16> hits;
@@ -85,14 +86,21 @@ bool Projectile::SweepVolumes(Vec2 vel, Vec2& move)
         if (alive)
             OnTriggerEnter(collider);
         if (!alive)
-            return true;
+            return;
         if ((isSwing && !IsObstacleBetween(collider.Position2D())) || isMate) {
             Vec2 back = glm::reflect(vel, Normalized(Position2D() - behaviour->Position2D()));
-            move = hits[size_t(i)].centre - Position2D() + back;
-            return true;
+            move = ShortOfWalls(hits[size_t(i)].centre - Position2D() + back);
+            return;
         }
     }
-    return false;
+}
+
+// The way that a fighter sends it may lead into a wall, which no cast has looked for yet.
+Vec2 Projectile::ShortOfWalls(Vec2 move) const
+{
+    float length = glm::length(move) * Clock::Step;
+    Hit wall = Physics::CastCircle(Position2D(), Radius, move, length, obstacleLayer, &gameObject());
+    return wall ? move * (std::max(wall.distance - WallGap, 0.0f) / length) : move;
 }
 
 bool Projectile::IsObstacleBetween(Vec2 place) const
