@@ -170,10 +170,10 @@ void LevelManager::LinkPortals()
     for (GridNode node : std::exchange(teleportalNodeLinks, {}))
         paths.ClearLinks(node);
     for (const Teleportal* portal : level ? level->allTeleportals : std::vector<Ref<Teleportal>>()) {
-        if (!portal || !portal->exit_ || !portal->isSafeForAIs)
+        if (!portal || !portal->exit || !portal->isSafeForAIs)
             continue;
         GridNode entrance = paths.Nearest(portal->Position2D());
-        GridNode exit = paths.Nearest(portal->exit_->Position2D());
+        GridNode exit = paths.Nearest(portal->exit->Position2D());
         if (!entrance || !exit)
             continue;
         paths.Link(entrance, exit);

@@ -67,7 +67,7 @@ void Switch::OnTriggerEnter(Collider& collider)
 // From behind a disc flips the lever only when it was thrown right beside it.
 bool Switch::IsHitBy(const Projectile& disc) const
 {
-    if (glm::dot(Normalized(disc._velocityStored), gameObject().Up2D()) < 0.1f)
+    if (glm::dot(Normalized(disc.velocityStored), gameObject().Up2D()) < 0.1f)
         return true;
     const Actor* thrower = disc.owner;
     return disc.movement == Projectile::Movement::Throwing && thrower &&
