@@ -24,7 +24,7 @@ struct Hazards : ArenaTest {
         collider.isTrigger = true;
         auto& disc = object.Add<Projectile>();
         disc.SetEnabled(false); // it lies where the test puts it
-        disc._velocityStored = velocity;
+        disc.velocityStored = velocity;
         disc.owner = owner;
         return disc;
     }
