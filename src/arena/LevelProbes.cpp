@@ -6,6 +6,7 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "engine/data/Random.h"
+#include "input/InputCancasRoot.h"
 #include "online/ServerConfig.h"
 #include "throwables/Disc.h"
 
@@ -176,4 +177,6 @@ void LevelManager::RunTutorialClock()
     if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || HaveAllHumansCompletedTutorial())
         return;
     OnTutorialSwitchFlippedOpen();
+    if (InputCancasRoot* touch = InputCancasRoot::Instance())
+        touch->EndTeach();
 }

@@ -13,6 +13,7 @@
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
+#include "input/InputCancasRoot.h"
 #include "online/ServerEnums.h"
 #include "throwables/Projectile.h"
 #include "throwables/VFXRico.h"
@@ -147,8 +148,11 @@ Sequence Switch::PopTutorialArrow()
 {
     UIManager* menus = UIManager::Find();
     UIMenuBase* arrow = menus ? menus->GetMenu(UIMenuBase::MenuType::Arrow) : nullptr;
-    if (arrow && menus->IsOverlayMenu(arrow))
+    if (arrow && menus->IsOverlayMenu(arrow)) {
         menus->RemoveOverlayMenu(arrow, true);
+        if (InputCancasRoot* touch = InputCancasRoot::Instance(); touch && touch->teachAttack)
+            touch->teachAttack->SetActive(false);
+    }
     co_await NextFrame();
 }
 
