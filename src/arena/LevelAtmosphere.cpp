@@ -25,6 +25,19 @@ bool IsDeathMatch()
     return SettingsManager::Instance().matchType == SettingsManager::MatchType::DeathMatch;
 }
 
+void SetAir(Color ambientLight, Color tint, Color fog, bool rains)
+{
+    Atmosphere& air = Air();
+    air.ambientLight = ambientLight;
+    air.globalTint = tint;
+    air.fogColor = fog;
+    Camera3D* camera = Camera3D::Find();
+    if (camera && rains)
+        camera->TurnOnRain();
+    else if (camera)
+        camera->TurnOffRain();
+}
+
 void ShowRig(GameObject* rig, bool show)
 {
     if (rig)
@@ -126,33 +139,18 @@ void Level::PrepareLight()
 void Level::LeaveLight()
 {
     const Atmosphere day(World::Current());
-    Atmosphere& air = Air();
-    air.ambientLight = day.ambientLight;
-    air.globalTint = day.globalTint;
-    air.fogColor = day.fogColor;
-    air.SetKeyword("GlobalTint_ON", false);
-    if (Camera3D* camera = Camera3D::Find())
-        camera->TurnOffRain();
+    SetAir(day.ambientLight, day.globalTint, day.fogColor, false);
+    Air().SetKeyword("GlobalTint_ON", false);
 }
 
 void Level::SetAmbientLight()
 {
-    Atmosphere& air = Air();
-    air.ambientLight = {0.77f, 0.77f, 0.77f};
-    air.globalTint = globalTintColorLight;
-    air.fogColor = fogColor;
-    if (Camera3D* camera = Camera3D::Find())
-        camera->TurnOffRain();
+    SetAir({0.77f, 0.77f, 0.77f}, globalTintColorLight, fogColor, false);
 }
 
 void Level::SetAmbientDark()
 {
-    Atmosphere& air = Air();
-    air.ambientLight = {0.7f, 0.7f, 0.75f};
-    air.globalTint = globalTintColorDark;
-    air.fogColor = {0.85f, 0.875f, 1.0f};
-    if (Camera3D* camera = Camera3D::Find())
-        camera->TurnOnRain();
+    SetAir({0.7f, 0.7f, 0.75f}, globalTintColorDark, {0.85f, 0.875f, 1.0f}, true);
 }
 
 void Level::RunStorm()

@@ -1,9 +1,9 @@
 #include "arena/MovingDoor.h"
 
+#include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/Easing.h"
-#include "engine/render/Renderer.h"
 
 COMPONENT(MovingDoor)
 
@@ -39,7 +39,7 @@ void MovingDoor::ToggleTargetPosition(Actor* activator)
     if (activator) {
         activatorColor = activator->CharacterColor();
         flashRoutine.Stop();
-        flashRoutine = Start(Flash());
+        flashRoutine = Start(FlashAndFade({doorRenderer}, activatorColor, initColor, flashDuration));
     }
 }
 
@@ -68,17 +68,4 @@ void MovingDoor::BecomeSolid(bool solid)
     if (levels.level)
         levels.level->UpdateObstacles();
     levels.RescanGraphArea(doorBounds, true);
-}
-
-Sequence MovingDoor::Flash()
-{
-    if (!doorRenderer)
-        co_return;
-    doorRenderer->SetColor("_Color", activatorColor);
-    for (float t = 0.0f; t < flashDuration;) {
-        co_await NextFrame();
-        t += GameClock().delta;
-        doorRenderer->SetColor("_Color", Lerp(activatorColor, initColor, Easing::EaseOut(t / flashDuration)));
-    }
-    doorRenderer->SetColor("_Color", initColor);
 }

@@ -34,5 +34,4 @@ public:
 
 private:
     void BecomeSolid(bool solid);
-    Sequence Flash();
 };

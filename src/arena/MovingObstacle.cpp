@@ -3,10 +3,10 @@
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/CellManager.h"
+#include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/Easing.h"
-#include "engine/render/Renderer.h"
 
 COMPONENT(MovingObstacle)
 
@@ -232,23 +232,7 @@ void MovingObstacle::PerformObstacleFlash(Color color)
 {
     activatorColor = color;
     flashRoutine.Stop();
-    flashRoutine = Start(Flash());
-}
-
-Sequence MovingObstacle::Flash()
-{
-    auto paint = [this](Color colour) {
-        for (Renderer* renderer : renderers)
-            if (renderer)
-                renderer->SetColor("_Color", colour);
-    };
-    paint(activatorColor);
-    for (float t = 0.0f; t < flashDuration;) {
-        co_await NextFrame();
-        t += GameClock().delta;
-        paint(Lerp(activatorColor, initColor, Easing::EaseOut(t / flashDuration)));
-    }
-    paint(initColor);
+    flashRoutine = Start(FlashAndFade(renderers, activatorColor, initColor, flashDuration));
 }
 
 void MovingObstacle::OnFrame()

@@ -78,7 +78,6 @@ private:
     void Spin();
     void Arrive();
     void RunScanTimer();
-    Sequence Flash();
     float SoundIntensity() const;
 };
 ENUM_NAMES(MovingObstacle::MovementState, Static, Moving, PreMoving, SpringPausing)
