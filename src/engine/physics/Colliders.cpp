@@ -30,20 +30,38 @@ const GameObject* Colliders::BodyOf(const GameObject& object) const
     return &object;
 }
 
+// In a word with others of that layer, in an empty one, or wherever there is room.
+int Colliders::TakeSlot(int layer)
+{
+    size_t own = MostWords, empty = MostWords, any = MostWords;
+    for (size_t w = MostWords; w-- > 0;) {
+        if (!used[w])
+            empty = w;
+        else if (~used[w])
+            (layerOf[w] == layer ? own : any) = w;
+    }
+    size_t w = own < MostWords ? own : empty < MostWords ? empty : any;
+    if (w == MostWords)
+        return -1;
+    if (!used[w])
+        layerOf[w] = int8_t(layer);
+    if (entries.size() < (w + 1) * 64) {
+        entries.resize((w + 1) * 64);
+        pairs.resize(entries.size());
+        paired.resize(entries.size());
+    }
+    int slot = int(w * 64) + std::countr_one(used[w]);
+    Put(used, slot);
+    return slot;
+}
+
 void Colliders::Add(Collider& collider)
 {
-    if (free.empty()) {
-        if (entries.size() == Most) {
-            Log::Error("{0} is one collider too many: {1} fit", collider.gameObject().Name(), Most);
-            return;
-        }
-        free.push_back(int(entries.size()));
-        entries.emplace_back();
-        pairs.emplace_back();
-        words = (entries.size() + 63) / 64;
+    int slot = TakeSlot(collider.gameObject().GetLayer().Index());
+    if (slot < 0) {
+        Log::Error("{0} is one collider too many: {1} fit", collider.gameObject().Name(), Most);
+        return;
     }
-    int slot = free.back();
-    free.pop_back();
     collider.slot = slot;
     GameObject& object = collider.gameObject();
     Entry& entry = entries[size_t(slot)] = {};
@@ -61,10 +79,12 @@ void Colliders::Add(Collider& collider)
 void Colliders::ClearLines(int slot)
 {
     const Entry& entry = entries[size_t(slot)];
+    Lines& here = lines[size_t(slot) / 64];
+    const uint64_t others = ~(uint64_t(1) << (slot % 64));
     for (size_t x = entry.lowX; x <= entry.highX; ++x)
-        Take(columns[x], slot);
+        here.columns[x] &= others;
     for (size_t y = entry.lowY; y <= entry.highY; ++y)
-        Take(rows[y], slot);
+        here.rows[y] &= others;
 }
 
 void Colliders::Place(int slot, const Shape& shape)
@@ -74,7 +94,9 @@ void Colliders::Place(int slot, const Shape& shape)
     uint8_t lowX = Line(shape.bounds.low.x), highX = Line(shape.bounds.high.x);
     uint8_t lowY = Line(shape.bounds.low.y), highY = Line(shape.bounds.high.y);
     Put(moved, slot);
-    bool isPlaced = Has(columns[entry.lowX], slot);
+    Lines& here = lines[size_t(slot) / 64];
+    const uint64_t bit = uint64_t(1) << (slot % 64);
+    bool isPlaced = here.columns[entry.lowX] & bit;
     if (isPlaced && lowX == entry.lowX && highX == entry.highX && lowY == entry.lowY && highY == entry.highY)
         return;
     if (isPlaced)
@@ -84,9 +106,9 @@ void Colliders::Place(int slot, const Shape& shape)
     entry.lowY = lowY;
     entry.highY = highY;
     for (size_t x = lowX; x <= highX; ++x)
-        Put(columns[x], slot);
+        here.columns[x] |= bit;
     for (size_t y = lowY; y <= highY; ++y)
-        Put(rows[y], slot);
+        here.rows[y] |= bit;
 }
 
 // What a move may have changed besides the place.
@@ -131,17 +153,24 @@ void Colliders::Remove(Collider& collider)
     if (slot < 0)
         return;
     // Whoever it overlapped hears that it left, in the next pass.
-    for (size_t other = 0; other < entries.size(); ++other) {
-        Entry& partner = entries[other];
-        bool wasPair = (partner.isTrigger && Has(pairs[other], slot)) ||
-                       (entries[size_t(slot)].isTrigger && Has(pairs[size_t(slot)], int(other)));
-        if (!wasPair || !partner.collider)
-            continue;
-        Take(pairs[other], slot);
-        exits.push_back({partner.collider, &collider, partner.collider->lifeline->life});
-        exits.push_back({&collider, partner.collider, collider.lifeline->life});
+    auto part = [&](size_t other) {
+        Collider* partner = entries[other].collider;
+        exits.push_back({partner, &collider, partner->lifeline->life});
+        exits.push_back({&collider, partner, collider.lifeline->life});
+    };
+    for (size_t w = 0; w * 64 < entries.size(); ++w) {
+        for (uint64_t left = triggers[w]; left; left &= left - 1) {
+            size_t other = w * 64 + size_t(std::countr_zero(left));
+            if (paired[other] >> (slot / 64) & 1u && Has(pairs[other], slot)) {
+                Take(pairs[other], slot);
+                part(other);
+            }
+        }
+        for (uint64_t left = pairs[size_t(slot)][w]; left; left &= left - 1)
+            part(w * 64 + size_t(std::countr_zero(left)));
     }
     pairs[size_t(slot)] = {};
+    paired[size_t(slot)] = 0;
 
     Entry& entry = entries[size_t(slot)];
     ClearLines(slot);
@@ -154,7 +183,8 @@ void Colliders::Remove(Collider& collider)
         link = &entries[size_t(*link)].next;
     *link = entry.next;
     entry = {};
-    free.push_back(std::exchange(collider.slot, -1));
+    Take(used, slot);
+    collider.slot = -1;
 }
 
 void Colliders::Forget(Collider& collider)
@@ -208,53 +238,47 @@ void Colliders::Refresh()
     waiting.clear();
 }
 
-const Colliders::Set& Colliders::Layered(LayerMask layers)
+const Colliders::Chosen& Colliders::ChooseAnew(LayerMask layers)
 {
-    if (std::has_single_bit(layers.bits))
-        return byLayer[size_t(std::countr_zero(layers.bits))];
-    for (Mixed& known : mixed)
-        if (known.mask == layers.bits && known.version == layerVersion)
-            return known.set;
-    Mixed& fresh = mixed[nextMixed++ % mixed.size()];
+    Chosen& fresh = chosen[(layers.bits * 0x9e3779b1u) >> 27];
     fresh.mask = layers.bits;
     fresh.version = layerVersion;
-    fresh.set = {};
-    for (uint32_t left = layers.bits; left; left &= left - 1)
-        for (size_t w = 0; w < words; ++w)
-            fresh.set[w] |= byLayer[size_t(std::countr_zero(left))][w];
-    return fresh.set;
+    fresh.filled = 0;
+    for (size_t w = 0; w * 64 < entries.size(); ++w) {
+        uint64_t set = 0;
+        for (uint32_t left = layers.bits; left; left &= left - 1)
+            set |= byLayer[size_t(std::countr_zero(left))][w];
+        fresh.set[w] = set;
+        fresh.filled |= uint32_t(set != 0) << w;
+    }
+    return fresh;
 }
 
-// What the trigger overlaps now. Pairs of which neither side has moved are as they were.
-void Colliders::FindPartners(int slot, Set& partners)
+// What the trigger overlaps now, in one word. Pairs of which neither side has moved are as they were.
+uint64_t Colliders::FindPartners(int slot, size_t w, uint64_t met) const
 {
     const Entry& entry = entries[size_t(slot)];
-    const Set& met = Layered(LayerMatrix::MetBy(Layer::At(entry.layer)));
-    bool hasMoved = Has(moved, slot);
-    for (size_t w = 0; w < words; ++w) {
-        uint64_t fresh = hasMoved ? ~uint64_t(0) : moved[w];
-        uint64_t kept = pairs[size_t(slot)][w] & ~fresh;
-        fresh &= met[w];
-        if (fresh) {
-            uint64_t across = 0, up = 0;
-            for (size_t x = entry.lowX; x <= entry.highX; ++x)
-                across |= columns[x][w];
-            for (size_t y = entry.lowY; y <= entry.highY; ++y)
-                up |= rows[y][w];
-            // Of two triggers the earlier slot keeps the pair.
-            uint64_t later = w * 64 > size_t(slot)    ? ~uint64_t(0)
-                             : w == size_t(slot) / 64 ? ~uint64_t(1) << (slot % 64)
-                                                      : 0;
-            for (uint64_t left = fresh & across & up & (~triggers[w] | later); left; left &= left - 1) {
-                size_t other = w * 64 + size_t(std::countr_zero(left));
-                const Entry& partner = entries[other];
-                if (partner.body != entry.body && Overlap(entry.shape, partner.shape) &&
-                    !IsIgnored(entry, partner))
-                    kept |= left & (~left + 1);
-            }
-        }
-        partners[w] = kept;
+    uint64_t fresh = Has(moved, slot) ? ~uint64_t(0) : moved[w];
+    uint64_t kept = pairs[size_t(slot)][w] & ~fresh;
+    fresh &= met;
+    if (!fresh)
+        return kept;
+    const Lines& here = lines[w];
+    uint64_t across = 0, up = 0;
+    for (size_t x = entry.lowX; x <= entry.highX; ++x)
+        across |= here.columns[x];
+    for (size_t y = entry.lowY; y <= entry.highY; ++y)
+        up |= here.rows[y];
+    // Of two triggers the earlier slot keeps the pair.
+    uint64_t later = w * 64 > size_t(slot)    ? ~uint64_t(0)
+                     : w == size_t(slot) / 64 ? ~uint64_t(1) << (slot % 64)
+                                              : 0;
+    for (uint64_t left = fresh & across & up & (~triggers[w] | later); left; left &= left - 1) {
+        const Entry& partner = entries[w * 64 + size_t(std::countr_zero(left))];
+        if (partner.body != entry.body && Overlap(entry.shape, partner.shape) && !IsIgnored(entry, partner))
+            kept |= left & (~left + 1);
     }
+    return kept;
 }
 
 void Colliders::Tell(const Told& told, void (Component::*hook)(Collider&))
@@ -283,24 +307,26 @@ void Colliders::TellTriggerPairs()
             list.push_back({other, trigger, other->lifeline->life});
         }
     };
-    for (size_t t = 0; t < words; ++t) {
+    for (size_t t = 0; t * 64 < entries.size(); ++t) {
         for (uint64_t left = triggers[t]; left; left &= left - 1) {
             int slot = int(t * 64) + std::countr_zero(left);
-            Set now;
-            FindPartners(slot, now);
-            Set& before = pairs[size_t(slot)];
-            for (size_t w = 0; w < words; ++w) {
-                if (!(now[w] | before[w]))
+            const Chosen& met = Choose(LayerMatrix::MetBy(Layer::At(entries[size_t(slot)].layer)));
+            uint32_t filled = 0;
+            for (uint32_t words = met.filled | paired[size_t(slot)]; words; words &= words - 1) {
+                size_t w = size_t(std::countr_zero(words));
+                uint64_t before = pairs[size_t(slot)][w], now = FindPartners(slot, w, met.set[w]);
+                if (!(now | before))
                     continue;
-                note(exits, slot, w, before[w] & ~now[w]);
-                note(enters, slot, w, now[w] & ~before[w]);
-                note(stays, slot, w, now[w] & before[w]);
-                before[w] = now[w];
+                note(exits, slot, w, before & ~now);
+                note(enters, slot, w, now & ~before);
+                note(stays, slot, w, now & before);
+                pairs[size_t(slot)][w] = now;
+                filled |= uint32_t(now != 0) << w;
             }
+            paired[size_t(slot)] = filled;
         }
     }
-    for (size_t w = 0; w < words; ++w)
-        moved[w] = 0;
+    moved = {};
 
     auto isThere = [](const Told& told) {
         return told.to->IsActiveAndEnabled() && told.about->IsActiveAndEnabled();

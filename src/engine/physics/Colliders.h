@@ -5,6 +5,9 @@
 // exactly. What lies outside the middle 64 by 64 units belongs to the outermost columns and rows. Which
 // colliders overlap is kept as bits too, so that the trigger pass finds enters, stays and exits by comparing
 // words.
+//
+// 64 colliders share a word of bits. New ones join others of their layer, so that a question about a layer
+// looks at one or two words.
 #pragma once
 
 #include "engine/physics/Shape.h"
@@ -13,7 +16,7 @@
 
 class Colliders {
 public:
-    static constexpr size_t Most = 1024, MostWords = Most / 64;
+    static constexpr size_t MostWords = 32, Most = MostWords * 64;
     using Set = std::array<uint64_t, MostWords>;
 
     explicit Colliders(World& world) : home(world) {}
@@ -60,26 +63,37 @@ private:
     void Place(int slot, const Shape& shape);
     void ClearLines(int slot);
     void Read(int slot);
-    const Set& Layered(LayerMask layers);
+    // The colliders of some layers, and which words hold any.
+    struct Chosen {
+        uint32_t mask = 0, version = 0, filled = 0;
+        Set set{};
+    };
+    const Chosen& Choose(LayerMask layers)
+    {
+        const Chosen& known = chosen[(layers.bits * 0x9e3779b1u) >> 27];
+        return known.mask == layers.bits && known.version == layerVersion ? known : ChooseAnew(layers);
+    }
+    const Chosen& ChooseAnew(LayerMask layers);
+    int TakeSlot(int layer);
     const GameObject* BodyOf(const GameObject& object) const;
     bool IsIgnored(const Entry& a, const Entry& b) const;
-    void FindPartners(int slot, Set& partners);
+    uint64_t FindPartners(int slot, size_t word, uint64_t met) const;
     static void Tell(const Told& told, void (Component::*hook)(Collider&));
 
     World& home;
-    size_t words = 0; // in use, of each set
-    std::vector<int> free;
-    std::array<Set, 64> columns{}, rows{};
-    std::array<Set, 32> byLayer{};
-    struct Mixed {
-        uint32_t mask = 0, version = 0;
-        Set set{};
+    struct Lines {
+        std::array<uint64_t, 64> columns{}, rows{};
     };
-    std::array<Mixed, 16> mixed{}; // layer masks that were asked for lately
-    uint32_t layerVersion = 1, nextMixed = 0;
+    std::array<Lines, MostWords> lines{};
+    std::array<int8_t, MostWords> layerOf{}; // what a word was begun for
+    Set used{};
+    std::array<Set, 32> byLayer{};
+    std::array<Chosen, 32> chosen{};
+    uint32_t layerVersion = 1;
 
-    Set triggers{}, moved{}; // since the last trigger pass
-    std::vector<Set> pairs;  // for each trigger: what it overlaps
+    Set triggers{}, moved{};      // since the last trigger pass
+    std::vector<Set> pairs;       // for each trigger: what it overlaps
+    std::vector<uint32_t> paired; // and which words hold any
     std::vector<Told> exits, enters, stays;
     std::vector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
     uint64_t births = 0;
@@ -90,19 +104,19 @@ void Colliders::Near(Box2D area, LayerMask layers, const GameObject* asker, Test
 {
     size_t lowX = Line(area.low.x), highX = Line(area.high.x), lowY = Line(area.low.y),
            highY = Line(area.high.y);
-    const Set& wanted = Layered(layers);
+    const Chosen& wanted = Choose(layers);
     const GameObject* own = asker ? BodyOf(*asker) : nullptr;
-    for (size_t w = 0; w < words; ++w) {
-        if (!wanted[w])
-            continue;
-        uint64_t across = columns[lowX][w], up = rows[lowY][w];
+    for (uint32_t words = wanted.filled; words; words &= words - 1) {
+        size_t w = size_t(std::countr_zero(words));
+        const Lines& here = lines[w];
+        uint64_t across = here.columns[lowX], up = here.rows[lowY];
         for (size_t x = lowX + 1; x <= highX; ++x)
-            across |= columns[x][w];
+            across |= here.columns[x];
         for (size_t y = lowY + 1; y <= highY; ++y)
-            up |= rows[y][w];
-        for (uint64_t left = across & up & wanted[w]; left; left &= left - 1) {
+            up |= here.rows[y];
+        for (uint64_t left = across & up & wanted.set[w]; left; left &= left - 1) {
             const Entry& entry = entries[w * 64 + size_t(std::countr_zero(left))];
-            if (entry.body != own || !own)
+            if (!own || entry.body != own)
                 test(entry);
         }
     }
@@ -120,30 +134,30 @@ void Colliders::NearWay(Vec2 from, Vec2 way, float radius, LayerMask layers, con
         return;
     }
     // A long slanted way: in each column, only the rows that it crosses there.
-    Set touched;
-    for (size_t w = 0; w < words; ++w)
-        touched[w] = 0;
-    float rise = way.y / way.x;
+    std::array<uint8_t, 64> lowY, highY;
+    float rise = way.y / way.x, wide = radius * (1.0f + std::abs(rise));
     for (size_t x = lowX; x <= highX; ++x) {
         float left = x == 0 ? area.low.x : std::max(float(x) - 32.0f - radius, area.low.x);
         float right = x == 63 ? area.high.x : std::min(float(x) - 31.0f + radius, area.high.x);
         float a = from.y + (left - from.x) * rise, b = from.y + (right - from.x) * rise;
-        float wide = radius * (1.0f + std::abs(rise));
-        size_t lowY = Line(std::max(std::min(a, b) - wide, area.low.y));
-        size_t highY = Line(std::min(std::max(a, b) + wide, area.high.y));
-        for (size_t w = 0; w < words; ++w) {
-            uint64_t up = 0;
-            for (size_t y = lowY; y <= highY; ++y)
-                up |= rows[y][w];
-            touched[w] |= up & columns[x][w];
-        }
+        lowY[x] = Line(std::max(std::min(a, b) - wide, area.low.y));
+        highY[x] = Line(std::min(std::max(a, b) + wide, area.high.y));
     }
-    const Set& wanted = Layered(layers);
+    const Chosen& wanted = Choose(layers);
     const GameObject* own = asker ? BodyOf(*asker) : nullptr;
-    for (size_t w = 0; w < words; ++w) {
-        for (uint64_t left = touched[w] & wanted[w]; left; left &= left - 1) {
+    for (uint32_t words = wanted.filled; words; words &= words - 1) {
+        size_t w = size_t(std::countr_zero(words));
+        const Lines& here = lines[w];
+        uint64_t touched = 0;
+        for (size_t x = lowX; x <= highX; ++x) {
+            uint64_t up = 0;
+            for (size_t y = lowY[x]; y <= highY[x]; ++y)
+                up |= here.rows[y];
+            touched |= up & here.columns[x];
+        }
+        for (uint64_t left = touched & wanted.set[w]; left; left &= left - 1) {
             const Entry& entry = entries[w * 64 + size_t(std::countr_zero(left))];
-            if (entry.body != own || !own)
+            if (!own || entry.body != own)
                 test(entry);
         }
     }

@@ -29,8 +29,8 @@ public:
     void Add(float distance, uint64_t born, const Found& one)
     {
         size_t at = count;
-        while (at > 0 && (distance < keys[at - 1].first ||
-                          (distance == keys[at - 1].first && born < keys[at - 1].second)))
+        while (at > 0 && (distance < keys[at - 1].distance ||
+                          (distance == keys[at - 1].distance && born < keys[at - 1].born)))
             --at;
         if (at >= found.size() || at >= keys.size())
             return;
@@ -47,7 +47,11 @@ public:
 
 private:
     std::span<Found> found;
-    std::array<std::pair<float, uint64_t>, 512> keys;
+    struct Key {
+        float distance;
+        uint64_t born;
+    };
+    std::array<Key, 512> keys; // unset: clearing them would cost more than most questions
     size_t count = 0;
 };
 
