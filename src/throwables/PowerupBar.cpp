@@ -47,13 +47,15 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
     StopAllSequences(); // one that still hides would take the new icons along
     player = newPlayer;
     int held = newPlayer.activePowerup | (addShield ? Powerups::Shield : Powerups::None);
-    iconsShowing = 0;
+    iconsShowing = GetNumIcons(held);
+    float place = -0.5f * float(iconsShowing - 1);
     for (PowerupIcon* icon : powerupIcons) {
         if (!icon)
             continue;
         bool isHeld = EnumExt::HasPowerup(held, icon->powerupType);
         icon->gameObject().SetActive(isHeld);
-        iconsShowing += isHeld;
+        if (auto* rect = isHeld ? icon->Get<UIRect>() : nullptr)
+            rect->position.x = place++ * rect->size.x;
     }
     gameObject().SetLocalScale(Vec3(1.0f));
     Start(ShowIcons());
