@@ -3,6 +3,7 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
+#include "bots/AI.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/VectorExt.h"
@@ -221,7 +222,13 @@ void LevelManager::RecreatePathsWhenDue()
     recreatePathsNextOpportunity = false;
 }
 
-void LevelManager::RecreatePaths() {}
+void LevelManager::RecreatePaths()
+{
+    for (const Player* player : GameManager::Instance().players)
+        if (AI* bot = player ? player->Get<AI>() : nullptr;
+            bot && !bot->recalculatingPath && !bot->IsPathOnWalkableNodes())
+            bot->CreatePath();
+}
 
 int LevelManager::GetBestGraphForTarget(Vec3 point, Vec3 targetPosition)
 {

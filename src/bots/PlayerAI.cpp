@@ -2,109 +2,216 @@
 
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
-#include "core/VectorExt.h"
-#include "engine/data/Random.h"
-#include "fighters/Hat.h"
+#include "core/TimeKeeper.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
+#include "throwables/Disc.h"
 
 COMPONENT(PlayerAI)
 
 void PlayerAI::OnCreated()
 {
+    AI::OnCreated();
     player = Get<Player>();
-    playerInput = GetInChildren<PlayerInput>(true);
+    playerInput = Get<PlayerInput>();
+    if (!playerInput)
+        playerInput = player->playerInput;
+
+    fsm.Bind(AIState::Wandering, this, &PlayerAI::Wandering_Enter, &PlayerAI::Wandering_Update);
+    fsm.Bind(AIState::Collecting, this, &PlayerAI::Collecting_Enter, &PlayerAI::Collecting_Update);
+    fsm.Bind(AIState::Attacking, this, &PlayerAI::Attacking_Enter, &PlayerAI::Attacking_Update,
+             &PlayerAI::Attacking_Exit);
+    fsm.Bind(AIState::Fleeing, this, &PlayerAI::Fleeing_Enter, &PlayerAI::Fleeing_Update);
+    fsm.Bind(AIState::Diverting, this, &PlayerAI::Diverting_Enter, &PlayerAI::Diverting_Update);
+    fsm.Bind(AIState::Retrieving, this, &PlayerAI::Retrieving_Enter, &PlayerAI::Retrieving_Update);
+    fsm.Bind(AIState::FlickingSwitch, this, &PlayerAI::FlickingSwitch_Enter,
+             &PlayerAI::FlickingSwitch_Update);
+    fsm.Bind(AIState::Idle, this, &PlayerAI::Idle_Enter, &PlayerAI::Idle_Update);
 }
 
 void PlayerAI::Init()
 {
-    target = nullptr;
-    untilTurn = aiming = 0.0f;
-    untilThrow = Random::Bots().Range(0.5f, 1.5f);
-    if (playerInput) {
-        playerInput->inputMove = Vec2(0.0f);
-        playerInput->inputThrowHeld = playerInput->inputThrow = false;
-    }
+    AI::Init();
+    // A press that was stopped half way must not block the next one.
+    ClearIntents();
+    Start(RandomiseInterestMods());
+    aggressionMod = 0.0f;
+    fsm.ChangeState(AIState::Wandering);
+    unsafeDashAttempts = 0;
+}
+
+void PlayerAI::SetDifficulty()
+{
+    using Times = std::array<float, 3>;
+    reactionTimes = ByDifficulty(Times{0.6f, 0.7f, 0.85f}, Times{0.41f, 0.52f, 0.63f},
+                                 Times{0.1f, 0.25f, 0.35f}, Times{0.07f, 0.13f, 0.2f});
+    inputDelay = ByDifficulty(0.3f, 0.25f, 0.2f, 0.1f);
+    gettingBearingsDuration = ByDifficulty(8.0f, 4.0f, 2.0f, 0.1f);
+    if (IsGoldenMatch() || IsHillMatch())
+        gettingBearingsDuration *= 0.66f;
+    gettingBearingsSpeed = Dice().Range(0, 2) == 0 ? 1.0f : 0.05f;
+    gettingBearingsTimer = gettingBearingsDuration * Dice().Range(0.75f, 1.0f);
+}
+
+void PlayerAI::ClearIntents()
+{
+    dashPressed = attackPressed = false;
+    if (!playerInput)
+        return;
+    playerInput->inputMove = Vec2(0.0f);
+    playerInput->inputDash = playerInput->inputAttack = false;
+    playerInput->inputThrow = playerInput->inputThrowHeld = false;
 }
 
 void PlayerAI::RemoveComponent()
 {
-    Init();
+    if (GameManager::Instance().gameState == GameState::Menu)
+        StopAllSequences();
+    ClearIntents();
+    playerInput->inputIsEnabled = playerInput->inputThrowIsBlocked = false;
+    player->StopAiming();
+    DestroyPath();
+    if (seeker)
+        seeker->Cancel();
     Destroy();
 }
 
-void PlayerAI::OnFrame()
+// Reactions are up to twice as slow while the bot gets its bearings.
+float PlayerAI::GetRandomReactionTime()
 {
-    if (!player || !playerInput)
-        return;
-    playerInput->inputThrow = playerInput->inputDash = playerInput->inputAttack = false;
-    if (GameManager::Instance().gameState != GameState::Playing || !player->IsAlive()) {
-        playerInput->inputMove = Vec2(0.0f);
-        playerInput->inputThrowHeld = false;
-        return;
-    }
-    ChooseTarget();
-    Steer();
-    Act();
+    return AI::GetRandomReactionTime() * (1.0f + Clamp01(gettingBearingsTimer / gettingBearingsDuration));
 }
 
-void PlayerAI::ChooseTarget()
+Sequence PlayerAI::RandomiseInterestMods()
 {
-    float nearest = std::numeric_limits<float>::max();
-    target = nullptr;
+    for (;;) {
+        co_await Wait(1.0f);
+        const bool isKills = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills;
+
+        ambientInterestMod =
+            Dice().Range(ByDifficulty(1.0f, 0.9f, 0.8f, 0.6f), ByDifficulty(2.0f, 1.5f, 1.2f, 1.0f));
+
+        aggressionMod = Dice().Range(0.6f, 1.0f) + (IsHardOrBetter() ? 0.3f : 0.0f);
+        if (isKills && IsGoldenBusy())
+            aggressionMod *= Dice().Range(1.0f, 2.0f);
+
+        if (!isKills && IsGoldenBusy())
+            nervousMod = Dice().Range(1.0f, 2.0f);
+        else if (IsPositionOnTheHill(Position2D()))
+            nervousMod = Dice().Range(0.4f, 0.6f);
+        else
+            nervousMod = Dice().Range(0.8f, 1.2f);
+        if (botDifficulty == BotDifficulty::easy)
+            nervousMod += 0.3f;
+
+        greedyMod = Dice().Range(0.8f, 1.2f);
+
+        if (HasPower(Powerups::ReverseInputs)) {
+            nervousMod *= 1.5f;
+            ambientInterestMod *= 5.0f;
+        }
+        if (Is(AIState::Retrieving))
+            nervousMod *= 1.25f;
+    }
+}
+
+void PlayerAI::UpdateBehaviour()
+{
+    const float passed = GameClock().delta;
+    dashDistance = player->dashDistance * (HasPower(Powerups::MoveFaster) ? 1.037037f : 1.0f);
+    divertingDistance = player->HasDiscs() > 0 ? 3.0f : 5.0f;
+    if (playerInput->inputThrowHeld && player->retrieveCharge > 0.2f && AreRetrievingDiscsStuck()) {
+        StopHoldingThrow();
+        ScanAndReconsider();
+    }
+    moveInputSpeed = HasPower(Powerups::MoveFaster) ? 40.0f : 20.0f;
+
+    ambientInterestLevel = ambientInterestMod * 0.7f;
+    if (!LevelManager::Instance().IsInBounds(Position2D())) {
+        ambientInterestLevel = ambientInterestMod * 2.75f;
+        nervousMod = 0.5f;
+    }
+
+    TrackAim();
+    if (gettingBearingsTimer > 0.0f) {
+        gettingBearingsTimer -= passed;
+        if (gettingBearingsTimer > gettingBearingsDuration * 0.85f)
+            moveDir *= gettingBearingsSpeed;
+    }
+    AI::UpdateBehaviour();
+    playerInput->inputMove = moveDir;
+    HitWhoIsClose();
+}
+
+// An aim follows its victim, and is cut short when somebody comes too near.
+void PlayerAI::TrackAim()
+{
+    if (!player->IsAiming() || !victimTarget || !CanISeeTarget(victimTarget))
+        return;
+    moveDir = Lerp(playerInput->inputMove, DirectionTo(victimTarget->Position2D()),
+                   moveInputSpeed * GameClock().delta);
+    Player* threat = threatTarget ? threatTarget->Get<Player>() : nullptr;
+    if (threat && botDifficulty >= BotDifficulty::medium && actionTimer > actionDelay * 0.5f &&
+        DistanceTo(threat->Position2D()) < attackRadius * 1.1f && HasLineOfSightTo(*threat) &&
+        CanISeeTarget(threat))
+        StopHoldingThrow();
+}
+
+void PlayerAI::HitWhoIsClose()
+{
+    float chance = ByDifficulty(60.0f, 70.0f, 80.0f, 90.0f) * (gettingBearingsTimer > 0.0f ? 0.5f : 1.0f);
+    if ((player->HasDiscs() == 0 && botDifficulty != BotDifficulty::impossible) || !PercentageTrue(chance) ||
+        actionTimer <= actionDelay * 0.5f)
+        return;
     for (Player* other : GameManager::Instance().players) {
-        if (other == player || !other->IsAlive() || !GameManager::Instance().AreOpponents(*player, *other))
+        if (!other || other == player ||
+            DistanceTo(other->Position2D()) >= player->physicsColliderRadius * 2.2f)
             continue;
-        float distance = LengthSquared(other->Position2D() - player->Position2D());
-        if (distance < nearest) {
-            nearest = distance;
-            target = other;
-        }
-    }
-}
-
-void PlayerAI::Steer()
-{
-    untilTurn -= GameClock().delta;
-    if (untilTurn <= 0.0f) {
-        untilTurn = Random::Bots().Range(0.4f, 1.4f);
-        wandering = VectorExt::VectorFromAngle(Random::Bots().Range(0.0f, 360.0f));
-        if (target && Random::Bots().Unit() < 0.6f)
-            wandering = Normalized(target->Position2D() - player->Position2D());
-    }
-    // A step ahead must be floor; otherwise try other ways.
-    const LevelManager& levels = LevelManager::Instance();
-    for (int turn = 0; turn < 8; ++turn) {
-        Vec2 ahead = player->Position2D() + wandering * 2.5f;
-        if (levels.IsInBounds(ahead) && !levels.IsPositionTouchingHazard(ahead, 1.0f, 2))
-            break;
-        wandering = Rotated(wandering, 45.0f);
-    }
-    playerInput->inputMove =
-        aiming > 0.0f && target ? Normalized(target->Position2D() - player->Position2D()) : wandering;
-}
-
-void PlayerAI::Act()
-{
-    float delta = GameClock().delta;
-    if (playerInput->inputThrowHeld) {
-        aiming -= delta;
-        if (aiming <= 0.0f) {
-            playerInput->inputThrowHeld = false;
-            playerInput->inputThrow = true;
-            untilThrow = Random::Bots().Range(0.6f, 2.0f);
+        if (BestObjectToAttack()) {
+            Attack();
+            actionTimer = 0.0f;
         }
         return;
     }
-    untilThrow -= delta;
-    if (untilThrow > 0.0f || !target)
-        return;
-    bool isNear = LengthSquared(target->Position2D() - player->Position2D()) < 16.0f;
-    if (isNear && player->HasDiscs() > 0) {
-        playerInput->inputAttack = true;
-        untilThrow = 0.5f;
-    } else {
-        aiming = player->HasDiscs() > 0 ? Random::Bots().Range(0.2f, 0.7f) : 1.0f; // or calls a disc back
-        playerInput->inputThrowHeld = true;
-    }
+}
+
+// With reversed controls the fighter still walks towards the waypoint.
+void PlayerAI::PushControllerTowardsNextWaypoint()
+{
+    const Vec2 way = DirectionTo(GetCurrentWaypointPosition());
+    const float share = moveInputSpeed * GameClock().delta;
+    moveDir = HasPower(Powerups::ReverseInputs) ? -Lerp(-playerInput->inputMove, way, share)
+                                                : Lerp(playerInput->inputMove, way, share);
+}
+
+bool PlayerAI::AreRetrievingDiscsStuck()
+{
+    const TimeKeeper& time = TimeKeeper::Instance();
+    if (player->thrownDiscs.empty() ||
+        time.TimeSince(timeOfLastRetrieveDistanceCheck) < retrieveDistanceCheckDuration)
+        return false;
+    timeOfLastRetrieveDistanceCheck = time.CurrentTime();
+    float nearest = std::numeric_limits<float>::max();
+    for (Disc* disc : player->thrownDiscs)
+        if (disc)
+            nearest = std::min(nearest, DistanceTo(disc->Position2D()));
+    return std::exchange(closestRetrieveDistanceLastCheck, nearest) - nearest < minRetrieveDistanceDelta;
+}
+
+bool PlayerAI::HasPower(int kind) const
+{
+    return player->HasPowerup(PowerupType(kind));
+}
+bool PlayerAI::IsGoldenMatch() const
+{
+    return SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc;
+}
+bool PlayerAI::IsHillMatch() const
+{
+    return SettingsManager::Instance().matchType == SettingsManager::MatchType::KingOfTheHill;
+}
+bool PlayerAI::IsGoldenBusy() const
+{
+    return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
+           player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown;
 }

@@ -1,0 +1,144 @@
+#include "bots/AI.h"
+
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/PathEdgeModifier.h"
+#include "core/GameManager.h"
+#include "fighters/Actor.h"
+#include "online/ServerConfig.h"
+
+void AI::OnCreated()
+{
+    actor = Get<Actor>();
+    dashDistance = actor->dashDistance;
+    fsm.Initialize(AIState::Dead);
+}
+
+void AI::InitPathSettings()
+{
+    if (!seeker) {
+        seeker = gameObject().Add<PathSeeker>();
+        gameObject().Add<SmoothPath>();
+        gameObject().Add<PathEdgeModifier>();
+        seeker->tagPenalties[1] = outOfBoundsReluctance;
+    }
+    SmoothPath& smoothing = *Get<SmoothPath>();
+    smoothing.maxSegmentLength = 1.0f;
+    smoothing.strength = 0.5f;
+    smoothing.iterations = 1;
+}
+
+void AI::Init()
+{
+    StopAllSequences();
+    DestroyPath();
+    moveDir = Vec2(0.0f);
+    targetObject = threatTarget = desireTarget = nullptr;
+    victimTarget = nullptr;
+    CreatePath();
+    SetDifficulty();
+}
+
+bool AI::IsPlaying()
+{
+    return GameManager::Instance().gameState == GameState::Playing;
+}
+
+void AI::OnFrame()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    const bool isPlaying = IsPlaying();
+    if (ServerConfig::ins.mRemoteMode) {
+        if (isPlaying && (mSendTime += GameClock().realDelta) >= 0.05f) {
+            mSendTime = 0.0f;
+            _willSend = true;
+        }
+    } else if (settings.GameOptions.teachMode &&
+               settings.matchType != SettingsManager::MatchType::GoldenDisc) {
+        return; // whoever learns the controls is left in peace
+    }
+    if (isPlaying) {
+        if (actor->IsDead()) {
+            DestroyPath();
+            fsm.ChangeState(AIState::Dead);
+        } else {
+            UpdateBehaviour();
+        }
+    }
+    fsm.Update();
+}
+
+void AI::UpdateBehaviour()
+{
+    if (scanTimer > scanDelay && !Is(AIState::Attacking)) {
+        ScanAndReconsider();
+        scanTimer = 0.0f;
+        scanDelay = GetRandomReactionTime() * (IsHardOrBetter() ? 3.0f : 1.0f);
+    }
+
+    const float passed = GameClock().delta;
+    scanTimer += passed;
+    actionTimer += passed;
+    createPathTimer += passed;
+    if (inputTimer <= inputDelay)
+        inputTimer += passed;
+
+    if (stateChangeReluctanceCooldown > 0.0f)
+        stateChangeReluctanceCooldown -= passed;
+    else
+        stateChangeReluctance = stateChangeReluctanceDefault;
+
+    if (actor->IsDashing()) {
+        createPathAfterDash = true;
+    } else if (createPathAfterDash) {
+        CreatePath();
+        createPathAfterDash = false;
+    }
+
+    if (actionTimer > actionDelay) {
+        actionTimer = 0.0f;
+        actionDelay = GetRandomReactionTime();
+        TakeAction();
+    }
+}
+
+float AI::GetRandomReactionTime()
+{
+    return reactionTimes[size_t(Dice().Range(0, int(reactionTimes.size())))];
+}
+
+void AI::SetStateChangeReluctance(float changeReluctance, float duration)
+{
+    stateChangeReluctance = changeReluctance;
+    stateChangeReluctanceCooldown = duration;
+}
+
+bool AI::Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint,
+              bool)
+{
+    if (!actor->canDash ||
+        !actor->IsDashSafe(direction, avoidObstacles, allowOutOfBounds, allowHazardInFrontOfEndPoint))
+        return false;
+    actor->RotateSnapTo(direction);
+    moveDir = direction;
+    actor->setInputMove(direction);
+    DestroyPath();
+    return true;
+}
+
+Vec2 AI::Facing() const
+{
+    return gameObject().Up2D();
+}
+
+bool AI::CanSeePoint(Vec2 point) const
+{
+    return actor->IsInLineOfSight(Deep(point, Actor::zPos));
+}
+
+float AI::LevelDiagonal() const
+{
+    const Level* level = LevelManager::Instance().level;
+    const BoxCollider* box = level ? level->box.Get() : nullptr;
+    return box ? std::max(glm::length(box->size), 1.0f) : 70.0f;
+}

@@ -1,0 +1,248 @@
+// Ways: asked for, followed, lost and found again; and round what stands in them.
+#include "arena/CellManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "arena/Switch.h"
+#include "bots/AI.h"
+#include "fighters/Actor.h"
+
+void AI::LocateTarget()
+{
+    if (IsObjectStillThere(targetObject)) {
+        targetPosition = targetObject->Position2D();
+        return;
+    }
+    stateChangeReluctance = stateChangeReluctanceDefault;
+    ScanAndReconsider();
+}
+
+void AI::DestroyPath()
+{
+    reachedEndOfPath = true;
+    hasPath = false;
+}
+
+// What is that near needs no way.
+bool AI::IsNearEnoughToTarget()
+{
+    if (DistanceTo(targetPosition) >= nextWaypointDistance)
+        return false;
+    if (Is(AIState::FlickingSwitch)) {
+        const Switch* lever = IsObjectStillThere(targetObject) ? targetObject->Get<Switch>() : nullptr;
+        if (lever && lever->isActive) {
+            actor->RotateSnapTo(DirectionTo(lever->Position2D()));
+            Attack();
+        }
+    } else if (Is(AIState::Collecting)) {
+        fsm.ChangeState(AIState::Diverting);
+    }
+    reachedEndOfPath = true;
+    return true;
+}
+
+void AI::CreatePath()
+{
+    if (!IsPlaying() || createPathTimer < createPathDelay || !seeker)
+        return;
+    createPathTimer = 0.0f;
+    if (IsNearEnoughToTarget() || Is(AIState::Retrieving) || Is(AIState::Idle) || Is(AIState::Dead))
+        return;
+
+    // A way over a moving floor stays in the place where that floor began.
+    int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), Deep(targetPosition));
+    seeker->graphMask = uint32_t(graph);
+    const MovingFloor* floor = gameObject().Parent() ? actor->movingFloor.Get() : nullptr;
+    const bool staysOnFloor = floor && floor->graphMask == graph;
+    auto inFrame = [&](Vec2 point) {
+        return staysOnFloor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
+    };
+    const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
+    auto answer = [this, staysOnFloor](const Path& found) {
+        if (!found.error)
+            pathFloor = staysOnFloor ? actor->movingFloor : nullptr;
+        OnPathComplete(found);
+    };
+    if (Is(AIState::Fleeing))
+        seeker->FindWayAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer);
+    else
+        seeker->FindWay(from, to, answer);
+    reachedEndOfPath = false;
+    recalculatingPath = true;
+}
+
+void AI::OnPathComplete(const Path& found)
+{
+    recalculatingPath = false;
+    if (found.error)
+        return;
+    path = found;
+    hasPath = true;
+    currentWaypoint = 0;
+    pathLength = found.length;
+}
+
+Vec2 AI::WaypointPosition(size_t index) const
+{
+    Vec2 point = path.points[index];
+    return pathFloor ? Flat(pathFloor->GetTransformPoint(Deep(point))) : point;
+}
+
+bool AI::IsPositionCloseToCurrentWaypoint() const
+{
+    return DistanceTo(GetCurrentWaypointPosition()) <
+           nextWaypointDistance * (actor->IsOnWetFloor() ? 2.0f : 1.0f);
+}
+
+bool AI::IsPositionTooFarFromCurrentWaypoint() const
+{
+    return DistanceTo(GetCurrentWaypointPosition()) > currentWaypointTooFarDistance;
+}
+
+bool AI::IsTargetPathable() const
+{
+    return hasPath && glm::distance(GetFinalWaypointPosition(), targetPosition) < 2.0f;
+}
+
+bool AI::IsPathOnWalkableNodes() const
+{
+    const GridPaths& paths = World::Current().Get<GridPaths>();
+    return !hasPath || std::all_of(path.nodes.begin() + std::min<std::ptrdiff_t>(1, std::ssize(path.nodes)),
+                                   path.nodes.end(), [&](GridNode node) { return paths.IsWalkable(node); });
+}
+
+void AI::MoveOnPath(const PathEndDelegate& OnEndReached)
+{
+    if (actor->IsAiming())
+        return;
+    moveDir = Lerp(actor->inputMove, Vec2(0.0f),
+                   moveInputSpeed * GameClock().delta * (Is(AIState::Fleeing) ? 1.0f : 2.0f));
+    if (!hasPath) {
+        reachedEndOfPath |= !recalculatingPath;
+        return;
+    }
+    if (!AdvanceOnPath())
+        return;
+    if (currentWaypoint >= int(path.points.size())) {
+        FinishPath(OnEndReached);
+        return;
+    }
+    PushControllerTowardsNextWaypoint();
+    AvoidOtherActors();
+    AvoidFire();
+}
+
+// Answers false when the bot would rather stay where it is.
+bool AI::AdvanceOnPath()
+{
+    const int count = int(path.points.size());
+    while (currentWaypoint < count && IsPositionCloseToCurrentWaypoint()) {
+        ++currentWaypoint;
+        // Never on to a last point that has no floor.
+        if (currentWaypoint == count - 1 &&
+            LevelManager::Instance().IsPointOnHazard(GetCurrentWaypointPosition())) {
+            if (PercentageTrue(25.0f) && actor->movingFloor) {
+                fsm.ChangeState(AIState::Idle);
+                return false;
+            }
+            ++currentWaypoint;
+        }
+    }
+    return true;
+}
+
+void AI::FinishPath(const PathEndDelegate& OnEndReached)
+{
+    DestroyPath();
+    moveDir = Vec2(0.0f);
+    if (OnEndReached) {
+        OnEndReached();
+        return;
+    }
+    if (!actor->IsDashing() && actor->IsPositionTouchingHazard(Position2D() + Facing(), 0) &&
+        DistanceTo(targetPosition) > 5.0f && Dash(Facing(), true, true, false, false))
+        reasonForLastDash = "AI:395 - dashed because target is on other side of obstacle";
+}
+
+void AI::PushControllerTowardsNextWaypoint()
+{
+    moveDir =
+        Lerp(actor->inputMove, DirectionTo(GetCurrentWaypointPosition()), moveInputSpeed * GameClock().delta);
+}
+
+void AI::AvoidOtherActors()
+{
+    if (!actor->IsDashing())
+        DivertAroundObjectsOnLayer(actor->playerLayer);
+}
+
+void AI::AvoidFire()
+{
+    if (actor->IsDashing() || actor->IsInvulnerable())
+        return;
+    Vec2 ahead = Position2D() + Facing() * 3.0f;
+    if (CellManager::Instance().IsPositionTouchingCellType(ahead, CellManager::CellType::Fire, true))
+        DivertPath(ahead);
+}
+
+void AI::DivertAroundObjectsOnLayer(LayerMask layer)
+{
+    Hit hit = Physics::Ray(Position2D(), moveDir, divertingDistance, layer, &gameObject());
+    if (hit && CanSeePoint(hit.point))
+        DivertPath(hit.point);
+}
+
+// Never twice in a row.
+void AI::DivertPath(Vec2 avoidPosition)
+{
+    if (fsm.Last() == AIState::Diverting) {
+        ConsiderChangingState();
+        return;
+    }
+    Vec2 way = avoidPosition - Position2D();
+    float side = Cross(Facing(), way) < 0.0f ? -1.0f : 1.0f;
+    way = Rotated(way, Dice().Range(40.0f, 70.0f) * side);
+    targetPosition = Position2D() + way + Normalized(way) * Dice().Range(3.0f, 6.0f);
+    fsm.ChangeState(AIState::Diverting);
+}
+
+void AI::SetRandomTargetPos()
+{
+    const LevelManager& levels = LevelManager::Instance();
+    if (!levels.level || !levels.levelBoundary)
+        return;
+    const Vec2 reach = glm::max(levels.levelBoundary->size * 0.5f - 2.0f, Vec2(0.0f));
+    float best = -1.0f;
+    for (int i = 0; i < 3; ++i) {
+        float x = Dice().Range(-reach.x, reach.x), y = Dice().Range(-reach.y, reach.y);
+        Vec2 candidate = Rotated({x, y}, levels.level->gameObject().Angle());
+        if (float ahead = FacingDot(candidate); ahead > best) {
+            best = ahead;
+            targetPosition = candidate;
+        }
+    }
+}
+
+void AI::SetRandomTargetPosOnMovingFloor(MovingFloor* floor)
+{
+    if (!floor || !floor->collider)
+        return;
+    Box2D area = floor->collider->Bounds();
+    float x = Dice().Range(area.low.x, area.high.x), y = Dice().Range(area.low.y, area.high.y);
+    targetPosition = {x, y};
+}
+
+void AI::ReactToTeleportal()
+{
+    if (hasPath && currentWaypoint < int(path.points.size()) && IsPositionTooFarFromCurrentWaypoint()) {
+        const Vec2 ahead = Position2D() + Facing();
+        for (size_t i = path.points.size(); i-- > size_t(currentWaypoint);) {
+            float distance = glm::distance(WaypointPosition(i), ahead);
+            if (distance < currentWaypointTooFarDistance && distance >= nextWaypointDistance) {
+                currentWaypoint = int(i);
+                return;
+            }
+        }
+    }
+    CreatePath();
+}

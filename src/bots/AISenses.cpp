@@ -1,0 +1,92 @@
+// What there is to fear, to hunt and to have; and who hides where.
+#include "arena/Plant.h"
+#include "bots/AI.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/Tags.h"
+#include "fighters/Player.h"
+
+void AI::ScanPointsOfInterest()
+{
+    bestDesireSoFar = bestVictimSoFar = bestThreatSoFar = 0.0f;
+    const GameManager& game = GameManager::Instance();
+    for (GameObject* explosive : game.activeExplosives)
+        if (explosive && (explosive->Is(Tags::Grenade) || explosive->Is(Tags::Explosion)))
+            ScanAsThreat(*explosive, ThreatType::Explosive);
+    // Of many fires a few tell enough, and fewer than five are no danger.
+    const size_t sampled = game.activeFires.size() / 5;
+    for (size_t i = 0; sampled > 0 && i < game.activeFires.size(); i += sampled)
+        if (GameObject* fire = game.activeFires[i])
+            ScanAsThreat(*fire, ThreatType::Fire);
+}
+
+void AI::ScanAsThreat(GameObject& object, ThreatType kind)
+{
+    if (float interest = GetInterestOfThreat(object, kind); interest > bestThreatSoFar) {
+        bestThreatSoFar = interest;
+        threatTarget = object;
+    }
+}
+
+void AI::ScanAsVictim(Player& other)
+{
+    if (float interest = GetInterestOfVictim(other); interest > bestVictimSoFar) {
+        bestVictimSoFar = interest;
+        victimTarget = other;
+    }
+}
+
+void AI::ScanAsDesirable(GameObject& object, DesirableType kind)
+{
+    if (float interest = GetInterestOfDesire(object, kind); interest > bestDesireSoFar) {
+        bestDesireSoFar = interest;
+        desireTarget = object;
+    }
+}
+
+bool AI::CanISeeTarget(Player* target) const
+{
+    if (!target || botDifficulty == BotDifficulty::impossible)
+        return target;
+    if (!target->IsDisguised() && !target->IsInTheShadows())
+        return !IsTargetHiddenByPlants(*target);
+    // Movement gives it away, and so does a disguise that it has only just put on.
+    return target->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
+           glm::length(target->velocityStored) > 6.0f - 2.0f * float(Skill()) ||
+           target->disguiseTimer < Player::disguiseStartDuration * float(Skill() + 1) * 1.5f;
+}
+
+bool AI::IsTargetHiddenByPlants(const Player& target) const
+{
+    return target.IsHidden() && IsPositionHiddenByPlants(target.Position2D(), target.physicsColliderRadius);
+}
+
+bool AI::IsPositionHiddenByPlants(Vec2 pos, float r) const
+{
+    for (Vec2 side : {Vec2(0.0f), Vec2(0.0f, r), Vec2(r, 0.0f), Vec2(0.0f, -r), Vec2(-r, 0.0f)})
+        if (!Physics::AtPoint(pos + side, Layers::Plant))
+            return false;
+    return true;
+}
+
+// One that sways, since somebody moves in it; else any.
+GameObject* AI::NearbyPlant(Vec2 pos) const
+{
+    std::array<Collider*, 8> found{};
+    int count = Physics::InCircle(pos, 10.0f, Layers::Plant, found);
+    if (count == 0)
+        return nullptr;
+    GameObject* chosen = nullptr;
+    float mostTilt = 0.33f;
+    for (int i = 0; i < count; ++i) {
+        const Plant* plant = found[size_t(i)]->GetInParents<Plant>();
+        if (!plant || plant->tiltFactor <= 0.33f)
+            continue;
+        // Only a hard bot looks for the strongest sway.
+        if (botDifficulty == BotDifficulty::hard && plant->tiltFactor < mostTilt)
+            continue;
+        mostTilt = plant->tiltFactor;
+        chosen = &found[size_t(i)]->gameObject();
+    }
+    return chosen ? chosen : &found[size_t(Dice().Range(0, count))]->gameObject();
+}

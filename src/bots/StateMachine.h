@@ -1,0 +1,64 @@
+// Which of a few states something is in, and what it does on entering, in and on leaving each.
+#pragma once
+
+#include "engine/data/Log.h"
+
+template <class State, size_t Count>
+class StateMachine {
+public:
+    template <class Owner>
+    void Bind(State state, Owner* owner, void (Owner::*enter)(), void (Owner::*update)(),
+              void (Owner::*exit)() = nullptr)
+    {
+        auto bound = [owner](void (Owner::*operation)()) -> std::function<void()> {
+            if (!operation)
+                return {};
+            return [owner, operation] { (owner->*operation)(); };
+        };
+        operations[size_t(state)] = {bound(enter), bound(update), bound(exit)};
+    }
+
+    // Enters the first state without leaving one.
+    void Initialize(State start)
+    {
+        current = last = start;
+        Call(operations[size_t(start)].enter);
+    }
+
+    // To the state it is in already: nothing happens.
+    void ChangeState(State next)
+    {
+        if (next == current)
+            return;
+        // Entering a state may lead straight on to another; two that send each other away would never end.
+        if (depth > 8) {
+            Log::Warning("States send each other away: {0} and {1}", int(current), int(next));
+            return;
+        }
+        ++depth;
+        Call(operations[size_t(current)].exit);
+        last = std::exchange(current, next);
+        Call(operations[size_t(next)].enter);
+        --depth;
+    }
+
+    void Update() { Call(operations[size_t(current)].update); }
+
+    State Current() const { return current; }
+    State Last() const { return last; }
+    bool Is(State state) const { return current == state; }
+
+private:
+    struct Operations {
+        std::function<void()> enter, update, exit;
+    };
+    static void Call(const std::function<void()>& operation)
+    {
+        if (operation)
+            operation();
+    }
+
+    std::array<Operations, Count> operations;
+    State current{}, last{};
+    int depth = 0;
+};
