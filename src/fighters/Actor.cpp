@@ -45,11 +45,14 @@ void Actor::OnStart()
 
     Vec3 here = Position();
     float depth = gameObject().LocalScale().z;
-    onFirePFX = MakePart<Particles>(onFirePFXTemplate, actorPFX ? *actorPFX : gameObject(), here - Vec3(0, 0, depth));
-    frozenParticles = MakePart<Particles>(frozenParticlesTemplate, gameObject(), here - Vec3(0, 0, 0.5f * depth));
+    onFirePFX =
+        MakePart<Particles>(onFirePFXTemplate, actorPFX ? *actorPFX : gameObject(), here - Vec3(0, 0, depth));
+    frozenParticles =
+        MakePart<Particles>(frozenParticlesTemplate, gameObject(), here - Vec3(0, 0, 0.5f * depth));
     dustTrail = MakePart<Particles>(dustTrailTemplate, gameObject(), here);
     slidingPFX = MakePart<Particles>(slidingPFXTemplate, gameObject(), here);
-    frozenBlockAnimator = MakePart<Animator>(frozenBlockTemplate, gameObject(), here - Vec3(0, 0.2f, 0.5f * depth));
+    frozenBlockAnimator =
+        MakePart<Animator>(frozenBlockTemplate, gameObject(), here - Vec3(0, 0.2f, 0.5f * depth));
     TiltActorTowardsCamera();
 }
 

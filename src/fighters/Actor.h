@@ -150,6 +150,7 @@ public:
     bool IsLungeSafe(Vec2 attackDirection) const;
     virtual bool HasWeapon() const { return false; }
     virtual bool CanDisarm() const { return false; }
+    virtual bool IsShoving() const { return false; }
 
     // Contacts of its volumes.
     virtual void OnDamageColliderTriggered(Collider& collider);

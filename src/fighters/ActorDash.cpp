@@ -1,5 +1,5 @@
-// The dash: a burst of a fixed length during which nothing hurts. And the prediction of where a dash would end,
-// which cuts unsafe ones short and guides the bots.
+// The dash: a burst of a fixed length during which nothing hurts. And the prediction of where a dash would
+// end, which cuts unsafe ones short and guides the bots.
 #include "arena/AudioManager.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
@@ -129,7 +129,8 @@ void Actor::StopDash(bool rechargeDash, bool reduceVelocity)
 
 void Actor::StopDashOnHazards()
 {
-    if (stopDashOnHazards && !canWalk && !_isStunned && dashTimer > 0.5f * dashDuration && ActorWillMoveIntoHazard())
+    if (stopDashOnHazards && !canWalk && !_isStunned && dashTimer > 0.5f * dashDuration &&
+        ActorWillMoveIntoHazard())
         StopDash(false, true);
 }
 
@@ -158,8 +159,8 @@ bool Actor::IsDashSafe(Vec2 direction, bool andNoObstaclesInTheWay, bool allowOu
 }
 
 // A dash is judged by two points: where its invulnerable stretch ends, and where it ends.
-bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
-                                   bool allowHazardInFrontOfEndPoint, bool)
+bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstaclesInTheWay,
+                                   bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint, bool)
 {
     if (slideFactor < 1.0f)
         return false;
@@ -172,7 +173,8 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
     // Floors move on during the dash: the one ahead, and the one it starts from.
     GameObject* under = gameObject().Parent();
     MovingFloor* target = nullptr;
-    if ((IsPointOnMovingFloor(safeEnd, target) || IsPointOnMovingFloor(end, target)) && &target->gameObject() != under) {
+    if ((IsPointOnMovingFloor(safeEnd, target) || IsPointOnMovingFloor(end, target)) &&
+        &target->gameObject() != under) {
         safeEnd -= target->velocity * dashDuration;
         end -= target->velocity * dashDuration;
     }
@@ -196,10 +198,12 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
         } else {
             if (andNoObstaclesInTheWay && glm::length(end - wall.point) > 0.3f * dashDistance)
                 return false;
-            if (!Physics::AtPoint(wall.point, floorLayers) || !Physics::AtPoint(wall.point - way, floorLayers))
+            if (!Physics::AtPoint(wall.point, floorLayers) ||
+                !Physics::AtPoint(wall.point - way, floorLayers))
                 return false;
             // It slides along the wall for the rest of its way.
-            Vec2 contact = wall.point - Lerp(-wall.normal, Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
+            Vec2 contact =
+                wall.point - Lerp(-wall.normal, Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
             Vec2 rest = (safeEnd - start) - (contact - start);
             rest -= wall.normal * glm::dot(rest, wall.normal);
             safeEnd = contact + rest;

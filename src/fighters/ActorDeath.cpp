@@ -26,12 +26,17 @@ Vec2 ClampLength(Vec2 v, float longest)
 const char* CauseOfDeath(Actor::DeathType type)
 {
     switch (type) {
-    case Actor::DeathType::disc: return "Remotely";
-    case Actor::DeathType::melee: return "Melee";
+    case Actor::DeathType::disc:
+        return "Remotely";
+    case Actor::DeathType::melee:
+        return "Melee";
     case Actor::DeathType::explosion:
-    case Actor::DeathType::fire: return "Blow_Up";
-    case Actor::DeathType::fall: return "Drop";
-    default: return "Trap";
+    case Actor::DeathType::fire:
+        return "Blow_Up";
+    case Actor::DeathType::fall:
+        return "Drop";
+    default:
+        return "Trap";
     }
 }
 
@@ -90,18 +95,23 @@ void Actor::ShowDeath(DeathType deathType)
 {
     switch (deathType) {
     case DeathType::squished:
-    case DeathType::telefrag: GetSquished(); break;
+    case DeathType::telefrag:
+        GetSquished();
+        break;
     case DeathType::explosion:
         GetExploded();
         AudioManager::PlayOneShotAt("event:/death/exploded", Position());
         break;
-    case DeathType::fall: FallInHazard(); break;
+    case DeathType::fall:
+        FallInHazard();
+        break;
     case DeathType::fire: {
         GameObject* hip = character ? character->hipJoint.Get() : nullptr;
         ParticleManager::PlayPFX(PFXType::FireBurst, hip ? hip->Position() : Position(), hip);
         break;
     }
-    default: ParticleManager::PlayPFX(PFXType::Splatter, Position(), CharacterColor(), &gameObject());
+    default:
+        ParticleManager::PlayPFX(PFXType::Splatter, Position(), CharacterColor(), &gameObject());
     }
 
     if (deathType == DeathType::outofbounds) {
@@ -146,7 +156,8 @@ void Actor::Evaporate()
 void Actor::NotifyPlantsOfDeath()
 {
     std::array<Collider*, 16> near;
-    int count = Physics::InCircle(Position2D(), 3.0f * physicsColliderRadius, Layers::Plant, near, &gameObject());
+    int count =
+        Physics::InCircle(Position2D(), 3.0f * physicsColliderRadius, Layers::Plant, near, &gameObject());
     for (int i = 0; i < count; ++i)
         if (Plant* plant = near[size_t(i)]->Get<Plant>())
             plant->DetectDeath(Position());

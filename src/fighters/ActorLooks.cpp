@@ -1,8 +1,8 @@
 // The small presentation of a moving fighter: dust, splashes, and a body that leans towards the camera.
 #include "arena/AudioManager.h"
 #include "arena/LevelManager.h"
-#include "core/Easing.h"
 #include "core/ColorManager.h"
+#include "core/Easing.h"
 #include "core/TimeKeeper.h"
 #include "engine/render/Particles.h"
 #include "fighters/Actor.h"
@@ -29,7 +29,8 @@ void Actor::EmitFootstep(int quantity, float scale, bool withSound)
             dustTrail->Emit(quantity);
     }
     if (withSound)
-        AudioManager::PlayOneShotAndSetParameterAt("event:/combat/footstep", "pitch", playerID * 2.0f, Position());
+        AudioManager::PlayOneShotAndSetParameterAt("event:/combat/footstep", "pitch", playerID * 2.0f,
+                                                   Position());
 }
 
 void Actor::EmitSlidingPFX()
@@ -74,7 +75,8 @@ void Actor::TiltActorTowardsCamera()
 
     GameObject& body = character->gameObject();
     if (GameObject* holder = body.Parent())
-        body.SetLocalPosition(holder->WorldPose().PointInside(here + character->characterOffset * tiltFactor));
+        body.SetLocalPosition(
+            holder->WorldPose().PointInside(here + character->characterOffset * tiltFactor));
     body.SetRotation(FromEuler({tiltFactor * leaning, 0.0f, gameObject().Angle() - 90.0f}));
     if (actorState == ActorState::Falling && LevelManager::Instance().IsPositionOffCliff(Position2D())) {
         // Sinks behind the edge.

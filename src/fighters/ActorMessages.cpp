@@ -1,5 +1,5 @@
-// What a fighter tells the other clients. Each message reuses the fighter's two lists; a kind that does not define one
-// sends it as it stands, and nobody reads it.
+// What a fighter tells the other clients. Each message reuses the fighter's two lists; a kind that does not
+// define one sends it as it stands, and nobody reads it.
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
@@ -26,8 +26,8 @@ void Actor::SendBrocastThrowOperationMsg(Vec2 throwDir, Vec2 discPos, float powe
 {
     Vec2 here = Position2D();
     intParam = {discId};
-    floatParam = {here.x,     here.y,    lastInputMove.x, lastInputMove.y, throwDir.x,
-                  throwDir.y, discPos.x, discPos.y,       power};
+    floatParam = {here.x,    here.y, lastInputMove.x, lastInputMove.y, throwDir.x, throwDir.y, discPos.x,
+                  discPos.y, power};
     SendBrocastMsg(BrocastType::SyncThrow);
 }
 
@@ -38,8 +38,8 @@ void Actor::SendBrocastThrowStateMsg(BrocastType typeId, int discId, bool isMini
     SendBrocastMsg(typeId);
 }
 
-void Actor::SendBrocastThrowGetPickedUpMsg(BrocastType typeId, int pickType, int discId, bool isMiniDisc, int state,
-                                           Vec3 pos)
+void Actor::SendBrocastThrowGetPickedUpMsg(BrocastType typeId, int pickType, int discId, bool isMiniDisc,
+                                           int state, Vec3 pos)
 {
     auto* player = As<Player>(this);
     intParam = {pickType, discId, state, isMiniDisc, player ? player->HasDiscs() : 0};
@@ -65,8 +65,8 @@ void Actor::SendPlayerStatus(Vec2 move)
         LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
 }
 
-bool Actor::sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId, const std::vector<int>& iParam,
-                                 const std::vector<float>& fParam)
+bool Actor::sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
+                                 const std::vector<int>& iParam, const std::vector<float>& fParam)
 {
     if (!ServerConfig::ins.mRemoteMode)
         return false;

@@ -1,17 +1,17 @@
-// How a fighter moves. No physics engine pushes it: each step adds up its forces, slows the velocity by drag, and
-// sweeps the body's circle along the way, sliding along one wall at most. What it runs into, it tells itself and
-// the other.
+// How a fighter moves. No physics engine pushes it: each step adds up its forces, slows the velocity by drag,
+// and sweeps the body's circle along the way, sliding along one wall at most. What it runs into, it tells
+// itself and the other.
+#include "arena/AudioManager.h"
+#include "arena/CellManager.h"
+#include "arena/Debris3D.h"
+#include "arena/Plant.h"
 #include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
-#include "arena/AudioManager.h"
-#include "arena/CellManager.h"
-#include "arena/Debris3D.h"
-#include "arena/Plant.h"
-#include "fighters/Player.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
 #include "online/ServerEnums.h"
@@ -272,8 +272,8 @@ Vec2 Actor::CheckForCollisions(Vec2 move)
 
     // A fast fighter must not skip a portal.
     float length = glm::length(move) * Step;
-    if (Hit portal = Physics::CastCircle(Position2D(), physicsColliderRadius, move, length, Layers::Teleportal,
-                                         &gameObject()))
+    if (Hit portal = Physics::CastCircle(Position2D(), physicsColliderRadius, move, length,
+                                         Layers::Teleportal, &gameObject()))
         OnTriggerEnter(*portal.collider);
 
     move = CollideWithObstacles(move, 0);
@@ -318,7 +318,8 @@ Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
 
     Vec2 slide(0.0f);
     if (recursionDepth < 1)
-        slide = CollideWithObstacles(move - hit.normal * glm::dot(move, hit.normal) - way * skin, recursionDepth + 1);
+        slide = CollideWithObstacles(move - hit.normal * glm::dot(move, hit.normal) - way * skin,
+                                     recursionDepth + 1);
     return moveAmount = velocity = slide;
 }
 
@@ -401,7 +402,8 @@ void Actor::RotateSmoothlyTo(Vec2 direction)
     if (direction == Vec2(0.0f))
         return;
     Quat target = TurnZ(std::atan2(direction.y, direction.x) * RadiansToDegrees - 90.0f);
-    gameObject().SetRotation(glm::slerp(gameObject().Rotation(), target, Clamp01(Step * timeScaler * turningSpeed)));
+    gameObject().SetRotation(
+        glm::slerp(gameObject().Rotation(), target, Clamp01(Step * timeScaler * turningSpeed)));
 }
 
 void Actor::RotateSnapTo(Vec2 direction)

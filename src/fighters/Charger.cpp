@@ -2,6 +2,7 @@
 
 #include "core/Easing.h"
 #include "engine/render/Particles.h"
+#include "fighters/characters/Character.h"
 
 COMPONENT(Charger)
 

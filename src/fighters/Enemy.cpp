@@ -1,8 +1,18 @@
 #include "fighters/Enemy.h"
 
+#include "arena/InterpolatedTransform.h"
 #include "engine/render/Particles.h"
+#include "fighters/characters/Character.h"
 
 COMPONENT(Enemy)
+
+void Enemy::OnCreated()
+{
+    if (!character)
+        return;
+    character->actor = this;
+    character->InitCharacter(Character::CharacterMode::Gameplay);
+}
 
 void Enemy::SetIsStunned(bool value)
 {

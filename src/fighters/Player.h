@@ -182,6 +182,7 @@ public:
     bool Attack(bool force) override;
     bool HasWeapon() const override { return _hasDiscs > 0; }
     bool CanDisarm() const override { return disarmsLeft > 0; }
+    bool IsShoving() const override { return _isDisarming; }
     void CooldownAttack() override;
     void InterruptAttack() override;
     void GetNotifiedOfSuccessfulMeleeKill() override;
@@ -282,7 +283,7 @@ public:
     SoundInstance reviveSFXInstance;
     double timeSinceLastSkullPFX = 0.0; // when it was
 
-    FIELDS_AFTER(Actor, Player, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
+    FIELDS_AFTER(Actor, Player, playerInput, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
                  deathCollider, discTemplate, retrieveChargeDuration, outOfBoundsArrow, maxActivePowerups,
                  disguises, disguiseAnimator, disguiseObstacle, shield, goldenDiscPFX, goldenPlayerPFX,
                  goldenWinPFX, revivingPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX,

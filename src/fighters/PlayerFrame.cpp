@@ -1,5 +1,5 @@
-// What a player adds to each frame and each physics step: timers with their displays, the way back into the arena,
-// hiding, statistics, and how fast it walks.
+// What a player adds to each frame and each physics step: timers with their displays, the way back into the
+// arena, hiding, statistics, and how fast it walks.
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -9,9 +9,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
-#include "fighters/characters/Character.h"
 #include "input/PlayerInput.h"
 #include "input/QualityManager.h"
 #include "input/SettingsManager.h"
@@ -38,7 +38,10 @@ void SetActive(GameObject* object, bool active)
 
 void Player::OnFrame()
 {
+    bool wasBurning = isOnFire;
     Actor::OnFrame();
+    if (wasBurning && !isOnFire && _isOnWetFloor && IsAlive())
+        ++metadata.FiresExtinguished;
 
     float passed = GameClock().delta;
     bool isPlaying = IsPlaying();
@@ -119,11 +122,13 @@ void Player::ReplaceIdlePlayer(float passed)
 {
     GameState state = GameManager::Instance().gameState;
     if (!dropInAIOnTimeOut || !SettingsManager::Instance().GameOptions.conventionMode ||
-        (state != GameState::Playing && state != GameState::TransitionOut && state != GameState::TransitionIn))
+        (state != GameState::Playing && state != GameState::TransitionOut &&
+         state != GameState::TransitionIn))
         return;
     playerInput->timeSinceLastInputReceived += passed;
     const Level* level = LevelManager::Instance().level;
-    if (level && level->isTutorialLevel && !hasCompletedTutorial && playerInput->timeSinceLastInputReceived > 20.0f) {
+    if (level && level->isTutorialLevel && !hasCompletedTutorial &&
+        playerInput->timeSinceLastInputReceived > 20.0f) {
         Log::Info("Spent too long in tutorial");
         DropInAI();
     }
@@ -199,7 +204,8 @@ void Player::WarnOutOfBounds(float passed)
     }
     float pulse = std::sin((urgency * 17.0f + 3.0f) * (calm - outOfBoundsTimer) + 4.712389f) * 0.5f + 0.5f;
     if (pulse > 0.8f && character->DangerEffect() <= 0.8f)
-        AudioManager::PlayOneShotAndSetParameter("event:/death/outofbounds_warning", "pitch", urgency, &gameObject());
+        AudioManager::PlayOneShotAndSetParameter("event:/death/outofbounds_warning", "pitch", urgency,
+                                                 &gameObject());
     character->SetDangerEffect(pulse);
     if (outOfBoundsArrow) {
         outOfBoundsArrow->Enable();
@@ -282,7 +288,7 @@ void Player::FightFire(float passed)
     metadata.TimeOnFire += passed;
     if (IsPlaying())
         playerInput->StartVibration(burnTimer / burnDuration * 0.5f + 0.25f, 0.0f);
-    if (extinguishAmount >= 1.0f || _isOnWetFloor) {
+    if (extinguishAmount >= 1.0f) {
         ToggleFire(false, true, false);
         ++metadata.FiresExtinguished;
     }
@@ -339,8 +345,9 @@ void Player::StopRetrieve()
 void Player::ConsiderDisguise(float passed)
 {
     float speed = glm::length(velocity);
-    bool mayHide = HasPowerup(PowerupType::Disguise) && speed < 5.5f && !_isStunned && !isShowingOff && !_isDashing &&
-                   !isLunging && !_isFrozen && canWalk && !isSpawningIn && !_isHidden && IsPlaying() && IsAlive();
+    bool mayHide = HasPowerup(PowerupType::Disguise) && speed < 5.5f && !_isStunned && !isShowingOff &&
+                   !_isDashing && !isLunging && !_isFrozen && canWalk && !isSpawningIn && !_isHidden &&
+                   IsPlaying() && IsAlive();
     if (!mayHide) {
         if (IsPlaying())
             BreakDisguise();

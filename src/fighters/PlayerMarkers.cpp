@@ -26,7 +26,8 @@ void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
     GameObject* fighter = marker.gameObject().Parent();
     Canvas* canvas = shown.Rect().GetCanvas();
     if (fighter && canvas)
-        shown.Rect().position = canvas->WorldToCanvas(fighter->DrawnPose().position + Vec3(0.0f, height, 0.0f));
+        shown.Rect().position =
+            canvas->WorldToCanvas(fighter->DrawnPose().position + Vec3(0.0f, height, 0.0f));
 }
 
 void Actor::setPlayerTeam(bool isVisible)
@@ -124,7 +125,8 @@ void OffscreenPointer::OnLateFrame()
     // Opaque a few pixels beyond the edge.
     Vec2 beyond = targetScreenPos - glm::clamp(targetScreenPos, Vec2(0.0f), camera->PixelSize());
     pointerImage->color.a = Clamp01(glm::length(beyond) * 0.07f);
-    gameObject().SetLocalRotation(TurnZ(std::atan2(directionToTarget.y, directionToTarget.x) * RadiansToDegrees));
+    gameObject().SetLocalRotation(
+        TurnZ(std::atan2(directionToTarget.y, directionToTarget.x) * RadiansToDegrees));
     pointerImage->isVisible = true;
 }
 

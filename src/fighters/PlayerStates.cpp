@@ -5,8 +5,8 @@
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
-#include "fighters/Player.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
@@ -102,10 +102,10 @@ void Player::setFocus()
 
 void Player::SetIsShielded(bool value)
 {
-    if (shieldAnimator && shieldAnimator->IsActiveAndEnabled())
-        shieldAnimator->SetBool("IsOn", value);
     if (shield)
         shield->SetActive(value);
+    if (shieldAnimator && shieldAnimator->IsActiveAndEnabled())
+        shieldAnimator->SetBool("IsOn", value);
     shieldCollider->SetEnabled(value && (!isRemote || isFocus));
     _isShielded = value;
 }
@@ -173,7 +173,8 @@ void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
         ShowDisplay(goldenTimeUI, true);
         if (aimAssistantRenderer)
             aimAssistantRenderer->colour = GameManager::Instance().goldenDiscColor.WithAlpha(0.0f);
-        goldenDiscAudioLoop = AudioManager::PlayLooping("event:/powerups/charge_golden_skimmerel", &gameObject());
+        goldenDiscAudioLoop =
+            AudioManager::PlayLooping("event:/powerups/charge_golden_skimmerel", &gameObject());
     } else if (!isThrown) {
         if (!ServerConfig::ins.mRemoteMode)
             goldenHoldTime -= 0.05f * GameManager::Instance().goldenGoalScore;

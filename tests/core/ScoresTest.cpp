@@ -1,5 +1,6 @@
 #include "core/MatchAward.h"
 #include "engine/data/Log.h"
+#include "fighters/characters/Character.h"
 #include "tests/core/MatchFixture.h"
 
 #include <gmock/gmock.h>
@@ -18,9 +19,8 @@ struct Scores : MatchTest {
     void AddPlayers(std::vector<int> teams)
     {
         for (int team : teams) {
-            GameObject& object = GameObject::Create("player");
-            object.SetActive(false);
-            Player& player = object.Add<Player>();
+            Player& player = *Template::Find("Player")->MakeInactive(nullptr).Get<Player>();
+            player.character = Template::Find("ChipsChar")->Make(player.appearance).Get<Character>();
             player.playerID = int(game.players.size());
             player.team = team;
             game.players.push_back(player);

@@ -14,6 +14,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "tools/art/SvgDrawer.h"
+#include "tools/gallery/FighterPoses.h"
 
 #include <cstdio>
 
@@ -296,6 +297,17 @@ void ShowLevels(Gallery& gallery)
     }
 }
 
+void ShowFighters(Gallery& gallery)
+{
+    gallery.Begin(150.0f, {0.80f, 0.86f, 0.78f});
+    std::vector<std::pair<Vec3, std::string>> names;
+    PoseFighters([&](Vec3 place, std::string_view name) { names.emplace_back(place, name); });
+    gallery.world.Run(0.16);
+    for (auto& [place, name] : names)
+        gallery.Write(name, gallery.canvas->WorldToCanvas(place - Vec3(0.0f, 2.9f, 0.0f)), 22.0f);
+    gallery.Save("fighters", 0.02);
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -309,7 +321,8 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr, "gallery --out DIR [--only shapes|materials|text|effects|characters|levels]\n");
+        std::fprintf(stderr,
+                     "gallery --out DIR [--only shapes|materials|text|effects|characters|levels|fighters]\n");
         return 2;
     }
     std::error_code trouble;
@@ -326,8 +339,9 @@ int main(int count, char** arguments)
     if (!gallery.Open())
         return 1;
     constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
-        {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
-        {"effects", ShowEffects}, {"characters", ShowCharacters}, {"levels", ShowLevels}};
+        {"shapes", ShowShapes},    {"materials", ShowMaterials},   {"text", ShowText},
+        {"effects", ShowEffects},  {"characters", ShowCharacters}, {"levels", ShowLevels},
+        {"fighters", ShowFighters}};
     for (auto [name, show] : sheets)
         if (only.empty() || only == name)
             show(gallery);

@@ -2,9 +2,9 @@
 
 #include "arena/AudioManager.h"
 #include "engine/animation/Animator.h"
+#include "engine/render/Renderer.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
-#include "engine/render/Renderer.h"
 
 COMPONENT(AnimatorAudio)
 COMPONENT(AnimatorFootsteps)

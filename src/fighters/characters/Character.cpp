@@ -103,7 +103,8 @@ void Character::SetFaceSheetOffset(FacialExpression expression)
     if (!faceplate)
         return;
     int tile = int(expression);
-    faceplate->SetVector("_MainTex_ST", {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
+    faceplate->SetVector("_MainTex_ST",
+                         {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
 }
 
 void Character::SetFacialExpression(FacialExpression expression, float duration)
@@ -244,7 +245,8 @@ void Character::SetHat()
     Player* player = As<Player>(actor.Get());
     if (equippedHat != HatType::None)
         AddHat(equippedHat);
-    else if (player && !SettingsManager::Instance().trailerMode && GameManager::Instance().IsLeadingPlayer(*player))
+    else if (player && !SettingsManager::Instance().trailerMode &&
+             GameManager::Instance().IsLeadingPlayer(*player))
         AddHat(HatType::Crown);
     else
         RemoveCurrentHat();
@@ -310,7 +312,8 @@ void Character::LoseCurrentHat(Vec2 direction)
             currentHatDebrisInstance->Reset();
         } else if (const Template* piece =
                        LoadHatPart(currentHat->hatDebrisTemplate, currentHat->hatDebrisTemplateName)) {
-            Debris3D* debris = ObjectPool::Spawn<Debris3D>(*piece, actor->Position(), actor->gameObject().Rotation());
+            Debris3D* debris =
+                ObjectPool::Spawn<Debris3D>(*piece, actor->Position(), actor->gameObject().Rotation());
             currentHatDebrisInstance = debris;
             if (Collider* body = debris ? debris->Get<Collider>() : nullptr; body && actor->physicsCollider)
                 Physics::IgnorePair(*body, *actor->physicsCollider);

@@ -5,11 +5,11 @@
 #include "arena/DecalManager.h"
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
-#include "fighters/Actor.h"
-#include "fighters/Hat.h"
-#include "fighters/characters/DeathSlice.h"
-#include "input/SettingsManager.h"
 #include "engine/render/Renderer.h"
+#include "fighters/Actor.h"
+#include "fighters/characters/DeathSlice.h"
+#include "fighters/Hat.h"
+#include "input/SettingsManager.h"
 
 COMPONENT(CharacterCoffee)
 COMPONENT(CharacterHotSauce)
@@ -33,7 +33,8 @@ bool ShowsLiquid(const Actor* actor)
     if (!actor || !actor->IsDead())
         return false;
     GameState state = GameManager::Instance().gameState;
-    return state == GameState::Playing || state == GameState::TransitionOut || state == GameState::TransitionIn;
+    return state == GameState::Playing || state == GameState::TransitionOut ||
+           state == GameState::TransitionIn;
 }
 
 void Spill::Print(const Actor* actor) const

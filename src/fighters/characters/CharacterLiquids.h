@@ -34,8 +34,8 @@ public:
     ::Color coffeeLiquidColor{0.35f, 0.2f, 0.12f};
     float decalOffset = -0.02f; // depth
 
-    FIELDS_AFTER(CharacterPieces, CharacterCoffee, sliceVectors, milkPourPFX, milkSplatPFX, milkDecalPositions,
-                 coffeeLiquidColor, decalOffset)
+    FIELDS_AFTER(CharacterPieces, CharacterCoffee, sliceVectors, milkPourPFX, milkSplatPFX,
+                 milkDecalPositions, coffeeLiquidColor, decalOffset)
 
 protected:
     virtual const char* SliceSound() const { return "event:/death/sliced_coffee"; }

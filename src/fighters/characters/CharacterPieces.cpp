@@ -1,9 +1,9 @@
 #include "fighters/characters/CharacterPieces.h"
 
 #include "engine/data/Random.h"
-#include "fighters/Hat.h"
-#include "fighters/characters/DeathSlice.h"
 #include "engine/render/Renderer.h"
+#include "fighters/characters/DeathSlice.h"
+#include "fighters/Hat.h"
 
 COMPONENT(CharacterBanana)
 COMPONENT(CharacterBurger)

@@ -7,8 +7,8 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
-#include "fighters/Player.h"
 #include "fighters/characters/DeathSlice.h"
+#include "fighters/Player.h"
 
 COMPONENT(CharacterPlayer)
 

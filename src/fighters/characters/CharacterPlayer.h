@@ -42,8 +42,8 @@ public:
     TemplateRef uiShadowTemplate;
     Ref<GameObject> uiShadow;
 
-    FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, deathSlice, _bodyMatTeamOne, _bodyMatTeamTwo,
-                 _discColor, uiShadowTemplate)
+    FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, deathSlice, _bodyMatTeamOne,
+                 _bodyMatTeamTwo, _discColor, uiShadowTemplate)
 
 protected:
     void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // 0: the right one

@@ -1,4 +1,5 @@
-// A piece of a cut body. It sits inactive in the body until it flies off, and comes back when the body is reset.
+// A piece of a cut body. It sits inactive in the body until it flies off, and comes back when the body is
+// reset.
 #pragma once
 
 #include "arena/Debris3D.h"

@@ -1,0 +1,207 @@
+// Aim, attack and lunge. A swing switches the melee volume on for a moment; swing or shove, the fighter
+// lunges.
+#include "core/Easing.h"
+#include "core/Layers.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "fighters/Actor.h"
+#include "fighters/characters/Character.h"
+#include "input/QualityManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "services/Reporter.h"
+#include "throwables/Projectile.h"
+
+namespace {
+constexpr float Step = Clock::Step;
+}
+
+void Actor::Aim(bool force, float)
+{
+    if (aimTimer < aimStartTime && !force) {
+        SetAimMarkerAlpha(0.0f);
+        return;
+    }
+
+    if (!_isAiming) {
+        SetIsAiming(true);
+        aimAssistant->SetActive(true);
+        aimAssistantRenderer->colour = CharacterColor().WithAlpha(0.0f);
+    }
+
+    float t = Clamp01((aimTimer - aimStartTime) / aimDuration);
+    float eased = Easing::EaseIn(t);
+    aimPower = Clamp01(Lerp(0.0f, aimMaxPower, eased));
+
+    Vec2 wanted = Flat(Lerp(aimAssistantStartPos, aimAssistantEndPos, eased));
+    Vec2 now = Flat(aimAssistant->LocalPosition());
+    aimAssistant->SetLocalPosition(Deep(Lerp(now, wanted, GameClock().delta * timeScaler * 20.0f)));
+    aimAssistant->SetLocalScale(Vec3(Lerp(1.15f, 1.5f, t)));
+    SetAimMarkerAlpha(aimTimer < aimDuration ? Lerp(0.4f, 1.0f, t) : 1.0f);
+
+    KeepAimMarkerOffWalls();
+}
+
+void Actor::KeepAimMarkerOffWalls()
+{
+    Vec2 up = gameObject().Up2D();
+    float reach = glm::length(aimAssistant->Position2D() - Position2D()) + 0.5f;
+    Hit wall = Physics::CastCircle(Position2D(), Projectile::projectileColliderRadius, up, reach,
+                                   obstacleLayer, &gameObject());
+    if (!wall)
+        return;
+    Vec3 local = gameObject().WorldPose().PointInside(Deep(wall.point, Position().z));
+    if (glm::length(Flat(local)) > glm::length(aimAssistantStartPos))
+        aimAssistant->SetPosition2D(wall.point - up * 0.7f);
+    else
+        aimAssistant->SetLocalPosition(aimAssistantStartPos - Normalized(aimAssistantStartPos) * 0.6f);
+}
+
+void Actor::SetAimMarkerAlpha(float alpha)
+{
+    if (aimAssistantRenderer)
+        aimAssistantRenderer->colour.a = alpha;
+}
+
+void Actor::StopAiming()
+{
+    if (_isAiming && inputMove != Vec2(0.0f))
+        aimMoveLag = 1.0f;
+    SetIsAiming(false);
+    aimTimer = 0.0f;
+    aimPower = 0.0f;
+    if (aimAssistant) {
+        aimAssistant->SetLocalPosition(aimAssistantStartPos);
+        aimAssistantRenderer->colour = {0.0f, 0.0f, 0.0f, 0.0f};
+        aimAssistant->SetActive(false);
+    }
+}
+
+bool Actor::Attack(bool)
+{
+    if (_isStunned || isShowingOff || _isAiming)
+        return false;
+    if (_isFrozen) {
+        ChipOutOfFrozen();
+        return true;
+    }
+    if (attacksLeft <= 0 && (HasWeapon() || !CanDisarm()))
+        return false;
+    if (_isDashing)
+        StopDash(false, false);
+
+    isCoolingAttack = isLunging = true;
+    attackCooldownTimer = attackCooldownDuration;
+    meleeTimer = attackDuration;
+    lungeCooldownTimer = lungeCooldownDuration;
+    lungeTimer = lungeDuration;
+    lungeDirection = Normalized(canWalk ? lastInputMove : lastRotation);
+    RotateSnapTo(lungeDirection);
+    stopLungeOnHazards = !IsLungeSafe(lungeDirection);
+    velocity += lungeDirection * (speedLimit * 0.66f) * timeScaler * slideFactor;
+    velocityStored = velocity * Clamp01(1.0f - drag * Step);
+
+    Animator* anim = Anim();
+    if (anim)
+        anim->SetFloat("AttackSpeed", 1.0f);
+    if (HasWeapon()) {
+        SetIsAttacking(true);
+        UpdateDustTrailColor();
+        if (dustTrail && QualityLevelSettings::IsNotLowLevel()) {
+            dustTrail->SetStartSize(2.0f);
+            dustTrail->SetStartSpeed(2.0f);
+            dustTrail->Emit(3);
+            dustTrail->SetStartSize(1.0f);
+            dustTrail->SetStartSpeed(1.0f);
+        }
+        if (anim && attacksLeft == 2)
+            anim->SetTrigger("AttackLeft");
+        else if (anim && attacksLeft == 1)
+            anim->SetTrigger("AttackRight");
+        --attacksLeft;
+    }
+
+    if (IsLocalHuman())
+        Reporter::Event(ServerConfig::ins.mEvent + "Points_Attack", "Melee");
+    if (Decides())
+        SendBrocastOperationMsg(BrocastType::SyncAttack, lungeDirection);
+    return true;
+}
+
+bool Actor::IsLungeSafe(Vec2 attackDirection) const
+{
+    Hit wall = Physics::Ray(Position2D(), attackDirection, attackDistance, Layers::Obstacle, &gameObject());
+    return !IsPositionOverHazard(wall ? wall.point : Position2D() + attackDirection * attackDistance);
+}
+
+Vec2 Actor::CalculateLunge()
+{
+    if (lungeTimer <= 0.0f)
+        return Vec2(0.0f);
+    float speed = Lerp(0.0f, lungeSpeed, Easing::CubicIn(lungeTimer / lungeDuration));
+    if (_isSlimed)
+        speed *= slimedFactor;
+    lungeTimer -= Step * timeScaler;
+    return lungeDirection * speed;
+}
+
+void Actor::StopLunge(bool reduceVelocity)
+{
+    if (lungeTimer <= 0.0f)
+        return;
+    lungeTimer = 0.0f;
+    if (reduceVelocity) {
+        float limit = speedLimit * timeScaler, length = glm::length(velocity);
+        velocity *= 0.15f * (length > limit ? limit / length : 1.0f);
+    }
+}
+
+void Actor::StopLungeOnHazards()
+{
+    if (isLunging && stopLungeOnHazards && ActorWillMoveIntoHazard())
+        StopLunge(true);
+}
+
+void Actor::InterruptAttack()
+{
+    SetIsAttacking(false);
+}
+
+Sequence Actor::InterruptAttackDelayed()
+{
+    co_await Frames(2);
+    InterruptAttack();
+}
+
+void Actor::CooldownAttack()
+{
+    float passed = GameClock().delta * timeScaler;
+
+    if (attackCooldownTimer > 0.0f) {
+        attackCooldownTimer -= passed;
+    } else {
+        attackCooldownTimer = 0.0f;
+        isCoolingAttack = false;
+    }
+
+    if (meleeTimer > 0.0f) {
+        meleeTimer -= passed;
+    } else {
+        meleeTimer = 0.0f;
+        SetIsAttacking(false);
+    }
+
+    if (lungeCooldownTimer > 0.0f) {
+        canWalk = canRotate = false;
+        lungeCooldownTimer -= passed;
+    } else {
+        lungeCooldownTimer = 0.0f;
+        if (isLunging) {
+            canWalk = canRotate = true;
+            if (dashTrail)
+                dashTrail->Stop();
+        }
+        isLunging = false;
+    }
+}

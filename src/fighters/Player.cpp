@@ -1,0 +1,493 @@
+// A player's life: its look, the reset that every round, respawn and revive goes through, and who drives it.
+#include "fighters/Player.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
+#include "bots/PlayerAI.h"
+#include "core/GameManager.h"
+#include "core/HSBColor.h"
+#include "core/Layers.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "fighters/PlayerMarkers.h"
+#include "input/LocalController.h"
+#include "input/PlayerInput.h"
+#include "input/QualityManager.h"
+#include "input/RemoteController.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "throwables/Powerup.h"
+#include "ui/standin/AlertBar.h"
+#include "ui/standin/MatchMenus.h"
+#include "ui/standin/UIManager.h"
+
+COMPONENT(Player)
+
+namespace {
+
+void ResetDisplay(Animator* display)
+{
+    if (display)
+        display->SetTrigger("Init");
+}
+
+} // namespace
+
+void Player::OnEnabled()
+{
+    Actor::OnEnabled();
+    if (meleeCollider && shieldCollider)
+        Physics::IgnorePair(*meleeCollider, *shieldCollider);
+    if (disarmCollider && damageCollider)
+        Physics::IgnorePair(*disarmCollider, *damageCollider);
+}
+
+void Player::OnStart()
+{
+    auto display = [this](std::string_view path, Ref<Animator>& animator, Ref<Image>& clock) {
+        GameObject* found = gameObject().Find(path);
+        animator = found ? found->Get<Animator>() : nullptr;
+        GameObject* time = found ? found->Find("Time") : nullptr;
+        clock = time ? time->Get<Image>() : nullptr;
+    };
+    display("UITimer", bamboozledTimeUI, bamboozledTimeUIClock);
+    display("UISlimed", slimeTimeUI, slimeTimeUIClock);
+    display("UIGoldenTimer", goldenTimeUI, goldenTimeUIClock);
+    display("DeathCollider/UIRevive", reviveTimeUI, reviveTimeUIClock);
+
+    GameObject* bubble = gameObject().Find("Appearance/Shield");
+    shieldAnimator = bubble ? bubble->Get<Animator>() : nullptr;
+    retrievePFX = gameObject().Find("Appearance/RetrievePFX");
+    if (retrievePFX) {
+        controlledPFX = retrievePFX->Find("Glow");
+        if (character && character->leftHandJoint) {
+            retrievePFX->SetParent(character->leftHandJoint);
+            retrievePFX->SetLocalPosition(Vec3(0.0f));
+        }
+    }
+
+    Actor::OnStart();
+}
+
+void Player::SetupCharacter(Character& setCharacter)
+{
+    const Template* body = GameManager::Instance().GetCharacterTemplate(setCharacter.characterType);
+    if (!body)
+        return;
+    character = body->Make(appearance).Get<Character>();
+    character->actor = this;
+    character->equippedHat = setCharacter.equippedHat;
+    character->SetHat();
+    character->InitCharacter(Character::CharacterMode::Gameplay);
+}
+
+void Player::Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNewDisc)
+{
+    int discsBefore = _hasDiscs;
+    Actor::Init();
+
+    insidesCollider->SetEnabled(false);
+    deathCollider->SetEnabled(false);
+    pickupCollider->SetEnabled(true);
+    damageCollider->SetEnabled(true);
+    gameObject().SetLayer(Layers::Player);
+
+    powerupTimer = 0.0f;
+    isPowerupTimerOn = false;
+    for (GameObject* effect : {goldenDiscPFX.Get(), goldenPlayerPFX.Get(), goldenWinPFX.Get()})
+        if (effect)
+            effect->SetActive(false);
+
+    canWalk = canRotate = false;
+    isSpawningIn = true;
+    attacksLeft = discsBefore;
+    disarmsLeft = 1;
+    SetIsDisarmed(false);
+    SetIsDisarming(false);
+    pendingDiscs = 0;
+    playerInput->inputThrowIsBlocked = false;
+
+    retrieveCharge = 0.0f;
+    timeScaler = 1.0f;
+    timeImmuneTimer = 0.0f;
+    if (timeImmunePFX)
+        timeImmunePFX->Stop();
+    StopTemporaryPowerups();
+    StopAiming();
+    isStartThrowHeld = isStartRetrieveCharge = isStartSendRevive = false;
+    if (auto* remote = Get<RemoteController>())
+        remote->ResetOperationQueue();
+
+    respawnDiscRoutine.Stop();
+    StopAllSequences();
+    _hasJustSwappedDiscs = false; // its timer has just been stopped
+
+    const Level* level = LevelManager::Instance().level;
+    if (level && level->isTutorialLevel && !respawn) {
+        hasCompletedTutorial = false;
+        dropInAIOnTimeOut = true;
+    }
+
+    SetHasDiscs(startDiscs);
+    character->SetMeleeDiscs(0);
+    thrownDiscs.clear();
+    thrownGoldenDisc = nullptr;
+    SetHasGoldenDisc(HoldingGoldenDisc::No);
+    SetAppearanceColors(character->Color());
+
+    ResetDisplay(bamboozledTimeUI);
+    ResetDisplay(slimeTimeUI);
+    ResetDisplay(goldenTimeUI);
+    if (!respawn)
+        ResetDisplay(reviveTimeUI);
+    if (revivingPFX)
+        revivingPFX->Stop();
+    if (skullPFX)
+        skullPFX->Clear();
+    if (Animator* anim = Anim())
+        anim->SetBool("IsRetrieving", false);
+    for (GameObject* effect : {retrievePFX.Get(), controlledPFX.Get()})
+        if (effect)
+            effect->SetActive(false);
+    ResetDisplay(disguiseAnimator);
+
+    if (resetPowerups) {
+        activePowerup = PowerupType::None;
+        StopShield();
+        powerupHistory.clear();
+    }
+    miniDiscsCollected = miniDiscsRequired = 0;
+    SetKiller(this, KillerType::Suicide, 0.0f);
+    character->SetIsVisible(false);
+    SetIsShielded(false);
+    character->SetFacialExpression(character->spawnFace, 1.2f);
+
+    if (respawn) {
+        if (spawnNewDisc && _hasDiscs + pendingDiscs <= 1)
+            RespawnDisc(1.75f, HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
+        if (Animator* anim = Anim()) {
+            anim->ResetTrigger("Appear");
+            anim->SetTrigger("Appear");
+        }
+        Start(SpawnIn(true));
+    } else {
+        goldenHoldTime = 0.0f;
+        goldenDiscKills = killsThisRound = 0;
+    }
+}
+
+void Player::SetAppearanceColors(Color targetColor)
+{
+    HSBColor shade = HSBColor::FromColor(targetColor);
+    if (Renderer* bubble = shield ? shield->GetInChildren<Renderer>(true) : nullptr) {
+        HSBColor rim{shade.h, shade.s + 0.2f, shade.b - 0.4f, shade.a};
+        HSBColor inner{shade.h, shade.s + 0.2f, 0.1f, shade.a};
+        bubble->SetColor("_RimColor", HSBColor::ToColor(rim));
+        bubble->SetColor("_InnerColor", HSBColor::ToColor(inner));
+    }
+    if (auto* body = As<CharacterPlayer>(character))
+        body->SetTeam(team);
+
+    for (Particles* effect : {dashTrail.Get(), illuminatePFX.Get()})
+        if (effect)
+            effect->SetStartColor(targetColor);
+    if (Particles* recall = retrievePFX ? retrievePFX->Get<Particles>() : nullptr)
+        recall->SetStartColor(targetColor);
+    if (moveFasterPFX)
+        moveFasterPFX->SetStartColor(HSBColor::ToColor({shade.h, shade.s, 1.0f, shade.a}));
+    ToggleGoldenDiscPFX();
+}
+
+void Player::RespawnDisc(float waitTime, int numDiscs)
+{
+    if (!IsDead())
+        respawnDiscRoutine = Start(RespawnDiscRoutine(waitTime, numDiscs));
+}
+
+Sequence Player::SpawnIn(bool temporaryInvulnerability)
+{
+    character->SetIsVisible(true);
+    RotateSnapTo({0.0f, -1.0f});
+    if (shadow)
+        shadow->SetActive(false);
+    SetIsInvulnerable(true);
+    if (Animator* anim = Anim())
+        anim->SetFloat("MoveSpeed", 0.0f);
+    character->SetFacialExpression(character->spawnFace, 1.0f);
+    ParticleManager::PlayPFX(PFXType::SpawnBurst, Position(), nullptr);
+    AudioManager::PlayOneShotAt("event:/combat/spawnin_whoosh", Position());
+    co_await Wait(0.2f);
+
+    if (shadow)
+        shadow->SetActive(true);
+    co_await Wait(character->groundSlamDelayOnSpawn - 0.2f);
+
+    if (HasPowerup(PowerupType::Shield))
+        SetIsShielded(true);
+    else if (IsPlayerElligibleForAutobalanceShield())
+        StartShield(false);
+    StartDebugPowerups();
+    ParticleManager::PlayPFX(PFXType::GroundSlam, Position(), CharacterColor(), &gameObject());
+    playerInput->StartVibration(0.5f, 0.2f);
+    Camera3D::Instance().Shake(1.2f, 0.2f);
+    if (temporaryInvulnerability)
+        Start(TemporaryInvulnerability(1.5f));
+    co_await Wait(0.5f);
+
+    if (GameManager::Instance().gameState == GameState::Playing) {
+        isSpawningIn = false;
+        canWalk = true;
+        if (Animator* anim = Anim()) {
+            anim->ResetTrigger("StopAppear");
+            anim->SetTrigger("StopAppear");
+        }
+    }
+    canRotate = true;
+    co_await Wait(0.5f);
+
+    if (!temporaryInvulnerability)
+        SetIsInvulnerable(false);
+}
+
+// On a console, developers try every powerup that the level offers.
+void Player::StartDebugPowerups()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    if (!settings.debugMode || settings.currentPlatform == SettingsManager::Platform::PC ||
+        settings.MatchSettings.availablePowerups == Powerup::AllPowerups())
+        return;
+    for (PowerupType kind : LevelManager::Instance().possiblePowerups)
+        StartPowerup(kind);
+}
+
+void Player::GetReady()
+{
+    if (GameManager::Instance().testMode)
+        return;
+    if (Animator* anim = Anim()) {
+        anim->ResetTrigger("Appear");
+        anim->SetTrigger("Appear");
+    }
+    Start(SpawnIn(false));
+    ++playerInput->roundsSinceLastInputReceived;
+}
+
+void Player::Go()
+{
+    isSpawningIn = false;
+    canWalk = canRotate = true;
+    RespawnDisc(SettingsManager::Instance().trailerMode ? 0.0f : combatDelayAtStart,
+                HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
+    if (GameManager::Instance().testMode)
+        return;
+    InitLeaderIcon();
+    const Level* level = LevelManager::Instance().level;
+    if (level && level->isTutorialLevel && !hasCompletedTutorial && metadata.Dashes == 0)
+        Start(playerInput->ShowDashHint(3.0f, true));
+}
+
+void Player::InitLeaderIcon()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    isInTheLead = settings.matchType == SettingsManager::MatchType::DeathMatch &&
+                  settings.numBots + settings.numPlayers >= 3 &&
+                  GameManager::Instance().IsLeadingPlayer(*this);
+}
+
+bool Player::IsPlayerElligibleForAutobalanceShield() const
+{
+    return !ServerConfig::ins.mRemoteMode && !ServerConfig::ins.mTeachLevel &&
+           !HasPowerup(PowerupType::Shield) && SettingsManager::Instance().MatchSettings.autoBalance &&
+           GameManager::Instance().IsALosingPlayer(*this, 4) &&
+           int(powerupHistory.size()) < maxActivePowerups;
+}
+
+// A teammate stands on the dead body, or did a moment ago.
+void Player::RunRevive()
+{
+    if (gettingRevivedThisFrame) {
+        gettingRevivedThisFrame = false;
+        if (reviveTimer < reviveDuration)
+            return;
+        if (!ServerConfig::ins.mRemoteMode) {
+            Revive(false, Vec3(0.0f));
+            reviveTimer = 0.0f;
+        } else if (Decides() && !isStartSendRevive) {
+            isStartSendRevive = true;
+            Vec3 at = deathCollider->Position();
+            floatParam = {at.x, at.y, at.z};
+            SendBrocastMsg(BrocastType::SyncRivive);
+        }
+    } else if (reviveTimer > 0.0f) {
+        if (revivingPFX && revivingPFX->IsPlaying())
+            revivingPFX->Stop();
+        reviveTimer -= 4.0f * Clock::Step;
+        if (reviveTimer <= 0.0f)
+            StopReviveCues();
+    } else {
+        reviveTimer = 0.0f;
+    }
+}
+
+void Player::StopReviveCues()
+{
+    if (reviveTimeUI)
+        reviveTimeUI->SetBool("IsVisible", false);
+    if (revivingPFX)
+        revivingPFX->Stop();
+    AudioManager::StopLooping(reviveSFXInstance, true);
+}
+
+void Player::Revive(bool force, Vec3 pos)
+{
+    if (gettingRevivedPlayer) {
+        ++gettingRevivedPlayer->metadata.ReviveTimes;
+        gettingRevivedPlayer = nullptr;
+    }
+    playerInput->StartVibration(1.0f, 0.5f);
+    if (force)
+        setForcePosition(pos);
+    else
+        SetPosition2D(deathCollider->Position2D());
+    ForgetPast();
+    Init(_hasDiscs, false, true, false);
+    if (auto* bot = Get<PlayerAI>())
+        bot->Init();
+
+    AudioManager::PlayOneShotAt("event:/combat/revive", Position());
+    if (revivingPFX) {
+        revivingPFX->SetShapeAngle(30.0f);
+        revivingPFX->Emit(15);
+        revivingPFX->SetShapeAngle(0.0f);
+    }
+    StopReviveCues();
+    PushBackNearbyPlayers();
+    Camera3D::Instance().AddCameraTarget(gameObject(), 1.0f, 0.0f);
+}
+
+void Player::DropInAI()
+{
+    LocalController* device = playerInput->localController;
+    if (!device)
+        return;
+    device->Destroy();
+    playerInput->localController = nullptr;
+
+    auto& bot = gameObject().Add<PlayerAI>();
+    bot.InitPathSettings();
+    bot.Init();
+    SettingsManager& settings = SettingsManager::Instance();
+    --settings.numPlayers;
+    if (++settings.numBots == 1)
+        LevelManager::Instance().LoadPathfindingGraph();
+    Wave();
+    playerType = PlayerType::Bot;
+    if (settings.GameOptions.xinput && alertBar)
+        alertBar->ShowAlert(AlertBar::AlertType::Disconnected, 2.0f, 0.0f);
+}
+
+void Player::DropInPlayer()
+{
+    const GameOptions& options = SettingsManager::Instance().GameOptions;
+    if (IsAlive()) {
+        if (options.conventionMode)
+            ShowInstructions();
+        PushBackNearbyPlayersAndDiscs();
+        Wave();
+        Start(TemporaryInvulnerability(1.5f));
+    }
+    playerType = PlayerType::Human;
+    ParticleManager::PlayPFX(PFXType::GroundSlam, Position(), CharacterColor(), &gameObject());
+    playerInput->StartVibration(0.5f, 0.25f);
+    TimeKeeper::Instance().SlowMoEffect(0.25f, 0.1f, 0.2f, false);
+    if (options.xinput && alertBar)
+        alertBar->ShowAlert(AlertBar::AlertType::Joined, 3.0f, options.conventionMode ? 0.5f : 0.0f);
+}
+
+// On a show floor, who joins a running match learns the controls first.
+void Player::ShowInstructions()
+{
+    UIManager* menus = UIManager::Find();
+    auto* menu = menus ? menus->GetMenu<UIMenuInstructions>(UIManager::MenuType::Instructions) : nullptr;
+    if (!menu)
+        return;
+    menus->PushMenu(*menu, false);
+    menu->ShowInstructionPanels(this);
+}
+
+void Player::WinMatch()
+{
+    SetIsInvulnerable(true);
+    if (SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc) {
+        SetHasGoldenDisc(HoldingGoldenDisc::No);
+        if (goldenWinPFX)
+            goldenWinPFX->SetActive(true);
+    }
+    playerInput->StartVibration(1.0f, 0.5f);
+    character->SetFacialExpression(FacialExpression::happy, 0.7f);
+    NotifyPlantsOfDeath();
+}
+
+// In real time, and blinking.
+Sequence Player::TemporaryInvulnerability(float duration)
+{
+    SetIsInvulnerable(true);
+    for (float passed = 0.0f; passed < duration && !IsDead();) {
+        if (GameManager::Instance().gameState != GameState::Paused)
+            passed += GameClock().realDelta;
+        character->SetIsVisible(std::lrint(passed * 40.0f) % 2 != 0);
+        BreakDisguise();
+        co_await NextFrame();
+    }
+    character->SetIsVisible(true);
+    character->SetMeleeDiscs(_hasDiscs);
+    if (!IsDead()) {
+        SetIsInvulnerable(false);
+        justBecomeVulernable = true;
+    }
+}
+
+Sequence Player::EnableDeathColliderAfterDelay(float delay)
+{
+    co_await Wait(delay);
+    deathCollider->SetEnabled(true);
+}
+
+Sequence Player::TemporaryIllumination(float duration)
+{
+    const Level* level = LevelManager::Instance().level;
+    if (!level || !level->isDarkLevel)
+        co_return;
+    if (!IsDead() && illuminatePFX && QualityLevelSettings::IsNotLowLevel())
+        illuminatePFX->Play();
+    co_await Wait((0.0333f + duration) * timeScaler);
+}
+
+void Player::DisableActor()
+{
+    Actor::DisableActor();
+    deathCollider->SetEnabled(false);
+}
+
+void Player::DisableColliders()
+{
+    Actor::DisableColliders();
+    pickupCollider->SetEnabled(false);
+    SetIsDisarming(false);
+    shieldCollider->SetEnabled(false);
+}
+
+void Player::StopAllSoundLoops()
+{
+    Actor::StopAllSoundLoops();
+    AudioManager::StopLooping(reviveSFXInstance, true);
+    AudioManager::StopLooping(goldenDiscAudioLoop, true);
+}

@@ -1,0 +1,356 @@
+// The player's dash with its powerups, the teleport that can take its place, the aim, and bodies that meet.
+#include "arena/AudioManager.h"
+#include "arena/CellManager.h"
+#include "arena/ParticleManager.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/Tags.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Animator.h"
+#include "engine/data/Random.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
+#include "input/PlayerInput.h"
+#include "input/QualityManager.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "throwables/Disc.h"
+
+bool Player::IsInsideWall() const
+{
+    return Physics::InCircle(Position2D(), 0.3f, obstacleLayer, &gameObject());
+}
+
+bool Player::Dash(Vec2 dir, bool use)
+{
+    if (!use) {
+        if (isFalling && fallTimer > fallAffordance)
+            return false;
+        if (!_isStunned && !isShowingOff && !isLunging && Teleport()) {
+            if (isFalling)
+                FallSaved(false);
+            character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
+            return true;
+        }
+    }
+    if (!Actor::Dash(dir, use))
+        return false;
+
+    AudioManager::PlayOneShotAt("event:/combat/dash", Position());
+    character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
+    if (HasPowerup(PowerupType::MoveFaster)) {
+        dashForce *= 1.25f;
+        dashTimer = 0.2f * dashDuration;
+        dashCooldownTimer = 0.6f * dashCooldown;
+    }
+    if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding)
+        dashTimer = 0.25f * dashDuration;
+    if (HasPowerup(PowerupType::DashThroughWalls)) {
+        insidesCollider->SetEnabled(true);
+        collisionLayer &= ~obstacleLayer;
+    }
+    ++metadata.Dashes;
+    if (Decides())
+        SendBrocastOperationMsg(BrocastType::SyncDash, dashDirection);
+    return true;
+}
+
+Vec2 Player::CalculateDash()
+{
+    if (_isDashing && dashTimer >= dashDuration) {
+        if (insidesCollider->IsEnabled() && IsInsideWall()) {
+            // On until there is room to stand.
+            RewindDash(0.4f);
+            if (dashCooldownTimer < 0.4f * dashDuration)
+                dashCooldownTimer = dashDuration;
+            return Vec2(0.0f);
+        }
+        collisionLayer |= obstacleLayer;
+        insidesCollider->SetEnabled(false);
+    }
+    return Actor::CalculateDash();
+}
+
+void Player::StopDashOnHazards()
+{
+    bool isPassingWall = stopDashOnHazards && !canWalk && !_isStunned &&
+                         HasPowerup(PowerupType::DashThroughWalls) && IsInsideWall();
+    if (!isPassingWall)
+        Actor::StopDashOnHazards();
+}
+
+void Player::CheckForSquishing(int recursionDepth)
+{
+    if (!_isDashing || !insidesCollider->IsEnabled())
+        Actor::CheckForSquishing(recursionDepth);
+}
+
+bool Player::IsItSafeToTeleport() const
+{
+    return std::any_of(thrownDiscs.begin(), thrownDiscs.end(),
+                       [this](Disc* disc) { return disc && !IsPositionOverHazard(disc->Position2D()); });
+}
+
+bool Player::Teleport()
+{
+    if (thrownDiscs.empty() || !HasPowerup(PowerupType::TeleportDisc))
+        return false;
+
+    // Never to the latest one while there are others.
+    int count = int(thrownDiscs.size());
+    Disc* target = thrownDiscs[size_t(Random::Show().Range(0, std::max(count - 1, 1)))];
+    if (!target)
+        return false;
+    if (glm::distance(target->Position2D(), Position2D()) < 3.0f * physicsColliderRadius &&
+        IsInLineOfSight(target->Position()))
+        return true;
+    if (IsPositionOverHazard(target->Position2D())) {
+        auto safe = std::find_if(thrownDiscs.begin(), thrownDiscs.end(), [this](Disc* disc) {
+            return disc && disc->movement != Projectile::Movement::Squished &&
+                   !IsPositionOverHazard(disc->Position2D());
+        });
+        if (count < 2 || safe == thrownDiscs.end())
+            return false;
+        target = *safe;
+    }
+
+    int id = target->discId;
+    TelefragAt(*target);
+    JumpTo(*target, true);
+    if (IsLocalHuman())
+        ReporterSkillTrigger(PowerupType::TeleportDisc);
+    if (Decides()) {
+        SendPlayerStatus(playerInput->inputMove);
+        setBrocastMsgIntParam(id);
+        SendBrocastMsg(BrocastType::SyncPowerupTeleport);
+    }
+    return true;
+}
+
+void Player::TeleportServer(Disc& disc)
+{
+    JumpTo(disc, Decides());
+    setForcePosition(Position());
+    if (isFalling)
+        FallSaved(false);
+    character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
+}
+
+// Whoever stands where the player appears is crushed.
+void Player::TelefragAt(Disc& target)
+{
+    std::array<Collider*, 16> bodies;
+    int count = Physics::InCircle(target.Position2D(), physicsColliderRadius + 0.01f, playerLayer, bodies,
+                                  &gameObject());
+    bool isGolden = target.isGoldenDisc;
+    for (int i = 0; i < count; ++i) {
+        Player* victim = bodies[size_t(i)]->Get<Player>();
+        if (!victim || victim == this)
+            continue;
+        intParam = {isGolden};
+        if (victim->sendPlayerDeathState(userInfo.get(), ServerKillerType::Telefrag, intParam))
+            continue;
+        victim->SetKiller(this, isGolden ? KillerType::GoldenDisc : KillerType::Telefrag, 0.0f);
+        victim->Die(DeathType::telefrag);
+    }
+}
+
+void Player::JumpTo(Disc& target, bool takesDisc)
+{
+    Vec2 there = target.Position2D();
+    bool isMini = target.isMiniDisc;
+    Ref<Disc> disc = target;
+    if (target.discPowerup & PowerupType::ExplosiveDisc) {
+        takesDisc = false;
+        target.Explode(0.25f);
+        if (isMini && pendingDiscs > 0) {
+            respawnDiscRoutine.Stop();
+            --pendingDiscs;
+            RespawnDisc(1.5f, 1);
+        }
+    } else {
+        target.canCollideWithOwner = target.canBePickedUp = true;
+    }
+
+    bool isFast = moveFasterPFX && moveFasterPFX->gameObject().IsActive();
+    if (dustTrail)
+        dustTrail->Stop();
+    if (isFast)
+        moveFasterPFX->Stop();
+    ParticleManager::PlayPFX(PFXType::Teleport, Position(), CharacterColor(), nullptr);
+    gameObject().SetParent(nullptr);
+    movingFloor = nullptr;
+    SetPosition2D(there);
+    ForgetPast();
+    ParticleManager::PlayPFX(PFXType::TeleportExit, Position(), CharacterColor(), nullptr);
+    bool showsMore = QualityLevelSettings::IsNotLowLevel();
+    if (showsMore && dustTrail)
+        dustTrail->Play();
+    if (showsMore && isFast)
+        moveFasterPFX->Play();
+
+    // What the discs have left there must not catch their own thrower.
+    CellManager& cells = CellManager::Instance();
+    if (HasPowerup(PowerupType::FireDisc))
+        cells.ExtinguishCellsAt(there, CellManager::CellType::Fire, true, 10);
+    if (HasPowerup(PowerupType::SlimeDisc))
+        cells.ExtinguishCellsAt(there, CellManager::CellType::Ice, true, 10);
+
+    if (takesDisc && disc && disc->canBePickedUp) {
+        if (isMini)
+            PickUpMiniDisc(*disc->projectileCollider, false);
+        else
+            PickUpDisc(disc->projectileCollider, false, 0);
+    }
+
+    BreakDisguise();
+    StopRetrieve();
+    if (Animator* anim = Anim())
+        anim->SetTrigger("Teleport");
+    if (_isDashing) {
+        if (dashTrail)
+            dashTrail->Stop();
+        StopDash(true, false);
+    }
+    if (showsMore && illuminatePFX)
+        illuminatePFX->Play();
+    attackCooldownTimer = 0.0f;
+    AudioManager::PlayOneShotAt("event:/powerups/teleport", Position());
+    ++metadata.Teleports;
+    if (isWading)
+        NotifyPlantsOfDeath();
+}
+
+void Player::Aim(bool force, float tempAimTimer)
+{
+    if (!SettingsManager::Instance().MatchSettings.canThrowDiscs)
+        return;
+    BreakDisguise();
+    float passed = GameClock().delta;
+    if (_hasDiscs > 0 && retrieveCharge == 0.0f && !_isFrozen)
+        aimTimer += passed * timeScaler;
+    if (force)
+        aimTimer = tempAimTimer;
+
+    bool wasAiming = _isAiming;
+    Actor::Aim(force, tempAimTimer);
+    if (aimTimer >= aimStartTime) {
+        metadata.TimeAiming += passed;
+        if (!wasAiming) {
+            character->SetFacialExpression(FacialExpression::focus, 0.7f);
+            if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding && aimAssistantRenderer)
+                aimAssistantRenderer->colour = GameManager::Instance().goldenDiscColor.WithAlpha(0.0f);
+        }
+        if (aimTimer >= aimDuration)
+            playerInput->StartVibration(0.1f, 0.0f);
+    }
+
+    ChargeRecall();
+    if (_isAiming && Decides()) {
+        isStartThrowHeld = true;
+        setBrocastMsgFParam(aimTimer);
+        SendBrocastMsg(BrocastType::SyncThrowHeldStart);
+    }
+}
+
+void Player::StopAiming()
+{
+    if (_isAiming)
+        playerInput->StopVibration();
+    Actor::StopAiming();
+    rotationQueue.clear();
+    SwallowHeldThrow();
+    if (retrieveCharge > 0.0f) {
+        character->SetFacialExpression(_isDisarmed ? FacialExpression::worried : FacialExpression::idle,
+                                       0.7f);
+        retrieveCharge = 0.0f;
+    }
+}
+
+void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
+{
+    Actor::CollisionEnter2D(normal, collider);
+    if (IsDead() || !collider.gameObject().Is(Tags::Player))
+        return;
+    Player* other = collider.Get<Player>();
+    if (!other)
+        return;
+    SwapDiscsWithOtherPlayer(*other);
+    if (other->IsDead()) {
+        Log::Info("other player is dead");
+        return;
+    }
+
+    bool otherIsGolden = other->_hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+    if (otherIsGolden && (killer == this || killer == other))
+        SetKiller(other, KillerType::GoldenDisc, _isFrozen ? 3.0f : 1.5f);
+    if (other->_isDashing)
+        playerInput->StartVibration(0.3f, 0.3f);
+
+    const SettingsManager& settings = SettingsManager::Instance();
+    if (_isDashing) {
+        ++metadata.Pushes;
+    } else if (other->_isDashing && settings.MatchSettings.dashDisarmsOpponents && _hasDiscs > 0) {
+        SlowDownForDisarm();
+        DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), false, 0, Vec3(0.0f));
+        ++metadata.DisarmedByPlayers;
+    }
+}
+
+// A golden match only slows for who has the golden disc.
+void Player::SlowDownForDisarm()
+{
+    if (SettingsManager::Instance().matchType != SettingsManager::MatchType::GoldenDisc ||
+        _hasGoldenDisc == HoldingGoldenDisc::IsHolding)
+        TimeKeeper::Instance().SlowMoEffect(0.25f, 0.1f, 0.2f, false);
+}
+
+void Player::OnTriggerEnter(Collider& collider)
+{
+    const GameObject& object = collider.gameObject();
+    if (object.Is(Tags::Teleportal) && canUseTeleportal) {
+        if (moveFasterPFX)
+            moveFasterPFX->gameObject().SetActive(false);
+        if (HasPowerup(PowerupType::DashThroughWalls)) {
+            Vec2 front = object.Up2D();
+            bool isBehind = glm::dot(Normalized(Position2D() - collider.Position2D()), front) < 0.0f;
+            if (isBehind || glm::dot(Normalized(velocity), front) >= 0.0f)
+                return;
+        }
+    }
+    Actor::OnTriggerEnter(collider);
+
+    if (object.GetLayer() == Layers::PlayerDeath) {
+        Player* fallen = collider.GetInParents<Player>();
+        if (fallen && fallen != this)
+            SwapDiscsWithOtherPlayer(*fallen);
+    }
+}
+
+void Player::OnTriggerExit(Collider& collider)
+{
+    Actor::OnTriggerExit(collider);
+    if (_isDashing && IsPositionOverHazard(Position2D()))
+        ++metadata.DashesOverHazards;
+}
+
+void Player::StartPushback(Vec2 direction, float duration, float stunDuration, bool force)
+{
+    if (pushTimer > 0.0f)
+        return;
+    Actor::StartPushback(direction, duration, stunDuration, force);
+    if (stunDuration > 0.0f && !_isFrozen)
+        character->SetFacialExpression(FacialExpression::hurt, 0.7f);
+}
+
+void Player::CooldownStun()
+{
+    bool wasOver = stunTimer >= pushStunDuration;
+    Actor::CooldownStun();
+    if (_isStunned && !wasOver && stunTimer >= pushStunDuration)
+        character->facialExpressionTimer = 0.1f;
+}

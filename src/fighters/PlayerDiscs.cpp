@@ -1,0 +1,516 @@
+// The player's side of the disc: throwing, calling back, catching, dropping, and passing between teammates.
+// The disc itself flies.
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
+#include "core/GameManager.h"
+#include "core/HSBColor.h"
+#include "core/Tags.h"
+#include "engine/animation/Animator.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "input/SettingsManager.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "online/UserInfo.h"
+#include "services/Reporter.h"
+#include "throwables/Disc.h"
+#include "throwables/Grenade.h"
+#include "throwables/Powerup.h"
+
+namespace {
+
+constexpr float discDepth = -0.75f; // new discs appear in front of the body
+
+const MatchSettings& Rules()
+{
+    return SettingsManager::Instance().MatchSettings;
+}
+
+Color Darkened(Color colour, float by)
+{
+    HSBColor shade = HSBColor::FromColor(colour);
+    shade.b -= by;
+    return HSBColor::ToColor(shade);
+}
+
+} // namespace
+
+bool Player::ThrowDisc(Vec2 discPos, bool use, float discPower, int discId)
+{
+    if (Decides() && isStartThrowHeld) {
+        isStartThrowHeld = false;
+        SendBrocastOperationMsg(BrocastType::SyncThrowHeldEnd, inputMove);
+    }
+    if (use)
+        attacksLeft = _hasDiscs;
+    if (!Rules().canThrowDiscs)
+        return false;
+    BreakDisguise();
+    if (!_isStunned && !isShowingOff)
+        TriggerDisc();
+    if (attacksLeft <= 0 || _isStunned || isShowingOff || _isFrozen || _hasDiscs <= 0 ||
+        retrieveCharge != 0.0f)
+        return false;
+    --attacksLeft;
+
+    Vec2 facing = gameObject().Up2D();
+    Vec2 spot = use ? discPos : FindDiscSpot(facing, 2.0f * discSpawnDistance, discSpawnDistance, 0.1f);
+    bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+    Disc* disc = SpawnDisc(Deep(spot, discDepth), gameObject().Rotation());
+    if (!disc)
+        return false;
+    disc->throwDirection = canWalk && lastInputMove != Vec2(0.0f) ? Normalized(lastInputMove) : facing;
+    disc->aimPower = use ? discPower : aimPower;
+    disc->isRemote = use;
+    if (use)
+        disc->setDiscId(discId);
+    else
+        disc->setDiscId();
+    disc->timeScaler = timeScaler;
+    disc->spinAngle = ThrowCurve();
+    metadata.SpinAngle += std::abs(disc->spinAngle);
+    disc->discPowerup = isGolden ? PowerupType::None : activePowerup;
+    disc->Init(false, false, isGolden);
+    if (HasPowerup(PowerupType::ExplosiveDisc) && !HasPowerup(PowerupType::MultiDisc) && !isGolden)
+        ArmGrenade(*disc);
+
+    if (Animator* anim = Anim()) {
+        anim->SetFloat("AttackSpeed", 1.75f);
+        anim->SetTrigger(_hasDiscs == 2 ? "ThrowLeft" : "ThrowRight");
+    }
+    character->SetFacialExpression(FacialExpression::idle, 0.7f);
+    if (isGolden)
+        SetHasGoldenDisc(HoldingGoldenDisc::IsThrown);
+    SetHasDiscs(_hasDiscs - 1);
+    const Level* level = LevelManager::Instance().level;
+    if (!level || !level->isTutorialLevel)
+        ++metadata.Throws;
+    AudioManager::PlayOneShotAndSetParameter("event:/combat/throw", "aimPower", aimPower,
+                                             &disc->gameObject());
+    isStartRetrieveCharge = false;
+
+    ReportThrow();
+    if (Decides())
+        SendBrocastThrowOperationMsg(disc->throwDirection, spot, disc->aimPower, disc->discId);
+    return true;
+}
+
+void Player::ArmGrenade(Disc& disc)
+{
+    Grenade* grenade = disc.grenadeInstance;
+    if (!grenade)
+        return;
+    grenade->gameObject().SetActive(true);
+    grenade->parentDisc = disc;
+    grenade->discOwner = this;
+}
+
+// A disc from the pool that belongs to this player, and to the match.
+Disc* Player::SpawnDisc(Vec3 position, Quat rotation)
+{
+    GameManager& game = GameManager::Instance();
+    const Template* made = game.discTemplate;
+    Disc* disc = made ? ObjectPool::Spawn<Disc>(*made, position, rotation) : nullptr;
+    if (disc) {
+        disc->owner = this;
+        disc->serverOwner = this;
+        game.activeDiscs.push_back(disc);
+    }
+    return disc;
+}
+
+// In front of the player, but never behind a wall.
+Vec2 Player::FindDiscSpot(Vec2 way, float reach, float wanted, float gap) const
+{
+    Vec2 here = Position2D();
+    Hit wall = Physics::CastCircle(here - way * 0.1f, Projectile::projectileColliderRadius, way, reach,
+                                   obstacleLayer, &gameObject());
+    if (!wall)
+        return here + way * wanted;
+    return wall.centre - Normalized(wall.point - here) * gap;
+}
+
+// How far the thumb has turned during the aim, in degrees.
+float Player::ThrowCurve() const
+{
+    if (rotationQueue.empty())
+        return 0.0f;
+    Vec2 now = Normalized(lastInputMove), oldest = rotationQueue.front();
+    float angle = std::acos(std::clamp(glm::dot(now, oldest), -1.0f, 1.0f)) * RadiansToDegrees;
+    return std::clamp(Cross(now, oldest) < 0.0f ? -angle : angle, -90.0f, 90.0f);
+}
+
+void Player::ReportThrow()
+{
+    if (!IsLocalHuman())
+        return;
+    Reporter::Event(ServerConfig::ins.mEvent + "Points_Attack", "Remotely");
+    if (HasPowerup(PowerupType::ExtraDisc)) {
+        if (_hasDiscs == 1)
+            ReporterSkillTrigger(PowerupType::ExtraDisc);
+        return;
+    }
+    for (PowerupType kind :
+         {PowerupType::ExplosiveDisc, PowerupType::FireDisc, PowerupType::SlimeDisc, PowerupType::MultiDisc})
+        if (HasPowerup(kind)) {
+            ReporterSkillTrigger(kind);
+            return;
+        }
+}
+
+void Player::TriggerDisc()
+{
+    int fired = 0;
+    auto fire = [&](Disc* disc) {
+        if (disc && disc->orbitIsCharged) {
+            disc->TriggerOrbiter();
+            ++fired;
+        }
+    };
+    for (size_t i = 0; i < thrownDiscs.size(); ++i)
+        fire(thrownDiscs[i]);
+    if (_hasGoldenDisc == HoldingGoldenDisc::IsThrown)
+        fire(thrownGoldenDisc);
+    if (!fired)
+        return;
+    metadata.OrbitalThrows += fired;
+    if (Animator* anim = Anim())
+        anim->SetTrigger("AttackDisarm");
+    character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
+}
+
+// While the throw is held with an empty hand, the thrown discs are called back, ever harder.
+void Player::ChargeRecall()
+{
+    if (!Rules().canRetrieveDiscs && !HasPowerup(PowerupType::ControlledDisc))
+        return;
+    bool hasRoom = _hasDiscs + pendingDiscs <= 1;
+    if (aimTimer == 0.0f && !_isDashing && !isLunging && !thrownDiscs.empty() && hasRoom) {
+        float passed = GameClock().delta;
+        if (retrieveCharge < 1.4f)
+            retrieveCharge += passed / retrieveChargeDuration * timeScaler;
+        metadata.TimeRetrieving += passed;
+        character->SetFacialExpression(FacialExpression::retrieving, 0.7f);
+        if (!isStartRetrieveCharge) {
+            isStartRetrieveCharge = true;
+            ReporterSkillTrigger(PowerupType::ControlledDisc);
+        }
+    } else if (retrieveCharge > 0.0f && (thrownDiscs.empty() || !hasRoom)) {
+        retrieveCharge = 0.0f;
+        SwallowHeldThrow();
+        character->SetFacialExpression(FacialExpression::idle, 0.7f);
+    }
+}
+
+// The thumb is still down; letting go must not throw.
+void Player::SwallowHeldThrow()
+{
+    if (playerInput->inputThrowHeld) {
+        playerInput->inputThrowHeld = false;
+        playerInput->inputThrowIsBlocked = true;
+    }
+}
+
+void Player::PickUpDisc(Collider* collider, bool force, int pickType)
+{
+    if (!force && (IsDead() || (isFalling && fallTimer > fallAffordance)))
+        return;
+    Disc* disc = collider ? collider->GetInParents<Disc>() : nullptr;
+    if (disc) {
+        JiggleDisguise();
+        if (!force && !disc->canBePickedUp)
+            return;
+        if (disc->isGoldenDisc &&
+            SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc)
+            TakeGoldenDisc(*disc, pickType);
+        if (!force && disc->isRemote) {
+            disc->isRemote = false;
+            disc->serverOwner = this;
+        }
+        // It goes back to its pool, so what it was must be kept.
+        Recoil recoil = RecoilOf(*disc);
+        Ref<Disc> gone = disc;
+        disc->SendBrocastThrowGetPickedUpMsg(0, this);
+        if (gone)
+            disc->GetPickedUp(false, force);
+        AudioManager::PlayOneShotAt("event:/combat/catch", Position());
+        CoolDownAfterCatch();
+        if (recoil.duration > 0.0f)
+            StartPushback(recoil.push, recoil.duration, recoil.stun, false);
+        FlashHand(pendingDiscs + _hasDiscs == 1, CaughtColor());
+    } else {
+        CoolDownAfterCatch();
+        AudioManager::PlayOneShotAt("event:/combat/disc_spawn", Position());
+        FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
+    }
+
+    if (pickType != 3 && _hasDiscs <= 1) {
+        SetHasDiscs(_hasDiscs + 1);
+        if (pendingDiscs > 0)
+            pendingDiscs = std::min(pendingDiscs, 2 - _hasDiscs);
+    }
+    CheckNumMiniDiscs();
+    playerInput->StartVibration(0.7f, 0.1f);
+}
+
+void Player::TakeGoldenDisc(Disc& disc, int pickType)
+{
+    if (_hasGoldenDisc == HoldingGoldenDisc::No || _hasGoldenDisc == HoldingGoldenDisc::IsDropped)
+        PushBackNearbyPlayersAndDiscs();
+    for (Player* other : GameManager::Instance().players)
+        if (other && other != this)
+            other->SetHasGoldenDisc(HoldingGoldenDisc::No);
+    if (_hasDiscs > 1 || disc.owner != this)
+        SetHasDiscs(std::max(0, _hasDiscs - 1)); // it takes a plain disc's place
+    if (pickType != 3)
+        SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
+    character->SetFacialExpression(FacialExpression::happy, 0.7f);
+}
+
+void Player::CoolDownAfterCatch()
+{
+    isCoolingAttack = true;
+    attackCooldownTimer = HasPowerup(PowerupType::MoveFaster) || _hasDiscs > 0 ? 0.05f : 0.1f;
+}
+
+// What a caught disc does to its own thrower: a deflected one hits back hard.
+Player::Recoil Player::RecoilOf(const Disc& disc) const
+{
+    if (disc.owner != this)
+        return {};
+    bool isDeflected = disc.wasJustDeflected;
+    if (!isDeflected && (!Rules().discsHaveKnockback || disc.aimPower <= 0.15f))
+        return {};
+    float pace = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);
+    Vec2 push = (disc.velocityStored - velocityStored) * pace * (isDeflected ? 1.2f : 1.0f);
+    if (glm::length(push) < 1.0f)
+        push = Normalized(Position2D() - disc.Position2D()) * 50.0f;
+    return isDeflected ? Recoil{push, 0.1f, 0.15f} : Recoil{push, 0.02f, 0.0f};
+}
+
+Color Player::CaughtColor() const
+{
+    HSBColor shade = HSBColor::FromColor(CharacterColor());
+    shade.b = 0.2f;
+    return HSBColor::ToColor(shade);
+}
+
+void Player::FlashHand(bool isLeft, Color colour)
+{
+    GameObject* hand = isLeft ? character->leftDisc : character->rightDisc;
+    ParticleManager::PlayPFX(PFXType::DiscSpawn, hand ? hand->Position() : Position(), colour, hand);
+}
+
+void Player::PickUpMiniDisc(Collider& collider, bool force)
+{
+    Disc* disc = collider.GetInParents<Disc>();
+    if (!disc || !disc->canBePickedUp)
+        return;
+    if (miniDiscsCollected >= miniDiscsRequired) {
+        character->SetMiniDiscs(0);
+        return;
+    }
+    if (miniDiscsCollected == miniDiscsRequired - 1) {
+        miniDiscsCollected = 0;
+        PickUpDisc(&collider, force, 0);
+        FlashHand(_hasDiscs == 2, Darkened(CharacterColor(), 0.2f));
+        return;
+    }
+    character->SetMiniDiscs(_hasDiscs + 1);
+    ++miniDiscsCollected;
+    disc->SendBrocastThrowGetPickedUpMsg(0, nullptr);
+    disc->GetPickedUp(false, true);
+    playerInput->StartVibration(0.1f, 0.1f);
+    AudioManager::PlayOneShotAt("event:/combat/catch", Position());
+}
+
+void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, int dropId, Vec3 disarmDirection)
+{
+    if (_hasDiscs <= 0) {
+        if (_hasGoldenDisc != HoldingGoldenDisc::IsHolding)
+            return;
+        Log::Warning(
+            "{0} should not drop golden disc because they are not holding any discs! How did this happen?",
+            character->gameObject().Name());
+    }
+    int count = dropAllDiscs && _hasDiscs > 1 ? _hasDiscs : 1;
+    Vec2 way = Flat(dropDirection);
+    if (count > 1)
+        way = Rotated(way, -15.0f);
+
+    std::vector<int> ids{dropId, count};
+    std::vector<float> places{disarmDirection.x, disarmDirection.y, disarmDirection.z};
+    for (int i = 0; i < count; ++i) {
+        Vec3 at = Deep(FindDiscSpot(Normalized(way), discSpawnDistance, discSpawnDistance, 0.25f),
+                       Position().z + discDepth);
+        bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+        int id = Projectile::getStaticDiscId();
+        LetGo(id, way, at, isGolden, false);
+        ids.insert(ids.end(), {id, isGolden});
+        places.insert(places.end(), {way.x, way.y, dropDirection.z, at.x, at.y, at.z});
+        way = Rotated(way, 30.0f);
+    }
+
+    if (dropId > 0 && Decides()) {
+        intParam = std::move(ids);
+        floatParam = std::move(places);
+        SendBrocastMsg(BrocastType::SyncDropDisc);
+    }
+}
+
+void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGoldenDisc)
+{
+    LetGo(id, Flat(dropDirection), position, isGoldenDisc, true);
+}
+
+void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
+{
+    if (Disc* disc = SpawnDisc(at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
+        disc->throwDirection = way;
+        disc->aimPower = 0.0f;
+        disc->spinAngle = 0.0f;
+        disc->discPowerup = activePowerup;
+        disc->timeScaler = timeScaler;
+        disc->isRemote = isRelayed;
+        disc->discId = discId;
+        disc->Init(true, false, isGolden);
+    }
+    if (Animator* anim = Anim())
+        anim->SetFloat("AttackSpeed", 0.75f);
+    if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding)
+        SetHasGoldenDisc(HoldingGoldenDisc::IsDropped);
+    SetHasDiscs(std::max(0, _hasDiscs - 1));
+}
+
+void Player::OnPickupColliderTriggered(Collider& collider)
+{
+    Disc* disc = collider.gameObject().Is(Tags::Disc) ? collider.GetInParents<Disc>() : nullptr;
+    if (!disc)
+        return;
+    bool isLying = disc->movement == Projectile::Movement::Dropped;
+    bool hasRoom = _hasDiscs + pendingDiscs <= 1;
+
+    if (disc->owner == this) {
+        if ((!hasRoom && !disc->isGoldenDisc) || !disc->canCollideWithOwner)
+            return;
+        if (disc->isMiniDisc) {
+            if (Decides())
+                PickUpMiniDisc(collider, false);
+            return;
+        }
+        if (!isLying)
+            ++metadata.DiscsCaught;
+        if (Decides())
+            PickUpDisc(&collider, false, 0);
+        return;
+    }
+
+    Player* owner = As<Player>(disc->owner.Get());
+    bool isHostile = owner && GameManager::Instance().AreOpponents(*owner, *this);
+    bool canCatch = owner && !isHostile && !Rules().friendlyFire && Rules().canCatchTeammatesDiscs;
+    if (!canCatch) {
+        bool isGuarded =
+            owner && !Rules().canStealOpponentDiscs && (isHostile || !SettingsManager::Instance().teamMatch);
+        if (isGuarded || !isLying || disc->isMiniDisc)
+            return;
+        ++metadata.DiscsStolen;
+        if (Decides())
+            PickUpDisc(&collider, false, 0);
+        return;
+    }
+
+    if (!isLying && disc->movement != Projectile::Movement::Squished) {
+        float pace = std::max(disc->timeScaler / timeScaler, timeScaler / disc->timeScaler);
+        Vec2 push = disc->velocityStored * pace;
+        if (glm::length(push) < 1.0f)
+            push = Normalized(Position2D() - disc->Position2D()) * 50.0f;
+        SetKiller(owner, KillerType::Disc, 1.0f);
+        StartPushback(push, 0.2f, 0.0f, false);
+    }
+    if (!hasRoom || disc->isMiniDisc)
+        return;
+    FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
+    if (!isLying)
+        ++metadata.DiscsCaught;
+    if (Decides())
+        PickUpDisc(&collider, false, 0);
+}
+
+void Player::OnPickupColliderStay(Collider& hit)
+{
+    if (!hit.gameObject().Is(Tags::Powerup)) {
+        OnPickupColliderTriggered(hit);
+        return;
+    }
+    Powerup* powerup = hit.GetInParents<Powerup>();
+    if (!powerup || IsDead() || powerup->powerupState == Powerup::PowerupState::Collected)
+        return;
+    if (!ServerConfig::ins.mRemoteMode) {
+        CollectPowerup(*powerup);
+        return;
+    }
+    // Everybody sees it taken; the server says who gets it.
+    powerup->powerupState = Powerup::PowerupState::Collected;
+    if (Decides()) {
+        if (GameManager::Instance().GetOpenPowerSelect())
+            powerup->power = RandomPowerUp();
+        LoginHelper::SendPowerUpGet(userInfo->UserID, 1, powerup->power);
+    }
+}
+
+void Player::SwapDiscsWithOtherPlayer(Player& other)
+{
+    if (!Rules().canSwapDiscs || !SettingsManager::Instance().teamMatch ||
+        GameManager::Instance().AreOpponents(*this, other) || _hasJustSwappedDiscs ||
+        other._hasJustSwappedDiscs)
+        return;
+    bool takes = other.IsDead() ? _hasDiscs + pendingDiscs <= 1 && Rules().teamRevives && other._hasDiscs == 2
+                                : other._hasDiscs >= 2 && other._hasDiscs > _hasDiscs;
+    bool gives = !takes && !other.IsDead() && _hasDiscs >= 2 && _hasDiscs > other._hasDiscs;
+    if (!takes && !gives)
+        return;
+
+    Player& from = takes ? other : *this;
+    Player& to = takes ? *this : other;
+    SetHasJustSwappedDiscs(true);
+    other.SetHasJustSwappedDiscs(true);
+    to.PickUpDisc(nullptr, false, 0);
+    from.SetHasDiscs(from._hasDiscs - 1);
+    from.playerInput->StartVibration(0.7f, 0.1f);
+    const std::string& name = character->gameObject().Name();
+    const std::string& otherName = other.character->gameObject().Name();
+    if (takes)
+        Log::Info("{0} stole {1}'s disc", name, otherName);
+    else
+        Log::Info("{0} donated disc to {1}", name, otherName);
+}
+
+Sequence Player::JustSwappedDiscsTimer(float duration)
+{
+    co_await Wait(duration);
+    SetHasJustSwappedDiscs(false);
+}
+
+Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
+{
+    if (_hasDiscs + pendingDiscs > 1)
+        co_return;
+    int reserved = 0;
+    for (; reserved < numDiscs && _hasDiscs + pendingDiscs <= 1; ++reserved)
+        ++pendingDiscs;
+    co_await Wait(waitTime);
+
+    if (IsDead() || (isFalling && fallTimer > fallAffordance)) {
+        pendingDiscs = std::max(0, pendingDiscs - reserved); // the fall may yet be saved
+        co_return;
+    }
+    for (int i = 0; i < numDiscs; ++i)
+        if (pendingDiscs > 0 && _hasDiscs <= 1) {
+            --pendingDiscs;
+            PickUpDisc(nullptr, false, 0);
+        }
+}

@@ -1,0 +1,340 @@
+// Powerups on the player: a set of kinds, and the order in which the lasting ones were taken. The sixth
+// pushes out the first.
+#include "arena/AudioManager.h"
+#include "arena/CellManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Animator.h"
+#include "engine/data/Random.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "input/QualityManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerEnums.h"
+#include "services/Reporter.h"
+#include "throwables/Powerup.h"
+#include "ui/standin/AlertBar.h"
+
+namespace {
+
+// How the analytics call each kind.
+std::string SkillLabel(PowerupType kind)
+{
+    switch (kind) {
+    case PowerupType::ExtraDisc:
+        return "Skill_1";
+    case PowerupType::MoveFaster:
+        return "Skill_2";
+    case PowerupType::DashThroughWalls:
+        return "Skill_3";
+    case PowerupType::TeleportDisc:
+        return "Skill_4";
+    case PowerupType::ExplosiveDisc:
+        return "Skill_5";
+    case PowerupType::MultiDisc:
+        return "Skill_6";
+    case PowerupType::FireDisc:
+        return "Skill_7";
+    case PowerupType::SlimeDisc:
+        return "Skill_8";
+    case PowerupType::Disguise:
+        return "Skill_9";
+    case PowerupType::Shield:
+        return "Skill_10";
+    case PowerupType::ControlledDisc:
+        return "Skill_11";
+    case PowerupType::ShrinkingBounds:
+        return "Skill_12";
+    case PowerupType::ReverseInputs:
+        return "Skill_13";
+    default:
+        return {};
+    }
+}
+
+void ReportSkill(const Player& player, const char* event, PowerupType kind)
+{
+    std::string label = SkillLabel(kind);
+    if (player.IsLocalHuman() && !label.empty())
+        Reporter::Event(ServerConfig::ins.mEvent + event, label);
+}
+
+// Kinds that work from the moment they are taken.
+constexpr int usedAtOnce = PowerupType::MoveFaster | PowerupType::DashThroughWalls |
+                           PowerupType::ReverseInputs | PowerupType::Shield | PowerupType::ShrinkingBounds |
+                           PowerupType::Disguise;
+
+} // namespace
+
+void Player::CollectPowerup(Powerup& powerup)
+{
+    if (alertBar && alertBar->currentAlert != AlertBar::AlertType::None)
+        alertBar->HideAlert(0.0f);
+    PowerupType newPowerup = powerup.GetCollected(*this);
+    AudioManager::PlayOneShotAttached("event:/powerups/collect_power", gameObject());
+    StartPowerup(newPowerup);
+    playerInput->StartVibration(0.5f, 0.25f);
+    ++metadata.PowerupsCollected;
+    ReporterSkillObtain(newPowerup);
+    if (newPowerup & usedAtOnce)
+        ReporterSkillTrigger(newPowerup);
+}
+
+void Player::ReporterSkillObtain(PowerupType newPowerup)
+{
+    ReportSkill(*this, "Points_Skill_Obtain", newPowerup);
+}
+
+void Player::ReporterSkillTrigger(PowerupType newPowerup)
+{
+    ReportSkill(*this, "Points_Skill_Trigger", newPowerup);
+}
+
+void Player::StartPowerup(PowerupType newPowerup)
+{
+    playerInput->StartVibration(0.2f, 0.1f);
+    bool had = HasPowerup(newPowerup);
+
+    switch (newPowerup) {
+    case PowerupType::ReverseInputs:
+        StartReverseInputsTimer(6.0f);
+        return;
+    case PowerupType::TimeImmune:
+        timeImmuneTimer = timeImmuneDuration;
+        activePowerup |= newPowerup;
+        if (timeImmunePFX && QualityLevelSettings::IsNotLowLevel())
+            timeImmunePFX->Play();
+        TimeKeeper::Instance().SlowMoTimeWarp(6.3f, 0.2f, 1.0f, 0.4f);
+        return;
+    case PowerupType::ShrinkingBounds:
+        if (Decides()) {
+            Vec3 here = Position();
+            LevelManager::Instance().StartShrinkingLevelBoundary(here, true, this);
+            floatParam = {here.x, here.y, here.z};
+            SendBrocastMsg(BrocastType::SyncShrinkingBounds);
+        }
+        return;
+    case PowerupType::ExtraDisc:
+        if (_hasDiscs + pendingDiscs <= 1)
+            PickUpDisc(nullptr, false, 0);
+        break;
+    case PowerupType::FireDisc:
+        LosePowerup(PowerupType::SlimeDisc);
+        break;
+    case PowerupType::SlimeDisc:
+        LosePowerup(PowerupType::FireDisc);
+        break;
+    case PowerupType::Shield:
+    case PowerupType::MoveFaster:
+    case PowerupType::DashThroughWalls:
+    case PowerupType::ExplosiveDisc:
+    case PowerupType::MultiDisc:
+    case PowerupType::TeleportDisc:
+    case PowerupType::Disguise:
+    case PowerupType::ControlledDisc:
+        break;
+    default:
+        return;
+    }
+    if (had)
+        return;
+
+    activePowerup |= newPowerup;
+    powerupHistory.push_back(newPowerup);
+    if (newPowerup == PowerupType::Shield)
+        StartShield(false);
+    if (int(powerupHistory.size()) > maxActivePowerups)
+        LosePowerup(powerupHistory.front());
+}
+
+void Player::LosePowerup(PowerupType kind)
+{
+    activePowerup &= ~kind;
+    std::erase(powerupHistory, kind);
+}
+
+// The draw of a match that helps those who fall behind.
+PowerupType Player::RandomPowerUp()
+{
+    int draw = Random::Show().Range(1, 101);
+    if (draw <= (isDominant ? 15 : 1))
+        return PowerupType::ReverseInputs;
+    return draw <= (isDominant ? 85 : 10) ? PowerupType::ShrinkingBounds : PowerupType::Shield;
+}
+
+void Player::StartReverseInputsTimer(float duration)
+{
+    activePowerup |= PowerupType::ReverseInputs;
+    if (bamboozledTimeUI) {
+        bamboozledTimeUI->SetEnabled(true);
+        if (powerupTimer > 0.0f)
+            bamboozledTimeUI->SetTrigger("ResetTimer");
+        else
+            bamboozledTimeUI->SetBool("IsVisible", true);
+    }
+    powerupTimeLimit = powerupTimer = duration;
+    isPowerupTimerOn = true;
+}
+
+void Player::StartShield(bool)
+{
+    activePowerup |= PowerupType::Shield;
+    shieldHitsLeft = 1;
+    SetIsShielded(true);
+    AudioManager::PlayOneShotAttached("event:/powerups/shield_on", gameObject());
+    if (isOnFire) {
+        ToggleFire(false, true, false);
+        ++metadata.FiresExtinguished;
+    }
+}
+
+void Player::StopShield()
+{
+    LosePowerup(PowerupType::Shield);
+    shieldHitsLeft = 0;
+    SetIsShielded(false);
+    if (!IsDead())
+        damageCollider->SetEnabled(true);
+}
+
+void Player::ClearPowerups()
+{
+    StopTemporaryPowerups();
+    activePowerup = PowerupType::None;
+    powerupHistory.clear();
+}
+
+void Player::StopTemporaryPowerups()
+{
+    powerupTimer = 0.0f;
+    activePowerup &= ~(PowerupType::ReverseInputs | PowerupType::TimeImmune);
+    if (slimeTimeUI && (_isSlimed || _isFrozen))
+        slimeTimeUI->SetBool("IsVisible", false);
+    if (goldenTimeUI)
+        goldenTimeUI->SetBool("IsVisible", false);
+    BreakDisguise();
+}
+
+// Which prop suits the place: the shape of the nearest scenery, else one that the level offers, else any.
+int Player::ChooseDisguise() const
+{
+    int count = int(disguises.size());
+    Random& random = Random::Show();
+    int chosen = random.Range(1, count);
+    const Level* level = LevelManager::Instance().level;
+    if (!level)
+        return chosen;
+    DisguiseType wanted = level->GetNearestDisguse(Position(), 15.0f);
+    const auto& offered = level->availableDisguiseTypes;
+    if (wanted == DisguiseType::None && !offered.empty())
+        wanted = offered[size_t(random.Range(0, int(offered.size())))];
+    if (wanted != DisguiseType::None)
+        for (int i = 0; i < count; ++i)
+            if (disguises[size_t(i)].type == wanted)
+                chosen = i;
+    return chosen;
+}
+
+int Player::setDisguised(bool isDisguised, int id)
+{
+    if (isDisguised) {
+        // The number may come from another client.
+        if (id < 0 || id >= int(disguises.size()))
+            id = ChooseDisguise();
+        ShowDisguise(id);
+        character->SetIsVisible(false);
+        setPlayerTeam(false);
+        StopEmoji();
+    } else {
+        id = -1;
+        disguiseTimer = 0.0f;
+        character->SetIsVisible(true);
+        setPlayerTeam(true);
+    }
+    if (_isShielded) {
+        if (shield)
+            shield->SetActive(!isDisguised);
+    } else if (_isFrozen && frozenBlockAnimator) {
+        frozenBlockAnimator->SetBool("IsOn", !isDisguised);
+    }
+
+    if (disguiseAnimator && disguiseAnimator->IsActiveAndEnabled()) {
+        if (isDisguised)
+            disguiseAnimator->ResetTrigger("Off");
+        disguiseAnimator->SetTrigger(isDisguised ? "On" : "Off");
+    }
+    return id;
+}
+
+void Player::ShowDisguise(int id)
+{
+    for (int i = 0; i < int(disguises.size()); ++i) {
+        GameObject* prop = disguises[size_t(i)].disguiseObject;
+        if (!prop)
+            continue;
+        prop->SetActive(i == id);
+        if (i == id && disguises[size_t(i)].type == DisguiseType::Rock) {
+            // No two rocks are alike.
+            Random& random = Random::Show();
+            float wide = random.Range(0.4f, 0.5f), high = random.Range(0.75f, 1.0f),
+                  deep = random.Range(0.4f, 0.5f);
+            prop->SetLocalScale({wide, high, deep});
+            prop->SetLocalPosition({0.0f, 0.0f, disguiseObstacle ? -disguiseObstacle->LocalScale().y : 0.0f});
+        }
+    }
+}
+
+void Player::BreakDisguise()
+{
+    SetIsDisguised(false);
+    if (ServerConfig::ins.mRemoteMode && isTeamShow) {
+        setPlayerTeam(true);
+        isTeamShow = false;
+    }
+    disguiseTimer = 0.0f;
+}
+
+void Player::JiggleDisguise()
+{
+    if (_isDisguised && disguiseAnimator)
+        disguiseAnimator->SetTrigger("Jiggle");
+}
+
+void Player::ToggleFire(bool onFire, bool extinguishPFX, bool force)
+{
+    if (isRemote && !force)
+        return;
+    if (isOnFire != onFire) {
+        extinguishAmount = 0.0f;
+        if (onFire) {
+            character->SetFacialExpression(FacialExpression::panic, 0.7f);
+            isShowingOff = false;
+            BreakDisguise();
+        } else {
+            playerInput->StopVibration();
+        }
+    }
+    Actor::ToggleFire(onFire, extinguishPFX, force);
+}
+
+void Player::Freeze()
+{
+    bool wasOnFire = isOnFire;
+    Actor::Freeze();
+    if (wasOnFire)
+        ++metadata.FiresExtinguished;
+    if (_isShielded) {
+        AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
+        StopShield();
+    }
+    character->SetFacialExpression(FacialExpression::retrieving, 0.7f);
+}
+
+void Player::Unfreeze()
+{
+    Actor::Unfreeze();
+}

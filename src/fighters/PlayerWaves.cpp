@@ -1,0 +1,102 @@
+// Small things a player does that are no attack: clearing space around it, waving, posing, and calling for
+// help.
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Particles.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "input/QualityManager.h"
+#include "throwables/Disc.h"
+
+// How strongly a wave from this player pushes at a point: 1 here, half at the edge, nothing beyond or behind
+// a wall.
+float Player::WaveStrengthAt(Vec2 point) const
+{
+    Vec2 way = point - Position2D();
+    float distance = glm::length(way);
+    if (distance >= goldenDiscPushbackRadius ||
+        Physics::Ray(Position2D(), way, distance, obstacleLayer, &gameObject()))
+        return 0.0f;
+    return Clamp01((goldenDiscPushbackRadius - 0.5f * distance) / goldenDiscPushbackRadius);
+}
+
+void Player::PushBackNearbyPlayersAndDiscs()
+{
+    for (Disc* disc : GameManager::Instance().activeDiscs)
+        if (disc && WaveStrengthAt(disc->Position2D()) > 0.0f)
+            disc->velocity += Normalized(disc->Position2D() - Position2D()) * 80.0f;
+    bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+    PushPlayers(100.0f, 0.4f, 0.4f, isGolden ? KillerType::GoldenDisc : KillerType::Push, 1.5f);
+}
+
+void Player::PushBackNearbyPlayers()
+{
+    PushPlayers(25.0f, 0.2f, 0.0f, KillerType::Push, 2.0f);
+}
+
+void Player::PushPlayers(float strength, float duration, float stun, KillerType credit, float creditTime)
+{
+    for (Player* other : GameManager::Instance().players) {
+        float share = other && other != this ? WaveStrengthAt(other->Position2D()) : 0.0f;
+        if (share <= 0.0f)
+            continue;
+        Vec2 way = Normalized(other->Position2D() - Position2D());
+        other->StartPushback(way * share * strength, duration, stun, false);
+        other->SetKiller(this, credit, creditTime);
+    }
+}
+
+void Player::Wave()
+{
+    if (!IsAlive() || _isStunned || _isFrozen || isShowingOff || _isDashing || isLunging || !canWalk ||
+        isSpawningIn)
+        return;
+    showOffDirection = -lastInputMove.y < 0.2f ? Vec2(0.0f, -1.0f) : lastInputMove;
+    if (GameManager::Instance().OpponentsLeftStandingNow() <= 1 && AttemptHeroPose())
+        return;
+    ShowOff("Wave", 0.5f);
+    character->SetFacialExpression(FacialExpression::happy, 1.3f);
+}
+
+bool Player::AttemptHeroPose()
+{
+    if (!IsAlive() || glm::length(inputMove) > 0.4f || _isStunned || _isFrozen || isShowingOff || _isDashing)
+        return false;
+    const LevelManager& levels = LevelManager::Instance();
+    if (!levels.IsInBounds(Position2D()) || IsPositionOverHazard(Position2D()) ||
+        (levels.level && levels.level->isFallingApart))
+        return false;
+    SetIsAiming(false);
+    showOffDirection = {0.0f, -1.0f};
+    ShowOff("Hero", 2.0f);
+    return true;
+}
+
+void Player::ShowOff(std::string_view clip, float duration)
+{
+    if (Animator* anim = Anim()) {
+        anim->SetFloat("MoveSpeed", 0.0f);
+        anim->ResetTrigger(clip);
+        anim->SetTrigger(clip);
+    }
+    isShowingOff = true;
+    showOffDuration = duration;
+    showOffTimer = 0.0f;
+}
+
+void Player::EmitSkullParticle()
+{
+    TimeKeeper& time = TimeKeeper::Instance();
+    if (!skullPFX || time.TimeSince(timeSinceLastSkullPFX) < skullPFXDelay)
+        return;
+    skullPFX->Clear();
+    if (shadow)
+        skullPFX->SetPosition(shadow->Position());
+    skullPFX->SetStartColor(CharacterColor());
+    if (QualityLevelSettings::IsNotLowLevel())
+        skullPFX->Emit(1);
+    timeSinceLastSkullPFX = time.timeCounter;
+}

@@ -1,0 +1,165 @@
+#include "input/PlayerInput.h"
+
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "core/TimeKeeper.h"
+#include "fighters/Player.h"
+#include "input/LocalController.h"
+#include "input/SettingsManager.h"
+#include "ui/standin/HintBar.h"
+
+COMPONENT(PlayerInput)
+
+void PlayerInput::OnStart()
+{
+    player = Get<Player>();
+    roundsSinceLastInputReceived = 0;
+}
+
+void PlayerInput::Init(HintBar* bar)
+{
+    StopAllSequences();
+    inputIsEnabled = false;
+    localController = Get<LocalController>();
+    hintBar = bar;
+    HideCurrentHint();
+    timeSinceLastInputReceived = 0.0f;
+}
+
+void PlayerInput::StartVibration(float intensity, float duration)
+{
+    if (localController)
+        localController->StartVibration(intensity, duration);
+}
+
+void PlayerInput::StopVibration()
+{
+    if (localController)
+        localController->StopVibration();
+}
+
+void PlayerInput::OnFrame()
+{
+    if (!player)
+        return;
+    GameState state = GameManager::Instance().gameState;
+    if (state != GameState::Playing) {
+        if (state != GameState::TransitionIn) {
+            inputIsEnabled = false;
+            inputMove = Vec2(0.0f);
+        }
+        inputWave = inputDash = inputAttack = inputThrow = inputThrowHeld = false;
+        HideCurrentHint();
+    } else if (!inputIsEnabled) {
+        Start(EnableAfterFrames());
+    }
+
+    if (player->IsAlive() && inputIsEnabled)
+        Act();
+    else if (player->IsAlive() || player->IsDead())
+        inputMove = Vec2(0.0f);
+    RunDash();
+
+    if ((state == GameState::Paused && !inputThrowHeld) || inputThrow)
+        player->StopAiming();
+    inputThrow = false;
+    if (GameClock().Scale() == 0.0f)
+        StopVibration();
+    TidyHints();
+    RetryFailedInputs();
+}
+
+// The first frames of play are nobody's: what is still held from before must not act.
+Sequence PlayerInput::EnableAfterFrames()
+{
+    co_await EndOfFrame();
+    co_await EndOfFrame();
+    inputIsEnabled = true;
+}
+
+void PlayerInput::Fail(InputType type)
+{
+    inputBuffer.Add({type, TimeKeeper::Instance().timeCounter});
+}
+
+void PlayerInput::Act()
+{
+    bool isActive = inputDash || inputAttack || inputThrow || inputThrowHeld || glm::length(inputMove) > 0.1f;
+
+    if (inputAttack) {
+        if (player->Attack(false))
+            inputBuffer.Clear();
+        else
+            Fail(InputType::Attack);
+        HideHints({HintBar::HintType::Attack});
+    }
+    if (inputThrow && inputThrowIsBlocked) {
+        inputThrowIsBlocked = false;
+    } else if (inputThrow) {
+        if (player->ThrowDisc(Vec2(0.0f), false, 0.0f, 0))
+            inputBuffer.Clear();
+        else if (player->thrownDiscs.empty())
+            Fail(InputType::Throw);
+        HideHints({HintBar::HintType::Throw});
+    }
+    if (inputThrowHeld && !inputThrowIsBlocked)
+        player->Aim(false, 0.0f);
+    if (inputWave)
+        player->Wave();
+
+    if (isActive) {
+        roundsSinceLastInputReceived = 0;
+        timeSinceLastInputReceived = 0.0f;
+        player->dropInAIOnTimeOut = false;
+    }
+}
+
+void PlayerInput::RunDash()
+{
+    if (!inputIsEnabled)
+        return;
+    if (player->IsDead()) {
+        const SettingsManager& settings = SettingsManager::Instance();
+        if (settings.teamMatch && settings.MatchSettings.teamRevives &&
+            (inputDash || inputAttack || inputThrow))
+            player->EmitSkullParticle();
+        return;
+    }
+    if (!inputDash)
+        return;
+    if (player->Dash(Vec2(0.0f), false))
+        inputBuffer.Clear();
+    else
+        Fail(InputType::Dash);
+    HideHints({HintBar::HintType::Dash, HintBar::HintType::Teleport});
+
+    const Level* level = LevelManager::Instance().level;
+    if (level && level->isTutorialLevel && !player->hasCompletedTutorial && player->metadata.Throws == 0 &&
+        player->metadata.Attacks == 0)
+        Start(ShowThrowHint());
+}
+
+// At most one, the oldest that can be done.
+void PlayerInput::RetryFailedInputs()
+{
+    if (inputDash || inputAttack || GameManager::Instance().gameState != GameState::Playing ||
+        !player->IsAlive())
+        return;
+    for (int i = 0; i < inputBuffer.Count(); ++i) {
+        const FailedInput& failed = inputBuffer[i];
+        float age = TimeKeeper::Instance().TimeSince(failed.timeStamp);
+        bool done = false;
+        if (failed.inputType == InputType::Throw)
+            done = age <= inputBufferAttackDelay && !inputThrowIsBlocked && player->thrownDiscs.empty() &&
+                   player->ThrowDisc(Vec2(0.0f), false, 0.0f, 0);
+        else if (failed.inputType == InputType::Attack)
+            done = age <= inputBufferAttackDelay && player->Attack(false);
+        else if (failed.inputType == InputType::Dash)
+            done = age <= inputBufferDashDelay && player->Dash(Vec2(0.0f), false);
+        if (done) {
+            inputBuffer.Clear();
+            return;
+        }
+    }
+}

@@ -1,0 +1,77 @@
+// Fighters on a bare floor: the managers that play needs, a round in play, and nobody else. Tests, pictures
+// and benchmarks put into it what they look at.
+#pragma once
+
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "core/Layers.h"
+#include "core/TimeKeeper.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "input/SettingsManager.h"
+#include "online/ServerConfig.h"
+
+// Lives in the current world.
+struct Bout {
+    Bout()
+    {
+        ServerConfig::ins.mRemoteMode = false;
+        SceneLoad scene = World::Current().LoadScene("GameScene");
+        while (scene.IsRunning())
+            World::Current().Frame(1.0 / 60.0);
+        settings = &SettingsManager::Instance();
+        game = &GameManager::Instance();
+        levels = &LevelManager::Instance();
+        settings->GameOptions.enableSlowMo = settings->GameOptions.freezeFramesEnabled = false;
+        settings->MatchSettings = {};
+        TimeKeeper::Instance().SetTimeScale(1.0f);
+        level = &GameObject::Create("Level").Add<Level>();
+        levels->level = level;
+        level->allowPlayersOutOfBounds = true;
+        game->gameState = GameState::Playing;
+    }
+
+    GameObject& Block(Layer layer, Vec2 centre, Vec2 size)
+    {
+        GameObject& block = GameObject::Create(layer.Name(), &level->gameObject());
+        block.SetLayer(layer);
+        block.SetPosition(Deep(centre));
+        auto& box = block.Add<BoxCollider>();
+        box.size = size;
+        box.isTrigger = layer != Layers::Obstacle;
+        box.Reshape();
+        return block;
+    }
+
+    // One in play: spawned, free to move, with so many discs in hand.
+    Player& AddFighter(Vec2 at, int team = 0, int discs = 1, const char* figure = "ChipsChar")
+    {
+        GameObject& body = Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos));
+        Player& player = *body.Get<Player>();
+        player.playerID = int(game->players.size());
+        player.team = team;
+        game->players.push_back(player);
+        ++settings->numBots;
+
+        Character& character = *Template::Find(figure)->Make(player.appearance).Get<Character>();
+        character.actor = player;
+        player.character = character;
+        character.InitCharacter(Character::CharacterMode::Gameplay);
+        World::Current().RunStarts();
+        player.Init(0, true, false, true);
+        character.SetIsVisible(true);
+        player.isSpawningIn = false;
+        player.canWalk = player.canRotate = player.playerInput->inputIsEnabled = true;
+        player.RotateSnapTo({0.0f, -1.0f});
+        player.SetHasDiscs(discs);
+        player.attacksLeft = discs;
+        return player;
+    }
+
+    SettingsManager* settings = nullptr;
+    GameManager* game = nullptr;
+    LevelManager* levels = nullptr;
+    Level* level = nullptr;
+};

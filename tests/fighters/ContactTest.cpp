@@ -1,0 +1,88 @@
+#include "arena/MovingObstacle.h"
+#include "tests/fighters/Ring.h"
+
+class Contact : public Ring {
+protected:
+    Contact() { Floor({0, 0}, {80, 80}); }
+};
+
+TEST_F(Contact, WalkersBumpApartAndStayOnTheirFeet)
+{
+    Player& a = Fighter({-1.5f, 0});
+    Player& b = Fighter({1.5f, 0});
+    a.playerInput->inputMove = {1, 0};
+    b.playerInput->inputMove = {-1, 0};
+    for (int i = 0; i < 60; ++i) {
+        Step();
+        EXPECT_FALSE(a.IsStunned() || b.IsStunned());
+        EXPECT_GT(glm::distance(a.Position2D(), b.Position2D()), 1.6f);
+    }
+}
+
+TEST_F(Contact, ADashSlamsWhoStandsAndStopsThere)
+{
+    Player& dasher = Fighter({-4, 0});
+    Player& victim = Fighter({0, 0});
+    dasher.Dash({1, 0}, true);
+    Run(0.18f);
+    EXPECT_TRUE(victim.IsStunned());
+    EXPECT_EQ(victim.killer.Get(), &dasher);
+    EXPECT_EQ(dasher.metadata.Pushes, 1);
+    Run(1.0f);
+    EXPECT_FALSE(victim.IsStunned());
+    EXPECT_GT(victim.Position().x, 7.0f);
+    EXPECT_LT(dasher.Position().x, 1.0f);
+}
+
+TEST_F(Contact, FireSpreadsByTouch)
+{
+    Player& burning = Fighter({-2.2f, 0});
+    Player& other = Fighter({0, 0});
+    burning.ToggleFire(true, false, false);
+    burning.playerInput->inputMove = {1, 0};
+    Run(0.2f);
+    EXPECT_TRUE(other.isOnFire);
+    EXPECT_EQ(other.fireOwner.Get(), &burning);
+}
+
+TEST_F(Contact, AFrozenFighterShattersOnAWallItHitsHard)
+{
+    Wall({6, 0}, {2, 20});
+    for (bool hard : {false, true}) {
+        Player& player = Fighter({0, hard ? 4.0f : -4.0f});
+        player.Freeze();
+        player.velocity = {hard ? 30.0f : 12.0f, 0.0f};
+        Run(0.6f);
+        EXPECT_EQ(player.IsDead(), hard);
+    }
+}
+
+TEST_F(Contact, ASlidingBlockCarriesAFighterAndCrushesItAgainstAWall)
+{
+    GameObject& block = Wall({-4, 0}, {4, 6});
+    block.SetTag(Tags::MovingObstacle);
+    auto& moving = block.Add<MovingObstacle>();
+    moving.SetEnabled(false); // the test moves it
+    moving.movementState = MovingObstacle::MovementState::Moving;
+    moving.velocity = {8.0f, 0.0f};
+    Wall({8, 0}, {2, 20});
+    Player& mover = Fighter({-20, 0});
+    moving.moveOwner = mover;
+    Player& player = Fighter({-0.9f, 0});
+
+    float x = -4.0f;
+    auto slide = [&](float seconds) {
+        for (float t = 0.0f; t < seconds; t += 1.0f / 60.0f) {
+            x += 8.0f / 60.0f;
+            block.SetPosition2D({x, 0});
+            Step();
+        }
+    };
+    slide(0.5f);
+    EXPECT_FALSE(player.IsDead());
+    EXPECT_GT(player.Position().x, 2.5f);
+    slide(0.6f);
+    EXPECT_TRUE(player.IsDead());
+    EXPECT_TRUE(player.character->IsSquished());
+    EXPECT_EQ(mover.metadata.SquishKills, 1);
+}

@@ -1,0 +1,144 @@
+#include "arena/CellManager.h"
+#include "tests/fighters/Ring.h"
+
+// A strip of floor, a pit, and floor again.
+class Hazard : public Ring {
+protected:
+    void Pit(float width)
+    {
+        Floor({-20, 0}, {40, 20});
+        Floor({20 + width, 0}, {40, 20});
+    }
+};
+
+TEST_F(Hazard, ADashClearsANarrowPitFromItsEdge)
+{
+    Pit(4);
+    Player& player = Fighter({-0.6f, 0});
+    player.RotateSnapTo({1, 0});
+    ASSERT_TRUE(player.Dash(Vec2(0.0f), false));
+    Run(1.5f);
+    EXPECT_TRUE(player.IsAlive());
+    EXPECT_GT(player.Position().x, 4.0f);
+}
+
+TEST_F(Hazard, AWidePitKillsAndIsOnesOwnFault)
+{
+    Pit(12);
+    Player& player = Fighter({-0.6f, 0});
+    player.playerInput->inputMove = {1, 0};
+    Run(2.0f);
+    EXPECT_TRUE(player.IsDead());
+    EXPECT_EQ(player.metadata.FallSuicides, 1);
+    EXPECT_FALSE(player.physicsCollider->IsEnabled());
+}
+
+TEST_F(Hazard, AnUnsafeDashStopsBeforeThePit)
+{
+    Pit(12);
+    Player& player = Fighter({-4.5f, 0});
+    player.RotateSnapTo({1, 0});
+    ASSERT_TRUE(player.Dash(Vec2(0.0f), false));
+    Run(1.0f);
+    EXPECT_TRUE(player.IsAlive());
+    EXPECT_LT(player.Position().x, 0.5f);
+}
+
+TEST_F(Hazard, AFallIsSavedOnceUntilADashRenewsIt)
+{
+    Pit(12);
+    Player& player = Fighter({1.6f, 0});
+    auto stepOffAndBack = [&] {
+        player.SetPosition2D({1.6f, 0});
+        Step(8);
+        EXPECT_TRUE(player.isFalling);
+        player.SetPosition2D({-3, 0});
+        player.velocity = Vec2(0.0f);
+        Run(1.0f);
+    };
+    stepOffAndBack();
+    EXPECT_TRUE(player.IsAlive());
+    player.Dash({-1, 0}, false);
+    Run(1.0f);
+    EXPECT_EQ(player.fallsSaved, 0);
+    stepOffAndBack();
+    EXPECT_TRUE(player.IsAlive());
+    stepOffAndBack();
+    EXPECT_TRUE(player.IsDead());
+}
+
+TEST_F(Hazard, WhoPushesTakesTheCreditForAWhile)
+{
+    Pit(12);
+    for (float wait : {0.5f, 3.0f}) {
+        Player& pusher = Fighter({-12, 5});
+        Player& victim = Fighter({-3, wait});
+        victim.SetKiller(&pusher, Actor::KillerType::Push, 2.0f);
+        Run(wait);
+        victim.SetPosition2D({6, 0});
+        Run(1.2f);
+        EXPECT_TRUE(victim.IsDead());
+        EXPECT_EQ(pusher.metadata.PushKills, wait < 2.0f ? 1 : 0);
+        EXPECT_EQ(victim.metadata.FallSuicides, wait < 2.0f ? 0 : 1);
+    }
+}
+
+TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
+{
+    Floor({0, 0}, {60, 40});
+    Player& lighter = Fighter({-10, 0});
+    Player& stays = Fighter({0, 0});
+    Player& runs = Fighter({0, 6});
+    bout->Block(Layers::WetFloor, {8, 6}, {6, 4});
+    for (Player* player : {&stays, &runs}) {
+        player->ToggleFire(true, false, false);
+        player->fireOwner = lighter;
+    }
+    runs.playerInput->inputMove = {1, 0};
+    Run(1.0f);
+    EXPECT_FALSE(runs.isOnFire);
+    EXPECT_GE(runs.metadata.FiresExtinguished, 1);
+    Run(1.4f);
+    EXPECT_TRUE(stays.IsAlive());
+    Run(0.3f);
+    EXPECT_TRUE(stays.IsDead());
+    EXPECT_TRUE(stays.character->IsBurnt());
+    EXPECT_EQ(lighter.metadata.FireKills, 1);
+}
+
+TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
+{
+    Floor({0, 0}, {60, 40});
+    Player& enemy = Fighter({-10, 0});
+    Player& waits = Fighter({0, 0});
+    Player& chips = Fighter({10, 0});
+    for (Player* player : {&waits, &chips})
+        CellManager::Instance().RegisterCell(CellManager::CellType::Ice, player->Position2D(), 20.0f, &enemy,
+                                             true);
+    Run(0.4f);
+    EXPECT_FALSE(waits.IsFrozen());
+    Run(0.25f);
+    ASSERT_TRUE(waits.IsFrozen() && chips.IsFrozen());
+    for (int i = 0; i < 130; ++i) {
+        chips.Dash(Vec2(0.0f), false);
+        Step();
+    }
+    // What it thawed on may still be icy, but it has been free.
+    EXPECT_TRUE(waits.IsFrozen());
+    EXPECT_LT(chips.freezeTimer, 1.0f);
+    Run(5.2f);
+    EXPECT_FALSE(waits.IsFrozen());
+}
+
+TEST_F(Hazard, AWetFloorCarriesOn)
+{
+    Floor({0, 0}, {80, 40});
+    bout->Block(Layers::WetFloor, {20, 0}, {40, 6});
+    auto slide = [&](float y) {
+        Player& player = Fighter({2, y});
+        player.velocity = {14, 0};
+        Run(1.2f);
+        return player.Position().x;
+    };
+    EXPECT_GT(slide(0), slide(10) + 4.0f);
+}

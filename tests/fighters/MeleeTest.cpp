@@ -1,0 +1,109 @@
+#include "tests/fighters/Ring.h"
+
+class Melee : public Ring {
+protected:
+    Melee() { Floor({0, 0}, {80, 80}); }
+};
+
+TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
+{
+    Player& a = Fighter({-2.4f, 0});
+    Player& b = Fighter({2.4f, 0});
+    a.RotateSnapTo({1, 0});
+    b.RotateSnapTo({-1, 0});
+    ASSERT_TRUE(a.Attack(false) && b.Attack(false));
+    Run(0.2f);
+    EXPECT_TRUE(a.IsAlive() && b.IsAlive());
+    EXPECT_TRUE(a.IsStunned() && b.IsStunned());
+    EXPECT_EQ(a.metadata.Blocks, 1);
+
+    Player& hunter = Fighter({-2.4f, 20});
+    Player& prey = Fighter({2.4f, 20});
+    hunter.RotateSnapTo({1, 0});
+    prey.RotateSnapTo({1, 0});
+    prey.SetIsAttacking(true); // also while it swings the other way
+    ASSERT_TRUE(hunter.Attack(false));
+    Run(0.3f);
+    EXPECT_TRUE(prey.IsDead());
+    EXPECT_TRUE(prey.character->IsSliced());
+    EXPECT_EQ(hunter.metadata.MeleeKills, 1);
+    EXPECT_EQ(hunter.killsThisRound, 1);
+}
+
+TEST_F(Melee, NothingReachesThroughAWall)
+{
+    Wall({0, 0}, {0.6f, 20});
+    Player& a = Fighter({-1.4f, 0});
+    Player& b = Fighter({1.4f, 0});
+    a.RotateSnapTo({1, 0});
+    ASSERT_TRUE(a.Attack(false));
+    Run(0.5f);
+    EXPECT_TRUE(b.IsAlive());
+}
+
+TEST_F(Melee, AnEmptyHandShovesAndDisarms)
+{
+    Player& a = Fighter({-2.4f, 0}, 0, 0);
+    Player& b = Fighter({0, 0});
+    a.RotateSnapTo({1, 0});
+    ASSERT_TRUE(a.Attack(false));
+    EXPECT_FALSE(a.Attack(false));
+    Run(0.2f);
+    EXPECT_TRUE(b.IsAlive());
+    EXPECT_TRUE(b.IsStunned());
+    EXPECT_EQ(b.HasDiscs(), 0);
+    EXPECT_EQ(a.metadata.PlayersDisarmed, 1);
+    EXPECT_EQ(b.killer.Get(), &a);
+    Run(1.0f);
+    EXPECT_GT(b.Position().x, 3.0f);
+}
+
+TEST_F(Melee, AShieldTakesOneBlowAndLeavesAMomentsPeace)
+{
+    Player& a = Fighter({-2.6f, 0});
+    Player& b = Fighter({0, 0});
+    b.StartPowerup(PowerupType::Shield);
+    a.RotateSnapTo({1, 0});
+    a.Attack(false);
+    Run(0.3f);
+    EXPECT_TRUE(b.IsAlive());
+    EXPECT_FALSE(b.IsShielded());
+    EXPECT_FALSE(b.HasPowerup(PowerupType::Shield));
+    EXPECT_TRUE(b.IsInvulnerable());
+    Run(0.8f);
+    EXPECT_FALSE(b.IsInvulnerable());
+    EXPECT_TRUE(b.character->IsVisible());
+}
+
+TEST_F(Melee, TeammatesOnlyShatterEachOther)
+{
+    bout->settings->teamMatch = true;
+    for (bool frozen : {false, true}) {
+        Player& a = Fighter({-2.4f, frozen ? 10.0f : 0.0f}, 1);
+        Player& b = Fighter({0, frozen ? 10.0f : 0.0f}, 1);
+        if (frozen)
+            b.Freeze();
+        a.RotateSnapTo({1, 0});
+        a.Attack(false);
+        Run(0.3f);
+        EXPECT_EQ(b.IsDead(), frozen);
+        EXPECT_EQ(b.metadata.TeamDeaths, frozen ? 1 : 0);
+    }
+}
+
+TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
+{
+    bout->settings->teamMatch = true;
+    Player& fallen = Fighter({0, 0}, 1);
+    Player& friendly = Fighter({6, 0}, 1);
+    Fighter({30, 0}, 2);
+    fallen.Die(Actor::DeathType::disc);
+    Run(1.2f);
+    friendly.SetPosition2D(fallen.deathCollider->Position2D());
+    Run(1.0f);
+    EXPECT_TRUE(fallen.IsDead());
+    EXPECT_GT(fallen.reviveTimer, 0.8f);
+    Run(0.8f);
+    EXPECT_TRUE(fallen.IsAlive());
+    EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
+}

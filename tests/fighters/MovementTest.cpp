@@ -1,0 +1,48 @@
+#include "tests/fighters/Ring.h"
+
+class Movement : public Ring {
+protected:
+    Movement() { Floor({0, 0}, {300, 300}); }
+};
+
+TEST_F(Movement, AWalkAnswersAtOnceAndEndsSoon)
+{
+    Player& player = Fighter({0, 0});
+    player.playerInput->inputMove = {1, 0};
+    Step(6);
+    EXPECT_GT(player.velocity.x, 7.0f);
+    Run(1.0f);
+    EXPECT_NEAR(player.velocity.x, 14.9f, 0.3f);
+    player.playerInput->inputMove = {0, 0};
+    float stoppedAt = player.Position().x;
+    Run(1.0f);
+    EXPECT_LT(player.Position().x - stoppedAt, 1.6f);
+}
+
+TEST_F(Movement, ADashIsAlwaysAsLong)
+{
+    for (float timeScaler : {1.0f, 2.0f, 5.0f}) {
+        Player& player = Fighter({0, 20 * timeScaler});
+        player.timeScaler = timeScaler;
+        player.playerInput->inputMove = {0, 0};
+        ASSERT_TRUE(player.Dash({1, 0}, true));
+        while (player.IsDashing())
+            Step();
+        EXPECT_NEAR(player.Position().x, 6.1f, 0.3f) << timeScaler;
+    }
+}
+
+TEST_F(Movement, AWallIsSlidAlongAndACornerStops)
+{
+    Wall({3, 0}, {2, 20});
+    Player& player = Fighter({0, 0});
+    player.playerInput->inputMove = Normalized(Vec2(1, 1));
+    Run(0.5f);
+    EXPECT_LE(player.Position().x, 1.001f);
+    EXPECT_GT(player.Position().y, 2.0f);
+
+    Wall({0, 10}, {20, 2});
+    Run(1.0f);
+    EXPECT_NEAR(player.Position().x, 1.0f, 0.05f);
+    EXPECT_NEAR(player.Position().y, 8.0f, 0.05f);
+}

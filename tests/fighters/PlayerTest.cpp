@@ -1,0 +1,118 @@
+#include "tests/fighters/Ring.h"
+
+class PlayerRules : public Ring {
+protected:
+    PlayerRules() { Floor({0, 0}, {300, 80}); }
+};
+
+TEST_F(PlayerRules, TheSixthPowerupPushesOutTheFirst)
+{
+    Player& player = Fighter({0, 0});
+    for (PowerupType kind : {PowerupType::MoveFaster, PowerupType::Shield, PowerupType::ExtraDisc,
+                             PowerupType::FireDisc, PowerupType::Disguise, PowerupType::MultiDisc})
+        player.StartPowerup(kind);
+    EXPECT_FALSE(player.HasPowerup(PowerupType::MoveFaster));
+    EXPECT_EQ(player.powerupHistory.size(), 5u);
+    EXPECT_EQ(player.HasDiscs(), 2);
+
+    player.StartPowerup(PowerupType::SlimeDisc);
+    EXPECT_FALSE(player.HasPowerup(PowerupType::FireDisc));
+    player.StartPowerup(PowerupType::SlimeDisc);
+    EXPECT_EQ(std::count(player.powerupHistory.begin(), player.powerupHistory.end(), PowerupType::SlimeDisc),
+              1);
+}
+
+TEST_F(PlayerRules, BamboozledThumbsSteerTheWrongWayForSixSeconds)
+{
+    Player& player = Fighter({0, 0});
+    player.playerInput->inputMove = {1, 0};
+    player.StartPowerup(PowerupType::ReverseInputs);
+    Run(1.0f);
+    EXPECT_LT(player.Position().x, -8.0f);
+    player.playerInput->inputMove = Vec2(0.0f);
+    Run(5.2f);
+    player.playerInput->inputMove = {1, 0};
+    Run(0.3f);
+    EXPECT_GT(player.velocity.x, 0.0f);
+    EXPECT_NEAR(player.metadata.TimeBamboozled, 6.0f, 0.1f);
+}
+
+TEST_F(PlayerRules, AChainOfKillsStandsInOneCounter)
+{
+    Player& player = Fighter({0, 0});
+    const int expected[][3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, 0, 2}};
+    for (auto& [doubles, triples, multis] : expected) {
+        player.RecordKill();
+        EXPECT_EQ(player.metadata.DoubleKills, doubles);
+        EXPECT_EQ(player.metadata.TripleKills, triples);
+        EXPECT_EQ(player.metadata.MultiKills, multis);
+        Run(1.0f);
+    }
+    Run(0.4f);
+    player.RecordKill();
+    EXPECT_EQ(player.numRecentKills, 1);
+}
+
+TEST_F(PlayerRules, DiscsInHandAndOnTheirWayAreNeverMoreThanTwo)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    player.RespawnDisc(0.2f, 2);
+    EXPECT_EQ(player.pendingDiscs, 1);
+    Run(0.3f);
+    EXPECT_EQ(player.HasDiscs(), 2);
+    EXPECT_EQ(player.pendingDiscs, 0);
+    player.RespawnDisc(0.2f, 1);
+    EXPECT_EQ(player.pendingDiscs, 0);
+}
+
+TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
+{
+    Player& player = Fighter({0, 0});
+    player.StartPowerup(PowerupType::Disguise);
+    Run(0.4f);
+    EXPECT_TRUE(player.IsDisguised());
+    EXPECT_FALSE(player.character->IsVisible());
+    int shown = 0;
+    for (const Player::Disguise& disguise : player.disguises)
+        shown += disguise.disguiseObject->IsActive();
+    EXPECT_EQ(shown, 1);
+    player.playerInput->inputMove = {1, 0};
+    Run(0.3f);
+    EXPECT_FALSE(player.IsDisguised());
+    EXPECT_TRUE(player.character->IsVisible());
+
+    // A number from elsewhere that names no prop still hides the fighter as something.
+    int prop = player.setDisguised(true, 999);
+    EXPECT_GE(prop, 0);
+    EXPECT_LT(prop, int(player.disguises.size()));
+}
+
+TEST_F(PlayerRules, AMatesDiscThatShattersIceIsNobodysKillAfterTheFreezersTime)
+{
+    Player& frozen = Fighter({0, 0});
+    frozen.Freeze();
+    frozen.Die(Actor::DeathType::disc);
+    EXPECT_EQ(frozen.metadata.ThrowKills, 0);
+    EXPECT_EQ(frozen.numRecentKills, 0);
+    EXPECT_EQ(frozen.metadata.Deaths, 0);
+}
+
+TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
+{
+    Player& player = Fighter({0, 0}, 0, 2);
+    player.SetHasJustSwappedDiscs(true);
+    player.character->Slice({1, 0});
+    player.Die(Actor::DeathType::disc);
+    Run(1.5f);
+    player.Init(0, false, true, true);
+    Run(2.2f);
+    EXPECT_TRUE(player.IsAlive());
+    EXPECT_FALSE(player.HasJustSwappedDiscs());
+    EXPECT_FALSE(player.character->IsSliced());
+    EXPECT_TRUE(player.character->IsVisible());
+    EXPECT_EQ(player.HasDiscs(), 1);
+    EXPECT_FALSE(player.IsInvulnerable());
+    player.playerInput->inputMove = {1, 0};
+    Run(0.5f);
+    EXPECT_GT(player.velocity.x, 10.0f);
+}
