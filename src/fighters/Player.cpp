@@ -188,10 +188,10 @@ void Player::SetAppearanceColors(Color targetColor)
 {
     HSBColor shade = HSBColor::FromColor(targetColor);
     if (Renderer* bubble = shield ? shield->GetInChildren<Renderer>(true) : nullptr) {
-        HSBColor rim{shade.h, shade.s + 0.2f, shade.b - 0.4f, shade.a};
-        HSBColor inner{shade.h, shade.s + 0.2f, 0.1f, shade.a};
-        bubble->SetColor("_RimColor", HSBColor::ToColor(rim));
-        bubble->SetColor("_InnerColor", HSBColor::ToColor(inner));
+        // The bubble is light: what would be dark is faint.
+        Color light = HSBColor::ToColor({shade.h, std::min(shade.s + 0.2f, 1.0f), 1.0f, 1.0f});
+        bubble->SetColor("_RimColor", light.WithAlpha(Clamp01(shade.b - 0.1f) * shade.a));
+        bubble->SetColor("_InnerColor", light.WithAlpha(0.15f * shade.a));
     }
     if (auto* body = As<CharacterPlayer>(character))
         body->SetTeam(team);

@@ -13,24 +13,10 @@ struct Show {
 const Show shows[] = {
     {"standing", [](Player&) {}},
     {"two discs", [](Player& p) { p.SetHasDiscs(2); }},
-    {"walking",
-     [](Player& p) {
-         p.playerInput->inputMove = {0.2f, -0.9f};
-     }},
     {"aiming",
      [](Player& p) {
          p.Aim(true, 0.8f);
          p.Aim(true, 0.8f);
-     }},
-    {"swinging", [](Player& p) { p.Attack(false); }},
-    {"shoving",
-     [](Player& p) {
-         p.SetHasDiscs(0);
-         p.Attack(false);
-     }},
-    {"dashing",
-     [](Player& p) {
-         p.Dash({0.5f, -1.0f}, true);
      }},
     {"stunned",
      [](Player& p) {
@@ -45,12 +31,13 @@ const Show shows[] = {
     {"disguised", [](Player& p) { p.setDisguised(true, 2); }},
     {"laughing", [](Player& p) { p.ShowEmoji(0); }},
     {"waving", [](Player& p) { p.Wave(); }},
-    {"falling", [](Player& p) { p.StartFall(); }},
     {"out of bounds", [](Player& p) { p.character->SetDangerEffect(1.0f); }},
-    {"cut",
+    {"team one", [](Player& p) { p.team = 1, p.SetAppearanceColors(p.character->Color()); }},
+    {"team two", [](Player& p) { p.team = 2, p.SetAppearanceColors(p.character->Color()); }},
+    {"me",
      [](Player& p) {
-         p.character->Slice({0.6f, 0.4f});
-         p.Die(Actor::DeathType::disc);
+         p.isLocalHuman = true;
+         p.setPlayerTeam(true);
      }},
     {"squished", [](Player& p) { p.Die(Actor::DeathType::squished); }},
     {"burnt",
@@ -59,12 +46,25 @@ const Show shows[] = {
          p.character->SetIsBurnt(true);
          p.character->anim->SetBool("IsBurnt", true);
      }},
-    {"team one", [](Player& p) { p.team = 1, p.SetAppearanceColors(p.character->Color()); }},
-    {"team two", [](Player& p) { p.team = 2, p.SetAppearanceColors(p.character->Color()); }},
-    {"me",
+    {"falling", [](Player& p) { p.StartFall(); }},
+    {"cut",
      [](Player& p) {
-         p.isLocalHuman = true;
-         p.setPlayerTeam(true);
+         p.character->Slice({0.6f, 0.4f});
+         p.Die(Actor::DeathType::disc);
+     }},
+    {"walking",
+     [](Player& p) {
+         p.playerInput->inputMove = {0.2f, -0.9f};
+     }},
+    {"dashing",
+     [](Player& p) {
+         p.Dash({0.5f, -1.0f}, true);
+     }},
+    {"swinging", [](Player& p) { p.Attack(false); }},
+    {"shoving",
+     [](Player& p) {
+         p.SetHasDiscs(0);
+         p.Attack(false);
      }},
 };
 
