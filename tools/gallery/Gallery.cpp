@@ -9,6 +9,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Effect.h"
 #include "engine/render/Painter.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Canvas.h"
@@ -207,7 +208,7 @@ void ShowEffects(Gallery& gallery)
     std::vector<std::string> names = Library::Names("effect");
     constexpr size_t Across = 8, Down = 4;
     for (size_t page = 0; page * Across * Down < names.size(); ++page) {
-        gallery.Begin(150.0f, {0.45f, 0.55f, 0.50f});
+        gallery.Begin(150.0f, {0.78f, 0.66f, 0.55f});
         for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
             size_t k = i % (Across * Down);
             Vec3 at(-17.5f + float(k % Across) * 5.0f, 9.5f - float(k / Across) * 7.0f, -0.2f);
@@ -216,8 +217,20 @@ void ShowEffects(Gallery& gallery)
             object.SetPosition(at);
             Particles& effect = object.Add<Particles>();
             effect.recipe = names[i];
+            // Each at its best: bursts a moment after, the others once they are under way.
+            const Effect& recipe = Effect::Named(names[i]);
             effect.Play();
-            effect.Simulate(std::min(effect.Duration() * 0.5f, 0.35f));
+            if (recipe.burst.high > 0.0f) {
+                effect.Simulate(recipe.delay + recipe.lifetime.low * 0.4f);
+                continue;
+            }
+            for (int step = 0; step < 24; ++step) {
+                float turn = float(step) * 0.35f;
+                object.SetPosition(at + Vec3(std::cos(turn), std::sin(turn), 0.0f) * 1.5f);
+                if (recipe.rate == 0.0f && recipe.perUnit == 0.0f)
+                    effect.EmitAt(object.Position());
+                effect.Simulate(recipe.lifetime.high / 24.0f, true, false);
+            }
         }
         gallery.Save(fmt::format("effects-{}", page + 1), 0.02);
     }

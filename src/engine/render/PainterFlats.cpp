@@ -235,6 +235,7 @@ void Painter::AddParticles(Particles& system)
         }
         // Drawn a little nearer than they are, or the floor would cut them.
         Vec3 place = effect.isLocal ? pose.Point(one.position) : one.position;
-        SetQuad(stream.Quad(), place + Vec3(frame.eye) * half, right, up, spot, Packed(colour), glow);
+        SetQuad(stream.Quad(), place + Vec3(frame.eye) * (half + std::abs(up.y) + std::abs(up.z)), right, up,
+                spot, Packed(colour), glow);
     }
 }
