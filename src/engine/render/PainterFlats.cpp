@@ -163,9 +163,11 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
         colour = Times(colour, {own->x, own->y, own->z, own->w});
     bool glows = !renderer.material.empty() && Material::Named(renderer.material).look == Look::Glow;
     stream.Use(Program::Flat);
+    // A little nearer than it is: marks on the floor lie in it, or almost.
+    Vec3 place = pose.position + Vec3(frame.eye) * 0.12f;
     Vec3 right = pose.rotation * Vec3(size.x * 0.5f * pose.scale.x, 0.0f, 0.0f);
     Vec3 up = pose.rotation * Vec3(0.0f, size.y * 0.5f * pose.scale.y, 0.0f);
-    SetQuad(stream.Quad(), pose.position, right, up, sprite.spot, Packed(colour), glows ? 255 : 0);
+    SetQuad(stream.Quad(), place, right, up, sprite.spot, Packed(colour), glows ? 255 : 0);
 }
 
 void Painter::AddLine(LineRenderer& renderer)

@@ -167,6 +167,7 @@ void main()
     float edge = 1.0 - abs(dot(normal, eye.xyz));
     edge = edge * edge * (2.0 - edge);
     vec4 clear = mix(vColour, vLight, edge);
+    clear.a = max(clear.a, 0.8 * smoothstep(0.95, 0.98, dot(normal, normalize(sun.xyz + eye.xyz))));
     clear.rgb += 0.5 * smoothstep(0.93, 0.97, dot(normal, normalize(sun.xyz + eye.xyz)));
     pixel = vec4(clear.rgb * tint.rgb, 1.0) * clear.a;
 #elif defined(WATER)
