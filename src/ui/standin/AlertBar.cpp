@@ -59,6 +59,8 @@ void AlertBar::OnStart()
 {
     if (GameObject* parent = gameObject().Parent())
         parentRect = parent->Get<UIRect>();
+    if (anim && currentAlert == AlertType::None && currentPowerup == Powerups::None)
+        anim->SetTrigger("Hide");
 }
 
 void AlertBar::OnFrame()
