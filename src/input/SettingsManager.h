@@ -119,3 +119,4 @@ private:
     bool hasCustomMatchSettings = false;
 };
 ENUM_NAMES(SettingsManager::BotDifficulty, easy, medium, hard, impossible)
+ENUM_NAMES(SettingsManager::MatchType, DeathMatch, GoldenDisc, KingOfTheHill)
