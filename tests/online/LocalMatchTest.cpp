@@ -1,0 +1,36 @@
+#include "core/MatchRunner.h"
+#include "engine/data/Log.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/ServerConfig.h"
+#include "tests/Content.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Menus : Living {
+    int notices = 0;
+    void OnLostConnection() { ++notices; }
+};
+
+} // namespace
+
+// Play speaks to the server all the time. Without one, nobody may notice.
+TEST(LocalMatch, PlaysOnWithoutAServerAndShowsNoNotice)
+{
+    UseGameContent();
+    MatchRunner runner;
+    ServerConfig::ins.mInit = true; // the player was online before, and lost the connection
+    Menus menus;
+    MsgListener::AddListener(ListenerType::NetDisconnect, &menus, &Menus::OnLostConnection);
+    LoginHelper::showToast = [&](const std::string&) { ++menus.notices; };
+
+    Log::Capture log;
+    MatchReport report = runner.Play(MatchPlan(), 120.0);
+    EXPECT_GT(report.rounds, 0);
+    EXPECT_EQ(menus.notices, 0);
+    EXPECT_FALSE(log.Contains("can't be sent"));
+    LoginHelper::showToast = nullptr;
+    ServerConfig::ins = {};
+}
