@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/UIRect.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
@@ -74,6 +75,9 @@ void MatchRunner::Begin(const MatchPlan& plan)
         end->onShown = [this] { isOver = true; };
     ApplyPlan(plan);
     FillLobby(plan);
+    if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
+        if (auto* group = touchControls->Get<CanvasGroup>())
+            group->alpha = plan.hasHuman ? 1.0f : 0.0f; // bots have no thumbs
     ui.Start(ui.WaitForMatchStartThenClose(nullptr, false));
     if (Game().gameState == GameState::Menu)
         isOver = true; // it could not start
