@@ -16,6 +16,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
         AddFighter({float(i), 0.0f});
     for (const LevelAsset& asset : all) {
         SCOPED_TRACE(asset.path);
+        EXPECT_FALSE(asset.supportedMatchTypes.empty());
         std::string name = asset.path.substr(asset.path.find('/') + 1);
         std::transform(name.begin(), name.end(), name.begin(),
                        [](unsigned char c) { return char(std::tolower(c)); });
