@@ -70,9 +70,8 @@ void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
         player->SetupCharacter(*lobbyPlayer.character);
 
     if (UIOffscreenPointer && UIGameplay)
-        UIOffscreenPointer->Make(UIGameplay, {0.0f, 0.0f, -2.0f})
-            .Get<OffscreenPointer>()
-            ->AssignTarget(*player);
+        if (auto* pointer = UIOffscreenPointer->Make(UIGameplay, {0.0f, 0.0f, -2.0f}).Get<OffscreenPointer>())
+            pointer->AssignTarget(*player);
 }
 
 Sequence GameManager::SpawnPlayer(Ref<Player> player)
@@ -226,6 +225,9 @@ void GameManager::CleanUpPlayers()
         player->gameObject().Destroy();
     }
     players.clear();
+    if (UIGameplay)
+        for (OffscreenPointer* pointer : UIGameplay->GetAllInChildren<OffscreenPointer>(true))
+            pointer->gameObject().Destroy();
 }
 
 void GameManager::CleanUpDiscs()
