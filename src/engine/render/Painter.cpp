@@ -91,6 +91,7 @@ void Painter::Draw()
         for (MeshRenderer* mesh : scene.meshes)
             mesh->drawn.reset();
         joined.clear();
+        areStillShadowsOld = true;
     }
     gpu.calls = gpu.triangles = 0;
     Vec2 size = world.Get<Screen>().Size();
