@@ -10,7 +10,7 @@
 #include "fighters/CollisionBehaviour.h"
 
 class Actor;
-class InterpolatedTransform;
+class MovingObstacle;
 class Teleportal;
 class VFXRico;
 
@@ -117,7 +117,7 @@ private:
     void GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal);
     void SweepVolumes(Vec2 vel, Vec2& move);
     Vec2 ShortOfWalls(Vec2 move) const;
-    void RideObstacle(const Collider& obstacle, const Separation& touch);
+    void RideObstacle(const MovingObstacle& block, const Separation& touch);
 };
 
 // The fighter to whose body a volume belongs; none for what is no fighter's.

@@ -108,10 +108,16 @@ bool Projectile::IsObstacleBetween(Vec2 place) const
     return bool(Physics::Line(Position2D(), place, obstacleLayer, &gameObject()));
 }
 
-// A moving block takes along what it touches.
-void Projectile::RideObstacle(const Collider& obstacle, const Separation& touch)
+// The block in motion that the collider belongs to; none for what stands still.
+static MovingObstacle* MovingBlock(const Collider& obstacle)
 {
-    auto& block = *obstacle.Get<MovingObstacle>();
+    auto* block = obstacle.gameObject().Is(Tags::MovingObstacle) ? obstacle.Get<MovingObstacle>() : nullptr;
+    return block && block->movementState == MovingObstacle::MovementState::Moving ? block : nullptr;
+}
+
+// A moving block takes along what it touches.
+void Projectile::RideObstacle(const MovingObstacle& block, const Separation& touch)
+{
     if (block.isRotatingObstacle) {
         Vec2 arm = (touch.pointOnFirst + touch.pointOnSecond) * 0.5f - block.Position2D();
         Vec2 tangent = block.isRotatingClockwise ? Vec2(arm.y, -arm.x) : Vec2(-arm.y, arm.x);
@@ -121,25 +127,23 @@ void Projectile::RideObstacle(const Collider& obstacle, const Separation& touch)
     }
 }
 
+// Pushes it out of one obstacle after another. What a moving one still covers after that is squished.
 void Projectile::CheckForSquishing(int recursionDepth)
 {
     if (recursionDepth > 5 || !projectileCollider->IsEnabled())
         return;
-    std::array<Collider*, 16> touching;
-    int count = Physics::InCircle(Position2D(), Radius - 0.01f, obstacleLayer, touching, &gameObject());
-    for (int i = 0; i < count; ++i) {
-        Collider& obstacle = *touching[size_t(i)];
-        Separation touch = Physics::Between(obstacle, *projectileCollider);
-        auto* block =
-            obstacle.gameObject().Is(Tags::MovingObstacle) ? obstacle.Get<MovingObstacle>() : nullptr;
-        if (block && block->movementState == MovingObstacle::MovementState::Moving) {
-            if (recursionDepth == 0)
-                RideObstacle(obstacle, touch);
-            if (recursionDepth >= 4) {
-                GetSquished();
-                return;
-            }
-        }
+    std::array<Collider*, 16> buffer;
+    int count = Physics::InCircle(Position2D(), Radius - 0.01f, obstacleLayer, buffer, &gameObject());
+    std::span<Collider*> touching(buffer.data(), size_t(count));
+    if (recursionDepth >= 4 &&
+        std::any_of(touching.begin(), touching.end(), [](Collider* one) { return MovingBlock(*one); })) {
+        GetSquished();
+        return;
+    }
+    for (Collider* obstacle : touching) {
+        Separation touch = Physics::Between(*obstacle, *projectileCollider);
+        if (MovingObstacle* block = recursionDepth == 0 ? MovingBlock(*obstacle) : nullptr)
+            RideObstacle(*block, touch);
         if (!touch.IsOverlap())
             continue;
         // Out of this one, but not into the next: what lies behind takes its share of the push.

@@ -1,0 +1,102 @@
+#include "arena/CellManager.h"
+#include "engine/render/Renderer.h"
+#include "tests/throwables/Discs.h"
+#include "throwables/Explosion.h"
+#include "throwables/Powerup.h"
+
+namespace {
+
+class Blasts : public Discs {
+protected:
+    Explosion& Blast(Vec2 at, std::string_view kind = "Explosion")
+    {
+        auto& blast = *ObjectPool::Spawn<Explosion>(*Template::Find(kind), Deep(at, -1.0f));
+        bout->game->activeExplosives.emplace_back(blast.gameObject());
+        blast.Init(false);
+        return blast;
+    }
+    Powerup& Pickup(Vec2 at) { return *Template::Find("Powerup")->Make(nullptr, Deep(at)).Get<Powerup>(); }
+};
+
+TEST_F(Blasts, KillInTheOpenAndSpareWhoStandsBehindAWall)
+{
+    Wall({3.0f, 0.0f}, {0.6f, 4.0f});
+    Player& open = Fighter({-4.0f, 0.0f});
+    Player& sheltered = Fighter({4.6f, 0.0f});
+    Player& far = Fighter({0.0f, 9.0f});
+    Blast({0.0f, 0.0f});
+    Run(1.0f);
+    EXPECT_TRUE(open.IsDead());
+    EXPECT_TRUE(sheltered.IsAlive());
+    EXPECT_TRUE(far.IsAlive());
+    EXPECT_EQ(CountBlasts(), 0);
+}
+
+TEST_F(Blasts, AreDrawnAsFarAsTheyReach)
+{
+    GameObject& wall = Wall({3.0f, 0.0f}, {1.0f, 4.0f});
+    bout->level->UpdateObstacles();
+    Explosion& blast = Blast({0.0f, 0.0f});
+    Run(0.6f);
+    ASSERT_TRUE(wall.IsActive());
+    bool touchesWall = false, isBehindIt = false;
+    float farthest = 0.0f;
+    for (Vec3 point : blast.explosionRenderer->Edit().positions) {
+        touchesWall |= std::abs(point.x - 2.5f) < 0.01f && std::abs(point.y) < 2.0f;
+        isBehindIt |= point.x > 3.6f && std::abs(point.y) < 1.9f;
+        farthest = std::max(farthest, glm::length(Flat(point)));
+    }
+    EXPECT_TRUE(touchesWall);
+    EXPECT_FALSE(isBehindIt);
+    EXPECT_NEAR(farthest, blast.radius, 0.01f);
+}
+
+TEST_F(Blasts, OfIceFreezeAndLeavePickupsAlone)
+{
+    Player& victim = Fighter({3.0f, 0.0f});
+    Powerup& pickup = Pickup({0.0f, 3.0f});
+    Ref<Powerup> held = pickup;
+    Blast({0.0f, 0.0f}, "ExplosionFreeze");
+    Run(0.4f);
+    EXPECT_TRUE(victim.IsAlive());
+    EXPECT_TRUE(victim.IsFrozen());
+    EXPECT_TRUE(held);
+    Blast({0.0f, 0.0f}, "Explosion");
+    Run(0.4f);
+    EXPECT_FALSE(held);
+}
+
+TEST_F(Blasts, OfFireLeaveABurningRing)
+{
+    Blast({0.0f, 0.0f}, "ExplosionFire");
+    Run(0.2f);
+    CellManager& cells = CellManager::Instance();
+    EXPECT_FALSE(cells.IsPositionTouchingCellType({4.5f, 0.0f}, CellManager::CellType::Fire, false));
+    Run(0.15f);
+    for (float angle = 0.0f; angle < 360.0f; angle += 30.0f)
+        EXPECT_TRUE(cells.IsPositionTouchingCellType(Rotated({4.5f, 0.0f}, angle),
+                                                     CellManager::CellType::Fire, false));
+}
+
+TEST_F(Blasts, InsideAWallHarmNobody)
+{
+    Wall({0.0f, 0.0f}, {2.0f, 2.0f});
+    Player& player = Fighter({3.0f, 0.0f});
+    Blast({0.0f, 0.0f});
+    Run(0.3f);
+    EXPECT_TRUE(player.IsAlive());
+    EXPECT_EQ(CountBlasts(), 0);
+}
+
+TEST_F(Blasts, PickupsGoToTheFirstWhoTouchesThem)
+{
+    Player& first = Fighter({0.0f, 0.0f});
+    Player& second = Fighter({0.5f, 0.0f});
+    Powerup& pickup = Pickup({0.2f, 0.0f});
+    pickup.power = Powerups::MoveFaster;
+    Run(0.5f);
+    EXPECT_EQ(int(first.HasPowerup(Powerups::MoveFaster)) + int(second.HasPowerup(Powerups::MoveFaster)), 1);
+    EXPECT_TRUE(World::Current().FindAll<Powerup>().empty());
+}
+
+} // namespace

@@ -1,0 +1,74 @@
+#include "tests/throwables/Discs.h"
+#include "throwables/ChoisePowerUp.h"
+#include "throwables/Powerup.h"
+
+namespace {
+
+class Cards : public Discs {
+protected:
+    ChoisePowerUp& Panel() { return GameObject::Create("Cards").Add<ChoisePowerUp>(); }
+};
+
+TEST_F(Cards, OfOneHandDifferAndLeaveOutWhatThePlayerHolds)
+{
+    ChoisePowerUp& panel = Panel();
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::FireDisc | Powerups::MoveFaster;
+    for (int i = 0; i < 300; ++i) {
+        PowerupType chosen = panel.Init(true, player, 4, i % 2);
+        EXPECT_NE(chosen, Powerups::None);
+        EXPECT_FALSE(chosen & (Powerups::FireDisc | Powerups::MoveFaster | Powerups::SlimeDisc));
+        auto& hand = panel.playerPowerUps;
+        EXPECT_TRUE(hand[0] != hand[1] && hand[1] != hand[2] && hand[0] != hand[2]);
+    }
+}
+
+TEST_F(Cards, AreFewerWhenTooFewKindsAreLeft)
+{
+    ChoisePowerUp& panel = Panel();
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::MoveFaster | Powerups::Disguise;
+    EXPECT_EQ(panel.Init(true, player, 1, false), Powerups::DashThroughWalls);
+    player.activePowerup = Powerup::AllPowerups();
+    EXPECT_EQ(panel.Init(true, player, 9, false), Powerups::None);
+}
+
+TEST_F(Cards, RiseInTierFromTheLeft)
+{
+    using Order = std::array<int, 3>;
+    EXPECT_EQ(ChoisePowerUp::Arrange({1, 1, 1}), (Order{0, 1, 2}));
+    EXPECT_EQ(ChoisePowerUp::Arrange({1, 1, 0}), (Order{2, 1, 0}));
+    EXPECT_EQ(ChoisePowerUp::Arrange({2, 1, 1}), (Order{2, 1, 0}));
+    EXPECT_EQ(ChoisePowerUp::Arrange({1, 0, 1}), (Order{1, 0, 2}));
+    EXPECT_EQ(ChoisePowerUp::Arrange({1, 2, 1}), (Order{0, 2, 1}));
+    EXPECT_EQ(ChoisePowerUp::Arrange({2, 0, 1}), (Order{1, 2, 0}));
+    EXPECT_EQ(ChoisePowerUp::Arrange({1, 2, 0}), (Order{2, 0, 1}));
+}
+
+TEST_F(Cards, ComeUpWhileTheGameStandsStillAndGrantOneWhenTimeIsUp)
+{
+    ChoisePowerUp& panel = Panel();
+    Player& player = Fighter({0.0f, 0.0f});
+    TimeKeeper::Instance().PauseTime();
+    EXPECT_EQ(panel.Init(false, player, 2, false), Powerups::None);
+    panel.OnClickToControllCard1Size();
+    EXPECT_EQ(panel.finallyPowerUp, Powerups::None) << "chosen before the cards are up";
+    Run(2.2f);
+    panel.OnClickToControllCard2Size();
+    EXPECT_EQ(panel.finallyPowerUp, panel.playerPowerUps[1]);
+    panel.onSureOK();
+    EXPECT_TRUE(player.HasPowerup(panel.finallyPowerUp));
+
+    panel.Init(false, player, 2, false);
+    panel.onSureOK();
+    EXPECT_EQ(player.powerupHistory.size(), 2u);
+}
+
+TEST_F(Cards, AndPickupsNameOnlySingleKinds)
+{
+    EXPECT_EQ(Powerup::GetPowerupNameString(Powerups::TimeImmune), "");
+    EXPECT_EQ(Powerup::GetPowerupNameString(PowerupType(Powerups::MoveFaster | Powerups::Shield)), "");
+    EXPECT_NE(Powerup::GetPowerupNameString(Powerups::Shield), "");
+}
+
+} // namespace

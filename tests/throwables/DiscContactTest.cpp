@@ -1,0 +1,103 @@
+#include "arena/MovingObstacle.h"
+#include "tests/throwables/Discs.h"
+#include "throwables/Teleportal.h"
+
+namespace {
+
+TEST_F(Discs, AreThrownOnByTheirOwnersSwing)
+{
+    Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+    Disc& disc = Throw(player);
+    disc.SetPosition2D({0.0f, 7.0f});
+    disc.canCollideWithOwner = true;
+    disc.velocity = disc.velocityStored = {0.0f, -30.0f};
+    disc.OnTriggerEnter(*player.meleeCollider);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Throwing);
+    EXPECT_GT(disc.velocity.y, 90.0f);
+    EXPECT_EQ(disc.owner.Get(), &player);
+}
+
+TEST_F(Discs, AreSwattedAwayByOthersAndCoast)
+{
+    Player& thrower = Fighter({0.0f, 0.0f});
+    Player& other = Fighter({0.0f, 15.0f});
+    Disc& disc = Throw(thrower);
+    disc.SetPosition2D({0.5f, 12.0f});
+    disc.OnTriggerEnter(*other.meleeCollider);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Free);
+    EXPECT_TRUE(disc.wasJustDeflected);
+    EXPECT_LT(disc.velocity.y, 0.0f);
+    EXPECT_FALSE(disc.canBeControlled);
+}
+
+TEST_F(Discs, BounceOffEachOther)
+{
+    Player& left = Fighter({-30.0f, 30.0f});
+    Player& right = Fighter({30.0f, 30.0f}, 0);
+    Disc& one = Launch({-3.0f, 0.0f}, {40.0f, 0.0f}, &left);
+    Disc& two = Launch({3.0f, 0.0f}, {-40.0f, 0.0f}, &right);
+    Step(6);
+    EXPECT_LT(one.velocity.x, 0.0f);
+    EXPECT_GT(two.velocity.x, 0.0f);
+}
+
+TEST_F(Discs, ComeOutOfTheOtherPortalAsFastAsTheyWentIn)
+{
+    const Template& made = *Template::Find("Teleportal");
+    auto& in = *made.Make(nullptr, {0.0f, 10.0f, 0.0f}, TurnZ(180.0f)).Get<Teleportal>();
+    auto& out = *made.Make(nullptr, {40.0f, 0.0f, 0.0f}).Get<Teleportal>();
+    in.exit = out;
+    out.exit = in;
+    Step();
+    Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 50.0f}, &Fighter({0.0f, -10.0f}));
+    for (int i = 0; i < 30 && disc.Position2D().x < 20.0f; ++i)
+        Step();
+    EXPECT_NEAR(disc.Position2D().x, 40.0f, 0.5f);
+    EXPECT_GT(disc.Position2D().y, 0.5f);
+    EXPECT_GT(disc.velocity.y, 30.0f);
+    EXPECT_FALSE(disc.canUseTeleportal);
+    Step(3);
+    EXPECT_TRUE(disc.canUseTeleportal);
+}
+
+TEST_F(Discs, LieUnderWhatCrushesThemUntilItHasPassed)
+{
+    Wall({3.0f, 0.0f}, {2.0f, 8.0f});
+    GameObject& press = Wall({-1.0f, 0.0f}, {2.0f, 4.0f});
+    press.SetTag(Tags::MovingObstacle);
+    auto& block = press.Add<MovingObstacle>();
+    block.SetEnabled(false); // the test moves it
+    Disc& disc = Launch({1.0f, 0.0f}, Vec2(0.0f));
+    disc.movement = Projectile::Movement::Dropped;
+    disc.velocity = Vec2(0.0f);
+    block.movementState = MovingObstacle::MovementState::Moving;
+    press.SetPosition2D({0.95f, 0.0f});
+    disc.CheckForSquishing(0);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Squished);
+    Step(3);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Squished);
+    press.SetPosition2D({-9.0f, 0.0f});
+    Step();
+    EXPECT_EQ(disc.movement, Projectile::Movement::Dropped);
+}
+
+TEST_F(Discs, OfGoldComeBackWhenTheyAreLostOutside)
+{
+    Disc& disc = Launch({0.0f, 150.0f}, Vec2(0.0f));
+    disc.Init(true, false, true);
+    Run(1.8f);
+    EXPECT_EQ(CountDiscs(), 1);
+    Run(0.5f);
+    EXPECT_EQ(CountDiscs(), 0);
+    EXPECT_TRUE(bout->game->spawnGoldenDiscRoutine.IsRunning());
+}
+
+TEST_F(Discs, StandStillOutsidePlay)
+{
+    Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 40.0f});
+    bout->game->gameState = GameState::Paused;
+    Step(5);
+    EXPECT_EQ(disc.Position2D(), Vec2(0.0f));
+}
+
+} // namespace

@@ -1,0 +1,224 @@
+#include "arena/CellManager.h"
+#include "tests/throwables/Discs.h"
+
+namespace {
+
+TEST_F(Discs, ComeHomeByThemselvesAndAreCaught)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    Disc& disc = Throw(player);
+    EXPECT_EQ(player.HasDiscs(), 0);
+    float farthest = 0.0f;
+    for (int i = 0; i < 300 && player.HasDiscs() == 0; ++i) {
+        Step();
+        farthest = std::max(farthest, disc.Position2D().y);
+    }
+    EXPECT_GT(farthest, 15.0f);
+    EXPECT_EQ(player.HasDiscs(), 1);
+    EXPECT_EQ(CountDiscs(), 0);
+    EXPECT_EQ(player.metadata.DiscsCaught, 1);
+}
+
+TEST_F(Discs, FlyAsHardAsTheyAreAimed)
+{
+    Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+    Disc& soft = Throw(player, {0.0f, 1.0f}, 0.0f);
+    EXPECT_NEAR(glm::length(soft.velocityStored), 47.5f, 0.01f);
+    EXPECT_NEAR(soft.speedLimit, 45.0f, 0.01f);
+    Disc& hard = Throw(player, {1.0f, 0.0f}, 1.0f);
+    EXPECT_NEAR(glm::length(hard.velocityStored), 95.0f, 0.01f);
+    EXPECT_NEAR(hard.speedLimit, 101.25f, 0.01f);
+}
+
+TEST_F(Discs, CurveWithTheThrowersTurnWithoutGainingSpeed)
+{
+    Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+    player.rotationQueue = {{-1.0f, 0.0f}}; // the thumb came from the left
+    Disc& disc = Throw(player, {0.0f, 1.0f}, 0.5f);
+    EXPECT_NEAR(std::abs(disc.spinAngle), 90.0f, 1.0f);
+    float fastest = glm::length(disc.velocity);
+    Step(12);
+    EXPECT_GT(std::abs(disc.Position2D().x), 0.5f);
+    EXPECT_LE(glm::length(disc.velocity), fastest);
+}
+
+TEST_F(Discs, FlyPastAnOwnerWithFullHands)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    Disc& disc = Throw(player);
+    player.SetHasDiscs(2);
+    Run(3.0f);
+    EXPECT_EQ(CountDiscs(), 1);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Dropped);
+    EXPECT_EQ(disc.owner.Get(), &player);
+}
+
+TEST_F(Discs, BounceOffWallsAndStayOutOfThem)
+{
+    Wall({0.0f, 10.0f}, {30.0f, 2.0f});
+    Player& player = Fighter({0.0f, 0.0f});
+    Disc& disc = Throw(player);
+    for (int i = 0; i < 30; ++i) {
+        Step();
+        EXPECT_LT(disc.Position2D().y, 8.51f);
+    }
+    EXPECT_TRUE(disc.canCollideWithOwner);
+}
+
+TEST_F(Discs, FlyHomeWhenTheyAreCalled)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    player.SetHasDiscs(2);
+    Disc& disc = Throw(player);
+    player.SetHasDiscs(2);
+    Run(3.0f);
+    ASSERT_EQ(disc.movement, Projectile::Movement::Dropped);
+    player.SetHasDiscs(0);
+    player.playerInput->inputThrowHeld = true;
+    for (int i = 0; i < 600 && player.HasDiscs() == 0; ++i) {
+        player.playerInput->inputThrowHeld = true;
+        Step();
+    }
+    EXPECT_EQ(player.HasDiscs(), 1);
+}
+
+TEST_F(Discs, AreSteeredWithinTheirLeash)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::ControlledDisc;
+    Disc& disc = Throw(player);
+    bool wasSteered = false;
+    float farthest = 0.0f;
+    for (int i = 0; i < 240; ++i) {
+        player.retrieveCharge = 1.0f;
+        player.canWalk = false;
+        player.playerInput->inputMove = {1.0f, 0.0f};
+        Step();
+        wasSteered |= disc.movement == Projectile::Movement::Controlled;
+        farthest = std::max(farthest, glm::distance(disc.Position2D(), player.Position2D()));
+    }
+    EXPECT_TRUE(wasSteered);
+    EXPECT_GT(farthest, 20.0f);
+    EXPECT_LT(farthest, 35.0f);
+}
+
+TEST_F(Discs, KillWhomTheyHitAndSpareTheirThrower)
+{
+    Player& thrower = Fighter({0.0f, 0.0f});
+    Player& victim = Fighter({0.0f, 9.0f});
+    Throw(thrower);
+    Run(0.5f);
+    EXPECT_TRUE(victim.IsDead());
+    Run(2.0f);
+    EXPECT_TRUE(thrower.IsAlive());
+}
+
+TEST_F(Discs, TurnTowardsAnOpponentInFront)
+{
+    bout->settings->MatchSettings.homingEnabled = true;
+    Player& thrower = Fighter({0.0f, 0.0f});
+    Player& victim = Fighter({3.0f, 12.0f});
+    Throw(thrower, {0.0f, 1.0f}, 1.0f);
+    Run(0.6f);
+    EXPECT_TRUE(victim.IsDead());
+}
+
+TEST_F(Discs, BlowUpWhenTheirFuseHasBurntDown)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::ExplosiveDisc;
+    Throw(player);
+    Run(1.2f);
+    EXPECT_EQ(CountBlasts(), 0);
+    Run(0.3f);
+    EXPECT_EQ(CountBlasts(), 1);
+    EXPECT_EQ(CountDiscs(), 0);
+    EXPECT_EQ(player.HasDiscs(), 0);
+    Run(1.8f);
+    EXPECT_EQ(player.HasDiscs(), 1);
+    EXPECT_EQ(CountBlasts(), 0);
+}
+
+TEST_F(Discs, WithTwoPowersBurstIntoFourBlastsOneAfterTheOther)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::ExplosiveDisc | Powerups::MultiDisc;
+    Throw(player);
+    double burst = 0.0, returned = 0.0;
+    std::vector<double> blasts;
+    for (int i = 0; i < 360 && !returned; ++i) {
+        Step();
+        double now = world.clock.game;
+        if (!burst && CountDiscs() == 4)
+            burst = now;
+        if (int(blasts.size()) < CountBlasts())
+            blasts.push_back(now);
+        if (player.HasDiscs() == 1)
+            returned = now;
+    }
+    ASSERT_EQ(blasts.size(), 4u);
+    for (size_t i = 0; i < blasts.size(); ++i)
+        EXPECT_NEAR(blasts[i] - burst, 0.931 + 0.1 * double(i), 0.05);
+    EXPECT_NEAR(returned - burst, 3.25, 0.05);
+}
+
+TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::MultiDisc;
+    Throw(player);
+    Run(0.4f);
+    EXPECT_EQ(CountDiscs(), 5);
+    EXPECT_EQ(player.miniDiscsRequired, 5);
+    for (int i = 0; i < 600 && CountDiscs() > 0; ++i) {
+        if (Disc* piece = bout->game->activeDiscs.front())
+            player.SetPosition2D(piece->Position2D());
+        Step();
+    }
+    EXPECT_EQ(player.HasDiscs(), 1);
+}
+
+TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
+{
+    struct Case {
+        PowerupType power;
+        CellManager::CellType cell;
+        bool isDark, lays;
+    };
+    for (Case c : {Case{Powerups::FireDisc, CellManager::CellType::Fire, false, true},
+                   Case{Powerups::SlimeDisc, CellManager::CellType::Ice, false, true},
+                   Case{Powerups::FireDisc, CellManager::CellType::Fire, true, false},
+                   Case{Powerups::SlimeDisc, CellManager::CellType::Ice, true, true}}) {
+        SCOPED_TRACE(fmt::format("power {} dark {}", int(c.power), c.isDark));
+        CellManager& cells = CellManager::Instance();
+        cells.CleanUp();
+        bout->level->isDarkLevel = c.isDark;
+        Player& player = Fighter({0.0f, 0.0f});
+        player.activePowerup = c.power;
+        Disc& disc = Throw(player);
+        Step(20);
+        ASSERT_GT(disc.Position2D().y, 14.0f);
+        for (float y = 11.0f; y < 14.0f; y += 0.5f)
+            EXPECT_EQ(cells.IsPositionTouchingCellType({disc.Position2D().x, y}, c.cell, false), c.lays) << y;
+        disc.GetPickedUp(false, true);
+        player.gameObject().DestroyNow();
+        bout->game->players.clear();
+    }
+}
+
+TEST_F(Discs, OfTheDeadBecomeEverybodys)
+{
+    bout->settings->MatchSettings.deadDiscsArePublic = true;
+    Player& player = Fighter({0.0f, 0.0f});
+    Fighter({0.0f, -20.0f});
+    Disc& disc = Throw(player);
+    player.SetHasDiscs(2);
+    Run(3.0f);
+    ASSERT_EQ(disc.owner.Get(), &player);
+    disc.OwnerJustDied();
+    Run(1.2f);
+    EXPECT_EQ(disc.owner.Get(), nullptr);
+    EXPECT_TRUE(player.thrownDiscs.empty());
+}
+
+} // namespace

@@ -1,0 +1,55 @@
+// A wide floor, fighters who throw, and all that a disc needs.
+#pragma once
+
+#include "engine/object/ObjectPool.h"
+#include "tests/fighters/Ring.h"
+#include "throwables/Disc.h"
+
+class Discs : public Ring {
+protected:
+    Discs()
+    {
+        Floor({0.0f, 0.0f}, {200.0f, 200.0f});
+        bout->settings->MatchSettings.homingEnabled = false;
+        GameManager& game = *bout->game;
+        for (auto [into, name] : {std::pair{&game.discTemplate, "Disc"},
+                                  {&game.explosionTemplate, "Explosion"},
+                                  {&game.explosionFireTemplate, "ExplosionFire"},
+                                  {&game.explosionFreezeTemplate, "ExplosionFreeze"},
+                                  {&game.VFXRico, "VFXRico"},
+                                  {&game.impactLineMini, "ImpactLineMini"}}) {
+            *into = name;
+            ObjectPool::CreatePool(*into, 4);
+        }
+    }
+
+    // Thrown by a free hand, with this aim from 0 to 1.
+    Disc& Throw(Player& player, Vec2 way = {0.0f, 1.0f}, float power = 1.0f)
+    {
+        player.RotateSnapTo(way);
+        player.setLastInputMove(way);
+        player.aimPower = power;
+        player.attacksLeft = player.HasDiscs();
+        EXPECT_TRUE(player.ThrowDisc({}, false, 0.0f, 0));
+        return *bout->game->activeDiscs.back();
+    }
+
+    // Nobody's, and on its way.
+    Disc& Launch(Vec2 from, Vec2 velocity, Player* owner = nullptr)
+    {
+        Disc& disc = *ObjectPool::Spawn<Disc>(*bout->game->discTemplate, Deep(from, -0.25f));
+        disc.owner = disc.serverOwner = owner;
+        disc.throwDirection = Normalized(velocity);
+        disc.aimPower = disc.spinAngle = 0.0f;
+        disc.timeScaler = 1.0f;
+        disc.isRemote = false;
+        disc.setDiscId();
+        disc.Init(false, false, false);
+        disc.velocity = disc.velocityStored = velocity;
+        bout->game->activeDiscs.emplace_back(disc);
+        return disc;
+    }
+
+    int CountDiscs() const { return int(bout->game->activeDiscs.size()); }
+    int CountBlasts() const { return int(bout->game->activeExplosives.size()); }
+};

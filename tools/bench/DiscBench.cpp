@@ -1,0 +1,101 @@
+// Discs in numbers: what forty of them cost a physics step, and the worst frame that play can bring about.
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/data/Random.h"
+#include "engine/object/ObjectPool.h"
+#include "fighters/Player.h"
+#include "tests/Content.h"
+#include "throwables/Disc.h"
+#include "tools/bench/Bench.h"
+
+namespace {
+
+constexpr const char* busiestLevel = "tea_garden";
+
+// Six fighters, just as a round begins.
+std::unique_ptr<MatchRunner> StartRound(const char* level)
+{
+    UseGameContent();
+    auto runner = std::make_unique<MatchRunner>();
+    MatchPlan plan;
+    plan.fighters = 6;
+    plan.level = level;
+    plan.rules.includeTutorial = false;
+    runner->Begin(plan);
+    while (runner->Game().gameState != GameState::Playing)
+        runner->Frame();
+    return runner;
+}
+
+Disc& Launch(GameManager& game, Player& owner, Vec2 way)
+{
+    Disc& disc = *ObjectPool::Spawn<Disc>(*game.discTemplate, owner.Position());
+    disc.owner = disc.serverOwner = owner;
+    disc.throwDirection = way;
+    disc.aimPower = 1.0f;
+    disc.spinAngle = 45.0f;
+    disc.timeScaler = 1.0f;
+    disc.isRemote = false;
+    disc.setDiscId();
+    disc.Init(false, false, false);
+    game.activeDiscs.emplace_back(disc);
+    return disc;
+}
+
+} // namespace
+
+static void FortyDiscsStep(benchmark::State& state)
+{
+    auto runner = StartRound(busiestLevel);
+    GameManager& game = runner->Game();
+    std::vector<Disc*> discs;
+    for (int i = 0; i < 40; ++i)
+        discs.push_back(&Launch(game, *game.players[size_t(i % 6)], Random::Show().OnCircle()));
+    uint64_t before = CountAllocations();
+    for (auto _ : state) {
+        for (Disc* disc : discs) {
+            if (disc->movement == Projectile::Movement::Dropped || !disc->gameObject().IsActive()) {
+                state.PauseTiming();
+                disc->gameObject().SetActive(true);
+                disc->throwDirection = Random::Show().OnCircle();
+                disc->StartThrow(true, false);
+                state.ResumeTiming();
+            }
+            disc->OnStep();
+        }
+    }
+    state.counters["allocations"] = double(CountAllocations() - before) / double(state.iterations());
+    state.counters["limit_us"] = 80;
+}
+BENCHMARK(FortyDiscsStep)->Unit(benchmark::kMicrosecond);
+
+// All throw both their discs at once; each bursts into four that explode.
+static void EverythingExplodes(benchmark::State& state)
+{
+    auto runner = StartRound(busiestLevel);
+    GameManager& game = runner->Game();
+    double worst = 0.0;
+    int frame = 0, blasts = 0;
+    for (auto _ : state) {
+        if (frame++ % 240 == 0) {
+            state.PauseTiming();
+            for (Player* player : game.players) {
+                player->SetIsInvulnerable(true);
+                for (int i = 0; i < 2; ++i)
+                    Launch(game, *player, Random::Show().OnCircle()).discPowerup =
+                        Powerups::ExplosiveDisc | Powerups::MultiDisc;
+            }
+            state.ResumeTiming();
+        }
+        auto start = std::chrono::steady_clock::now();
+        runner->Frame();
+        worst = std::max(
+            worst,
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        blasts = std::max(blasts, int(game.activeExplosives.size()));
+    }
+    state.counters["worst_ms"] = worst;
+    state.counters["limit_ms"] = 4;
+    state.counters["blasts"] = blasts;
+}
+BENCHMARK(EverythingExplodes)->Unit(benchmark::kMicrosecond)->Iterations(720);
