@@ -512,9 +512,11 @@ Shape Shape::Make(const Value& from, bool isFine)
     Recipe recipe;
     ReadFields(from, recipe);
     Shape whole;
+    // A coarse body is meant to look as round as the fine one.
+    float crease = isFine ? recipe.crease : std::min(recipe.crease * 1.6f, 80.0f);
     auto add = [&](const std::vector<ShapePart>& parts, auto&& make) {
         for (const ShapePart& part : parts)
-            Place(whole, Finish(make(part, Grain{isFine, part.detail}), part, recipe.crease), part);
+            Place(whole, Finish(make(part, Grain{isFine, part.detail}), part, crease), part);
     };
     add(recipe.lathe, Lathe);
     add(recipe.sphere, Sphere);
