@@ -279,6 +279,7 @@ private:
     Sequence ShowInstructions();
     Sequence Teach();
     void CloseVictoryWipe(Player* winner, float alpha);
+    void StartRoundEndCheck(bool force);
 
     // Players.
     Sequence RespawnPlayerAfterDelay(Ref<Player> player, float delay);

@@ -409,8 +409,15 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
 
 void GameManager::CheckGameSettle()
 {
+    StartRoundEndCheck(true);
+}
+
+void GameManager::StartRoundEndCheck(bool force)
+{
+    if (!isRoundOpen) // it would end the next one
+        return;
     playersLeftStandingRoutine.Stop();
-    playersLeftStandingRoutine = Start(CheckPlayersLeftStanding(true));
+    playersLeftStandingRoutine = Start(CheckPlayersLeftStanding(force));
 }
 
 void GameManager::EndRound(bool transitionWipe)

@@ -128,10 +128,8 @@ void GameManager::PlayStingForTheLast()
 // Each death gives the others as long again to finish what they began. Online the server ends rounds.
 void GameManager::RestartRoundEndCheck()
 {
-    if (ServerConfig::ins.mRemoteMode || gameState == GameState::TransitionOut)
-        return;
-    playersLeftStandingRoutine.Stop();
-    playersLeftStandingRoutine = Start(CheckPlayersLeftStanding(false));
+    if (!ServerConfig::ins.mRemoteMode && gameState != GameState::TransitionOut)
+        StartRoundEndCheck(false);
 }
 
 void GameManager::MakeStatuesReact()

@@ -1,0 +1,255 @@
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/Tags.h"
+#include "engine/data/Log.h"
+#include "tests/core/MatchFixture.h"
+#include "throwables/Disc.h"
+#include "ui/standin/UIManager.h"
+#include "ui/standin/UIMenuLobby.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct Rounds : ScriptedMatch {
+    static MatchPlan Plan(int fighters, MatchPlan::Mode mode = MatchPlan::Mode::death)
+    {
+        MatchPlan plan;
+        plan.fighters = fighters;
+        plan.mode = mode;
+        return plan;
+    }
+    int Points(int row) { return game.GetMatchScore(row).Points; }
+};
+
+TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
+{
+    Begin(Plan(3));
+    Kill(0, 1);
+    Run(1.0);
+    Kill(0, 2); // two points; the wait begins anew
+    Run(1.3);
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    Run(0.3);
+    EXPECT_EQ(game.gameState, GameState::Menu);
+    EXPECT_EQ(Points(0), 2);
+
+    // Whatever else wants this round's end finds it ended.
+    game.EndRound(true);
+    game.CheckGameSettle();
+    game.EndRound(false);
+    RunTo(GameState::Playing);
+    EXPECT_EQ(runner->report.rounds, 1);
+    EXPECT_EQ(game.roundNumber, 2);
+    for (Player* player : game.players)
+        EXPECT_TRUE(player->IsAlive());
+}
+
+TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)
+{
+    Begin(Plan(4, MatchPlan::Mode::team));
+    Kill(0, 1);
+    Kill(0, 3);
+    EXPECT_EQ(Points(1), 0);
+    RunTo(GameState::Menu);
+    EXPECT_EQ(Points(1), 1);
+    EXPECT_EQ(Points(2), 0);
+}
+
+TEST_F(Rounds, AKillThatNobodyCanAnswerIsCelebratedAndEndsTheMatch)
+{
+    Begin(Plan(4));
+    game.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    Kill(0, 1);
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
+    Run(0.7);
+    EXPECT_NEAR(world.clock.Scale(), 0.015f, 1e-4f);
+    RunUntil([&] { return runner->IsOver(); });
+    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_EQ(runner->report.rounds, 1);
+    EXPECT_EQ(world.clock.Scale(), 1.0f);
+}
+
+TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
+{
+    Begin(Plan(4));
+    for (int row : {1, 2})
+        game.GetMatchScore(row).Points = settings.matchScoreGoal - 1;
+    Kill(1, 0);
+    Kill(2, 3);
+    Suicide(1);
+    game.GetMatchScore(1).Suicides = 0;
+    game.matchWinners = {1, 2};
+    RunUntil([&] { return settings.tieBreaker; });
+    RunTo(GameState::Playing);
+    EXPECT_FALSE(At(0).gameObject().IsActive());
+    EXPECT_FALSE(At(3).gameObject().IsActive());
+    EXPECT_TRUE(At(1).IsAlive() && At(2).IsAlive());
+    EXPECT_EQ(game.OpponentsLeftStandingNow(), 2);
+
+    Kill(2, 1);
+    RunUntil([&] { return runner->IsOver(); });
+    EXPECT_THAT(game.matchWinners, ElementsAre(2));
+}
+
+TEST_F(Rounds, TooLongOnesShrinkTheArenaUntilOneIsLeft)
+{
+    MatchPlan plan = Plan(3);
+    plan.rules.suddenDeathTime = 2.0f;
+    Begin(plan);
+    LevelManager& levels = LevelManager::Instance();
+    Run(1.9);
+    EXPECT_FALSE(levels.isLevelBoundaryShrinking);
+    Run(0.3);
+    EXPECT_TRUE(game.suddenDeathStarted);
+    EXPECT_TRUE(levels.isLevelBoundaryShrinking);
+    Kill(0, 1);
+    Kill(0, 2);
+    Run(0.1);
+    EXPECT_FALSE(levels.isLevelBoundaryShrinking);
+}
+
+TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
+{
+    Begin(Plan(3, MatchPlan::Mode::golden));
+    auto golden = [&] {
+        return std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(),
+                             [](const Disc* disc) { return disc && disc->IsGoldenDisc(); });
+    };
+    Run(0.4);
+    EXPECT_EQ(golden(), 1);
+    game.SpawnGoldenDisc(0.4f); // its holder died,
+    game.SpawnGoldenDisc(0.4f); // and it was squished
+    Run(0.6);
+    EXPECT_EQ(golden(), 2); // the old one is still there: nobody took it away
+
+    Kill(0, 1);
+    Run(3.0);
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    game.UpdateGoldenDiscScore(At(0), game.goldenGoalScore, true);
+    game.UpdateGoldenDiscScore(At(0), game.goldenGoalScore, true);
+    EXPECT_EQ(Points(0), 1);
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
+    RunTo(GameState::Menu);
+    RunTo(GameState::Playing);
+    EXPECT_EQ(runner->report.rounds, 1);
+}
+
+TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
+{
+    // At every half second of the way from a decided round into the next one.
+    for (double moment = 0.0; moment < 5.0; moment += 0.5) {
+        SCOPED_TRACE(moment);
+        Begin(Plan(2));
+        Kill(0, 1);
+        Run(moment);
+        GameState before = game.gameState;
+        int round = game.roundNumber;
+        bool isMenu = before == GameState::Menu || before == GameState::Loading;
+        if (!isMenu) { // menus don't pause
+            game.Pause();
+            Run(8.0);
+            EXPECT_EQ(game.gameState, GameState::Paused);
+            EXPECT_EQ(game.roundNumber, round);
+            game.Unpause();
+            EXPECT_EQ(game.gameState, before);
+            game.Unpause(); // the menu that was under it ends the pause once more
+            EXPECT_EQ(game.gameState, before);
+        }
+        RunUntil([&] { return game.roundNumber == 2 && game.gameState == GameState::Playing; });
+        EXPECT_EQ(runner->report.rounds, 1);
+        runner->Leave();
+    }
+}
+
+TEST_F(Rounds, QuittingWhileTheLevelLoadsStopsTheMatchStart)
+{
+    runner->Begin(Plan(4));
+    ASSERT_EQ(game.gameState, GameState::Loading);
+    UIManager::Instance().QuitMatch(true, 0);
+    Run(5.0);
+    EXPECT_EQ(game.gameState, GameState::Menu);
+    EXPECT_TRUE(game.players.empty());
+    EXPECT_TRUE(LevelManager::Instance().currentScene.empty());
+    EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1); // the lobby
+}
+
+TEST_F(Rounds, AResetWhileTheLevelLoadsWaitsForIt)
+{
+    runner->Begin(Plan(4));
+    game.ResetGame();
+    Run(5.0);
+    EXPECT_FALSE(game.abortLoading);
+    EXPECT_EQ(game.gameState, GameState::Menu);
+    EXPECT_TRUE(game.players.empty());
+}
+
+TEST_F(Rounds, TwoPlayersStartApartAndTeamsOnTheirSides)
+{
+    auto placeOf = [&](int index) {
+        auto& points = LevelManager::Instance().level->playerSpawnPoints;
+        auto found = std::find(points.begin(), points.end(), At(index).playerSpawnPoint);
+        return int(found - points.begin());
+    };
+    Begin(Plan(2));
+    ASSERT_GE(LevelManager::Instance().level->playerSpawnPoints.size(), 4u);
+    EXPECT_EQ(placeOf(1) - placeOf(0), 2);
+    runner->Leave();
+
+    Begin(Plan(6, MatchPlan::Mode::team));
+    if (LevelManager::Instance().level->playerSpawnPoints.size() >= 6) {
+        std::vector<int> one = {placeOf(0), placeOf(2), placeOf(4)},
+                         two = {placeOf(1), placeOf(3), placeOf(5)};
+        if (one[0] != 0)
+            std::swap(one, two);
+        EXPECT_THAT(one, ElementsAre(0, 1, 4));
+        EXPECT_THAT(two, ElementsAre(2, 3, 5));
+    }
+}
+
+TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
+{
+    Begin(Plan(3));
+    game.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    Kill(0, 1);
+    RunUntil([&] { return runner->IsOver(); });
+    std::vector<Ref<Player>> before = game.players;
+    UIManager& ui = UIManager::Instance();
+    ui.Start(ui.WaitForMatchStartThenClose(nullptr, true));
+    RunTo(GameState::Playing);
+    EXPECT_EQ(game.players, before);
+    EXPECT_EQ(Points(0), 0);
+    EXPECT_EQ(At(0).metadata.TotalKills, 0);
+    EXPECT_EQ(game.roundNumber, 1);
+    EXPECT_EQ(world.clock.Scale(), 1.0f);
+}
+
+TEST_F(Rounds, WhatIsMissingIsNamedAndTheMatchGoesOn)
+{
+    Log::Capture log;
+    runner->Begin(Plan(3));
+    game.characters[0] = {};
+    EXPECT_FALSE(game.GetCharacterTemplate(CharacterType::Chips));
+    EXPECT_TRUE(log.Contains("character template"));
+    RunTo(GameState::Loading);
+    for (int i = 0; i < 4; ++i) {
+        UILobbyPlayer slot;
+        game.CreatePlayer(slot);
+    }
+    EXPECT_EQ(game.players.size(), 6u);
+    EXPECT_TRUE(log.Contains("one more stays out"));
+}
+
+TEST_F(Rounds, WithoutAReadyPlayerNoMatchStartsAndTheLobbyStays)
+{
+    Log::Capture log;
+    runner->Begin(Plan(0));
+    Run(1.0);
+    EXPECT_TRUE(log.Contains("Aborting game start"));
+    EXPECT_EQ(game.gameState, GameState::Menu);
+    EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1);
+}
+
+} // namespace
