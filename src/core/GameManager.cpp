@@ -56,6 +56,7 @@ Sequence GameManager::DelayedStart()
 {
     DataManager::Instance().LoadPlatformData();
     SettingsManager::Instance().LoadOptions();
+    SettingsManager::Instance().LoadUnlockedItems(); // before a match's end stores them
     Setup();
     co_await NextFrame();
     UIManager::Instance().Init();
