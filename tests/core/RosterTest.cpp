@@ -76,4 +76,11 @@ TEST_F(Hats, AreUnlockedUntilNoneIsLeft)
     EXPECT_FALSE(game.UnlockHat());
 }
 
+TEST(Unlocks, AreStillThereAfterARestart)
+{
+    MatchTest::Open()->Game().UnlockHatForCharacter(CharacterType::Milk, HatType::Chef, true);
+    auto restarted = MatchTest::Open();
+    EXPECT_TRUE(restarted->Game().IsHatUnlockedForCharacter(CharacterType::Milk, HatType::Chef));
+}
+
 } // namespace
