@@ -88,7 +88,7 @@ public:
     virtual void ScanAsThreat(GameObject& object, ThreatType kind);
     virtual void ScanAsVictim(Player& other);
     virtual void ScanAsDesirable(GameObject& object, DesirableType kind);
-    virtual float GetInterestOfThreat(GameObject&, ThreatType) { return 0.0f; }
+    virtual float GetInterestOfThreat(GameObject& threat, ThreatType kind); // of fires and explosives
     virtual float GetInterestOfVictim(Player&) { return 0.0f; }
     virtual float GetInterestOfDesire(GameObject&, DesirableType) { return 0.0f; }
 
@@ -173,6 +173,10 @@ protected:
     float FacingDot(Vec2 point) const { return glm::dot(DirectionTo(point), Facing()); }
     bool CanSeePoint(Vec2 point) const; // no wall lies between
     float LevelDiagonal() const;
+    float ThreatCloseness(Vec2 point) const
+    {
+        return std::max(1.0f - 2.0f * DistanceTo(point) / LevelDiagonal(), 0.0f);
+    }
     void ScanAndReconsider()
     {
         ScanPointsOfInterest();

@@ -20,6 +20,18 @@ void AI::ScanPointsOfInterest()
             ScanAsThreat(*fire, ThreatType::Fire);
 }
 
+float AI::GetInterestOfThreat(GameObject& threat, ThreatType kind)
+{
+    const Vec2 at = threat.Position2D();
+    if (kind == ThreatType::Explosive)
+        return nervousMod * (DistanceTo(at) <= 17.0f && CanSeePoint(at) ? 6.0f : 1.0f);
+    // Behind the bot a fire counts fully, straight ahead not at all.
+    const float closeness = ThreatCloseness(at);
+    return kind == ThreatType::Fire && closeness >= 0.5f
+               ? nervousMod * closeness * (0.5f - 0.5f * FacingDot(at))
+               : 0.0f;
+}
+
 void AI::ScanAsThreat(GameObject& object, ThreatType kind)
 {
     if (float interest = GetInterestOfThreat(object, kind); interest > bestThreatSoFar) {

@@ -70,17 +70,13 @@ float PlayerAI::GetInterestOfVictim(Player& other)
 
 float PlayerAI::GetInterestOfThreat(GameObject& threat, ThreatType kind)
 {
+    if (kind != ThreatType::Player)
+        return AI::GetInterestOfThreat(threat, kind);
     const Vec2 at = threat.Position2D();
-    const float closeness = std::max(1.0f - 2.0f * DistanceTo(at) / LevelDiagonal(), 0.0f);
-    if (kind == ThreatType::Fire) // behind the bot it counts fully, straight ahead not at all
-        return closeness < 0.5f ? 0.0f : nervousMod * closeness * (0.5f - 0.5f * FacingDot(at));
-    if (kind == ThreatType::Explosive)
-        return nervousMod * (DistanceTo(at) <= 17.0f && CanSeePoint(at) ? 6.0f : 1.0f);
-
     Player* other = threat.Get<Player>();
     if (!other || other->IsDisarmed() || other->IsFrozen())
         return 0.0f;
-    float interest = nervousMod * closeness * (0.45f - 0.05f * FacingDot(at));
+    float interest = nervousMod * ThreatCloseness(at) * (0.45f - 0.05f * FacingDot(at));
     if (player->IsDisarmed())
         interest *= 5.25f;
     else if (player->HasDiscs() == 0)

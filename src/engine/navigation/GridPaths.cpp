@@ -42,7 +42,7 @@ GridPaths::GridPaths(World& world)
 {
     world.At(Stage::Messages, [this] {
         DoUpdates();
-        Answer();
+        AnswerAll();
     });
 }
 
@@ -473,7 +473,7 @@ void GridPaths::Search(PathSeeker& seeker)
     }
 }
 
-void GridPaths::Answer()
+void GridPaths::AnswerAll()
 {
     size_t count = waiting.size();
     for (size_t i = 0; i < count; ++i) {

@@ -54,6 +54,7 @@ public:
     void Queue(std::function<void()> work); // when the grids may be changed, in order with the updates
     bool HasQueuedUpdates() const { return !updates.empty(); }
     void DoUpdates(); // now
+    void AnswerAll(); // now: finds the ways that were asked for
 
     // Cells.
     GridNode Nearest(Vec2 point, uint32_t graphMask = AllGraphs, bool walkableOnly = false) const;
@@ -108,7 +109,6 @@ private:
     int NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, int area = -1) const;
     Vec2 Middle(const Graph& graph, int cell) const;
 
-    void Answer();
     void Search(PathSeeker& seeker);
     int SearchTo(Graph& graph, const PathSeeker& seeker, int start, int target);
     int SearchAway(Graph& graph, const PathSeeker& seeker, int start);
