@@ -169,11 +169,15 @@ void MatchRunner::Leave()
         for (int PlayerMetadata::*kind :
              {&PlayerMetadata::ThrowKills, &PlayerMetadata::MeleeKills, &PlayerMetadata::PushKills,
               &PlayerMetadata::ExplosiveKills, &PlayerMetadata::SquishKills, &PlayerMetadata::FireKills,
-              &PlayerMetadata::TeleportKills, &PlayerMetadata::TeamKills})
+              &PlayerMetadata::TeleportKills, &PlayerMetadata::TeamKills, &PlayerMetadata::Deaths,
+              &PlayerMetadata::FallSuicides})
             sum.*kind += player->metadata.*kind;
     report.kills = {{"throw", sum.ThrowKills},         {"melee", sum.MeleeKills},   {"push", sum.PushKills},
                     {"explosion", sum.ExplosiveKills}, {"squish", sum.SquishKills}, {"fire", sum.FireKills},
                     {"teleport", sum.TeleportKills},   {"team", sum.TeamKills}};
+
+    report.deaths = sum.Deaths;
+    report.ownFalls = sum.FallSuicides;
 
     UIManager::Instance().QuitMatch(true, 0);
     isOver = true;

@@ -29,6 +29,8 @@ struct MatchReport {
     std::vector<MatchPlan::Difficulty> difficulties; // by fighter
     std::vector<std::pair<int, int>> scores;         // by row
     std::vector<std::pair<std::string, int>> kills;  // by kind
+    int deaths = 0;
+    int ownFalls = 0; // of them, into pits where nobody had sent them
     double gameSeconds = 0.0;
     float stuck = 0.0f; // the longest that a living fighter stood still in play
     int notANumber = 0; // places that were none

@@ -31,6 +31,8 @@ Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSecond
     Value& kills = line.Set("kills", Value::Record());
     for (auto& [kind, count] : report.kills)
         kills.Set(kind, count);
+    line.Set("deaths", report.deaths);
+    line.Set("ownFalls", report.ownFalls);
     line.Set("gameSeconds", report.gameSeconds);
     line.Set("wallSeconds", wallSeconds);
     line.Set("objects", report.objects);
