@@ -43,12 +43,13 @@ MatchPlan NewMatch(bool hasHuman)
     plan.seed = int(std::random_device()() & 0x7fffffff);
     plan.fighters = 6;
     plan.hasHuman = hasHuman;
+    plan.rules.includeTutorial = false;
     return plan;
 }
 
 int PlayInWindow()
 {
-    MatchRunner game;
+    MatchRunner game(MatchRunner::Closed::Yes);
     std::unique_ptr<Device> device = Device::Open(game.world);
     if (!device)
         return 1;
@@ -57,6 +58,7 @@ int PlayInWindow()
     game.world.Get<FingerEmulator>();
     Sounds& sounds = game.world.Get<Sounds>();
     sounds.OpenSpeakers();
+    game.Open();
     Screen& screen = game.world.Get<Screen>();
     screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
 
@@ -78,11 +80,12 @@ int PlayInWindow()
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
-    MatchRunner game;
+    MatchRunner game(MatchRunner::Closed::Yes);
     DeviceOptions options;
     options.hasWindow = false;
     std::unique_ptr<Device> device = Device::Open(game.world, options);
     std::unique_ptr<Painter> painter = device ? std::make_unique<Painter>(game.world, true) : nullptr;
+    game.Open();
     std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -119,6 +122,7 @@ int main(int count, char**)
         fmt::print(stderr, "quillatrove takes no options.\n");
         return 2;
     }
+    Log::SetLeast(Log::Level::Warning); // the score is what a player wants to read
     if (!LoadContent())
         return 1;
     return Device::HasDisplay() ? PlayInWindow() : PlayUnattended();

@@ -17,7 +17,7 @@
 
 using MenuType = UIMenuBase::MenuType;
 
-MatchRunner::MatchRunner()
+void MatchRunner::Open()
 {
     ServerConfig::ins = {};
     ServerConfig::ins.mRemoteMode = false;

@@ -42,7 +42,12 @@ struct MatchReport {
 
 class MatchRunner {
 public:
-    MatchRunner(); // opens the game scene and loads the roster; content must be in use
+    // Opens the game scene and loads the roster; content must be in use. Whoever gives the world a window
+    // first does the second part by hand.
+    MatchRunner() { Open(); }
+    enum class Closed { Yes };
+    explicit MatchRunner(Closed) {}
+    void Open();
 
     void Begin(const MatchPlan& plan);
     bool IsOver() const { return isOver; } // the match's end is on screen

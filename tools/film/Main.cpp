@@ -69,7 +69,7 @@ int main(int count, char** words)
 
     int pictures = 0;
     {
-        MatchRunner runner;
+        MatchRunner runner(MatchRunner::Closed::Yes);
         DeviceOptions screen;
         screen.hasWindow = false;
         screen.size = {2560.0f, 1440.0f}; // made smaller: smooth edges
@@ -77,6 +77,7 @@ int main(int count, char** words)
         if (!device)
             return 1;
         Painter painter(runner.world, true);
+        runner.Open();
         Sheets sheets(folder);
         for (int match = 0; match < options.matches; ++match, ++options.plan.seed) {
             runner.Begin(options.plan);

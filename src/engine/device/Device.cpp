@@ -69,7 +69,9 @@ Device::Device(World& home, std::unique_ptr<Parts> made) : world(home), parts(st
     Display& display = world.Get<Display>();
     SDL_GetWindowSize(parts->window, &display.current.width, &display.current.height);
     display.mode = FullScreenMode::Windowed;
-    if (!parts->isHidden) {
+    if (parts->isHidden) {
+        display.resolutions = {display.current};
+    } else {
         SDL_DisplayMode mode;
         for (int i = SDL_GetNumDisplayModes(0); i-- > 0;)
             if (SDL_GetDisplayMode(0, i, &mode) == 0)
