@@ -41,6 +41,20 @@ bool AI::IsNearEnoughToTarget()
     return true;
 }
 
+namespace {
+
+// None for the still floor.
+MovingFloor* FloorOfGraph(int graph)
+{
+    const Level* level = LevelManager::Instance().level;
+    for (MovingFloor* floor : level ? std::span(level->allMovingFloors) : std::span<Ref<MovingFloor>>())
+        if (floor && floor->graphMask == graph)
+            return floor;
+    return nullptr;
+}
+
+} // namespace
+
 void AI::CreatePath()
 {
     if (!IsPlaying() || createPathTimer < createPathDelay || !seeker)
@@ -49,18 +63,16 @@ void AI::CreatePath()
     if (IsNearEnoughToTarget() || Is(AIState::Retrieving) || Is(AIState::Idle) || Is(AIState::Dead))
         return;
 
-    // A way over a moving floor stays in the place where that floor began.
-    int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), Deep(targetPosition));
+    const int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), Deep(targetPosition));
     seeker->graphMask = uint32_t(graph);
-    const MovingFloor* floor = gameObject().Parent() ? actor->movingFloor.Get() : nullptr;
-    const bool staysOnFloor = floor && floor->graphMask == graph;
-    auto inFrame = [&](Vec2 point) {
-        return staysOnFloor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
+    MovingFloor* floor = FloorOfGraph(graph);
+    auto inFrame = [floor](Vec2 point) {
+        return floor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
     };
     const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
-    auto answer = [this, staysOnFloor](const Path& found) {
+    auto answer = [this, floor = Ref<MovingFloor>(floor)](const Path& found) {
         if (!found.error)
-            pathFloor = staysOnFloor ? actor->movingFloor : nullptr;
+            pathFloor = floor;
         OnPathComplete(found);
     };
     if (Is(AIState::Fleeing))

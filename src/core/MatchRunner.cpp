@@ -170,13 +170,14 @@ void MatchRunner::Leave()
              {&PlayerMetadata::ThrowKills, &PlayerMetadata::MeleeKills, &PlayerMetadata::PushKills,
               &PlayerMetadata::ExplosiveKills, &PlayerMetadata::SquishKills, &PlayerMetadata::FireKills,
               &PlayerMetadata::TeleportKills, &PlayerMetadata::TeamKills, &PlayerMetadata::Deaths,
-              &PlayerMetadata::FallSuicides})
+              &PlayerMetadata::FallSuicides, &PlayerMetadata::ExplosiveSuicides,
+              &PlayerMetadata::OutOfBoundsSuicides})
             sum.*kind += player->metadata.*kind;
     report.kills = {{"throw", sum.ThrowKills},         {"melee", sum.MeleeKills},   {"push", sum.PushKills},
                     {"explosion", sum.ExplosiveKills}, {"squish", sum.SquishKills}, {"fire", sum.FireKills},
                     {"teleport", sum.TeleportKills},   {"team", sum.TeamKills}};
 
-    report.deaths = sum.Deaths;
+    report.deaths = sum.Deaths + sum.FallSuicides + sum.ExplosiveSuicides + sum.OutOfBoundsSuicides;
     report.ownFalls = sum.FallSuicides;
 
     UIManager::Instance().QuitMatch(true, 0);
