@@ -4,6 +4,7 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
 #include "bots/AI.h"
+#include "bots/AI.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/VectorExt.h"

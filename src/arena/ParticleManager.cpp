@@ -141,7 +141,7 @@ Sequence ParticleManager::RecycleAfterPlaying(Ref<Particles> pfx)
 {
     co_await Wait(pfx->Duration());
     std::erase_if(activeParticles, [&](Particles* active) { return !active || active == pfx; });
-    if (pfx && pfx->gameObject().IsActive())
+    if (pfx && pfx->gameObject().IsSelfActive()) // also under a parent that is switched off
         ObjectPool::Recycle(pfx->gameObject());
 }
 

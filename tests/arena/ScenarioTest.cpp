@@ -1,0 +1,108 @@
+// What happens on the game's own levels when real fighters do the obvious thing.
+#include "arena/FallingFloor.h"
+#include "arena/MovingDoor.h"
+#include "arena/MovingObstacle.h"
+#include "arena/Plant.h"
+#include "arena/Switch.h"
+#include "tests/arena/ArenaFixture.h"
+
+namespace {
+
+struct Scenario : ScriptedMatch {
+    void BeginOn(std::string_view level, int fighters = 2)
+    {
+        MatchPlan plan;
+        plan.fighters = fighters;
+        plan.level = level;
+        runner->Begin(plan); // with the lesson, if that is the level
+        for (Player* player : game.players)
+            player->Get<PlayerAI>()->SetEnabled(false);
+        RunTo(GameState::Playing);
+        Run(1.0);
+    }
+    void Throw(Player& player, Vec2 from, Vec2 way)
+    {
+        player.SetPosition2D(from);
+        player.velocity = Vec2(0.0f);
+        player.SetHasDiscs(1);
+        player.setLastInputMove(way);
+        player.RotateSnapTo(way);
+        player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0);
+    }
+    template <class T>
+    T& Part(std::string_view name)
+    {
+        return *LevelManager::Instance().level->gameObject().Find(name)->template Get<T>();
+    }
+    Level& level() { return *LevelManager::Instance().level; }
+};
+
+TEST_F(Scenario, AThrownDiscSetsTheDrawersInMotionForItsThrower)
+{
+    BeginOn("Kitchen_Drawers");
+    At(1).SetPosition2D({-18.0f, -9.0f});
+    Vec2 closed = Part<MovingObstacle>("Drawer1").Position2D();
+    Throw(At(0), {0.0f, 1.5f}, {0.0f, 1.0f});
+    Run(2.6);
+    EXPECT_GT(Part<MovingObstacle>("Drawer1").Position2D().x, closed.x + 8.0f);
+    EXPECT_EQ(Part<MovingObstacle>("Drawer1").moveOwner, &At(0));
+    EXPECT_EQ(At(0).metadata.FlippedSwitches, 1);
+}
+
+TEST_F(Scenario, WhoStandsOnAFallingTileFalls)
+{
+    BeginOn("Crumbling_Wafer", 3);
+    FallingFloor* doomed = level().fallingFloorPlaylist.back();
+    At(0).SetPosition2D(doomed->Position2D());
+    At(1).SetPosition2D(level().fallingFloorPlaylist[0]->Position2D());
+    At(2).SetPosition2D(level().fallingFloorPlaylist[1]->Position2D());
+    Run(5.0);
+    EXPECT_TRUE(At(0).IsDead());
+    EXPECT_TRUE(At(1).IsAlive());
+}
+
+TEST_F(Scenario, ATrapdoorDropsWhoStays)
+{
+    BeginOn("Cloud_Buffet", 3);
+    At(0).SetPosition2D({-9.0f, 4.5f});
+    Run(0.4);
+    EXPECT_TRUE(At(0).IsAlive());
+    Run(2.0);
+    EXPECT_TRUE(At(0).IsDead());
+}
+
+TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
+{
+    BeginOn("Tea_Tray");
+    Player& learner = At(0);
+    Vec2 booth = learner.Position2D();
+    Throw(learner, booth, {0.0f, booth.y > 0.0f ? 1.0f : -1.0f});
+    Run(3.0);
+    EXPECT_TRUE(learner.hasCompletedTutorial);
+    for (Switch* lever : level().allSwitches)
+        EXPECT_FALSE(lever->isActive);
+    for (MovingDoor* door : level().gameObject().GetAllInChildren<MovingDoor>())
+        EXPECT_FALSE(door->isClosed);
+}
+
+TEST_F(Scenario, FireRunsThroughTheBushesAndCreditsWhoLaidIt)
+{
+    BeginOn("Tea_Garden", 3);
+    At(0).SetPosition2D({-17.0f, 0.0f});
+    At(1).SetPosition2D({17.0f, 0.0f});
+    At(2).SetPosition2D({-9.0f, 7.2f});
+    for (float x = -14.0f; x < -7.0f; x += 0.8f)
+        CellManager::Instance().RegisterCell(CellManager::CellType::Fire, {x, 5.0f}, 1.25f, &At(0), true);
+    Run(1.2);
+    int burnt = 0;
+    for (Plant* plant : level().gameObject().GetAllInChildren<Plant>())
+        burnt += plant->isCut;
+    EXPECT_GE(burnt, 3);
+    At(2).SetPosition2D({-9.0f, 5.0f});
+    CellManager::Instance().RegisterCell(CellManager::CellType::Fire, {-9.0f, 5.0f}, 5.0f, &At(0), true);
+    Run(6.0);
+    EXPECT_TRUE(At(2).IsDead());
+    EXPECT_EQ(At(0).killsThisRound, 1);
+}
+
+} // namespace
