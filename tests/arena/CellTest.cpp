@@ -1,5 +1,7 @@
 #include "arena/DecalManager.h"
+#include "arena/FireCell.h"
 #include "arena/MovingFloor.h"
+#include "arena/SlimeCell.h"
 #include "engine/audio/Sound.h"
 #include "tests/arena/ArenaFixture.h"
 
@@ -81,6 +83,31 @@ TEST_F(Cells, AreClearedInACircleOrUnderABlock)
     cells.ExtinguishCellsTouchingCollider2D(Part<BoxCollider>("Block"), false);
     EXPECT_FALSE(Feels(Type::Fire, {10.0f, 0.0f}));
     EXPECT_TRUE(Feels(Type::Fire, {6.0f, 0.0f}));
+}
+
+TEST_F(Cells, OfTheirOwnBurnOutOrBridgeAPit)
+{
+    Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
+    auto make = [](Vec2 at) -> GameObject& {
+        GameObject& object = GameObject::Create("Cell");
+        object.SetPosition(Deep(at));
+        auto& circle = object.Add<CircleCollider>();
+        circle.isTrigger = true;
+        return object;
+    };
+    auto& slime = make({0.0f, 0.0f}).Add<SlimeCell>();
+    slime.collider = slime.Get<CircleCollider>();
+    slime.Init(1.0f, nullptr);
+    EXPECT_FALSE(levels.IsPointOnHazard({0.0f, 0.0f}));
+    auto& fire = make({8.0f, 0.0f}).Add<FireCell>();
+    fire.fireCollider = fire.Get<CircleCollider>();
+    fire.Burn(1.0f, 0.0f, nullptr);
+    EXPECT_EQ(game.activeFires.size() + game.activeSlimes.size(), 2u);
+    Run(1.5);
+    EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f}));
+    EXPECT_EQ(game.activeFires.size(), 1u); // it still smoulders
+    Run(1.5);
+    EXPECT_EQ(game.activeFires.size() + game.activeSlimes.size(), 0u);
 }
 
 TEST_F(Cells, LeaveNoSoundBehind)

@@ -114,6 +114,11 @@ void Touches::Tell(const Event& event)
     owners.erase(owners.begin() + std::ptrdiff_t(index));
     if (pressed)
         pressed->OnTouchUp(touch);
-    if (pressed && event.kind == Kind::Up && pressed == under && pressed->IsActiveAndEnabled())
+    if (pressed && event.kind == Kind::Up && pressed == under && pressed->IsActiveAndEnabled()) {
+        auto listeners = pressed->onClick;
         pressed->OnTouchClick(touch);
+        for (auto& listener : listeners)
+            if (pressed)
+                listener();
+    }
 }

@@ -26,6 +26,8 @@ public:
     virtual void OnTouchEnter(const Touch&) {}
     virtual void OnTouchLeave(const Touch&) {}
 
+    std::vector<std::function<void()>> onClick; // others on the object who want to hear of clicks
+
     FIELDS(Touchable, isTouchable)
 };
 
