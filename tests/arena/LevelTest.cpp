@@ -1,4 +1,6 @@
-#include "arena/LevelBoundaryLine.h"
+#include "arena/Camera3D.h"
+#include "arena/Hill.h"
+#include "engine/render/Atmosphere.h"
 #include "tests/arena/ArenaFixture.h"
 
 #include <gmock/gmock.h>
@@ -83,6 +85,58 @@ TEST_F(Arena, WhatALevelHoldsGoesWithIt)
         EXPECT_EQ(world.ObjectCount(), objects);
     }
     EXPECT_FALSE(rider.gameObject().Parent());
+}
+
+TEST_F(Arena, ANightIsLeftBehind)
+{
+    AddFighter({0.0f, 0.0f});
+    AddFighter({1.0f, 0.0f});
+    Camera3D& camera = Camera3D::Instance();
+    Atmosphere& air = world.Get<Atmosphere>();
+    bool isNight = false;
+    for (int round = 0; round < 100 && !isNight; ++round) {
+        levels.matchIndex = 6;
+        isNight = Begin("Level isDarkLevel=true").isDarkLevel;
+    }
+    ASSERT_TRUE(isNight);
+    EXPECT_TRUE(camera.rainPFX->IsActive());
+    Color night = air.globalTint;
+    bool hasFlashed = false;
+    for (int frame = 0; frame < 300; ++frame) {
+        world.Frame(1.0 / 60.0);
+        hasFlashed |= air.globalTint != night;
+    }
+    EXPECT_TRUE(hasFlashed);
+    levels.UnloadCurrentLevel();
+    Run(0.1);
+    EXPECT_FALSE(camera.rainPFX->IsActive());
+    EXPECT_EQ(air.globalTint, Color());
+    EXPECT_FALSE(air.HasKeyword("GlobalTint_ON"));
+}
+
+TEST_F(Arena, AHillIsWonByStandingThereAlone)
+{
+    settings.matchType = SettingsManager::MatchType::KingOfTheHill;
+    settings.SetupKingOfTheHill();
+    Begin("+ Ground size=60,40", "Arena size=60,40");
+    settings.matchType = SettingsManager::MatchType::DeathMatch;
+    Player& holder = AddFighter({-29.0f, -19.0f});
+    Player& rival = AddFighter({-29.0f, -19.0f});
+    holder.team = 1;
+    rival.team = 2;
+    Hill& hill = *levels.theHill;
+    Run(0.7);
+    EXPECT_EQ(hill.hillState, Hill::HillState::Empty);
+    holder.SetPosition2D(hill.Position2D());
+    Run(2.0);
+    rival.SetPosition2D(hill.Position2D());
+    Run(5.0); // contested: the clock stands still
+    EXPECT_EQ(hill.hillState, Hill::HillState::Contested);
+    EXPECT_EQ(game.crowns[1], 0);
+    rival.SetPosition2D({-29.0f, -19.0f});
+    Run(2.7);
+    EXPECT_EQ(game.crowns[1], 1);
+    EXPECT_EQ(hill.hillState, Hill::HillState::Captured);
 }
 
 struct Playlist : Arena {
