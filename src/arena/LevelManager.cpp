@@ -17,8 +17,7 @@ LevelManager::LevelManager()
                            Powerups::DashThroughWalls, Powerups::Disguise,       Powerups::ExtraDisc,
                            Powerups::Shield,           Powerups::ControlledDisc, Powerups::ShrinkingBounds},
       powerupSpawnAvoidLayersClose(Layers::Obstacle | Layers::Collectables | Layers::Teleportal |
-                                   Layers::Trap),
-      powerupSpawnAvoidLayersFar(Layers::Player)
+                                   Layers::Trap | Layers::Player)
 {}
 
 void LevelManager::OnCreated()

@@ -136,7 +136,7 @@ public:
     std::vector<PowerupType> possiblePowerups, usefulPowerups;
     std::vector<PowerupType> removedPowerups; // resting, oldest first
     TemplateRef powerupPrefab;
-    LayerMask powerupSpawnAvoidLayersClose, powerupSpawnAvoidLayersFar;
+    LayerMask powerupSpawnAvoidLayersClose, powerupSpawnAvoidLayersFar; // 3 and 8 units away
     float powerupSpawnDelay = 0.0f;
     int maxSpawnedPowerups = 1;
     int lastMatchIndexBeforePowerupsSpawn = 3;

@@ -33,6 +33,16 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.0f, Layers::Obstacle) ||
                          levels.IsPointOnHazard(point->Position2D()))
                 << point->Position2D().x << "," << point->Position2D().y;
+        auto& modes = asset.supportedMatchTypes;
+        if (std::find(modes.begin(), modes.end(), SettingsManager::MatchType::GoldenDisc) != modes.end()) {
+            for (size_t i = 0; i < game.players.size(); ++i)
+                game.players[i]->SetPosition2D(level.playerSpawnPoints[i]->Position2D());
+            bool isFound = false;
+            Vec3 place;
+            for (int attempt = 0; attempt < 180 && !isFound; ++attempt)
+                isFound = levels.FindSuitableDiscSpawnPoint(place);
+            EXPECT_TRUE(isFound) << "no room for the golden disc";
+        }
         Run(3.0);
     }
 }
