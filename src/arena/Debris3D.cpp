@@ -98,8 +98,8 @@ void Debris3D::Fly()
     velocityZ *= Clamp01(1.0f - rb->drag * Clock::Step);
     debris->SetPosition(debris->Position() + Vec3(0.0f, 0.0f, velocityZ * frame));
 
-    bool isDown = std::abs(debris->Position().z - floorThreshold) < 0.2f || glm::length(rb->velocity) < 0.1f;
-    if (isDown && std::abs(velocityZ) < 1.0f) {
+    // At the top of its flight a piece is as slow as on the floor: only there has it landed.
+    if (std::abs(debris->Position().z - floorThreshold) < 0.2f && std::abs(velocityZ) < 1.0f) {
         velocityZ = 0.0f;
         isLanded = true;
         landedTime = GameClock().game + Random::Show().Range(0.0f, 0.5f);
