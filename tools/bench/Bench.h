@@ -3,8 +3,6 @@
 #pragma once
 
 #include "engine/Common.h"
+#include "tools/simulate/Allocations.h"
 
 #include <benchmark/benchmark.h>
-
-// How often anything asked for memory since the program began.
-uint64_t CountAllocations();

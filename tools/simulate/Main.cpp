@@ -2,15 +2,13 @@
 // came to: one JSON object a line. Equal seeds and options give equal lines but for `wallSeconds`.
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
+#include "tools/simulate/Allocations.h"
 #include "tools/simulate/MatchOptions.h"
 
 #include <chrono>
-#include <cstdlib>
 #include <unistd.h>
 
 namespace {
-
-uint64_t allocations = 0;
 
 Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSeconds)
 {
@@ -46,26 +44,10 @@ Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSecond
 
 } // namespace
 
-void* operator new(size_t size)
-{
-    ++allocations;
-    if (void* memory = std::malloc(size ? size : 1))
-        return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-void operator delete(void* memory, size_t) noexcept
-{
-    std::free(memory);
-}
-
 int main(int count, char** words)
 {
     MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)});
-    MatchRunner::countAllocations = [] { return allocations; };
+    MatchRunner::countAllocations = CountAllocations;
 
     // The player's own files stay as they are.
     auto folder = std::filesystem::temp_directory_path() / fmt::format("quillatrove_simulate_{}", getpid());

@@ -30,10 +30,9 @@ struct Material {
     std::string picture;      // a sprite laid over it by its texture places
     std::string pattern;      // a picture repeated over the world's floor
     float patternSize = 4.0f; // units until it repeats
-    bool seesShadows = true;
 
     FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, rim, gloss, outline, picture,
-           pattern, patternSize, seesShadows)
+           pattern, patternSize)
 
     // The material of that name; a plain one for an unknown name, which is logged once. Stays where it is.
     static const Material& Named(const std::string& name);
