@@ -29,6 +29,7 @@
 #include "online/UserInfo.h"
 #include "services/Reporter.h"
 #include "throwables/PowerupBar.h"
+#include "throwables/VFXRico.h"
 #include "ui/standin/AlertBar.h"
 #include "ui/standin/HintBar.h"
 #include "ui/standin/MatchMenus.h"
@@ -623,6 +624,8 @@ void GameManager::CleanUpRound()
     CleanUpFires();
     CleanUpSlimes();
     CleanUpPowerups();
+    for (::VFXRico* sparks : World::Current().FindAll<::VFXRico>()) // they fade in game time, which stops now
+        ObjectPool::Recycle(sparks->gameObject());
     ParticleManager::Instance().CleanUpParticles();
     DecalManager::Instance().CleanUpDecals();
     CellManager::Instance().CleanUp();

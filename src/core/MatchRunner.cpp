@@ -69,10 +69,15 @@ void MatchRunner::Begin(const MatchPlan& plan)
     isOver = false;
 
     UIManager& ui = UIManager::Instance();
-    if (auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd))
+    // Only a human needs time to read.
+    if (auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)) {
         scores->onScores = [this] { NoteScores(); };
-    if (auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd))
+        scores->waitTime = plan.hasHuman ? 2.5f : 0.1f;
+    }
+    if (auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)) {
         end->onShown = [this] { isOver = true; };
+        end->waitTime = plan.hasHuman ? 6.0f : 0.0f;
+    }
     ApplyPlan(plan);
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
@@ -82,7 +87,8 @@ void MatchRunner::Begin(const MatchPlan& plan)
     if (Game().gameState == GameState::Menu)
         isOver = true; // it could not start
     for (size_t i = 0; i < Game().players.size(); ++i) {
-        report.difficulties.push_back(plan.difficulty.value_or(MatchPlan::Difficulty(i % 4)));
+        size_t rank = plan.mode == MatchPlan::Mode::team ? i / 2 : i; // teams are as strong as each other
+        report.difficulties.push_back(plan.difficulty.value_or(MatchPlan::Difficulty(rank % 4)));
         if (auto* bot = Game().players[i]->Get<PlayerAI>())
             bot->botDifficulty = report.difficulties.back();
     }

@@ -288,6 +288,31 @@ void ShowCharacters(Gallery& gallery)
     }
 }
 
+void ShowHats(Gallery& gallery)
+{
+    std::vector<const Template*> characters = TemplatesWith("CharacterPlayer");
+    std::vector<std::string> hats = Library::Names("hat");
+    constexpr size_t Across = 9;
+    gallery.Begin(86.0f, {0.78f, 0.85f, 0.90f});
+    for (size_t i = 0; i < hats.size() && !characters.empty(); ++i) {
+        Vec3 at(-12.8f + float(i % Across) * 3.2f, 6.6f - float(i / Across) * 4.6f, 0.0f);
+        GameObject& wearer = Show(gallery, *characters[i % characters.size()]);
+        GameObject* head = nullptr;
+        wearer.VisitTree(true, [&](const GameObject& part) {
+            if (part.Name() == "HatJoint")
+                head = const_cast<GameObject*>(&part);
+            return head != nullptr;
+        });
+        const Value& hat = *Library::Find("hat", hats[i]);
+        if (const Template* worn = Template::Find(hat["hatTemplateName"].AsText()); worn && head)
+            worn->Make(head);
+        wearer.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
+        wearer.SetRotation(FromEuler({-25.0f, 0.0f, 0.0f}) * TurnZ(90.0f));
+        gallery.Label(at - Vec3(0.0f, 1.9f, 0.0f), hats[i]);
+    }
+    gallery.Save("hats", 0.4);
+}
+
 // As a whole, from where the match camera sees it.
 void ShowLevels(Gallery& gallery)
 {
@@ -334,8 +359,9 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr,
-                     "gallery --out DIR [--only shapes|materials|text|effects|characters|levels|fighters]\n");
+        std::fprintf(
+            stderr,
+            "gallery --out DIR [--only shapes|materials|text|effects|characters|hats|levels|fighters]\n");
         return 2;
     }
     std::error_code trouble;
@@ -352,9 +378,9 @@ int main(int count, char** arguments)
     if (!gallery.Open())
         return 1;
     constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
-        {"shapes", ShowShapes},    {"materials", ShowMaterials},   {"text", ShowText},
-        {"effects", ShowEffects},  {"characters", ShowCharacters}, {"levels", ShowLevels},
-        {"fighters", ShowFighters}};
+        {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
+        {"effects", ShowEffects}, {"characters", ShowCharacters}, {"hats", ShowHats},
+        {"levels", ShowLevels},   {"fighters", ShowFighters}};
     for (auto [name, show] : sheets)
         if (only.empty() || only == name)
             show(gallery);

@@ -275,6 +275,13 @@ void Character::AddHat(HatType targetHatType)
     ShowCurrentHat();
 }
 
+// A hat that was knocked off lies in the arena, not under its wearer.
+void Character::OnDestroyed()
+{
+    if (currentHatDebrisInstance)
+        ObjectPool::Recycle(currentHatDebrisInstance->gameObject());
+}
+
 void Character::RemoveCurrentHat()
 {
     if (currentHat && currentHatInstance) {
@@ -338,7 +345,7 @@ void Character::BounceCurrentHat()
 void Character::SquashTallHat(bool squash)
 {
     if (currentHat && currentHat->isTall && currentHatInstance)
-        currentHatInstance->SetLocalScale({1.0f, squash ? 0.4f : 1.0f, 1.0f});
+        currentHatInstance->SetLocalScale({1.0f, 1.0f, squash ? 0.4f : 1.0f});
 }
 
 Vec3 Character::GetHatInstancePos() const

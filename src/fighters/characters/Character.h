@@ -23,6 +23,7 @@ public:
     // Back to the clean, living look.
     virtual void Reset();
     void OnFrame() override;
+    void OnDestroyed() override;
 
     // The colour that effects, lines and splats take from it.
     virtual ::Color Color() const;

@@ -5,6 +5,7 @@
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
 #include "core/TimeKeeper.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
@@ -18,6 +19,16 @@ COMPONENT(UIManager)
 void UIManager::OnStart()
 {
     SetupAllMenus();
+}
+
+void UIManager::OnFrame()
+{
+    GameState state = GameManager::Instance().gameState;
+    bool isInPlay =
+        state == GameState::Playing || state == GameState::TransitionIn || state == GameState::TransitionOut;
+    if (isInPlay && World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) &&
+        !SettingsManager::Instance().GameOptions.teachMode)
+        Pause(nullptr);
 }
 
 void UIManager::SetupAllMenus()

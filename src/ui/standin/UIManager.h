@@ -14,6 +14,7 @@ public:
     using MenuType = UIMenuBase::MenuType;
 
     void OnStart() override;
+    void OnFrame() override;
     void SetupAllMenus(); // those that the scene holds
     void Init();          // shows the first menu
 

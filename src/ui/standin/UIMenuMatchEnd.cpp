@@ -2,8 +2,10 @@
 
 #include "core/GameManager.h"
 #include "core/TimeKeeper.h"
+#include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
 #include "input/SettingsManager.h"
+#include "ui/standin/ScoreList.h"
 #include "ui/standin/UIManager.h"
 
 COMPONENT(UIMenuMatchEnd)
@@ -19,6 +21,16 @@ void UIMenuMatchEnd::Init()
     ++settings.UnlockedItems.totalMatchesPlayed;
     ++settings.UnlockedItems.matchesPlayedSinceLastCharacterUnlock;
     settings.SaveUnlockedItems();
+    if (title)
+        title->text = WinnerTitle();
+    if (scores)
+        scores->text = ScoreList();
+    Start(ShowResult());
+}
+
+Sequence UIMenuMatchEnd::ShowResult()
+{
+    co_await WaitReal(waitTime);
     if (onShown)
         onShown();
 }

@@ -1,7 +1,10 @@
 // Stands in for the match's end: gives the unlocks and awards, and counts the match.
 #pragma once
 
+#include "engine/object/Template.h"
 #include "ui/standin/UIMenuBase.h"
+
+class Text;
 
 class UIMenuMatchEnd : public UIMenuBase {
 public:
@@ -9,8 +12,13 @@ public:
 
     void Init() override;
 
-    std::function<void()> onShown;
+    float waitTime = 0.0f; // for whom there is to read it
+    Ref<Text> title, scores;
+    std::function<void()> onShown; // it has been read
+
+    FIELDS_AFTER(UIMenuBase, UIMenuMatchEnd, waitTime, title, scores)
 
 private:
     void UnlockItems();
+    Sequence ShowResult();
 };

@@ -1,10 +1,12 @@
 #include "ui/standin/UIMenuRoundEnd.h"
 
 #include "core/GameManager.h"
+#include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "ui/standin/ScoreList.h"
 #include "ui/standin/UIManager.h"
 
 COMPONENT(UIMenuRoundEnd)
@@ -12,6 +14,9 @@ COMPONENT(UIMenuRoundEnd)
 void UIMenuRoundEnd::Init()
 {
     ++ServerConfig::ins.mGameRounds;
+    GameManager::Instance().UpdateMatchScoreTotals();
+    if (scores)
+        scores->text = ScoreList();
     Start(ShowScores());
 }
 
@@ -20,7 +25,6 @@ Sequence UIMenuRoundEnd::ShowScores()
     co_await WaitReal(waitTime);
     GameManager& game = GameManager::Instance();
     bool isTeamMatch = SettingsManager::Instance().teamMatch;
-    game.UpdateMatchScoreTotals();
     game.GiveRoundEndRank(isTeamMatch);
     if (onScores)
         onScores();

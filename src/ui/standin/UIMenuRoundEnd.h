@@ -1,7 +1,10 @@
 // Stands in for the scores after a round: waits a moment, then the next round follows, or the match's end.
 #pragma once
 
+#include "engine/object/Template.h"
 #include "ui/standin/UIMenuBase.h"
+
+class Text;
 
 class UIMenuRoundEnd : public UIMenuBase {
 public:
@@ -11,10 +14,11 @@ public:
     void ResetScores() {} // a new match
     void UIResponse_Continue();
 
-    float waitTime = 0.6f;
+    float waitTime = 0.6f; // before it goes on
+    Ref<Text> scores;
     std::function<void()> onScores; // told after each round, for those who print them
 
-    FIELDS_AFTER(UIMenuBase, UIMenuRoundEnd, waitTime)
+    FIELDS_AFTER(UIMenuBase, UIMenuRoundEnd, waitTime, scores)
 
 private:
     Sequence ShowScores();

@@ -1,0 +1,30 @@
+#include "ui/standin/UIMenuPause.h"
+
+#include "core/GameManager.h"
+#include "engine/input/InputMapping.h"
+#include "ui/standin/UIManager.h"
+
+COMPONENT(UIMenuPause)
+COMPONENT(ContinueOnTap)
+
+void UIMenuPause::OnFrame()
+{
+    if (GameClock().frame <= openedIn + 1) // the press that opened it
+        return;
+    bool isPressed = World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) ||
+                     GameManager::Instance().GetButtonDownAllPlayers("Start");
+    if (isPressed)
+        UIResponse_Continue();
+}
+
+void UIMenuPause::UIResponse_Continue()
+{
+    UIManager::Instance().PopMenu(true);
+    UIManager::Instance().Unpause();
+}
+
+void ContinueOnTap::OnTouchClick(const Touch&)
+{
+    if (auto* menu = GetInParents<UIMenuPause>())
+        menu->UIResponse_Continue();
+}

@@ -1,0 +1,147 @@
+// Whole matches, as a player or an unattended device lives through them.
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "engine/input/InputMapping.h"
+#include "input/LocalController.h"
+#include "tests/core/MatchFixture.h"
+#include "ui/standin/UIManager.h"
+
+namespace {
+
+struct Session : MatchTest {
+    Session() { Log::SetLeast(Log::Level::Warning); }
+    ~Session() override { Log::SetLeast(Log::Level::Info); }
+
+    void BeginPlay(const MatchPlan& plan)
+    {
+        runner->Begin(plan);
+        for (double end = world.clock.real + 60.0;
+             game.gameState != GameState::Playing && world.clock.real < end;)
+            runner->Frame();
+        ASSERT_EQ(game.gameState, GameState::Playing);
+    }
+    void PlayOn()
+    {
+        for (double end = world.clock.real + 3600.0; !runner->IsOver() && world.clock.real < end;)
+            runner->Frame();
+        ASSERT_TRUE(runner->IsOver());
+    }
+};
+
+TEST_F(Session, TheFirstMatchWarmsUpCrownsAWinnerAndBringsAHatThatLasts)
+{
+    settings.UnlockedItems.totalProgress = 900;
+    size_t hats = settings.UnlockedItems.hatTypesUnlockedSoFar.size();
+    MatchPlan plan;
+    plan.fighters = 6;
+    plan.hasHuman = true;
+    BeginPlay(plan);
+    EXPECT_TRUE(LevelManager::Instance().level->isTutorialLevel);
+    PlayOn();
+
+    EXPECT_EQ(game.matchWinners.size(), 1u);
+    EXPECT_EQ(game.GetMatchScore(game.matchWinners[0]).Rank, 1);
+    for (Player* player : game.players)
+        EXPECT_FALSE(player->awards.empty());
+    ASSERT_EQ(game.nextHatsToUnlock.size(), 1u);
+    auto [character, hat] = game.nextHatsToUnlock[0];
+
+    runner.reset(); // the game is closed and opened again
+    runner = Open();
+    SettingsManager::Instance().LoadUnlockedItems();
+    EXPECT_TRUE(GameManager::Instance().IsHatUnlockedForCharacter(character, hat));
+    EXPECT_EQ(SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar.size(), hats + 1);
+}
+
+TEST_F(Session, MatchesInARowLeaveNothingBehindAndEqualSeedsAreEqual)
+{
+    std::vector<MatchReport> reports;
+    for (auto mode :
+         {MatchPlan::Mode::death, MatchPlan::Mode::team, MatchPlan::Mode::golden, MatchPlan::Mode::death}) {
+        MatchPlan plan;
+        plan.mode = mode;
+        plan.fighters = 4;
+        plan.rules.includeTutorial = false;
+        reports.push_back(runner->Play(plan));
+        const MatchReport& report = reports.back();
+        EXPECT_TRUE(report.winner);
+        EXPECT_EQ(report.objects, reports.front().objects);
+        EXPECT_EQ(report.sequences, 0);
+        EXPECT_EQ(report.pooled, 0);
+        EXPECT_EQ(report.notANumber, 0);
+    }
+
+    runner.reset();
+    runner = Open();
+    MatchPlan plan;
+    plan.fighters = 4;
+    plan.rules.includeTutorial = false;
+    MatchReport again = runner->Play(plan);
+    EXPECT_EQ(again.scores, reports.front().scores);
+    EXPECT_EQ(again.gameSeconds, reports.front().gameSeconds);
+}
+
+TEST_F(Session, TheShowcasePlaysOnItsOwnAndGoesBackToTheLobby)
+{
+    settings.showcaseMode = true;
+    MatchPlan plan;
+    plan.rules.includeTutorial = false;
+    runner->Begin(plan);
+    settings.matchScoreGoal = 3;
+    PlayOn();
+    EXPECT_FALSE(settings.showcaseMode);
+    EXPECT_TRUE(game.players.empty());
+    EXPECT_EQ(game.gameState, GameState::Menu);
+    EXPECT_TRUE(UIManager::Instance().IsCurrent(UIMenuBase::MenuType::Lobby));
+}
+
+TEST_F(Session, ASecondPadTakesOverABot)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.rules.includeTutorial = false;
+    BeginPlay(plan);
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "first", "First pad", false);
+    input.PadConnected(2, "second", "Second pad", false);
+    runner->Frame();
+    EXPECT_EQ(game.gameState, GameState::Paused); // whoever joins wants to look round
+    UIManager::Instance().PopMenu();
+    UIManager::Instance().Unpause();
+
+    input.PadButtonChanged(2, PadButton::Start, true);
+    for (int i = 0; i < 5; ++i)
+        runner->Frame();
+    auto taken = std::find_if(game.players.begin() + 1, game.players.end(),
+                              [](Player* player) { return player->Get<LocalController>(); });
+    ASSERT_NE(taken, game.players.end());
+    EXPECT_EQ((*taken)->playerType, PlayerType::Human);
+    EXPECT_FALSE((*taken)->Get<PlayerAI>());
+    EXPECT_EQ(settings.numPlayers, 2);
+}
+
+TEST_F(Session, EscapePausesAndPlaysOn)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.rules.includeTutorial = false;
+    BeginPlay(plan);
+    InputMapping& input = world.Get<InputMapping>();
+    auto press = [&] {
+        input.KeyChanged(Key::Escape, true);
+        runner->Frame();
+        input.KeyChanged(Key::Escape, false);
+        world.Run(0.2);
+    };
+    press();
+    double stood = TimeKeeper::Instance().timeCounter;
+    world.Run(1.0);
+    EXPECT_EQ(game.gameState, GameState::Paused);
+    EXPECT_EQ(TimeKeeper::Instance().timeCounter, stood);
+    press();
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    world.Run(0.2);
+    EXPECT_GT(TimeKeeper::Instance().timeCounter, stood);
+}
+
+} // namespace
