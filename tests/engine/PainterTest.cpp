@@ -49,6 +49,7 @@ struct PainterTest : testing::Test {
         world.Run(1.0 / 60.0);
         painter->Draw();
         Picture picture = device->Read();
+        EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
         Vec2 place = Flat(camera->WorldToScreen(at));
         const uint8_t* pixel = picture.At(int(place.x), picture.height - 1 - int(place.y));
         return "rgb"[std::max_element(pixel, pixel + 3) - pixel];

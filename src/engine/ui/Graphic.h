@@ -70,8 +70,13 @@ public:
     const TextLayout& Laid() const; // as it fits its rectangle now; remembered
 
 private:
+    // What the layout was made for.
+    struct Wording {
+        std::string text, font;
+        Vec2 room{0.0f};
+        float size = 0.0f, lineHeight = 0.0f;
+        bool wraps = true, shrinks = false, readsTags = true;
+    };
     mutable std::shared_ptr<const TextLayout> laid;
-    mutable std::string laidText;
-    mutable Vec2 laidRoom{0.0f};
-    mutable float laidSize = 0.0f;
+    mutable Wording laidFor;
 };

@@ -136,7 +136,10 @@ float Text::PreferredHeight() const
 const TextLayout& Text::Laid() const
 {
     Vec2 room = Rect().Size();
-    if (laid && laidText == text && laidRoom == room && laidSize == fontSize)
+    const Wording& was = laidFor;
+    if (laid && was.text == text && was.font == font && was.room == room && was.size == fontSize &&
+        was.lineHeight == lineHeight && was.wraps == wraps && was.shrinks == shrinksToFit &&
+        was.readsTags == readsTags)
         return *laid;
     auto fits = [&](const TextLayout& layout) {
         return layout.size.x <= room.x * 1.01f && layout.size.y <= room.y * 1.01f;
@@ -146,8 +149,6 @@ const TextLayout& Text::Laid() const
     for (float scale = 0.92f; shrinksToFit && !fits(layout) && scale > 0.3f; scale *= 0.92f)
         layout = TextLayout::Of(*this, width, scale);
     laid = std::make_shared<TextLayout>(std::move(layout));
-    laidText = text;
-    laidRoom = room;
-    laidSize = fontSize;
+    laidFor = {text, font, room, fontSize, lineHeight, wraps, shrinksToFit, readsTags};
     return *laid;
 }

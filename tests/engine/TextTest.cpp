@@ -1,0 +1,45 @@
+#include "engine/ui/TextLayout.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TextTest : testing::Test {
+    World world;
+    Text& text = GameObject::Create("Text").Add<Text>();
+
+    // The letters of each line.
+    std::vector<std::string> Lines(std::string_view words, float width)
+    {
+        text.text = words;
+        TextLayout layout = TextLayout::Of(text, width);
+        std::vector<std::string> lines(layout.widths.size());
+        for (const TextLayout::Letter& letter : layout.letters)
+            lines[size_t(letter.line)] += letter.code < 128 ? char(letter.code) : '#';
+        return lines;
+    }
+};
+
+} // namespace
+
+TEST_F(TextTest, BreaksBetweenWordsAndAnywhereInChinese)
+{
+    text.fontSize = 10.0f;
+    EXPECT_EQ(Lines("throw and catch", 60.0f), (std::vector<std::string>{"throw and ", "catch"}));
+    EXPECT_EQ(Lines("扔出飞盘接住", 31.0f), (std::vector<std::string>{"###", "###"}));
+    EXPECT_EQ(Lines("扔出飞，接", 31.0f),
+              (std::vector<std::string>{"##", "###"})); // no line begins with a comma
+    EXPECT_EQ(Lines("one\ntwo", 0.0f), (std::vector<std::string>{"one", "two"}));
+    EXPECT_EQ(Lines("unbreakable", 20.0f).size() > 2, true);
+}
+
+TEST_F(TextTest, NamesShowTagsAsTheyAre)
+{
+    EXPECT_EQ(Lines("<color=#ff0000>red</color>", 0.0f)[0], "red");
+    float plain = text.PreferredWidth();
+    EXPECT_EQ(Lines("a <3 b", 0.0f)[0], "a <3 b");
+    text.readsTags = false;
+    EXPECT_EQ(Lines("<size=90>me", 0.0f)[0], "<size=90>me");
+    text.text = "red";
+    EXPECT_FLOAT_EQ(text.PreferredWidth(), plain);
+}
