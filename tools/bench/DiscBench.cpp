@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* busiestLevel = "tea_garden";
+constexpr const char* busiestLevel = "Tea_Garden";
 
 // Six fighters, just as a round begins.
 std::unique_ptr<MatchRunner> StartRound(const char* level)
