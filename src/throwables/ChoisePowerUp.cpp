@@ -10,6 +10,7 @@
 #include "online/ServerConfig.h"
 
 COMPONENT(ChoisePowerUp)
+COMPONENT(PowerUpCard)
 
 namespace {
 
@@ -42,6 +43,12 @@ const CardKind* CardOf(PowerupType kind)
 }
 
 } // namespace
+
+void PowerUpCard::OnTouchClick(const Touch&)
+{
+    if (auto* panel = GetInParents<ChoisePowerUp>())
+        panel->Choose(size_t(number - 1));
+}
 
 int ChoisePowerUp::TierOf(PowerupType kind)
 {
@@ -79,9 +86,13 @@ std::array<int, 3> ChoisePowerUp::Arrange(std::array<int, 3> t)
 
 void ChoisePowerUp::OnCreated()
 {
+    powerUps = {powerUp1, powerUp2, powerUp3};
     for (size_t i = 0; i < powerUps.size(); ++i)
-        if (powerUps[i])
+        if (powerUps[i]) {
+            if (auto* rect = powerUps[i]->Get<UIRect>())
+                rect->Settle();
             cardPositions[i] = powerUps[i]->LocalPosition();
+        }
 }
 
 PowerupType ChoisePowerUp::Init(bool isbot, Player& chooser, int times, bool isDominant)

@@ -3,7 +3,7 @@
 // weaker ones first. Bots get a card of their own deal at once.
 #pragma once
 
-#include "engine/object/World.h"
+#include "engine/ui/Touches.h"
 #include "throwables/PowerupType.h"
 
 class Player;
@@ -32,15 +32,18 @@ public:
 
     std::vector<std::string> powerUpIcon, powerUpOnSelectIcon; // pictures, by kind
     std::vector<std::string> powerUpCard, powerUpOnSelectCard; // by tier
-    std::array<Ref<GameObject>, 3> powerUps;     // the cards: name, icon, description below them
-    std::array<PowerupType, 3> playerPowerUps{}; // none: the pool was too small for this card
+    Ref<GameObject> powerUp1, powerUp2, powerUp3; // the cards: name, icon, description below them
+    std::array<Ref<GameObject>, 3> powerUps;      // the same
+    std::array<PowerupType, 3> playerPowerUps{};  // none: the pool was too small for this card
     PowerupType finallyPowerUp = Powerups::None;
     bool canBeSelect = false;
     Ref<Player> player;
 
-    FIELDS(ChoisePowerUp, powerUpIcon, powerUpOnSelectIcon, powerUpCard, powerUpOnSelectCard, powerUps)
+    FIELDS(ChoisePowerUp, powerUp1, powerUp2, powerUp3, powerUpIcon, powerUpOnSelectIcon, powerUpCard,
+           powerUpOnSelectCard)
 
 private:
+    friend class PowerUpCard;
     void Deal(std::vector<Weighted> pool, class Random& random);
     void ArrangePowerUpCard();
     Sequence Reveal();
@@ -50,4 +53,14 @@ private:
     void ChooseAny(class Random& random);
 
     std::array<Vec3, 3> cardPositions{};
+};
+
+// One of the three cards, under a finger.
+class PowerUpCard : public Touchable {
+public:
+    void OnTouchClick(const Touch&) override;
+
+    int number = 1; // from the left, as the template has them
+
+    FIELDS_AFTER(Touchable, PowerUpCard, number)
 };

@@ -79,6 +79,8 @@ void Disc::OnDisabled()
 void Disc::Init(bool isDropped, bool isMini, bool isGolden)
 {
     isMiniDisc = isMini;
+    if (discAnimator)
+        discAnimator->gameObject().SetLocalScale(Vec3(isMini ? 0.7f : 1.0f));
     SetIsGoldenDisc(isGolden);
     targetEnemy = nullptr;
     spinTimer = orbitTimer = 0.0f;

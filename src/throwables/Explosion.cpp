@@ -124,12 +124,12 @@ void Explosion::BuildMesh()
 {
     MeshData& mesh = explosionRenderer->Edit();
     mesh.positions.assign(1, Vec3(0.0f));
-    mesh.uvs.assign(1, Vec2(0.0f));
+    mesh.uvs.assign(1, Vec2(0.5f));
     mesh.triangles.clear();
     uint16_t count = uint16_t(vertices.size());
     for (uint16_t i = 0; i < count; ++i) {
         mesh.positions.push_back(Deep(vertices[i].point));
-        mesh.uvs.push_back(vertices[i].point / (2.0f * radius));
+        mesh.uvs.push_back(vertices[i].point / (2.0f * radius) + 0.5f);
         mesh.triangles.insert(mesh.triangles.end(),
                               {0, uint16_t(i + 1), uint16_t(i + 1 == count ? 1 : i + 2)});
     }

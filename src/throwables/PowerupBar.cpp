@@ -58,6 +58,8 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
             rect->position.x = place++ * rect->size.x;
     }
     gameObject().SetLocalScale(Vec3(1.0f));
+    if (rectTransform)
+        rectTransform->Settle(); // where it was put is no move of its own
     Start(ShowIcons());
     SetIsDisplayed(true);
 }

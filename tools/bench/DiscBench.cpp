@@ -66,6 +66,7 @@ static void FortyDiscsStep(benchmark::State& state)
     }
     state.counters["allocations"] = double(CountAllocations() - before) / double(state.iterations());
     state.counters["limit_us"] = 80;
+    runner->Leave();
 }
 BENCHMARK(FortyDiscsStep)->Unit(benchmark::kMicrosecond);
 
@@ -97,5 +98,6 @@ static void EverythingExplodes(benchmark::State& state)
     state.counters["worst_ms"] = worst;
     state.counters["limit_ms"] = 4;
     state.counters["blasts"] = blasts;
+    runner->Leave();
 }
 BENCHMARK(EverythingExplodes)->Unit(benchmark::kMicrosecond)->Iterations(720);

@@ -15,6 +15,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "tools/art/SvgDrawer.h"
+#include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
 
 #include <cstdio>
@@ -346,6 +347,24 @@ void ShowFighters(Gallery& gallery)
     gallery.Save("fighters", 0.02);
 }
 
+void ShowDiscs(Gallery& gallery)
+{
+    gallery.Begin(150.0f, {0.80f, 0.86f, 0.78f});
+    std::vector<std::pair<Vec3, std::string>> names;
+    LayOutDiscs([&](Vec3 place, std::string_view name) { names.emplace_back(place, name); });
+    gallery.world.Run(0.3);
+    for (auto& [place, name] : names)
+        gallery.Write(name, gallery.canvas->WorldToCanvas(place - Vec3(0.0f, 2.2f, 0.0f)), 22.0f);
+    gallery.Save("discs", 0.02);
+}
+
+void ShowCards(Gallery& gallery)
+{
+    gallery.Begin(150.0f, {0.35f, 0.30f, 0.42f});
+    LayOutCards(gallery.canvas->gameObject());
+    gallery.Save("cards", 0.4);
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -359,9 +378,8 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(
-            stderr,
-            "gallery --out DIR [--only shapes|materials|text|effects|characters|hats|levels|fighters]\n");
+        std::fprintf(stderr, "gallery --out DIR [--only "
+                             "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards]\n");
         return 2;
     }
     std::error_code trouble;
@@ -380,7 +398,8 @@ int main(int count, char** arguments)
     constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
         {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
         {"effects", ShowEffects}, {"characters", ShowCharacters}, {"hats", ShowHats},
-        {"levels", ShowLevels},   {"fighters", ShowFighters}};
+        {"levels", ShowLevels},   {"fighters", ShowFighters},     {"discs", ShowDiscs},
+        {"cards", ShowCards}};
     for (auto [name, show] : sheets)
         if (only.empty() || only == name)
             show(gallery);
