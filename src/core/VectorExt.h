@@ -18,6 +18,12 @@ inline Vec2 GetPointOnCircle(float angle, float radius)
     return VectorFromAngle(angle) * radius;
 }
 
+inline Vec2 ClampLength(Vec2 v, float longest)
+{
+    float length = glm::length(v);
+    return length > longest ? v * (longest / length) : v;
+}
+
 // From the +y axis towards +x: not the way back from VectorFromAngle.
 inline float AngleFromVector(Vec2 v)
 {

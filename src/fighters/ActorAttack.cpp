@@ -2,6 +2,7 @@
 // lunges.
 #include "core/Easing.h"
 #include "core/Layers.h"
+#include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
@@ -151,10 +152,8 @@ void Actor::StopLunge(bool reduceVelocity)
     if (lungeTimer <= 0.0f)
         return;
     lungeTimer = 0.0f;
-    if (reduceVelocity) {
-        float limit = speedLimit * timeScaler, length = glm::length(velocity);
-        velocity *= 0.15f * (length > limit ? limit / length : 1.0f);
-    }
+    if (reduceVelocity)
+        velocity = VectorExt::ClampLength(velocity, speedLimit * timeScaler) * 0.15f;
 }
 
 void Actor::StopLungeOnHazards()

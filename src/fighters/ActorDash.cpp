@@ -4,6 +4,7 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
 #include "core/Tags.h"
+#include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "fighters/Player.h"
@@ -16,12 +17,6 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-
-Vec2 ClampLength(Vec2 v, float longest)
-{
-    float length = glm::length(v);
-    return length > longest ? v * (longest / length) : v;
-}
 
 } // namespace
 
@@ -119,7 +114,7 @@ void Actor::StopDash(bool rechargeDash, bool reduceVelocity)
         dashTimer = dashDuration;
     }
     if (reduceVelocity)
-        velocity = ClampLength(velocity, speedLimit * 0.5f) * -0.5f;
+        velocity = VectorExt::ClampLength(velocity, speedLimit * 0.5f) * -0.5f;
     if (rechargeDash) {
         dashCooldownTimer = 0.0f;
         if (!isLunging)

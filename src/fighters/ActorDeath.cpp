@@ -7,6 +7,7 @@
 #include "arena/Plant.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
+#include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "fighters/Actor.h"
@@ -16,12 +17,6 @@
 #include "services/Reporter.h"
 
 namespace {
-
-Vec2 ClampLength(Vec2 v, float longest)
-{
-    float length = glm::length(v);
-    return length > longest ? v * (longest / length) : v;
-}
 
 const char* CauseOfDeath(Actor::DeathType type)
 {
@@ -191,7 +186,7 @@ void Actor::StartFall()
     } else if (!under && !IsPositionOverHazard(here - way) && IsPositionOverHazard(here + way * 2.0f)) {
         velocity = Normalized(velocity) * speedLimit * 0.6f;
     } else {
-        velocity = ClampLength(velocity, speedLimit * 0.33f);
+        velocity = VectorExt::ClampLength(velocity, speedLimit * 0.33f);
     }
 
     fallTimer = 0.0f;

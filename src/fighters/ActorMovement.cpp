@@ -9,6 +9,7 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/TimeKeeper.h"
+#include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
@@ -21,12 +22,6 @@ namespace {
 constexpr float Step = Clock::Step;
 constexpr float dashVelocity = 30.0f; // a dash goes this fast whatever the forces say
 constexpr float skin = 0.01f;         // the gap that a slide leaves
-
-Vec2 ClampLength(Vec2 v, float longest)
-{
-    float length = glm::length(v);
-    return length > longest ? v * (longest / length) : v;
-}
 
 } // namespace
 
@@ -245,7 +240,7 @@ void Actor::MoveActor()
     CheckForSquishing(0);
     PenetrateActors();
 
-    velocity = ClampLength(velocity, timeScaler * speedLimit * (_isDashing ? 2.0f : 1.0f));
+    velocity = VectorExt::ClampLength(velocity, timeScaler * speedLimit * (_isDashing ? 2.0f : 1.0f));
     moveAmount = _isDashing ? dashDirection * dashVelocity * timeScaler : velocity;
     moveAmount = CheckForCollisions(moveAmount);
 

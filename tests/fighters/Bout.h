@@ -24,6 +24,9 @@ struct Bout {
         settings = &SettingsManager::Instance();
         game = &GameManager::Instance();
         levels = &LevelManager::Instance();
+        game->discTemplate = Template::Find("Disc");
+        game->discTrailTemplate = Template::Find("DiscTrail");
+        ObjectPool::CreatePool(game->discTemplate, 12);
         settings->GameOptions.enableSlowMo = settings->GameOptions.freezeFramesEnabled = false;
         settings->MatchSettings = {};
         TimeKeeper::Instance().SetTimeScale(1.0f);

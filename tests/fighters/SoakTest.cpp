@@ -6,8 +6,8 @@
 
 #include <gtest/gtest.h>
 
-// Whole matches between six bots that hold every powerup in turn: whatever happens, no fighter may end up in a state
-// that the rules don't know.
+// Whole matches between six bots that hold every powerup in turn: whatever happens, no fighter may end up in
+// a state that the rules don't know.
 TEST(Soak, FightersStayWithinTheRules)
 {
     UseGameContent();
