@@ -17,6 +17,17 @@
 
 using MenuType = UIMenuBase::MenuType;
 
+namespace {
+
+// Over a series of seeds every difficulty meets every other, from every place in the line.
+MatchPlan::Difficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
+{
+    uint32_t seed = uint32_t(plan.seed), apart = plan.fighters == 2 ? 1 + seed / 4 % 3 : 1;
+    return MatchPlan::Difficulty((seed + uint32_t(fighter) * apart) % 4);
+}
+
+} // namespace
+
 void MatchRunner::Open()
 {
     ServerConfig::ins = {};
@@ -88,7 +99,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
         isOver = true; // it could not start
     for (size_t i = 0; i < Game().players.size(); ++i) {
         size_t rank = plan.mode == MatchPlan::Mode::team ? i / 2 : i; // teams are as strong as each other
-        report.difficulties.push_back(plan.difficulty.value_or(MatchPlan::Difficulty(rank % 4)));
+        report.difficulties.push_back(plan.difficulty.value_or(MixedDifficulty(plan, rank)));
         if (auto* bot = Game().players[i]->Get<PlayerAI>())
             bot->botDifficulty = report.difficulties.back();
     }

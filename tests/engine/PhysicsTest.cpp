@@ -222,6 +222,21 @@ TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
     Step();
 }
 
+TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
+{
+    int exits = 0;
+    struct Counts : Heard {
+        int* told = nullptr;
+        void OnTriggerExit(Collider&) override { ++*told; }
+    };
+    Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Counts>().told = &exits;
+    Ball({0.5f, 0.0f}, 1.0f, true);
+    Step();
+    world.~World();
+    new (&world) World;
+    EXPECT_EQ(exits, 0);
+}
+
 // Every answer against the plain way: every collider, one after another.
 TEST_F(Arena2D, AnswersAreThoseOfLookingAtEveryCollider)
 {

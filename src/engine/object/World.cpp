@@ -56,6 +56,8 @@ World::World()
 
 World::~World()
 {
+    for (auto& jobs : work)
+        jobs.clear(); // by this its services know that it ends
     for (size_t i = 0; i < objects.size(); ++i)
         if (objects[i])
             objects[i]->Root().DestroyNow();

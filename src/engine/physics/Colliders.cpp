@@ -189,6 +189,8 @@ void Colliders::Remove(Collider& collider)
 
 void Colliders::Forget(Collider& collider)
 {
+    if (home.work[size_t(Stage::Steps)].empty())
+        return; // the world ends, and those who would listen are only half there
     for (size_t i = 0; i < exits.size(); ++i) {
         Told told = exits[i];
         if (told.about == &collider) {

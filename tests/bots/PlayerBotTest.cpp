@@ -1,0 +1,169 @@
+#include "input/PlayerInput.h"
+#include "tests/core/MatchFixture.h"
+#include "throwables/Disc.h"
+
+namespace {
+
+using State = AI::AIState;
+using Button = PlayerAI::ButtonType;
+
+// Fighters that stand still; a test wakes the brain that it needs.
+struct Bots : ScriptedMatch {
+    void Open(MatchPlan::Difficulty difficulty = MatchPlan::Difficulty::medium)
+    {
+        MatchPlan plan;
+        plan.fighters = 3;
+        plan.difficulty = difficulty;
+        plan.level = "Chopping_Board";
+        Begin(plan);
+    }
+    PlayerAI& Bot(int index) { return *At(index).Get<PlayerAI>(); }
+    PlayerInput& Intents(int index) { return *At(index).playerInput; }
+    // How many frames of so many hold an intent.
+    int Count(bool PlayerInput::*intent, int frames)
+    {
+        int count = 0;
+        for (int i = 0; i < frames; ++i) {
+            count += Intents(0).*intent;
+            runner->Frame();
+        }
+        return count;
+    }
+};
+
+TEST_F(Bots, PressAButtonForOneFrameAndNotAgainTooSoon)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    bot.inputTimer = 1.0f;
+    bot.PushButtonDown(Button::attack);
+    EXPECT_EQ(Count(&PlayerInput::inputAttack, 5), 1);
+    bot.PushButtonDown(Button::attack);
+    bot.PushButtonDown(Button::throwdisc);
+    EXPECT_FALSE(Intents(0).inputAttack);
+    EXPECT_FALSE(Intents(0).inputThrow);
+    bot.PushButtonDown(Button::dash);
+    EXPECT_EQ(Count(&PlayerInput::inputDash, 5), 1);
+}
+
+TEST_F(Bots, HoldAThrowAndLetGoOnce)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    bot.inputTimer = 1.0f;
+    bot.holdThrowDownRoutine = bot.Start(bot.HoldButtonDown(Button::throwdisc, 0.5f));
+    Run(0.25);
+    EXPECT_TRUE(Intents(0).inputThrowHeld);
+    EXPECT_EQ(Count(&PlayerInput::inputThrow, 60), 1);
+    EXPECT_FALSE(Intents(0).inputThrowHeld);
+}
+
+TEST_F(Bots, LeaveWhoeverLearnsInPeace)
+{
+    Open();
+    settings.GameOptions.teachMode = true;
+    PlayerAI& bot = Bot(0);
+    bot.SetEnabled(true);
+    const Vec2 before = At(0).Position2D();
+    Run(3.0);
+    EXPECT_LT(glm::distance(At(0).Position2D(), before), 0.1f);
+    settings.GameOptions.teachMode = false;
+    Run(3.0);
+    EXPECT_GT(glm::distance(At(0).Position2D(), before), 1.0f);
+}
+
+TEST_F(Bots, LeaveNothingPressedWhenAHumanTakesOver)
+{
+    Open();
+    Bot(0).SetEnabled(true);
+    Run(1.0);
+    Ref<PlayerAI> bot = Bot(0);
+    bot->inputTimer = 1.0f;
+    bot->PushButtonDown(Button::attack);
+    bot->RemoveComponent();
+    EXPECT_EQ(Intents(0).inputMove, Vec2(0.0f));
+    EXPECT_FALSE(Intents(0).inputAttack || Intents(0).inputThrowHeld || Intents(0).inputIsEnabled);
+    runner->Frame();
+    EXPECT_FALSE(bot);
+}
+
+TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    bot.gettingBearingsTimer = 0.0f;
+    game.ServerSpawnGoldenDisc(1, Vec3(0.0f, 0.0f, Actor::zPos));
+    runner->Frame();
+    bot.ScanPointsOfInterest();
+    ASSERT_TRUE(bot.desireTarget);
+    EXPECT_TRUE(bot.desireTarget->Get<Disc>()->IsGoldenDisc());
+    EXPECT_EQ(bot.bestDesireSoFar, 100.0f);
+    bot.ConsiderChangingState();
+    EXPECT_TRUE(bot.Is(State::Collecting));
+}
+
+TEST_F(Bots, SampleManyFiresAndIgnoreAFew)
+{
+    Open();
+    struct Counter : PlayerAI {
+        int fires = 0;
+        float GetInterestOfThreat(GameObject&, ThreatType kind) override
+        {
+            fires += kind == ThreatType::Fire;
+            return 0.0f;
+        }
+    };
+    At(0).gameObject().SetActive(false);
+    Counter& counter = At(0).gameObject().Add<Counter>();
+    At(0).gameObject().SetActive(true);
+    for (auto [lit, rated] : {std::pair(4, 0), std::pair(5, 5), std::pair(12, 6)}) {
+        game.activeFires.clear();
+        for (int i = 0; i < lit; ++i)
+            game.activeFires.emplace_back(GameObject::Create("Fire"));
+        counter.fires = 0;
+        counter.AI::ScanPointsOfInterest();
+        EXPECT_EQ(counter.fires, rated) << lit;
+    }
+    game.activeFires.clear();
+}
+
+TEST_F(Bots, WalkToTheirWaypointAlsoWithReversedControls)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    for (int power : {int(Powerups::None), int(Powerups::ReverseInputs)}) {
+        At(0).activePowerup = power;
+        bot.path.points = {At(0).Position2D(), At(0).Position2D() + Vec2(50.0f, 0.0f)};
+        bot.hasPath = true;
+        bot.currentWaypoint = 1;
+        for (int i = 0; i < 30; ++i) {
+            bot.PushControllerTowardsNextWaypoint();
+            Intents(0).inputMove = bot.moveDir;
+            runner->Frame();
+        }
+        EXPECT_GT(bot.moveDir.x * (power ? -1.0f : 1.0f), 0.9f);
+    }
+}
+
+// Whole matches on levels with pits, moving floors and ice.
+TEST_F(MatchTest, BotsFinishAMatchAndLookAsIfTheyMeantIt)
+{
+    int deaths = 0, ownFalls = 0;
+    for (const char* level : {"Sushi_Boats", "Pancake_Ring", "Ice_Cream_Rink"}) {
+        MatchPlan plan;
+        plan.seed = 3;
+        plan.rules.includeTutorial = false;
+        plan.level = level;
+        runner = nullptr;
+        runner = Open();
+        MatchReport report = runner->Play(plan, 1200.0);
+        EXPECT_TRUE(report.winner) << level;
+        EXPECT_LT(report.stuck, 10.0f) << level;
+        EXPECT_EQ(report.notANumber, 0) << level;
+        deaths += report.deaths;
+        ownFalls += report.ownFalls;
+    }
+    EXPECT_LT(float(ownFalls), 0.15f * float(deaths));
+}
+
+} // namespace

@@ -1,0 +1,58 @@
+// What five bots cost in the middle of a match: their brains, and the ways that they ask for.
+#include "tools/bench/Bench.h"
+
+#include "bots/PlayerAI.h"
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/data/ContentSources.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/navigation/GridPaths.h"
+#include "fighters/Player.h"
+
+#include <chrono>
+#include <filesystem>
+
+namespace {
+
+void Brains(benchmark::State& state)
+{
+    // The player's own files stay as they are.
+    StoredFiles::SetFolder(std::filesystem::temp_directory_path() / "quillatrove_bench");
+    LoadContentSources();
+    MatchRunner runner;
+    MatchPlan plan;
+    plan.fighters = 5;
+    plan.rules.includeTutorial = false;
+    runner.Begin(plan);
+    auto& paths = runner.world.Get<GridPaths>();
+    for (auto _ : state) {
+        while (runner.Game().gameState != GameState::Playing) {
+            if (runner.IsOver()) {
+                runner.Leave();
+                ++plan.seed;
+                runner.Begin(plan);
+            }
+            runner.Frame();
+        }
+        // The brains are switched off for the frame and think here instead.
+        std::vector<PlayerAI*> bots = runner.world.FindAll<PlayerAI>();
+        for (PlayerAI* bot : bots)
+            bot->SetEnabled(false);
+        runner.Frame();
+        for (PlayerAI* bot : bots)
+            bot->SetEnabled(true);
+        auto start = std::chrono::steady_clock::now();
+        for (PlayerAI* bot : bots)
+            bot->OnFrame();
+        paths.AnswerAll();
+        state.SetIterationTime(
+            std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+}
+BENCHMARK(Brains)
+    ->Name("a frame of five bots' thoughts, most 80 us")
+    ->Unit(benchmark::kMicrosecond)
+    ->Iterations(20000)
+    ->UseManualTime();
+
+} // namespace
