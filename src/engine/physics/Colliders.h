@@ -59,7 +59,7 @@ private:
         uint32_t lifeOfTo; // whoever was recycled meanwhile hears nothing of its last life
     };
 
-    static uint8_t Line(float place) { return uint8_t(std::clamp(place + 32.0f, 0.0f, 63.0f)); }
+    static uint8_t Line(float place) { return uint8_t(std::min(63.0f, std::max(0.0f, place + 32.0f))); }
     void Place(int slot, const Shape& shape);
     void ClearLines(int slot);
     void Read(int slot);

@@ -55,39 +55,41 @@ private:
     size_t count = 0;
 };
 
-// The first hit of a circle on its way; a ray is a circle of no size.
+// Tells what a circle hits on its way, no farther than a limit that may shrink meanwhile. A ray is a circle
+// of no size.
 template <class Take>
-void Cast(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers, const GameObject* asker,
-          Take&& take)
+void Cast(Vec2 from, float radius, Vec2 direction, const float& limit, LayerMask layers,
+          const GameObject* asker, Take&& take)
 {
     float length = glm::length(direction);
     if (!(length > 1e-9f))
         return;
     direction /= length;
-    Fresh().NearWay(from, direction * distance, radius, layers, asker, [&](const Colliders::Entry& entry) {
-        Hit hit;
-        if (entry.shape.Reaches(from, radius)) {
-            // Begun inside. A solid counts when the move goes deeper into it.
-            if (entry.isTrigger || radius <= 0.0f)
+    Fresh().NearWay(from, direction * limit, radius, layers, asker, [&](const Colliders::Entry& entry) {
+        float distance = TouchAt(entry.shape, from, direction, radius, limit);
+        if (distance == Never)
+            return;
+        if (distance == Inside) {
+            // A solid counts when the move goes deeper into it.
+            Vec2 out;
+            if (entry.isTrigger || radius <= 0.0f || entry.shape.DistanceTo(from, out) >= radius ||
+                glm::dot(direction, out) >= 0.0f)
                 return;
-            if (entry.shape.DistanceTo(from, hit.normal) >= radius || glm::dot(direction, hit.normal) >= 0.0f)
-                return;
-            hit.centre = from;
-        } else {
-            hit.distance = TouchAt(entry.shape, from, direction, radius);
-            if (hit.distance < 0.0f || hit.distance > distance)
-                return;
-            hit.centre = from + direction * hit.distance;
+            distance = 0.0f;
         }
-        hit.collider = entry.collider;
-        take(hit, entry);
+        take(entry, distance, from + direction * distance);
     });
 }
 
-void Finish(Hit& hit, const Colliders& colliders, int slot, float radius)
+Hit MakeHit(const Colliders::Entry& entry, float distance, Vec2 centre, float radius)
 {
-    colliders.entries[size_t(slot)].shape.DistanceTo(hit.centre, hit.normal);
-    hit.point = hit.centre - hit.normal * radius;
+    Hit hit;
+    hit.collider = entry.collider;
+    hit.distance = distance;
+    hit.centre = centre;
+    entry.shape.DistanceTo(centre, hit.normal);
+    hit.point = centre - hit.normal * radius;
+    return hit;
 }
 
 } // namespace
@@ -105,7 +107,16 @@ Physics::~Physics()
 
 Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
 {
-    return InCircle(point, 0.0f, layers, asker);
+    // All that cover the point are equally near.
+    Collider* first = nullptr;
+    uint64_t born = std::numeric_limits<uint64_t>::max();
+    Fresh().Near({point, point}, layers, asker, [&](const Colliders::Entry& entry) {
+        if (entry.born < born && entry.shape.Reaches(point, 0.0f)) {
+            first = entry.collider;
+            born = entry.born;
+        }
+    });
+    return first;
 }
 
 int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* asker)
@@ -116,25 +127,14 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker)
 {
     Collider* first = nullptr;
-    float nearest = std::numeric_limits<float>::max();
-    uint64_t born = 0;
+    float nearest = radius;
+    uint64_t born = std::numeric_limits<uint64_t>::max();
     Fresh().Near({centre - radius, centre + radius}, layers, asker, [&](const Colliders::Entry& entry) {
-        if (!entry.shape.Reaches(centre, radius))
-            return;
-        Vec2 out;
-        float distance = first ? std::max(entry.shape.DistanceTo(centre, out), 0.0f) : 0.0f;
-        if (!first) {
+        float gap = entry.shape.GapTo(centre);
+        if (gap < nearest || (gap == nearest && entry.born < born)) {
             first = entry.collider;
+            nearest = gap;
             born = entry.born;
-            nearest = -1.0f; // looked up only when a second one comes
-            return;
-        }
-        if (nearest < 0.0f)
-            nearest = std::max(Shape::Of(*first).DistanceTo(centre, out), 0.0f);
-        if (distance < nearest || (distance == nearest && entry.born < born)) {
-            first = entry.collider;
-            born = entry.born;
-            nearest = distance;
         }
     });
     return first;
@@ -145,10 +145,8 @@ int Physics::InCircle(Vec2 centre, float radius, LayerMask layers, std::span<Col
 {
     Nearest<Collider*> nearest(found);
     Fresh().Near({centre - radius, centre + radius}, layers, asker, [&](const Colliders::Entry& entry) {
-        if (!entry.shape.Reaches(centre, radius))
-            return;
-        Vec2 out;
-        nearest.Add(std::max(entry.shape.DistanceTo(centre, out), 0.0f), entry.born, entry.collider);
+        if (float gap = entry.shape.GapTo(centre); gap <= radius)
+            nearest.Add(gap, entry.born, entry.collider);
     });
     return nearest.Count();
 }
@@ -159,10 +157,8 @@ int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std:
     Shape box = Shape::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
     Nearest<Collider*> nearest(found);
     Fresh().Near(box.bounds, layers, asker, [&](const Colliders::Entry& entry) {
-        if (!Overlap(box, entry.shape))
-            return;
-        Vec2 out;
-        nearest.Add(std::max(entry.shape.DistanceTo(centre, out), 0.0f), entry.born, entry.collider);
+        if (Overlap(box, entry.shape))
+            nearest.Add(entry.shape.GapTo(centre), entry.born, entry.collider);
     });
     return nearest.Count();
 }
@@ -170,31 +166,27 @@ int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std:
 Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
                         const GameObject* asker)
 {
-    Hit first;
-    uint64_t born = 0;
-    int slot = -1;
+    const Colliders::Entry* first = nullptr;
+    Vec2 centre;
     Cast(from, radius, direction, distance, layers, asker,
-         [&](const Hit& hit, const Colliders::Entry& entry) {
-             if (first &&
-                 (hit.distance > first.distance || (hit.distance == first.distance && entry.born > born)))
+         [&](const Colliders::Entry& entry, float reached, Vec2 at) {
+             if (first && reached == distance && entry.born > first->born)
                  return;
-             first = hit;
-             born = entry.born;
-             slot = int(&entry - current->entries.data());
+             first = &entry;
+             distance = reached;
+             centre = at;
          });
-    if (first)
-        Finish(first, *current, slot, radius);
-    return first;
+    return first ? MakeHit(*first, distance, centre, radius) : Hit();
 }
 
 int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
                         std::span<Hit> found, const GameObject* asker)
 {
     Nearest<Hit> nearest(found);
-    Cast(from, radius, direction, distance, layers, asker, [&](Hit hit, const Colliders::Entry& entry) {
-        Finish(hit, *current, int(&entry - current->entries.data()), radius);
-        nearest.Add(hit.distance, entry.born, hit);
-    });
+    Cast(from, radius, direction, distance, layers, asker,
+         [&](const Colliders::Entry& entry, float reached, Vec2 at) {
+             nearest.Add(reached, entry.born, MakeHit(entry, reached, at, radius));
+         });
     return nearest.Count();
 }
 

@@ -139,41 +139,36 @@ Separation Between(const Shape& a, const Shape& b)
     return s;
 }
 
-float TouchAt(const Shape& shape, Vec2 from, Vec2 direction, float radius)
+float TouchAt(const Shape& shape, Vec2 from, Vec2 direction, float radius, float limit)
 {
-    constexpr float Never = -1.0f;
-    Vec2 p = shape.Inside(from), d = {direction.x * shape.axis.x + direction.y * shape.axis.y,
-                                      direction.y * shape.axis.x - direction.x * shape.axis.y};
-    float rim = shape.radius + radius;
+    const Vec2 p = shape.Inside(from), d(direction.x * shape.axis.x + direction.y * shape.axis.y,
+                                         direction.y * shape.axis.x - direction.x * shape.axis.y);
+    const float rim = shape.radius + radius;
 
-    // Into the box that holds the shape with its rim; a corner of it may still be missed.
-    Vec2 outer = shape.half + rim;
-    float enter = 0.0f, leave = std::numeric_limits<float>::max();
-    for (int side = 0; side < 2; ++side) {
-        if (std::abs(d[side]) < 1e-9f) {
-            if (std::abs(p[side]) > outer[side])
-                return Never;
-            continue;
-        }
-        float inverse = 1.0f / d[side], a = (-outer[side] - p[side]) * inverse,
-              b = (outer[side] - p[side]) * inverse;
-        enter = std::max(enter, std::min(a, b));
-        leave = std::min(leave, std::max(a, b));
-    }
-    if (enter > leave)
+    // Into the box that holds the shape with its rim; a corner of it may still be missed. Without branches:
+    // most shapes end here, and which ones can't be guessed.
+    constexpr float least = 1e-9f;
+    const Vec2 inverse(1.0f / std::copysign(std::max(std::abs(d.x), least), d.x),
+                       1.0f / std::copysign(std::max(std::abs(d.y), least), d.y));
+    const Vec2 middle = -p * inverse, reach = (shape.half + rim) * glm::abs(inverse);
+    const float enter = std::max(middle.x - reach.x, middle.y - reach.y),
+                leave = std::min(middle.x + reach.x, middle.y + reach.y);
+    if ((enter > leave) | (leave < 0.0f) | (enter > limit))
         return Never;
-    Vec2 at = p + d * enter;
-    bool isBesideSide = std::abs(at.x) <= shape.half.x || std::abs(at.y) <= shape.half.y;
-    if (rim <= 0.0f || (isBesideSide && shape.radius <= 0.0f))
-        return enter;
+    if (enter <= 0.0f && shape.Reaches(from, radius))
+        return Inside;
+    const float first = std::max(enter, 0.0f);
+    const Vec2 at = p + d * first;
+    if (rim <= 0.0f ||
+        (shape.radius <= 0.0f && (std::abs(at.x) <= shape.half.x || std::abs(at.y) <= shape.half.y)))
+        return first;
 
     // Round the corner that it comes to; a circle is one corner.
-    Vec2 corner(std::copysign(shape.half.x, at.x), std::copysign(shape.half.y, at.y));
-    Vec2 away = p - corner;
-    float b = away.x * d.x + away.y * d.y, c = away.x * away.x + away.y * away.y - rim * rim,
-          root = b * b - c;
+    const Vec2 away = p - Vec2(std::copysign(shape.half.x, at.x), std::copysign(shape.half.y, at.y));
+    const float b = away.x * d.x + away.y * d.y, c = away.x * away.x + away.y * away.y - rim * rim,
+                root = b * b - c;
     if (root < 0.0f)
         return Never;
-    float t = -b - std::sqrt(root);
-    return t >= 0.0f ? t : Never;
+    const float t = -b - std::sqrt(root);
+    return t >= 0.0f && t <= limit ? t : Never;
 }

@@ -23,6 +23,12 @@ struct Shape {
     }
     Vec2 Outside(Vec2 v) const { return {axis.x * v.x - axis.y * v.y, axis.y * v.x + axis.x * v.y}; }
 
+    // How far the point is from the shape; 0 inside.
+    float GapTo(Vec2 point) const
+    {
+        Vec2 beyond = glm::max(glm::abs(Inside(point)) - half, Vec2(0.0f));
+        return std::max(std::sqrt(beyond.x * beyond.x + beyond.y * beyond.y) - radius, 0.0f);
+    }
     // How far the point is from the edge, below 0 inside; `out` is the shortest way out there.
     float DistanceTo(Vec2 point, Vec2& out) const;
     // Whether a circle reaches it; a point is a circle of radius 0.
@@ -37,6 +43,7 @@ struct Shape {
 bool Overlap(const Shape& a, const Shape& b);
 Separation Between(const Shape& a, const Shape& b);
 
-// When a circle that starts outside the shape first touches it, as a distance along the unit direction;
-// negative when it doesn't.
-float TouchAt(const Shape& shape, Vec2 from, Vec2 direction, float radius);
+// When a circle first touches the shape, as a distance along the unit direction, up to a limit; `Never`, or
+// `Inside` when it overlaps where it starts.
+constexpr float Never = -1.0f, Inside = -2.0f;
+float TouchAt(const Shape& shape, Vec2 from, Vec2 direction, float radius, float limit);
