@@ -22,7 +22,7 @@ public:
     void OnTriggerExit(Collider&) override { ++told; }
 };
 
-// Counts what Box2D tells, and asks for the pairs that stay, as our triggers do.
+// Counts what Box2D tells; pairs that stay are looked up after each step.
 struct PeerListener : b2ContactListener {
     int told = 0;
     void BeginContact(b2Contact*) override { ++told; }
@@ -158,6 +158,8 @@ struct FullArena {
         for (const Mover& mover : movers)
             mover.peer->SetTransform(Peer(PlaceOf(mover)), mover.peer->GetAngle());
         peers.Step(1.0f / 60.0f, 1, 1);
+        for (const b2Contact* pair = peers.GetContactList(); pair; pair = pair->GetNext())
+            listener.told += pair->IsTouching();
     }
 
     GameObject* object = nullptr; // that is being made

@@ -79,36 +79,31 @@ void Colliders::Add(Collider& collider)
 void Colliders::ClearLines(int slot)
 {
     const Entry& entry = entries[size_t(slot)];
-    Lines& here = lines[size_t(slot) / 64];
-    const uint64_t others = ~(uint64_t(1) << (slot % 64));
-    for (size_t x = entry.lowX; x <= entry.highX; ++x)
-        here.columns[x] &= others;
-    for (size_t y = entry.lowY; y <= entry.highY; ++y)
-        here.rows[y] &= others;
+    const uint64_t bit = uint64_t(1) << (slot % 64);
+    lines[size_t(slot) / 64].columns.Take(entry.lowX, entry.highX, bit);
+    lines[size_t(slot) / 64].rows.Take(entry.lowY, entry.highY, bit);
 }
 
 void Colliders::Place(int slot, const Shape& shape)
 {
     Entry& entry = entries[size_t(slot)];
     entry.shape = shape;
-    uint8_t lowX = Line(shape.bounds.low.x), highX = Line(shape.bounds.high.x);
-    uint8_t lowY = Line(shape.bounds.low.y), highY = Line(shape.bounds.high.y);
+    const uint8_t lowX = Line(shape.bounds.low.x), highX = Line(shape.bounds.high.x);
+    const uint8_t lowY = Line(shape.bounds.low.y), highY = Line(shape.bounds.high.y);
     Put(moved, slot);
-    Lines& here = lines[size_t(slot) / 64];
-    const uint64_t bit = uint64_t(1) << (slot % 64);
-    bool isPlaced = here.columns[entry.lowX] & bit;
-    if (isPlaced && lowX == entry.lowX && highX == entry.highX && lowY == entry.lowY && highY == entry.highY)
+    if (entry.isPlaced && lowX == entry.lowX && highX == entry.highX && lowY == entry.lowY &&
+        highY == entry.highY)
         return;
-    if (isPlaced)
+    if (entry.isPlaced)
         ClearLines(slot);
+    entry.isPlaced = true;
     entry.lowX = lowX;
     entry.highX = highX;
     entry.lowY = lowY;
     entry.highY = highY;
-    for (size_t x = lowX; x <= highX; ++x)
-        here.columns[x] |= bit;
-    for (size_t y = lowY; y <= highY; ++y)
-        here.rows[y] |= bit;
+    const uint64_t bit = uint64_t(1) << (slot % 64);
+    lines[size_t(slot) / 64].columns.Put(lowX, highX, bit);
+    lines[size_t(slot) / 64].rows.Put(lowY, highY, bit);
 }
 
 // What a move may have changed besides the place.
@@ -265,17 +260,13 @@ uint64_t Colliders::FindPartners(int slot, size_t w, uint64_t met) const
     fresh &= met;
     if (!fresh)
         return kept;
-    const Lines& here = lines[w];
-    uint64_t across = 0, up = 0;
-    for (size_t x = entry.lowX; x <= entry.highX; ++x)
-        across |= here.columns[x];
-    for (size_t y = entry.lowY; y <= entry.highY; ++y)
-        up |= here.rows[y];
+    const uint64_t near =
+        lines[w].columns.Any(entry.lowX, entry.highX) & lines[w].rows.Any(entry.lowY, entry.highY);
     // Of two triggers the earlier slot keeps the pair.
     uint64_t later = w * 64 > size_t(slot)    ? ~uint64_t(0)
                      : w == size_t(slot) / 64 ? ~uint64_t(1) << (slot % 64)
                                               : 0;
-    for (uint64_t left = fresh & across & up & (~triggers[w] | later); left; left &= left - 1) {
+    for (uint64_t left = fresh & near & (~triggers[w] | later); left; left &= left - 1) {
         const Entry& partner = entries[w * 64 + size_t(std::countr_zero(left))];
         if (partner.body != entry.body && Overlap(entry.shape, partner.shape) && !IsIgnored(entry, partner))
             kept |= left & (~left + 1);

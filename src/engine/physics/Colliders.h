@@ -14,6 +14,40 @@
 
 #include <bit>
 
+// For each of 64 columns or rows, which colliders touch it. Kept for every one of them, and for every two,
+// four and eight side by side, so that any stretch is read with two looks and no loop.
+class LineBits {
+public:
+    void Put(size_t low, size_t high, uint64_t bit)
+    {
+        Each(low, high, [bit](uint64_t& bits) { bits |= bit; });
+    }
+    void Take(size_t low, size_t high, uint64_t bit)
+    {
+        Each(low, high, [bit](uint64_t& bits) { bits &= ~bit; });
+    }
+    uint64_t Any(size_t low, size_t high) const
+    {
+        const size_t size = std::min<size_t>(std::bit_width(high - low + 1) - 1, 3);
+        uint64_t any = stretches[size][low] | stretches[size][high + 1 - (size_t(1) << size)];
+        for (size_t at = low + 8; at + 8 <= high; at += 8) // only of more than 16
+            any |= stretches[3][at];
+        return any;
+    }
+
+private:
+    template <class Change>
+    void Each(size_t low, size_t high, Change&& change)
+    {
+        for (size_t size = 0; size < stretches.size(); ++size) {
+            const size_t before = (size_t(1) << size) - 1;
+            for (size_t at = low > before ? low - before : 0; at <= high; ++at)
+                change(stretches[size][at]);
+        }
+    }
+    std::array<std::array<uint64_t, 64>, 4> stretches{};
+};
+
 class Colliders {
 public:
     static constexpr size_t MostWords = 32, Most = MostWords * 64;
@@ -49,6 +83,7 @@ public:
         int8_t layer = 0;
         bool isTrigger = false;
         bool hasIgnored = false;
+        bool isPlaced = false;
         uint8_t lowX = 0, highX = 0, lowY = 0, highY = 0;
     };
     std::vector<Entry> entries;
@@ -82,7 +117,7 @@ private:
 
     World& home;
     struct Lines {
-        std::array<uint64_t, 64> columns{}, rows{};
+        LineBits columns, rows;
     };
     std::array<Lines, MostWords> lines{};
     std::array<int8_t, MostWords> layerOf{}; // what a word was begun for
@@ -108,13 +143,8 @@ void Colliders::Near(Box2D area, LayerMask layers, const GameObject* asker, Test
     const GameObject* own = asker ? BodyOf(*asker) : nullptr;
     for (uint32_t words = wanted.filled; words; words &= words - 1) {
         size_t w = size_t(std::countr_zero(words));
-        const Lines& here = lines[w];
-        uint64_t across = here.columns[lowX], up = here.rows[lowY];
-        for (size_t x = lowX + 1; x <= highX; ++x)
-            across |= here.columns[x];
-        for (size_t y = lowY + 1; y <= highY; ++y)
-            up |= here.rows[y];
-        for (uint64_t left = across & up & wanted.set[w]; left; left &= left - 1) {
+        const uint64_t near = lines[w].columns.Any(lowX, highX) & lines[w].rows.Any(lowY, highY);
+        for (uint64_t left = near & wanted.set[w]; left; left &= left - 1) {
             const Entry& entry = entries[w * 64 + size_t(std::countr_zero(left))];
             if (!own || entry.body != own)
                 test(entry);
@@ -126,36 +156,34 @@ template <class Test>
 void Colliders::NearWay(Vec2 from, Vec2 way, float radius, LayerMask layers, const GameObject* asker,
                         Test&& test)
 {
-    Vec2 to = from + way;
-    Box2D area{glm::min(from, to) - radius, glm::max(from, to) + radius};
-    size_t lowX = Line(area.low.x), highX = Line(area.high.x);
-    if (highX - lowX < 3 || Line(area.high.y) - Line(area.low.y) < 3) {
-        Near(area, layers, asker, test);
+    // A long way is cut into pieces, so that the boxes round them stay small.
+    struct Piece {
+        uint8_t lowX, highX, lowY, highY;
+    };
+    std::array<Piece, 16> pieces;
+    const float length = std::max(std::abs(way.x), std::abs(way.y));
+    const size_t count = size_t(std::clamp(std::min(std::abs(way.x), std::abs(way.y)) * 0.5f, 1.0f, 16.0f));
+    if (count == 1 || !(length < 1e6f)) {
+        const Vec2 to = from + way;
+        Near({glm::min(from, to) - radius, glm::max(from, to) + radius}, layers, asker, test);
         return;
     }
-    // A long slanted way: in each column, only the rows that it crosses there.
-    std::array<uint8_t, 64> lowY, highY;
-    float rise = way.y / way.x, wide = radius * (1.0f + std::abs(rise));
-    for (size_t x = lowX; x <= highX; ++x) {
-        float left = x == 0 ? area.low.x : std::max(float(x) - 32.0f - radius, area.low.x);
-        float right = x == 63 ? area.high.x : std::min(float(x) - 31.0f + radius, area.high.x);
-        float a = from.y + (left - from.x) * rise, b = from.y + (right - from.x) * rise;
-        lowY[x] = Line(std::max(std::min(a, b) - wide, area.low.y));
-        highY[x] = Line(std::min(std::max(a, b) + wide, area.high.y));
+    const Vec2 step = way / float(count);
+    for (size_t i = 0; i < count; ++i) {
+        const Vec2 a = from + step * float(i), b = a + step, low = glm::min(a, b) - radius,
+                   high = glm::max(a, b) + radius;
+        pieces[i] = {Line(low.x), Line(high.x), Line(low.y), Line(high.y)};
     }
     const Chosen& wanted = Choose(layers);
     const GameObject* own = asker ? BodyOf(*asker) : nullptr;
     for (uint32_t words = wanted.filled; words; words &= words - 1) {
         size_t w = size_t(std::countr_zero(words));
         const Lines& here = lines[w];
-        uint64_t touched = 0;
-        for (size_t x = lowX; x <= highX; ++x) {
-            uint64_t up = 0;
-            for (size_t y = lowY[x]; y <= highY[x]; ++y)
-                up |= here.rows[y];
-            touched |= up & here.columns[x];
-        }
-        for (uint64_t left = touched & wanted.set[w]; left; left &= left - 1) {
+        uint64_t near = 0;
+        for (size_t i = 0; i < count; ++i)
+            near |= here.columns.Any(pieces[i].lowX, pieces[i].highX) &
+                    here.rows.Any(pieces[i].lowY, pieces[i].highY);
+        for (uint64_t left = near & wanted.set[w]; left; left &= left - 1) {
             const Entry& entry = entries[w * 64 + size_t(std::countr_zero(left))];
             if (!own || entry.body != own)
                 test(entry);
