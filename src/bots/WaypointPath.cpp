@@ -1,0 +1,64 @@
+#include "bots/WaypointPath.h"
+
+#include "engine/data/Log.h"
+
+WaypointPath::WaypointPath(std::vector<Vec2> through, Completion whenDone)
+    : waypoints(std::move(through)), completion(std::move(whenDone))
+{}
+
+WaypointPath::~WaypointPath()
+{
+    if (seeker && completed >= 0 && HasError())
+        seeker->Cancel();
+}
+
+void WaypointPath::StartPath(PathSeeker& pathSeeker, std::function<void(PathSeeker&)> configure)
+{
+    if (completed >= 0) {
+        Log::Error("Do not start the path more than once");
+        return;
+    }
+    completed = 0;
+    seeker = pathSeeker;
+    prepare = std::move(configure);
+    if (HasError())
+        AskForNext();
+    else
+        Completed();
+}
+
+void WaypointPath::AskForNext()
+{
+    if (prepare)
+        prepare(*seeker);
+    const Vec2 *from = &waypoints[size_t(completed)], *to = from + 1;
+    seeker->FindWay(*from, *to, [this](const Path& stretch) { OnPathComplete(stretch); });
+}
+
+// Where two stretches meet, the place and its cell count once.
+void WaypointPath::OnPathComplete(const Path& stretch)
+{
+    path.error = stretch.error;
+    if (stretch.error) {
+        Completed();
+        return;
+    }
+    for (Vec2 point : stretch.points)
+        if (path.points.empty() || path.points.back() != point)
+            path.points.push_back(point);
+    for (GridNode node : stretch.nodes)
+        if (path.nodes.empty() || path.nodes.back() != node)
+            path.nodes.push_back(node);
+    path.length += stretch.length;
+    ++completed;
+    if (HasError())
+        AskForNext();
+    else
+        Completed();
+}
+
+void WaypointPath::Completed()
+{
+    if (completion)
+        completion(*this);
+}
