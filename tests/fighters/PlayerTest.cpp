@@ -116,3 +116,46 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
     Run(0.5f);
     EXPECT_GT(player.velocity.x, 10.0f);
 }
+
+TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
+{
+    bout->levels->levelBoundary->size = {20, 20};
+    bout->levels->levelBoundary->Reshape();
+    bout->level->allowPlayersOutOfBounds = false;
+    Player& player = Fighter({15, 0});
+    Run(2.8f);
+    EXPECT_TRUE(player.IsAlive());
+    player.SetPosition2D({5, 0});
+    Run(0.2f);
+    player.SetPosition2D({15, 0});
+    Run(2.8f);
+    EXPECT_TRUE(player.IsAlive());
+    EXPECT_NEAR(player.metadata.TimeOutOfBounds, 5.6f, 0.2f);
+    Run(0.4f);
+    EXPECT_TRUE(player.IsDead());
+    EXPECT_EQ(player.metadata.OutOfBoundsSuicides, 1);
+}
+
+TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
+{
+    Player& warper = Fighter({-100, 10});
+    Player& other = Fighter({-100, -10});
+    warper.playerInput->inputMove = other.playerInput->inputMove = {1, 0};
+    auto walked = [&] {
+        Vec2 from(warper.Position().x, other.Position().x);
+        Run(0.2f);
+        return Vec2(warper.Position().x, other.Position().x) - from;
+    };
+    Run(1.0f);
+    Vec2 usual = walked();
+    warper.StartPowerup(PowerupType::TimeImmune);
+    Step();
+    Vec2 warped = walked();
+    EXPECT_NEAR(warped.x / usual.x, 1.0f, 0.15f);
+    EXPECT_NEAR(warped.y / usual.y, 0.4f, 0.1f);
+
+    warper.Die(Actor::DeathType::squished);
+    Step(2);
+    EXPECT_EQ(GameClock().Scale(), 1.0f);
+    EXPECT_EQ(warper.timeScaler, 1.0f);
+}
