@@ -131,6 +131,13 @@ bool Gpu::IsSoftware()
 
 Gpu::Gpu(bool isQuick)
 {
+    glGenBuffers(1, &frameBlock);
+    glGenVertexArrays(1, &empty);
+    MakePrograms(isQuick);
+}
+
+void Gpu::MakePrograms(bool isQuick)
+{
     const char* quick = isQuick ? "#define QUICK\n" : "";
     for (const Source& source : Sources) {
         bool fillsScreen = source.fragment != Shaders::Fragment;
@@ -139,6 +146,7 @@ Gpu::Gpu(bool isQuick)
         GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, quick, source.switches, frame, corners});
         GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, frame, source.fragment});
         Made& made = programs[size_t(source.program)];
+        glDeleteProgram(made.program);
         GLuint program = made.program = glCreateProgram();
         glAttachShader(program, vertex);
         glAttachShader(program, fragment);
@@ -156,8 +164,6 @@ Gpu::Gpu(bool isQuick)
         glUniform1i(glGetUniformLocation(program, "pattern"), 2);
         made.data = glGetUniformLocation(program, "data");
     }
-    glGenBuffers(1, &frameBlock);
-    glGenVertexArrays(1, &empty);
 }
 
 Gpu::~Gpu()

@@ -85,9 +85,9 @@ private:
 
 class Gpu {
 public:
-    // `isQuick` lights corners in place of pixels.
     explicit Gpu(bool isQuick);
     ~Gpu();
+    void MakePrograms(bool isQuick); // quick ones light corners in place of pixels
 
     static bool IsSoftware(); // the processor draws
 

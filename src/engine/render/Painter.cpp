@@ -1,6 +1,7 @@
 #include "engine/render/Painter.h"
 
 #include "engine/data/Library.h"
+#include "engine/device/Display.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Camera.h"
@@ -33,8 +34,13 @@ Vec4 ToVector(Color colour)
 
 } // namespace
 
-Painter::Painter(World& home, bool takesTime)
-    : world(home), scene(home.Get<RenderWorld>()), isQuick(!takesTime && Gpu::IsSoftware())
+bool Painter::WantsQuick() const
+{
+    return !takesTime && (Gpu::IsSoftware() || world.Get<Display>().quality == 0);
+}
+
+Painter::Painter(World& home, bool isPatient)
+    : world(home), scene(home.Get<RenderWorld>()), takesTime(isPatient), isQuick(WantsQuick())
 {
     scene.isSeen = true;
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
@@ -93,6 +99,8 @@ void Painter::Draw()
         joined.clear();
         areStillShadowsOld = true;
     }
+    if (WantsQuick() != isQuick)
+        gpu.MakePrograms(isQuick = !isQuick);
     gpu.calls = gpu.triangles = 0;
     Vec2 size = world.Get<Screen>().Size();
     GLint target = 0;

@@ -31,7 +31,8 @@ struct Drawn {
 class Painter {
 public:
     // Needs a Device that is open, and both must go before the world does.
-    // Without a graphics card it draws quickly rather than finely, unless told to take its time.
+    // Without a graphics card, and at the lowest quality, it draws quickly rather than finely, unless told to
+    // take its time.
     explicit Painter(World& world, bool takesTime = false);
     ~Painter();
 
@@ -90,6 +91,8 @@ private:
 
     World& world;
     RenderWorld& scene;
+    bool WantsQuick() const;
+    const bool takesTime;
     bool isQuick;
     Gpu gpu{isQuick};
     Atlas atlas;
