@@ -40,13 +40,15 @@ struct Scenario : ScriptedMatch {
 TEST_F(Scenario, AThrownDiscSetsTheDrawersInMotionForItsThrower)
 {
     BeginOn("Kitchen_Drawers");
-    At(1).SetPosition2D({-18.0f, -9.0f});
+    At(1).SetPosition2D({11.8f, -3.4f}); // between two drawers
     Vec2 closed = Part<MovingObstacle>("Drawer1").Position2D();
     Throw(At(0), {0.0f, 1.5f}, {0.0f, 1.0f});
     Run(2.6);
     EXPECT_GT(Part<MovingObstacle>("Drawer1").Position2D().x, closed.x + 8.0f);
     EXPECT_EQ(Part<MovingObstacle>("Drawer1").moveOwner, &At(0));
     EXPECT_EQ(At(0).metadata.FlippedSwitches, 1);
+    EXPECT_TRUE(At(1).IsDead());
+    EXPECT_EQ(At(0).killsThisRound, 1);
 }
 
 TEST_F(Scenario, WhoStandsOnAFallingTileFalls)
