@@ -1,5 +1,5 @@
-// Grass in one mesh. Blades near a moving fighter bend away and spring back: the mesh's vertex colours tell
-// the material how far, red, green and blue the push and alpha the strength.
+// Grass in one mesh, made when the level loads. Blades near a running fighter bend away and spring back; only
+// their tips are ever written again.
 #pragma once
 
 #include "engine/render/Renderer.h"
@@ -9,7 +9,6 @@ public:
     struct FoliageCell {
         int cluster = 0;
         Vec3 center{0.0f}; // in the patch's frame
-        Vec3 worldPos{0.0f};
         Vec3 pushDirection{0.0f}, prevPushDirection{0.0f};
         float pushStrength = 0.0f;
         float activation = 0.0f;

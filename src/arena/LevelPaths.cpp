@@ -4,7 +4,6 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
 #include "bots/AI.h"
-#include "bots/AI.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/VectorExt.h"

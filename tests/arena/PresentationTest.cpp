@@ -1,6 +1,7 @@
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/DecalManager.h"
+#include "arena/FoliagePatch.h"
 #include "arena/ParticleManager.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
@@ -138,6 +139,23 @@ TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
     Run(20.0);
     EXPECT_FALSE(splat);
     EXPECT_TRUE(decals.activeDecals.empty());
+}
+
+TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
+{
+    Player& runner = AddFighter({-6.0f, 0.0f});
+    Level& level = Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9");
+    const MeshData& grass = level.GetInChildren<FoliagePatch>()->Get<MeshRenderer>()->Edit();
+    const std::vector<Vec3> still = grass.positions;
+    for (int frame = 0; frame < 30; ++frame) {
+        runner.SetPosition2D({-4.0f + 0.25f * float(frame), 0.0f});
+        world.Frame(1.0 / 60.0);
+    }
+    size_t bent = 0;
+    for (size_t i = 0; i < still.size(); ++i)
+        bent += glm::distance(still[i], grass.positions[i]) > 0.01f;
+    EXPECT_GT(bent, 10u);
+    EXPECT_LT(bent, still.size() / 3); // roots stay, and so do blades far away
 }
 
 struct Music : ArenaTest {
