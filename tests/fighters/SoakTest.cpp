@@ -3,8 +3,23 @@
 #include "core/MatchRunner.h"
 #include "fighters/Player.h"
 #include "tests/Content.h"
+#include "throwables/Disc.h"
 
 #include <gtest/gtest.h>
+
+namespace {
+
+int GoldenDiscs(const GameManager& game)
+{
+    int count = 0;
+    for (const Player* player : game.players)
+        count += player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
+    for (const Disc* disc : game.activeDiscs)
+        count += disc && disc->isGoldenDisc;
+    return count;
+}
+
+} // namespace
 
 // Whole matches between six bots that hold every powerup in turn: whatever happens, no fighter may end up in
 // a state that the rules don't know.
@@ -16,18 +31,27 @@ TEST(Soak, FightersStayWithinTheRules)
     for (int seed = 1; seed <= 3; ++seed) {
         MatchPlan plan;
         plan.seed = seed;
-        plan.mode = MatchPlan::Mode((seed - 1) % 2);
+        plan.mode = MatchPlan::Mode((seed - 1) % 3);
         plan.fighters = 6;
         runner.Begin(plan);
+        if (plan.mode == MatchPlan::Mode::golden)
+            SettingsManager::Instance().matchScoreGoal = 1; // six bots take the disc from each other for long
 
         int frames = 0, kind = 1;
         std::array<float, 6> outside{}, discless{};
+        float goldless = 0.0f;
         while (!runner.IsOver() && ++frames < 40000) {
             runner.Frame();
             if (game.gameState != GameState::Playing)
                 continue;
             if (frames % 90 == 0)
                 game.players[size_t(frames / 90) % 6]->StartPowerup(PowerupType(1 << (kind = kind % 13 + 1)));
+            if (plan.mode == MatchPlan::Mode::golden) {
+                int golden = GoldenDiscs(game);
+                ASSERT_LE(golden, 1) << "frame " << frames;
+                goldless = golden ? 0.0f : goldless + 1.0f / 60.0f;
+                ASSERT_LT(goldless, 5.0f) << "frame " << frames;
+            }
             for (size_t i = 0; i < game.players.size(); ++i) {
                 const Player& player = *game.players[i];
                 int discs = player.HasDiscs() + player.pendingDiscs;
