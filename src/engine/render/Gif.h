@@ -1,0 +1,24 @@
+// Pictures that move, as GIF files.
+#pragma once
+
+#include "engine/render/Picture.h"
+
+// The 255 colours that suit the pictures best, and which of them stands for any other.
+class GifPalette {
+public:
+    explicit GifPalette(std::span<const Picture> pictures);
+
+    uint8_t Nearest(const uint8_t* rgb) const { return nearest[Cell(rgb)]; }
+    std::array<std::array<uint8_t, 3>, 256> colours{};
+
+private:
+    static size_t Cell(const uint8_t* rgb)
+    {
+        return size_t(rgb[0] >> 3) << 10 | size_t(rgb[1] >> 3) << 5 | size_t(rgb[2] >> 3);
+    }
+    std::vector<uint8_t> nearest; // for each of 32 x 32 x 32 cells of colour
+};
+
+// All pictures have the size of the first. `tell` hears how much is done, 0 to 1.
+std::string WriteGif(std::span<const Picture> pictures, const GifPalette& palette, float secondsEach,
+                     const std::function<void(float share)>& tell = nullptr);
