@@ -85,4 +85,7 @@ void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& 
         tell(Deep(at), show.name);
         ++index;
     }
+    Vec3 den(-14.0f, -11.0f, Actor::zPos);
+    Template::Find("Charger")->Make(nullptr, den).Get<Actor>()->RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
+    tell(den, "charger");
 }
