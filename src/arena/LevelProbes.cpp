@@ -174,7 +174,9 @@ void LevelManager::OnTutorialSwitchFlippedOpen()
 void LevelManager::RunTutorialClock()
 {
     mUseTime = SettingsManager::Instance().GameOptions.teachMode ? 0.0f : mUseTime + GameClock().realDelta;
-    if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || HaveAllHumansCompletedTutorial())
+    bool isPaused = GameManager::Instance().gameState == GameState::Paused; // no door opens then
+    if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || isPaused ||
+        HaveAllHumansCompletedTutorial())
         return;
     OnTutorialSwitchFlippedOpen();
     if (InputCancasRoot* touch = InputCancasRoot::Instance())

@@ -87,6 +87,25 @@ TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
         EXPECT_FALSE(door->isClosed);
 }
 
+TEST_F(Scenario, WhoNeverFindsTheLeverIsLetOutButNotDuringAPause)
+{
+    MatchPlan plan;
+    plan.fighters = 2;
+    plan.hasHuman = true;
+    plan.level = "Tea_Tray";
+    runner->Begin(plan);
+    RunTo(GameState::Playing);
+    game.gameState = GameState::Paused;
+    LevelManager::Instance().mUseTime = 11.0f;
+    Run(0.5);
+    EXPECT_FALSE(At(0).hasCompletedTutorial);
+    game.gameState = GameState::Playing;
+    Run(1.0);
+    EXPECT_TRUE(At(0).hasCompletedTutorial);
+    for (MovingDoor* door : level().gameObject().GetAllInChildren<MovingDoor>())
+        EXPECT_FALSE(door->isClosed);
+}
+
 TEST_F(Scenario, FireRunsThroughTheBushesAndCreditsWhoLaidIt)
 {
     BeginOn("Tea_Garden", 3);
