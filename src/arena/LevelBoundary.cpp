@@ -94,10 +94,10 @@ void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, 
     if (levelBoundaryLine && level->allowPlayersOutOfBounds) {
         level->allowPlayersOutOfBounds = false;
         levelBoundaryLine->gameObject().SetActive(true);
-        RedrawBoundary();
     }
     if (levelBoundaryLine)
         levelBoundaryLine->Flash();
+    RedrawBoundary();
 
     Vec3 target = ClampPositionInBounds(targetPos, levelBoundaryShrunkSize * 0.5f);
     levelBoundaryShrunkCorners = GetBoxCorners(target, turn, levelBoundaryShrunkSize);
