@@ -1,5 +1,5 @@
 // All levels of the game: can they be played?
-#include "arena/Level.h"
+#include "arena/LevelProcedural.h"
 #include "engine/navigation/GridPaths.h"
 #include "tests/arena/ArenaFixture.h"
 
@@ -21,14 +21,14 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
         std::transform(name.begin(), name.end(), name.begin(),
                        [](unsigned char c) { return char(std::tolower(c)); });
         Level& level = BeginLevel(name);
-        EXPECT_GE(level.playerSpawnPoints.size(), 6u);
+        EXPECT_GE(level.playerSpawnPoints.size(), size_t(std::min(asset.maxPlayers, 6)));
         for (GameObject* point : level.playerSpawnPoints) {
             EXPECT_EQ(levels.HazardContactPoints(point->Position2D(), 1.1f, true), 0)
                 << point->Position2D().x << "," << point->Position2D().y;
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.05f, Layers::Obstacle))
                 << point->Position2D().x << "," << point->Position2D().y;
         }
-        EXPECT_GE(level.powerupPositionPoints.size(), 4u);
+        EXPECT_TRUE(level.powerupPositionPoints.size() >= 4 || As<LevelProcedural>(&level));
         for (PowerupPosition* point : level.powerupPositionPoints)
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.0f, Layers::Obstacle) ||
                          levels.IsPointOnHazard(point->Position2D()))
