@@ -57,6 +57,11 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
         float v = 1.0f - ((1.0f - from.uv.y) * look.tile.y + look.tile.w);
         out->u = uint16_t(left + width * Clamp01(u));
         out->v = uint16_t(top + height * Clamp01(v));
+        if (look.isPatterned) {
+            // Where the corner is in the body's own frame, up to 32 units away.
+            out->u = uint16_t(Clamp01(from.position.x * scale.x / 64.0f + 0.5f) * 65535.0f);
+            out->v = uint16_t(Clamp01(from.position.y * scale.y / 64.0f + 0.5f) * 65535.0f);
+        }
         out->layer = look.spot.layer;
         out->gloss = from.gloss == 255 ? look.gloss : from.gloss;
         out->rim = look.rim;

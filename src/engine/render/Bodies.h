@@ -10,6 +10,7 @@
 struct BodyLook {
     uint32_t colour = ~0u, light = 0;
     uint8_t gloss = 0, rim = 0, outline = 0, layer = 0;
+    bool isPatterned = false;
     Spot spot;
     Vec4 tile{1.0f, 1.0f, 0.0f, 0.0f}; // of the picture: scale, then offset
 };

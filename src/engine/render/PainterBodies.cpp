@@ -70,6 +70,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         drawn.kinds.hidden = hidden->w > 0.0f ? Packed(ToColor(*hidden)) : 0;
     if (!material.pattern.empty()) {
         drawn.kinds.pattern = sprites.Pattern(material.pattern);
+        look.isPatterned = true;
         drawn.kinds.patternPlace =
             Vec4(Vec2(look.tile) / std::max(material.patternSize, 0.01f), look.tile.z, look.tile.w);
     }
@@ -110,7 +111,9 @@ void Painter::CheckJoined(float pixelsForUnit)
 
 const Shape& Painter::ShapeFor(const Drawn& drawn) const
 {
-    return isNear || !drawn.shape->coarse ? *drawn.shape : *drawn.shape->coarse;
+    // A small shape made large shows its corners like one seen from near.
+    bool isLarge = std::max(std::abs(drawn.pose.scale.x), std::abs(drawn.pose.scale.y)) > 1.8f;
+    return isNear || isLarge || !drawn.shape->coarse ? *drawn.shape : *drawn.shape->coarse;
 }
 
 void Painter::CollectBodies()

@@ -96,6 +96,9 @@ void Painter::CollectFlats()
 void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose)
 {
     const Drawn& drawn = *renderer.drawn;
+    if (const std::string& picture = drawn.material->picture;
+        !picture.empty() && !sprites.Named(picture).isKnown)
+        return; // a plain plate would hide what it stands on
     bool isOpaque = drawn.look.colour >> 24 == 255;
     switch (drawn.material->look) {
     case Look::Lit:
@@ -157,6 +160,8 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose)
 void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
 {
     const Sprite& sprite = sprites.Named(renderer.sprite);
+    if (!sprite.isKnown && !renderer.sprite.empty())
+        return;
     Vec2 size = renderer.size == Vec2(0.0f) ? sprite.size : renderer.size;
     Color colour = renderer.colour;
     if (const Vec4* own = renderer.FindOwn(PropertyId("_Color")))
@@ -210,7 +215,10 @@ void Painter::AddParticles(Particles& system)
 {
     const ParticleState& state = ParticleWorld::StateOf(system);
     const Effect& effect = *state.effect;
-    const Spot& spot = sprites.Named(effect.sprite).spot;
+    const Sprite& sprite = sprites.Named(effect.sprite);
+    if (!sprite.isKnown)
+        return;
+    const Spot& spot = sprite.spot;
     Pose pose = effect.isLocal ? system.gameObject().DrawnPose() : Pose();
     uint8_t glow = Byte(effect.glow);
     stream.Use(Program::Flat);

@@ -87,7 +87,9 @@ void main()
     vPlace = vec3(place, floor(extra.x * 255.0 + 0.5));
     vLight = light;
     float deep = clamp((at.z - tint.w) * fog.w, 0.0, 1.0);
-#if defined(PATTERN) || defined(WATER)
+#if defined(PATTERN)
+    vGround = (place - 0.5) * 64.0; // in the body's own frame: the pattern rides along
+#elif defined(WATER)
     vGround = at.xy;
 #endif
 
