@@ -57,13 +57,13 @@ void AI::OnFrame()
                settings.matchType != SettingsManager::MatchType::GoldenDisc) {
         return; // whoever learns the controls is left in peace
     }
-    if (isPlaying) {
-        if (actor->IsDead()) {
-            DestroyPath();
-            fsm.ChangeState(AIState::Dead);
-        } else {
-            UpdateBehaviour();
-        }
+    if (!isPlaying)
+        return;
+    if (actor->IsDead()) {
+        DestroyPath();
+        fsm.ChangeState(AIState::Dead);
+    } else {
+        UpdateBehaviour();
     }
     fsm.Update();
 }
@@ -102,6 +102,13 @@ void AI::UpdateBehaviour()
     }
 }
 
+void AI::SetReactionTimes()
+{
+    constexpr std::array<std::array<float, 3>, 4> times{
+        {{0.6f, 0.7f, 0.85f}, {0.41f, 0.52f, 0.63f}, {0.1f, 0.25f, 0.35f}, {0.07f, 0.13f, 0.2f}}};
+    reactionTimes = times[size_t(Skill())];
+}
+
 float AI::GetRandomReactionTime()
 {
     return reactionTimes[size_t(Dice().Range(0, int(reactionTimes.size())))];
@@ -111,6 +118,47 @@ void AI::SetStateChangeReluctance(float changeReluctance, float duration)
 {
     stateChangeReluctance = changeReluctance;
     stateChangeReluctanceCooldown = duration;
+}
+
+void AI::Wandering_Enter()
+{
+    targetObject = nullptr;
+    SetRandomTargetPos();
+    CreatePath();
+    SetStateChangeReluctance(1.25f, 1.5f);
+}
+
+void AI::WanderOn(const PathEndDelegate& OnEndReached)
+{
+    if (reachedEndOfPath) {
+        ScanAndReconsider();
+        SetRandomTargetPos();
+        CreatePath();
+    }
+    MoveOnPath(OnEndReached);
+}
+
+void AI::FleeOn(const PathEndDelegate& OnEndReached)
+{
+    if (reachedEndOfPath) {
+        ScanAndReconsider();
+        LocateTarget();
+        CreatePath();
+    }
+    MoveOnPath(OnEndReached);
+}
+
+void AI::Diverting_Enter()
+{
+    CreatePath();
+    SetStateChangeReluctance(2.0f, 1.0f);
+}
+
+void AI::Diverting_Update()
+{
+    MoveOnPath();
+    if (reachedEndOfPath)
+        fsm.ChangeState(fsm.Last());
 }
 
 bool AI::Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint,

@@ -75,6 +75,11 @@ public:
     void DivertAroundObjectsOnLayer(LayerMask layer);
     void DivertPath(Vec2 avoidPosition);
 
+    // What all brains do alike in their states.
+    void Wandering_Enter();
+    void Diverting_Enter();
+    void Diverting_Update();
+
     // Actions.
     virtual void TakeAction() {}
     virtual void Block(GameObject&) {}
@@ -164,6 +169,10 @@ protected:
     }
     static Random& Dice() { return Random::Bots(); }
     static bool IsPlaying();
+
+    void WanderOn(const PathEndDelegate& OnEndReached = {});
+    void FleeOn(const PathEndDelegate& OnEndReached = {});
+    void SetReactionTimes(); // by difficulty
 
     int Skill() const { return int(botDifficulty); } // 0 to 3
     bool IsHardOrBetter() const { return botDifficulty >= BotDifficulty::hard; }

@@ -33,10 +33,7 @@ void ChargerAI::Init()
 
 void ChargerAI::SetDifficulty()
 {
-    using Times = std::array<float, 3>;
-    constexpr std::array<Times, 4> times{
-        {{0.6f, 0.7f, 0.85f}, {0.41f, 0.52f, 0.63f}, {0.1f, 0.25f, 0.35f}, {0.07f, 0.13f, 0.2f}}};
-    reactionTimes = times[size_t(Skill())];
+    SetReactionTimes();
     memoryDuration = 2.25f + 0.5f * float(Skill());
     visionDistance = 30.0f + 5.0f * float(Skill());
 }
@@ -246,25 +243,16 @@ void ChargerAI::OnPathComplete(const Path& found)
         fsm.ChangeState(AIState::Wandering);
 }
 
-void ChargerAI::Wandering_Enter()
-{
-    targetObject = nullptr;
-    SetRandomTargetPos();
-    CreatePath();
-    SetStateChangeReluctance(1.25f, 1.5f);
-}
-
+// At half speed.
 void ChargerAI::Wandering_Update()
 {
-    if (!IsPlaying())
-        return;
-    if (reachedEndOfPath) {
-        ScanAndReconsider();
-        SetRandomTargetPos();
-        CreatePath();
-    }
-    MoveOnPath();
+    WanderOn();
     moveDir *= 0.5f;
+}
+
+void ChargerAI::Fleeing_Update()
+{
+    FleeOn();
 }
 
 void ChargerAI::Idle_Enter()
@@ -293,8 +281,6 @@ void ChargerAI::Attacking_Enter()
 
 void ChargerAI::Attacking_Update()
 {
-    if (!IsPlaying())
-        return;
     if (reachedEndOfPath || scanTimer > scanDelay) {
         scanTimer = 0.0f;
         if (!victimTarget || !victimTarget->IsAlive()) {
@@ -323,31 +309,4 @@ void ChargerAI::Fleeing_Enter()
     LocateTarget();
     CreatePath();
     SetStateChangeReluctance(3.0f, 1.0f);
-}
-
-void ChargerAI::Fleeing_Update()
-{
-    if (!IsPlaying())
-        return;
-    if (reachedEndOfPath) {
-        ScanAndReconsider();
-        LocateTarget();
-        CreatePath();
-    }
-    MoveOnPath();
-}
-
-void ChargerAI::Diverting_Enter()
-{
-    CreatePath();
-    SetStateChangeReluctance(2.0f, 1.0f);
-}
-
-void ChargerAI::Diverting_Update()
-{
-    if (!IsPlaying())
-        return;
-    MoveOnPath();
-    if (reachedEndOfPath)
-        fsm.ChangeState(fsm.Last());
 }

@@ -31,7 +31,6 @@ public:
     void ChangeToRestState();
     void FaceRandomDirection();
 
-    void Wandering_Enter();
     void Wandering_Update();
     void Idle_Enter();
     void Idle_Update();
@@ -39,8 +38,6 @@ public:
     void Attacking_Update();
     void Fleeing_Enter();
     void Fleeing_Update();
-    void Diverting_Enter();
-    void Diverting_Update();
 
     Vec2 targetDirection{0.0f, 1.0f}; // to which an idle one turns
     bool isAiming = false;

@@ -42,9 +42,7 @@ void PlayerAI::Init()
 
 void PlayerAI::SetDifficulty()
 {
-    using Times = std::array<float, 3>;
-    reactionTimes = ByDifficulty(Times{0.6f, 0.7f, 0.85f}, Times{0.41f, 0.52f, 0.63f},
-                                 Times{0.1f, 0.25f, 0.35f}, Times{0.07f, 0.13f, 0.2f});
+    SetReactionTimes();
     inputDelay = ByDifficulty(0.3f, 0.25f, 0.2f, 0.1f);
     gettingBearingsDuration = ByDifficulty(8.0f, 4.0f, 2.0f, 0.1f);
     if (IsGoldenMatch() || IsHillMatch())

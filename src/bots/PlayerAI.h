@@ -55,7 +55,6 @@ public:
     Sequence DivertPathAfterThrow();
 
     // What it does in each state.
-    void Wandering_Enter();
     void Wandering_Update();
     void Collecting_Enter();
     void Collecting_Update();
@@ -64,8 +63,6 @@ public:
     void Attacking_Exit();
     void Fleeing_Enter();
     void Fleeing_Update();
-    void Diverting_Enter();
-    void Diverting_Update();
     void Retrieving_Enter();
     void Retrieving_Update();
     void FlickingSwitch_Enter();

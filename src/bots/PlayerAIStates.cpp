@@ -11,39 +11,14 @@
 #include "online/ServerConfig.h"
 #include "throwables/Disc.h"
 
-void PlayerAI::Wandering_Enter()
-{
-    targetObject = nullptr;
-    SetRandomTargetPos();
-    CreatePath();
-    SetStateChangeReluctance(1.25f, 1.5f);
-}
-
 void PlayerAI::Wandering_Update()
 {
-    if (!IsPlaying())
-        return;
-    if (reachedEndOfPath) {
-        ScanAndReconsider();
-        SetRandomTargetPos();
-        CreatePath();
-    }
-    MoveOnPath([this] { return DashAcrossHazards(); });
+    WanderOn([this] { return DashAcrossHazards(); });
 }
 
-void PlayerAI::Diverting_Enter()
+void PlayerAI::Fleeing_Update()
 {
-    CreatePath();
-    SetStateChangeReluctance(2.0f, 1.0f);
-}
-
-void PlayerAI::Diverting_Update()
-{
-    if (!IsPlaying())
-        return;
-    MoveOnPath();
-    if (reachedEndOfPath)
-        fsm.ChangeState(fsm.Last());
+    FleeOn([this] { return DashAcrossHazards(); });
 }
 
 void PlayerAI::Attacking_Enter()
@@ -59,8 +34,6 @@ void PlayerAI::Attacking_Enter()
 
 void PlayerAI::Attacking_Update()
 {
-    if (!IsPlaying())
-        return;
     if (reachedEndOfPath || scanTimer > scanDelay) {
         scanTimer = 0.0f;
         if (!victimTarget || !victimTarget->IsAlive()) {
@@ -116,8 +89,6 @@ void PlayerAI::Collecting_Enter()
 
 void PlayerAI::Collecting_Update()
 {
-    if (!IsPlaying())
-        return;
     if (reachedEndOfPath) {
         ScanAndReconsider();
         LocateTarget();
@@ -134,18 +105,6 @@ void PlayerAI::Fleeing_Enter()
     LocateTarget();
     CreatePath();
     SetStateChangeReluctance(1.5f, 1.0f);
-}
-
-void PlayerAI::Fleeing_Update()
-{
-    if (!IsPlaying())
-        return;
-    if (reachedEndOfPath) {
-        ScanAndReconsider();
-        LocateTarget();
-        CreatePath();
-    }
-    MoveOnPath([this] { return DashAcrossHazards(); });
 }
 
 // Calls thrown discs back.
@@ -169,8 +128,6 @@ void PlayerAI::Retrieving_Enter()
 
 void PlayerAI::Retrieving_Update()
 {
-    if (!IsPlaying())
-        return;
     MoveOnPath();
     if (reachedEndOfPath) {
         SetRandomTargetPos();
@@ -197,8 +154,6 @@ void PlayerAI::FlickingSwitch_Enter()
 
 void PlayerAI::FlickingSwitch_Update()
 {
-    if (!IsPlaying())
-        return;
     if (!reachedEndOfPath) {
         MoveOnPath([this] { return TryToHitSwitch(); });
         return;
@@ -229,8 +184,6 @@ void PlayerAI::Idle_Enter()
 
 void PlayerAI::Idle_Update()
 {
-    if (!IsPlaying())
-        return;
     if (!reachedEndOfPath) {
         MoveOnPath([this] { return DashAcrossHazards(); });
         return;

@@ -7,8 +7,9 @@ template <class State, size_t Count>
 class StateMachine {
 public:
     template <class Owner>
-    void Bind(State state, Owner* owner, void (Owner::*enter)(), void (Owner::*update)(),
-              void (Owner::*exit)() = nullptr)
+    void Bind(State state, Owner* owner, std::type_identity_t<void (Owner::*)()> enter,
+              std::type_identity_t<void (Owner::*)()> update,
+              std::type_identity_t<void (Owner::*)()> exit = nullptr)
     {
         auto bound = [owner](void (Owner::*operation)()) -> std::function<void()> {
             if (!operation)
