@@ -2,9 +2,10 @@
 // state, the chain of rounds, the scores, and the roster of characters and hats. It alone says who is whose
 // opponent.
 //
-// By topic: GameManager.cpp (set-up, each frame, pause, controllers), GameManagerRounds.cpp (the chain from a
-// match's start to its end), GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerScores.cpp,
-// GameManagerAwards.cpp, GameManagerRoster.cpp, GameManagerHats.cpp, GameManagerGolden.cpp.
+// By topic: GameManager.cpp (set-up, each frame, pause, controllers), GameManagerStart.cpp (from a match's
+// start into the play of a round), GameManagerEnd.cpp (from there to the scores, the match's end and out),
+// GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerScores.cpp, GameManagerAwards.cpp,
+// GameManagerRoster.cpp, GameManagerHats.cpp, GameManagerGolden.cpp.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -298,7 +299,7 @@ private:
 
     // Roster, hats and the golden disc.
     void TakeCharacter(size_t index, WebResult result, const WebAnswer& answer);
-    std::vector<HatType> WearableHats(CharacterType characterType) const;
+    std::vector<HatType> WearableHats(CharacterType characterType, HatType worn = HatType::None) const;
     std::vector<CharacterType> HatCandidates() const;
     void PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;

@@ -67,13 +67,13 @@ bool GameManager::CanCharacterWearHat(CharacterType characterType, HatType hatTy
     return hat && !Contains(hat->bannedCharacters, characterType);
 }
 
-// The unlocked hats that the character can wear, None first.
-std::vector<HatType> GameManager::WearableHats(CharacterType characterType) const
+// The unlocked hats that the character can wear, None first; also `worn`, whether or not it suits him.
+std::vector<HatType> GameManager::WearableHats(CharacterType characterType, HatType worn) const
 {
     std::vector<HatType> hats;
     if (const UnlockedCharacterHats* record = FindRecord(characterType))
         for (int hat : record->unlockedHats)
-            if (CanCharacterWearHat(characterType, HatType(hat)))
+            if (HatType(hat) == worn || CanCharacterWearHat(characterType, HatType(hat)))
                 hats.push_back(HatType(hat));
     return hats;
 }
@@ -91,26 +91,16 @@ int GameManager::NumHatsUnlockedForCharacter(CharacterType characterType) const
 
 HatType GameManager::GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const
 {
-    if (const UnlockedCharacterHats* record = FindRecord(characterType)) {
-        auto& hats = record->unlockedHats;
-        auto at = std::find(hats.begin(), hats.end(), int(currentHat));
-        for (; at != hats.end() && ++at != hats.end();)
-            if (CanCharacterWearHat(characterType, HatType(*at)))
-                return HatType(*at);
-    }
-    return HatType::None;
+    std::vector<HatType> hats = WearableHats(characterType, currentHat);
+    auto at = std::find(hats.begin(), hats.end(), currentHat);
+    return at != hats.end() && at + 1 != hats.end() ? at[1] : HatType::None;
 }
 
 HatType GameManager::GetPreviousUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const
 {
-    if (const UnlockedCharacterHats* record = FindRecord(characterType)) {
-        auto& hats = record->unlockedHats;
-        auto at = std::find(hats.rbegin(), hats.rend(), int(currentHat));
-        for (; at != hats.rend() && ++at != hats.rend();)
-            if (CanCharacterWearHat(characterType, HatType(*at)))
-                return HatType(*at);
-    }
-    return HatType::None;
+    std::vector<HatType> hats = WearableHats(characterType, currentHat);
+    auto at = std::find(hats.rbegin(), hats.rend(), currentHat);
+    return at != hats.rend() && at + 1 != hats.rend() ? at[1] : HatType::None;
 }
 
 HatType GameManager::GetLastUnlockedHatForCharacter(CharacterType characterType) const

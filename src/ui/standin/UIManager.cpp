@@ -217,26 +217,8 @@ void UIManager::ExitShowcase()
     QuitMatch(false, 0);
 }
 
-void UIManager::EnableGameplayCanvas()
+void UIManager::Show(Canvas* canvas, bool isShown)
 {
-    if (gameplayCanvas)
-        gameplayCanvas->SetEnabled(true);
-}
-
-void UIManager::DisableGameplayCanvas()
-{
-    if (gameplayCanvas)
-        gameplayCanvas->SetEnabled(false);
-}
-
-void UIManager::EnableScreenTransitionCanvas()
-{
-    if (screenTransitionCanvas)
-        screenTransitionCanvas->SetEnabled(true);
-}
-
-void UIManager::DisableScreenTransitionCanvas()
-{
-    if (screenTransitionCanvas)
-        screenTransitionCanvas->SetEnabled(false);
+    if (canvas)
+        canvas->SetEnabled(isShown);
 }

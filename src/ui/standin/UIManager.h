@@ -45,10 +45,10 @@ public:
     void Unpause();
     void ExitShowcase();
 
-    void EnableGameplayCanvas();
-    void DisableGameplayCanvas();
-    void EnableScreenTransitionCanvas();
-    void DisableScreenTransitionCanvas();
+    void EnableGameplayCanvas() { Show(gameplayCanvas, true); }
+    void DisableGameplayCanvas() { Show(gameplayCanvas, false); }
+    void EnableScreenTransitionCanvas() { Show(screenTransitionCanvas, true); }
+    void DisableScreenTransitionCanvas() { Show(screenTransitionCanvas, false); }
     void SaveScreenshotToReplayScreen() {}
     void AssignAllPlayersToEventSystem() {}
 
@@ -61,6 +61,8 @@ public:
     FIELDS(UIManager, editorMenus, initialMenu, gameplayCanvas, screenTransitionCanvas, teachBg)
 
 private:
+    static void Show(Canvas* canvas, bool isShown);
+
     std::vector<std::pair<MenuType, Ref<UIMenuBase>>> menus;
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
     SequenceHandle matchStart; // also while a level loads

@@ -1,0 +1,292 @@
+// From play to the next round, to the match's end, or out of it: find the round decided, end it once, show
+// the scores, go on.
+//
+// EndRound stops all of the director's sequences, so that nothing of one round reaches into the next.
+#include "core/GameManager.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "arena/CellManager.h"
+#include "arena/DecalManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
+#include "core/TimeKeeper.h"
+#include "fighters/Player.h"
+#include "input/DataManager.h"
+#include "input/SettingsManager.h"
+#include "throwables/PowerupBar.h"
+#include "throwables/VFXRico.h"
+#include "ui/standin/AlertBar.h"
+#include "ui/standin/UICircleWipe.h"
+#include "ui/standin/UIManager.h"
+
+using MatchType = SettingsManager::MatchType;
+using MenuType = UIMenuBase::MenuType;
+
+Sequence GameManager::CheckPlayersLeftStanding(bool Force)
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    bool isShow = settings.showcaseMode || settings.trailerMode;
+    if (settings.matchType == MatchType::KingOfTheHill ||
+        (settings.matchType == MatchType::GoldenDisc && !Force))
+        co_return;
+
+    co_await Wait(0.15f);
+    co_await Wait(settings.trailerMode ? 3.0f : 1.3f);
+    int standing = OpponentsLeftStandingNow();
+    if (!Force && standing > 1)
+        co_return;
+
+    PauseRecording(0.0f);
+    AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
+    if (isShow) {
+        EndRound(true);
+        co_return;
+    }
+
+    if (Player* last = lastPlayerStanding) {
+        int row = GetRowID(*last);
+        const Level* level = LevelManager::Instance().level;
+        if (settings.GetVictoryCondition() == VictoryCondition::Survival &&
+            !(level && level->isTutorialLevel) && ++GetMatchScore(row).Points >= settings.matchScoreGoal &&
+            !IsMatchWinner(row))
+            matchWinners.push_back(row);
+        if (settings.tieBreaker && IsMatchWinner(row))
+            matchWinners = {row};
+        if (!settings.teamMatch && standing == 1)
+            ++last->metadata.LastPlayerStanding;
+    }
+    while (gameState == GameState::Paused)
+        co_await NextFrame();
+    EndRound(true);
+}
+
+void GameManager::CheckGameSettle()
+{
+    StartRoundEndCheck(true);
+}
+
+void GameManager::StartRoundEndCheck(bool force)
+{
+    if (!isRoundOpen) // it would end the next one
+        return;
+    playersLeftStandingRoutine.Stop();
+    playersLeftStandingRoutine = Start(CheckPlayersLeftStanding(force));
+}
+
+void GameManager::EndRound(bool transitionWipe)
+{
+    // The server, a deciding kill and the check can each ask for the same round's end.
+    if (!isRoundOpen)
+        return;
+    isRoundOpen = false;
+
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    gameState = GameState::Menu;
+    for (Player* player : players) {
+        if (player->playerName)
+            player->playerName->SetActive(false);
+        player->setPlayerTeam(false);
+        player->StopEmoji();
+    }
+    UIManager::Instance().DisableGameplayCanvas();
+    StopAllSequences();
+
+    PreventNegativeScores();
+    matchTimer += roundTimer;
+    if (matchWinners.size() > 1)
+        RemoveLosingMatchWinners();
+    Start(DisplayRoundScores(transitionWipe));
+}
+
+Sequence GameManager::DisplayRoundScores(bool transitionWipe)
+{
+    UIManager& ui = UIManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    bool isShow = settings.showcaseMode || settings.trailerMode;
+
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    AudioManager::Instance().StopAllWorldSounds();
+    if (transitionWipe && transitionCircleWipe) {
+        bool isOneLeft = OpponentsLeftStandingNow() == 1 && lastPlayerStanding;
+        GameObject* target = isOneLeft ? &lastPlayerStanding->gameObject() : nullptr;
+        co_await transitionCircleWipe->TransitionIn(target);
+    }
+    gameState = GameState::Menu;
+    TimeKeeper::Instance().SetTimeScale(1.0f);
+    if (FilterObj)
+        FilterObj->SetActive(false);
+    if (UIMenuBase* scores = isShow ? nullptr : ui.GetMenu(MenuType::RoundEnd))
+        ui.PushMenu(*scores, true);
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+    CleanUpRound();
+
+    if (!isShow)
+        co_return;
+    if (!matchWinners.empty()) {
+        Start(EndMatch());
+        co_return;
+    }
+    co_await LoadNextRound();
+    if (gameState == GameState::Loading)
+        StartRound(false);
+}
+
+Sequence GameManager::EndMatch()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    auto isPaused = [this] { return gameState == GameState::Paused; };
+    if (gameState == GameState::TransitionOut)
+        co_return;
+
+    playersLeftStandingRoutine.Stop();
+    gameState = GameState::TransitionOut;
+    Ref<Player> winner;
+    if (settings.GetVictoryCondition() == VictoryCondition::Kills && !settings.teamMatch) {
+        for (Player* player : players) {
+            if (IsMatchWinner(player->playerID) && player->IsAlive()) {
+                player->WinMatch();
+                winner = player;
+            }
+        }
+    }
+    TimeKeeper::Instance().EndMatch();
+    while (isPaused())
+        co_await NextFrame();
+
+    if (!winner) {
+        co_await WaitReal(2.0f);
+        while (isPaused())
+            co_await NextFrame();
+        PauseRecording(0.0f);
+        co_await WaitReal(0.5f);
+    } else {
+        co_await WaitReal(0.5f);
+        while (isPaused())
+            co_await NextFrame();
+        if (matchWinners.size() == 1)
+            AudioManager::Instance().WinMatch();
+        CloseVictoryWipe(winner, 0.25f);
+        co_await WaitReal(1.5f);
+        PauseRecording(0.0f);
+        if (!isPaused())
+            co_await WaitReal(0.5f);
+    }
+    while (isPaused())
+        co_await NextFrame();
+
+    if (settings.showcaseMode || settings.trailerMode) {
+        gameState = GameState::Menu;
+        UIManager::Instance().DisableGameplayCanvas();
+        UIManager::Instance().ExitShowcase();
+        co_return;
+    }
+    EndRound(!winner);
+}
+
+void GameManager::CloseVictoryWipe(Player* winner, float alpha)
+{
+    if (!victoryCircleWipe || !winner)
+        return;
+    victoryCircleWipe->startColor = winner->CharacterColor().WithAlpha(alpha);
+    Start(victoryCircleWipe->TransitionIn(&winner->gameObject()));
+}
+
+Sequence GameManager::JumpToLevel(int levelID)
+{
+    LevelManager& levels = LevelManager::Instance();
+    const LevelAsset* asset = levels.GetLevelAssetByIndex(levelID);
+    if (!asset)
+        co_return;
+    levels.InsertLevelNextInPlaylist(*asset);
+    co_await SkipToNextLevel();
+}
+
+Sequence GameManager::SkipToNextLevel()
+{
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    if (transitionCircleWipe)
+        co_await transitionCircleWipe->TransitionIn(nullptr);
+    gameState = GameState::Menu;
+    TimeKeeper::Instance().SetTimeScale(1.0f);
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+    CleanUpRound();
+    co_await LoadNextRound();
+    if (gameState == GameState::Loading)
+        StartRound(false);
+}
+
+void GameManager::ExitMatch()
+{
+    isRoundOpen = false;
+    if (FilterObj)
+        FilterObj->SetActive(false);
+    CleanUpRound();
+    LevelManager::Instance().UnloadCurrentLevel();
+    TimeKeeper::Instance().ResetTimeScale();
+}
+
+void GameManager::ResetGame()
+{
+    if (gameState != GameState::Loading)
+        return CompleteResetGame();
+    abortLoading = true;
+    Start(ResetAfterLoading());
+}
+
+Sequence GameManager::ResetAfterLoading()
+{
+    // Loading sees the flag at its next step, and stops.
+    while (abortLoading && gameState == GameState::Loading)
+        co_await NextFrame();
+    abortLoading = false;
+    CompleteResetGame();
+}
+
+void GameManager::CompleteResetGame()
+{
+    UIManager& ui = UIManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    LevelManager::Instance().StopAllSequences();
+    ExitMatch();
+    CleanUpPlayers();
+    ui.PopAllMenus();
+    Unpause();
+    gameState = GameState::Menu;
+
+    DataManager::Instance().LoadPlatformData();
+    settings.LoadSystemLanguage();
+    settings.ApplySoundOptions();
+    settings.ApplyGraphicsOptions();
+    settings.ApplyControllerOptions();
+    ui.sendNavigationEvents = true;
+    ui.Init();
+    StopAllSequences();
+}
+
+void GameManager::CleanUpRound()
+{
+    for (Player* player : players) {
+        player->DisableActor();
+        player->gameObject().SetParent(nullptr); // off the floor that carried it
+    }
+    CleanUpDiscs();
+    CleanUpExplosives();
+    CleanUpFires();
+    CleanUpSlimes();
+    CleanUpPowerups();
+    for (::VFXRico* sparks : World::Current().FindAll<::VFXRico>()) // they fade in game time, which stops now
+        ObjectPool::Recycle(sparks->gameObject());
+    ParticleManager::Instance().CleanUpParticles();
+    DecalManager::Instance().CleanUpDecals();
+    CellManager::Instance().CleanUp();
+    for (PowerupBar* bar : powerupBars)
+        bar->SetIsDisplayed(false);
+    for (AlertBar* bar : alertBars)
+        bar->HideAlert(0.0f);
+    UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.GetMenu(MenuType::Arrow), false);
+}
