@@ -288,6 +288,7 @@ private:
     static void RecycleAll(std::vector<Ref<GameObject>>& objects);
 
     // Scores and awards.
+    void AddPoint(int row);
     bool CountKill(Player& player, bool killerWasOpponent);
     void PlayStingForTheLast();
     void RestartRoundEndCheck();

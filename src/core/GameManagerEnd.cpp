@@ -48,10 +48,9 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
     if (Player* last = lastPlayerStanding) {
         int row = GetRowID(*last);
         const Level* level = LevelManager::Instance().level;
-        if (settings.GetVictoryCondition() == VictoryCondition::Survival &&
-            !(level && level->isTutorialLevel) && ++GetMatchScore(row).Points >= settings.matchScoreGoal &&
-            !IsMatchWinner(row))
-            matchWinners.push_back(row);
+        bool isWarmUp = level && level->isTutorialLevel;
+        if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp)
+            AddPoint(row);
         if (settings.tieBreaker && IsMatchWinner(row))
             matchWinners = {row};
         if (!settings.teamMatch && standing == 1)

@@ -26,9 +26,7 @@ void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool 
 
 void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
 {
-    int row = winningPlayer.playerID;
-    if (++GetMatchScore(row).Points >= SettingsManager::Instance().matchScoreGoal && !IsMatchWinner(row))
-        matchWinners.push_back(row);
+    AddPoint(winningPlayer.playerID);
     gameState = GameState::TransitionOut;
     Start(EndGoldenDiscRound(winningPlayer));
     winningPlayer.WinMatch();

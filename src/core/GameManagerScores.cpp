@@ -59,6 +59,13 @@ bool GameManager::IsMatchWinner(int rowID) const
     return std::find(matchWinners.begin(), matchWinners.end(), rowID) != matchWinners.end();
 }
 
+// For a round that was won; enough of them win the match.
+void GameManager::AddPoint(int row)
+{
+    if (++GetMatchScore(row).Points >= SettingsManager::Instance().matchScoreGoal && !IsMatchWinner(row))
+        matchWinners.push_back(row);
+}
+
 void GameManager::AddPlayerKill(Player& player, bool killerWasOpponent)
 {
     PlayStingForTheLast();

@@ -2,6 +2,7 @@
 
 #include "engine/data/Digest.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/ui/Graphic.h"
 
 #include <stdexcept>
 
@@ -101,6 +102,26 @@ int64_t Utils::GetDirectorySize(const std::filesystem::path& dir)
         if (entry.is_regular_file(error))
             bytes += int64_t(entry.file_size(error));
     return bytes;
+}
+
+std::string Utils::ProcessTextStrByMaxWidth(Text* text, const std::string& str, float width)
+{
+    if (!text)
+        return str;
+    // The widget itself knows its font and size, so it measures.
+    std::string shown = std::exchange(text->text, {});
+    size_t fits = 0;
+    for (size_t end = 1; end <= str.size(); ++end) {
+        bool isWithinLetter = end < str.size() && (uint8_t(str[end]) & 0xc0) == 0x80;
+        if (isWithinLetter)
+            continue;
+        text->text = str.substr(0, end);
+        if (text->PreferredWidth() > width)
+            break;
+        fits = end;
+    }
+    text->text = std::move(shown);
+    return fits == str.size() ? str : str.substr(0, fits) + "...";
 }
 
 std::string Tools::GetMD5HashFromFile(const std::filesystem::path& path)

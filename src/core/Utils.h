@@ -7,6 +7,8 @@
 #include <ctime>
 #include <filesystem>
 
+class Text;
+
 // The server's clock, estimated from the local one. All times are seconds since 1970.
 struct Utils {
     static int64_t GetTimestampSeconds();
@@ -26,6 +28,9 @@ struct Utils {
 
     static int64_t GetDirectorySize(
         const std::filesystem::path& dir); // its own files, not those of folders in it
+
+    // The text as the widget can show it within the width: what doesn't fit becomes "...".
+    static std::string ProcessTextStrByMaxWidth(Text* text, const std::string& str, float width);
 
     static inline int ServerTime = 0;
     static inline int ServerTimeDelta = 0; // how far the local clock is ahead

@@ -9,6 +9,8 @@
 #include "core/VectorExt.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Graphic.h"
+#include "tests/Content.h"
 #include "throwables/PowerupType.h"
 
 #include <gmock/gmock.h>
@@ -159,6 +161,20 @@ TEST(Utils, WritesTextAsHexAndReadsItBack)
     for (std::string_view text : {"", "plain", "中文 é", "🍣!"})
         EXPECT_EQ(StringUnicodeHelper::UnicodeToString(StringUnicodeHelper::StringToUnicode(text)), text);
     EXPECT_EQ(Tools::IsChineseChar("中"), 3);
+}
+
+TEST(Utils, ShortensATextBetweenLetters)
+{
+    UseGameContent();
+    World world;
+    Text& text = GameObject::Create("text").Add<Text>();
+    text.text = "中文中文";
+    float width = text.PreferredWidth();
+    ASSERT_GT(width, 0.0f);
+    EXPECT_EQ(Utils::ProcessTextStrByMaxWidth(&text, "中文中文", width + 1.0f), "中文中文");
+    EXPECT_EQ(Utils::ProcessTextStrByMaxWidth(&text, "中文中文中文", width + 1.0f), "中文中文...");
+    EXPECT_EQ(Utils::ProcessTextStrByMaxWidth(nullptr, "中文", 0.0f), "中文");
+    EXPECT_EQ(text.text, "中文中文");
 }
 
 TEST(Utils, SaysWhichFileCantBeDigested)
