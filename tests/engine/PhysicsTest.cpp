@@ -222,6 +222,29 @@ TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
     Step();
 }
 
+TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)
+{
+    Box({3.0f, 0.0f}, {1.0f, 4.0f});
+    Box({1.0f, 0.0f}, {0.5f, 4.0f}, 0.0f, true).gameObject().SetLayer(Other);
+    LightBody& splinter = Place({0.0f, 0.0f}).Add<LightBody>();
+    splinter.velocity = {6.0f, 0.0f};
+    splinter.drag = 0.5f;
+    splinter.solids = Solid;
+    int contacts = 0;
+    splinter.onContact = [&](const Hit& hit) {
+        ++contacts;
+        EXPECT_NEAR(hit.normal.x, -1.0f, 1e-3f);
+    };
+    world.Run(1.0);
+    EXPECT_EQ(contacts, 1);
+    EXPECT_LT(splinter.velocity.x, 0.0f);
+    EXPECT_GT(splinter.velocity.x, -6.0f * splinter.bounce);
+    splinter.isSimulated = false;
+    const Vec2 at = splinter.Position2D();
+    world.Run(0.5);
+    EXPECT_EQ(splinter.Position2D(), at);
+}
+
 TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
 {
     int exits = 0;

@@ -314,21 +314,31 @@ double SecondsOf(auto&& work)
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Each round measures ours and theirs one right after the other.
+double Median(std::vector<double>& values)
+{
+    auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+}
+
+// Each round measures ours and theirs one right after the other. The median round counts: on a busy machine
+// some are interrupted.
 void Compare(benchmark::State& state, double questions, auto&& ours, auto&& theirs)
 {
-    double us = 0.0, them = 0.0;
+    std::vector<double> us, them;
+    us.reserve(size_t(state.max_iterations));
+    them.reserve(size_t(state.max_iterations));
     uint64_t allocations = 0;
     for (auto _ : state) {
         uint64_t before = CountAllocations();
-        double seconds = SecondsOf(ours);
+        us.push_back(SecondsOf(ours));
         allocations += CountAllocations() - before;
-        us += seconds;
-        them += SecondsOf(theirs);
-        state.SetIterationTime(seconds);
+        them.push_back(SecondsOf(theirs));
+        state.SetIterationTime(us.back());
     }
-    state.counters["times as fast"] = them / us;
-    state.counters["each ns"] = us * 1e9 / double(state.iterations()) / questions;
+    const double median = Median(us);
+    state.counters["times as fast"] = Median(them) / median;
+    state.counters["each ns"] = median * 1e9 / questions;
     state.counters["allocations"] = double(allocations);
 }
 
