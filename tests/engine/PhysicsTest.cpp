@@ -245,6 +245,22 @@ TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)
     EXPECT_EQ(splinter.Position2D(), at);
 }
 
+TEST_F(Arena2D, WhoMovesAndDiesInOneFrameIsForgotten)
+{
+    for (bool isSwitchedOffFirst : {false, true}) {
+        GameObject& object = Place({1.0f, 0.0f});
+        object.Add<CircleCollider>();
+        world.Frame(1.0 / 60.0);
+        object.SetPosition({2.0f, 0.0f, 0.0f});
+        if (isSwitchedOffFirst)
+            object.SetActive(false);
+        object.Destroy();
+        world.Frame(0.0);
+        world.Frame(1.0 / 60.0);
+        EXPECT_FALSE(Physics::AtPoint({2.0f, 0.0f}, Solid));
+    }
+}
+
 TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
 {
     int exits = 0;

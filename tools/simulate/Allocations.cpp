@@ -13,6 +13,7 @@ uint64_t CountAllocations()
     return allocations;
 }
 
+#ifndef __SANITIZE_ADDRESS__ // the sanitizer has its own
 void* operator new(size_t size)
 {
     ++allocations;
@@ -28,3 +29,4 @@ void operator delete(void* memory, size_t) noexcept
 {
     std::free(memory);
 }
+#endif

@@ -88,8 +88,6 @@ void GameObject::DestroyNow()
         }
         object.isGone = true;
         object.SmoothMotion(false);
-        if (object.colliderSlot >= 0)
-            std::erase(world.movedColliders, &object);
         world.objects[size_t(object.worldIndex)] = nullptr;
         --world.objectCount;
         object.EndReferences();

@@ -177,6 +177,8 @@ void Colliders::Remove(Collider& collider)
     while (*link != slot)
         link = &entries[size_t(*link)].next;
     *link = entry.next;
+    if (collider.gameObject().colliderSlot < 0) // it may be gone when its move would be read
+        std::erase(home.movedColliders, &collider.gameObject());
     entry = {};
     Take(used, slot);
     collider.slot = -1;
