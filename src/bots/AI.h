@@ -58,8 +58,6 @@ public:
     virtual void SetRandomTargetPos();
     virtual void SetRandomTargetPosOnMovingFloor(MovingFloor* floor);
     virtual void ReactToTeleportal(); // the actor has just passed one
-    void OnEnterMovingFloor(MovingFloor&) {}
-    void OnExitMovingFloor() {}
     void DestroyPath();
     bool IsObjectStillThere(const GameObject* object) const { return object && object->IsActive(); }
     bool IsTargetPathable() const;
