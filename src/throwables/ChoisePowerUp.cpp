@@ -142,8 +142,10 @@ void ChoisePowerUp::Deal(std::vector<Weighted> pool, Random& random)
 
 void ChoisePowerUp::ArrangePowerUpCard()
 {
-    std::array<int, 3> order =
-        Arrange({TierOf(playerPowerUps[0]), TierOf(playerPowerUps[1]), TierOf(playerPowerUps[2])});
+    std::array<int, 3> tiers;
+    for (size_t i = 0; i < tiers.size(); ++i)
+        tiers[i] = playerPowerUps[i] == Powerups::None ? 3 : TierOf(playerPowerUps[i]); // gaps come last
+    std::array<int, 3> order = Arrange(tiers);
     for (size_t slot = 0; slot < order.size(); ++slot) {
         size_t card = size_t(order[slot]);
         Dress(card, false);

@@ -155,13 +155,6 @@ void Disc::StartThrow(bool reset, bool inheritOwnerVelocity)
     }
 }
 
-void Disc::Coast()
-{
-    freeDirection = Normalized(velocity);
-    freeStrength = 0.1f * glm::length(velocity);
-    StartFreeform(0.0f, false);
-}
-
 void Disc::StartReturning()
 {
     canCollideWithOwner = true;
@@ -182,7 +175,7 @@ void Disc::EndThrow()
     if (canReturn)
         StartReturning();
     else
-        Coast();
+        StartFreeform(0.0f, false);
     throwStrength = 0.0f;
     throwTimer = throwDuration;
 }

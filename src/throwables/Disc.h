@@ -135,7 +135,6 @@ private:
     bool HasPower(int kind) const { return (discPowerup & kind) == kind; }
     void ForgetOwner(); // it leaves its owner's list
     void StartReturning();
-    void Coast();
     void TurnBy(Vec2 force); // a force that changes the way, never the speed
     void FrameWithCamera(float influence, float duration);
 

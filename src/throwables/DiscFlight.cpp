@@ -108,7 +108,7 @@ Vec2 Disc::CalculateControlled()
         } else if (canReturn) {
             StartReturning();
         } else {
-            Coast();
+            StartFreeform(0.0f, false);
         }
         controlledFactor = 0.0f;
         return Vec2(0.0f);

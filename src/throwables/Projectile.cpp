@@ -111,8 +111,6 @@ void Projectile::StartThrow(bool reset, bool inheritOwnerVelocity)
 
 void Projectile::EndThrow()
 {
-    freeDirection = Normalized(velocity);
-    freeStrength = 0.1f * glm::length(velocity);
     StartFreeform(0.0f, false);
     throwStrength = 0.0f;
     throwTimer = throwDuration;

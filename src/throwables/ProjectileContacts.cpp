@@ -163,10 +163,11 @@ void Projectile::GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal
         throwDirection = Normalized(velocity);
         StartThrow(true, false);
     } else {
+        Ref<Actor> thrower = owner; // a golden disc forgets him as it goes free
         StartFreeform(2000.0f, false);
-        if (owner && glm::distance(owner->Position2D(), Position2D()) <
-                         glm::distance(swing.Position2D(), owner->Position2D()))
-            owner->DeflectColliderImmediately(swing, 10);
+        Vec2 home = thrower->Position2D();
+        if (glm::distance(home, Position2D()) < glm::distance(home, swing.Position2D()))
+            thrower->DeflectColliderImmediately(swing, 10);
     }
     Start(DisableColliderForOneFrame());
 }

@@ -102,6 +102,24 @@ TEST_F(Discs, AreSteeredWithinTheirLeash)
     EXPECT_LT(farthest, 35.0f);
 }
 
+TEST_F(Discs, ThatCircleTheirOwnerAreFiredAgain)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    Disc& disc = Throw(player);
+    player.SetHasDiscs(0);
+    player.pickupCollider->SetEnabled(false);
+    for (int i = 0; i < 300 && !disc.orbitIsCharged; ++i)
+        Step();
+    ASSERT_TRUE(disc.orbitIsCharged);
+    player.TriggerDisc();
+    EXPECT_EQ(disc.movement, Projectile::Movement::Throwing);
+    EXPECT_NEAR(glm::length(disc.velocity), 95.0f, 0.01f);
+    EXPECT_TRUE(disc.canHome);
+    EXPECT_EQ(player.metadata.OrbitalThrows, 1);
+    Step();
+    EXPECT_LT(glm::length(disc.velocity), 60.01f);
+}
+
 TEST_F(Discs, KillWhomTheyHitAndSpareTheirThrower)
 {
     Player& thrower = Fighter({0.0f, 0.0f});
