@@ -153,6 +153,7 @@ void Projectile::GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal
         way = Rotated(way, -45.0f);
     if (pointsAt(actor))
         normal = -normal;
+    Ref<Actor> thrower = owner; // a golden disc forgets him as it goes free
     wasJustDeflected = true;
     wasJustDeflectedTimer = wasJustDeflectedDuration;
     Bounce(way, normal);
@@ -163,7 +164,6 @@ void Projectile::GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal
         throwDirection = Normalized(velocity);
         StartThrow(true, false);
     } else {
-        Ref<Actor> thrower = owner; // a golden disc forgets him as it goes free
         StartFreeform(2000.0f, false);
         Vec2 home = thrower->Position2D();
         if (glm::distance(home, Position2D()) < glm::distance(home, swing.Position2D()))

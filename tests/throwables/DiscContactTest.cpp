@@ -30,6 +30,19 @@ TEST_F(Discs, AreSwattedAwayByOthersAndCoast)
     EXPECT_FALSE(disc.canBeControlled);
 }
 
+TEST_F(Discs, OfGoldForgetTheirThrowerWhenTheyAreSwattedOnTheirWayHome)
+{
+    Player& thrower = Fighter({0.0f, 0.0f});
+    Player& other = Fighter({0.0f, 15.0f});
+    Disc& disc = Launch({0.5f, 17.0f}, {0.0f, -30.0f}, &thrower);
+    disc.SetIsGoldenDisc(true);
+    disc.movement = Projectile::Movement::Returning;
+    disc.returnDirection = {0.0f, -1.0f};
+    disc.OnTriggerEnter(*other.meleeCollider);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Free);
+    EXPECT_EQ(disc.owner.Get(), nullptr);
+}
+
 TEST_F(Discs, BounceOffEachOther)
 {
     Player& left = Fighter({-30.0f, 30.0f});
