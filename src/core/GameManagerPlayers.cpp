@@ -232,6 +232,9 @@ void GameManager::CleanUpPlayers()
 
 void GameManager::CleanUpDiscs()
 {
+    for (Disc* disc : World::Current().FindAll<Disc>()) // some still vanish in game time, which stops now
+        if (std::find(activeDiscs.begin(), activeDiscs.end(), disc) == activeDiscs.end())
+            ObjectPool::Recycle(disc->gameObject());
     for (Disc* disc : std::exchange(activeDiscs, {})) {
         if (!disc)
             continue;

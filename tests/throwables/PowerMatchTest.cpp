@@ -1,5 +1,6 @@
 // Whole matches in which every fighter holds powers from the first second on.
 #include "core/Layers.h"
+#include "engine/object/ObjectPool.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 
@@ -56,7 +57,8 @@ TEST_F(PowerMatch, EndsWithAWinnerAndLeavesNothingBehind)
     }
     EXPECT_TRUE(runner->IsOver());
     runner->Leave();
-    EXPECT_EQ(runner->report.pooled, 0);
+    for (PooledCopy* copy : world.FindAll<PooledCopy>(true))
+        EXPECT_FALSE(copy->isOut) << copy->gameObject().Name() << " never came back to its pool";
     EXPECT_EQ(runner->report.notANumber, 0);
 }
 
