@@ -20,6 +20,27 @@ struct PowerMatch : MatchTest {
                 player->StartPowerup(kinds[random.Range(0, int(std::size(kinds)))]);
     }
 
+    void Play(MatchPlan::Mode mode, double gameSeconds, const std::function<void()>& look)
+    {
+        MatchPlan plan;
+        plan.seed = testing::UnitTest::GetInstance()->random_seed() + 1;
+        plan.mode = mode;
+        plan.fighters = 6;
+        plan.rules.includeTutorial = false;
+        runner->Begin(plan);
+        bool wasPlaying = false;
+        for (double end = world.clock.game + gameSeconds; !runner->IsOver() && world.clock.game < end;) {
+            runner->Frame();
+            bool isPlaying = game.gameState == GameState::Playing;
+            if (isPlaying && !std::exchange(wasPlaying, isPlaying))
+                GivePowers();
+            wasPlaying = isPlaying;
+            look();
+            if (HasFatalFailure())
+                return;
+        }
+    }
+
     void LookAtDiscs()
     {
         for (Disc* disc : game.activeDiscs) {
@@ -41,25 +62,29 @@ struct PowerMatch : MatchTest {
 
 TEST_F(PowerMatch, EndsWithAWinnerAndLeavesNothingBehind)
 {
-    MatchPlan plan;
-    plan.seed = testing::UnitTest::GetInstance()->random_seed() + 1;
-    plan.fighters = 6;
-    plan.rules.includeTutorial = false;
-    runner->Begin(plan);
-    GameState before = GameState::Menu;
-    for (double end = world.clock.game + 900.0; !runner->IsOver() && world.clock.game < end;) {
-        runner->Frame();
-        if (game.gameState == GameState::Playing &&
-            std::exchange(before, game.gameState) != GameState::Playing)
-            GivePowers();
-        before = game.gameState;
-        LookAtDiscs();
-    }
+    Play(MatchPlan::Mode::death, 900.0, [this] { LookAtDiscs(); });
     EXPECT_TRUE(runner->IsOver());
     runner->Leave();
     for (PooledCopy* copy : world.FindAll<PooledCopy>(true))
         EXPECT_FALSE(copy->isOut) << copy->gameObject().Name() << " never came back to its pool";
     EXPECT_EQ(runner->report.notANumber, 0);
+}
+
+TEST_F(PowerMatch, HasOneGoldenDiscAndBringsBackALostOne)
+{
+    int framesWithout = 0, framesWithMore = 0;
+    Play(MatchPlan::Mode::golden, 90.0, [&] {
+        int golden = 0;
+        for (Disc* disc : game.activeDiscs)
+            golden += disc->isGoldenDisc;
+        for (Player* player : game.players)
+            golden += player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
+        bool isPlaying = game.gameState == GameState::Playing;
+        framesWithout = isPlaying && golden == 0 ? framesWithout + 1 : 0;
+        framesWithMore = isPlaying && golden > 1 ? framesWithMore + 1 : 0;
+        ASSERT_LT(framesWithout, 600);
+        ASSERT_LT(framesWithMore, 30);
+    });
 }
 
 } // namespace
