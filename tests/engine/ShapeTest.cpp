@@ -66,3 +66,16 @@ TEST(Shape, CanBeStrewnWithPartsThatDoNotExist)
         *Value::FromJson(R"({"box":[{"size":[1],"seeds":5,"copies":3}],"part":[{"name":"none"}]})"));
     EXPECT_GT(shape.vertices.size(), 0u);
 }
+
+TEST(Shape, IsClosedAgainWhereItWasCut)
+{
+    Shape shape = Shape::Make(
+        *Value::FromJson(R"({"sphere":[{"size":[2],"at":[0,0,-1]}],"box":[{"size":[1],"at":[3,0,-1]}]})"));
+    Shape lower = shape.Cut(1.3f, false, {1.0f, 0.0f, 0.0f}),
+          upper = shape.Cut(1.3f, true, {1.0f, 0.0f, 0.0f});
+    EXPECT_NEAR(VolumeOf(lower) + VolumeOf(upper), VolumeOf(shape), 0.001f);
+    EXPECT_NEAR(VolumeOf(upper), 1.18f + 0.2f, 0.1f); // the cap of a ball, and the end of a box
+    EXPECT_EQ(CountInward(lower) + CountInward(upper), 0);
+    EXPECT_NEAR(lower.high.z, 0.0f, 0.01f);
+    EXPECT_NEAR(lower.low.z, -1.3f, 0.001f);
+}

@@ -269,19 +269,32 @@ std::vector<const Template*> TemplatesWith(std::string_view component)
     return found;
 }
 
+// Their components differ in kind; all say which character they are.
+std::vector<const Template*> Characters()
+{
+    std::vector<const Template*> found;
+    for (const std::string& name : Template::AllNames()) {
+        const Template* candidate = Template::Find(name);
+        for (const Value& entry : candidate->Content()["components"].items)
+            if (!entry["fields"]["characterType"].AsText().empty())
+                found.push_back(candidate);
+    }
+    return found;
+}
+
 void ShowCharacters(Gallery& gallery)
 {
-    std::vector<const Template*> characters = TemplatesWith("CharacterPlayer");
+    std::vector<const Template*> characters = Characters();
     constexpr size_t Across = 7, Down = 3;
     for (size_t page = 0; page * Across * Down < characters.size(); ++page) {
-        gallery.Begin(72.0f, {0.78f, 0.85f, 0.90f});
+        gallery.Begin(84.0f, {0.78f, 0.85f, 0.90f});
         for (size_t i = page * Across * Down; i < std::min(characters.size(), (page + 1) * Across * Down);
              ++i) {
             size_t k = i % (Across * Down);
-            Vec3 at(-10.2f + float(k % Across) * 3.4f, 4.6f - float(k / Across) * 4.6f, 0.0f);
+            Vec3 at(-12.3f + float(k % Across) * 4.1f, 5.2f - float(k / Across) * 6.2f, 0.0f);
             GameObject& character = Show(gallery, *characters[i]);
             character.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
-            character.SetRotation(FromEuler({-25.0f, 0.0f, 0.0f}) *
+            character.SetRotation(FromEuler({25.0f, 0.0f, 0.0f}) *
                                   TurnZ(90.0f)); // as fighters lean, towards us
             gallery.Label(at - Vec3(0.0f, 2.0f, 0.0f), characters[i]->Name());
         }
@@ -291,24 +304,24 @@ void ShowCharacters(Gallery& gallery)
 
 void ShowHats(Gallery& gallery)
 {
-    std::vector<const Template*> characters = TemplatesWith("CharacterPlayer");
+    std::vector<const Template*> characters = Characters();
     std::vector<std::string> hats = Library::Names("hat");
     constexpr size_t Across = 9;
-    gallery.Begin(86.0f, {0.78f, 0.85f, 0.90f});
+    gallery.Begin(108.0f, {0.78f, 0.85f, 0.90f});
     for (size_t i = 0; i < hats.size() && !characters.empty(); ++i) {
-        Vec3 at(-12.8f + float(i % Across) * 3.2f, 6.6f - float(i / Across) * 4.6f, 0.0f);
+        Vec3 at(-16.4f + float(i % Across) * 4.1f, 8.2f - float(i / Across) * 6.0f, 0.0f);
         GameObject& wearer = Show(gallery, *characters[i % characters.size()]);
-        GameObject* head = nullptr;
-        wearer.VisitTree(true, [&](const GameObject& part) {
-            if (part.Name() == "HatJoint")
-                head = const_cast<GameObject*>(&part);
-            return head != nullptr;
-        });
         const Value& hat = *Library::Find("hat", hats[i]);
+        bool isOnFace = hat["hatAttachment"].AsText() == "Faceplate";
+        GameObject* head = wearer.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint");
+        if (hat["hideHair"].AsBool())
+            for (const char* hair : {"Rig/Hip/Whole/Hair", "Rig/Hip/Whole/Candle"})
+                if (GameObject* strands = wearer.Find(hair))
+                    strands->SetActive(false);
         if (const Template* worn = Template::Find(hat["hatTemplateName"].AsText()); worn && head)
             worn->Make(head);
         wearer.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
-        wearer.SetRotation(FromEuler({-25.0f, 0.0f, 0.0f}) * TurnZ(90.0f));
+        wearer.SetRotation(FromEuler({25.0f, 0.0f, 0.0f}) * TurnZ(90.0f));
         gallery.Label(at - Vec3(0.0f, 1.9f, 0.0f), hats[i]);
     }
     gallery.Save("hats", 0.4);

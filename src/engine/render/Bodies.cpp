@@ -44,7 +44,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
         out->normal[1] = int8_t(rounded[1]);
         out->normal[2] = int8_t(rounded[2]);
         out->outline = from.line == 255 ? look.outline : uint8_t(look.outline * from.line / 255);
-        out->colour = isPlain ? from.colour : Mixed(from.colour, look.colour);
+        out->colour = isPlain || (from.isOwn && !look.covers) ? from.colour : Mixed(from.colour, look.colour);
         out->light = look.light;
         if (from.glow) {
             uint32_t glow = from.glow;

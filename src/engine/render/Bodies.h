@@ -11,6 +11,7 @@ struct BodyLook {
     uint32_t colour = ~0u, light = 0;
     uint8_t gloss = 0, rim = 0, outline = 0, layer = 0;
     bool isPatterned = false;
+    bool covers = false; // also what keeps its own colour
     Spot spot;
     Vec4 tile{1.0f, 1.0f, 0.0f, 0.0f}; // of the picture: scale, then offset
 };

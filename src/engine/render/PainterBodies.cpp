@@ -52,6 +52,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     look.light = Packed(light);
     look.gloss = Byte(material.gloss);
     look.rim = Byte(material.rim);
+    look.covers = material.covers;
     look.outline = uint8_t(Clamp01(material.outline * 2.0f) * 127.0f);
     if (material.look == Look::Bubble) {
         look.colour = Packed(own("_InnerColor", material._InnerColor));

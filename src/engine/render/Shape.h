@@ -37,6 +37,7 @@ struct ShapePart {
     float glow = 0.0f;   // shines by itself, 0 to 1
     float gloss = -1.0f; // its own, in place of the material's
     float line = -1.0f;  // share of the outline round it; small parts have none by themselves
+    bool own = false;    // keeps its colour whatever its body is painted in
     float wobble = 0.0f; // dents, so that it looks hand-made
     float detail = 1.0f; // more or fewer triangles
 
@@ -52,12 +53,14 @@ struct ShapePart {
     std::vector<float> outline; // extrude: x,y of its corners
     bool curved = false;        // extrude: a smooth line through the corners
     float height = 0.2f;
-    std::vector<Vec3> points; // tube
-    float bulge = 0.0f;       // plate: how far its middle stands out
+    std::vector<Vec3> points;          // tube
+    float bulge = 0.0f;                // plate: how far its middle stands out
+    std::optional<float> below, above; // part: cut off at this height; keeps what is below, or above
+    Color filling;                     // of the cut
 
     FIELDS(ShapePart, name, at, turn, scale, colour, bottom, stripe, stripes, mirror, copies, seeds, strewn,
-           glow, gloss, line, wobble, detail, size, round, profile, rounds, squash, from, to, radius, radius2,
-           outline, curved, height, points, bulge)
+           glow, gloss, line, own, wobble, detail, size, round, profile, rounds, squash, from, to, radius,
+           radius2, outline, curved, height, points, bulge, below, above, filling)
 };
 
 struct ShapeVertex {
@@ -66,6 +69,7 @@ struct ShapeVertex {
     Vec2 uv{0.0f};
     uint8_t glow = 0, gloss = 255; // 255: as the material has it
     uint8_t line = 255;            // share of the material's outline
+    bool isOwn = false;            // keeps its colour, unless the material covers everything
 };
 
 struct Shape {
@@ -81,21 +85,25 @@ struct Shape {
 
     // Joins a copy of the other one; a mirrored or uneven scale is fine.
     void Add(const Shape& other, const Pose& pose, Color tint = Color());
+    // What lies above a height, or below it, closed where it was cut.
+    Shape Cut(float height, bool keepsUpper, Color filling) const;
     void Measure();
 };
 
 uint32_t Packed(Color colour);
 uint32_t Mixed(uint32_t a, uint32_t b); // each channel of one scaled by the other's
 
-inline bool ReadValue(const Value& from, std::optional<Color>& into)
+template <class T>
+bool ReadValue(const Value& from, std::optional<T>& into)
 {
-    Color colour;
-    if (!ReadValue(from, colour))
+    T value{};
+    if (!ReadValue(from, value))
         return false;
-    into = colour;
+    into = value;
     return true;
 }
-inline Value WriteValue(const std::optional<Color>& from)
+template <class T>
+Value WriteValue(const std::optional<T>& from)
 {
     return from ? WriteValue(*from) : Value();
 }

@@ -454,7 +454,7 @@ Shape Finish(Body body, const ShapePart& part, float crease)
                     {body.points[corner], normal, packed, body.uvs.empty() ? Vec2(0.0f) : body.uvs[corner],
                      uint8_t(Clamp01(part.glow) * 255.0f),
                      part.gloss < 0.0f ? uint8_t(255) : uint8_t(Clamp01(part.gloss) * 254.0f),
-                     uint8_t(Clamp01(line) * 255.0f)});
+                     uint8_t(Clamp01(line) * 255.0f), part.own});
             }
             shape.triangles.push_back(index);
         }
@@ -533,6 +533,10 @@ Shape Shape::Make(const Value& from, bool isFine)
         Shape tinted;
         const Shape& other = Named(part.name);
         tinted.Add(isFine || !other.coarse ? other : *other.coarse, Pose(), part.colour);
+        if (part.below)
+            tinted = tinted.Cut(*part.below, false, part.filling);
+        if (part.above)
+            tinted = tinted.Cut(*part.above, true, part.filling);
         Place(whole, tinted, part);
     }
     whole.Measure();
