@@ -348,6 +348,7 @@ Body Extrude(const ShapePart& part, const Grain& grain)
         for (size_t i = 0, count = corners.size(); i < count; ++i)
             body.Quad(rings[r][(i + 1) % count], rings[r][i], rings[r + 1][i], rings[r + 1][(i + 1) % count]);
     Fill(body, rings.back(), true);
+    Fill(body, rings.front(), false);
     return body;
 }
 
