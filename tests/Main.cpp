@@ -2,7 +2,6 @@
 #include "engine/data/StoredFiles.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #ifdef __SANITIZE_ADDRESS__
 // The picture's driver keeps a little for itself. Never unloaded, its leaks still bear its name.
@@ -19,11 +18,6 @@ extern "C" const char* __lsan_default_suppressions()
 int main(int count, char** words)
 {
     testing::InitGoogleTest(&count, words);
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("quillatrove_tests_{}", getpid());
-    StoredFiles::SetFolder(folder);
-    int result = RUN_ALL_TESTS();
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-    return result;
+    StoredFiles::ForThisRun stored;
+    return RUN_ALL_TESTS();
 }

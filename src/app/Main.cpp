@@ -4,10 +4,12 @@
 #include "core/MatchRunner.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
+#include "input/QualityManager.h"
 #include "services/BundleManager.h"
 
 #include <filesystem>
@@ -53,6 +55,7 @@ int PlayInWindow()
     std::unique_ptr<Device> device = Device::Open(game.world);
     if (!device)
         return 1;
+    QualityLevelSettings::CheckAutoQualitySettings();
     Painter painter(game.world);
     game.world.At(Stage::Draw, [&] { painter.Draw(); });
     game.world.Get<FingerEmulator>();
@@ -69,7 +72,7 @@ int PlayInWindow()
         game.Frame(device->Elapsed());
         device->Present();
         if (game.IsOver()) {
-            game.Leave();
+            game.Quit();
             game.Begin(NewMatch(true));
         }
     }
@@ -80,10 +83,12 @@ int PlayInWindow()
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
+    StoredFiles::ForThisRun stored; // what bots win unlocks nothing for the player
     MatchRunner game(MatchRunner::Closed::Yes);
     DeviceOptions options;
     options.hasWindow = false;
     std::unique_ptr<Device> device = Device::Open(game.world, options);
+    QualityLevelSettings::CheckAutoQualitySettings();
     std::unique_ptr<Painter> painter = device ? std::make_unique<Painter>(game.world, true) : nullptr;
     game.Open();
     std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
@@ -109,7 +114,7 @@ int PlayUnattended()
             device->Read().Save(folder / fmt::format("round-{}.png", ++drawn));
         }
     }
-    game.Leave();
+    game.Quit();
     fmt::print("Pictures of the match are in {}\n", folder.string());
     return 0;
 }
@@ -122,7 +127,7 @@ int main(int count, char**)
         fmt::print(stderr, "quillatrove takes no options.\n");
         return 2;
     }
-    Log::SetLeast(Log::Level::Warning); // the score is what a player wants to read
+    Log::SetLeast(Log::Level::Error); // the score is what a player wants to read
     if (!LoadContent())
         return 1;
     return Device::HasDisplay() ? PlayInWindow() : PlayUnattended();

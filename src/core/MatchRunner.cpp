@@ -174,7 +174,7 @@ void MatchRunner::NoteScores()
         onScores();
 }
 
-void MatchRunner::Leave()
+void MatchRunner::Quit()
 {
     GameManager& game = Game();
     if (isOver && game.matchWinners.size() == 1)
@@ -199,6 +199,11 @@ void MatchRunner::Leave()
 
     UIManager::Instance().QuitMatch(true, 0);
     isOver = true;
+}
+
+void MatchRunner::Leave()
+{
+    Quit();
     world.Run(3.0); // fades and unloads end
     report.objects = CountObjects();
     report.sequences = world.SequenceCount();

@@ -52,7 +52,8 @@ public:
     void Begin(const MatchPlan& plan);
     bool IsOver() const { return isOver; } // the match's end is on screen
     void Frame(double seconds = 1.0 / 60.0);
-    void Leave(); // back to the lobby, with all cleaned up; completes the report
+    void Quit();  // back to the lobby; the next match may begin at once
+    void Leave(); // the same, and waits until all is cleaned up; completes the report
 
     // Begins, plays and leaves. A match that lasts longer than this in game time is left without a winner.
     MatchReport Play(const MatchPlan& plan, double maxGameSeconds = 3600.0);

@@ -10,14 +10,12 @@
 #include "fighters/Player.h"
 
 #include <chrono>
-#include <filesystem>
 
 namespace {
 
 void Brains(benchmark::State& state)
 {
-    // The player's own files stay as they are.
-    StoredFiles::SetFolder(std::filesystem::temp_directory_path() / "quillatrove_bench");
+    StoredFiles::ForThisRun stored;
     LoadContentSources();
     MatchRunner runner;
     MatchPlan plan;

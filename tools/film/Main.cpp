@@ -7,7 +7,6 @@
 #include "tools/art/SvgDrawer.h"
 #include "tools/simulate/MatchOptions.h"
 
-#include <unistd.h>
 
 namespace {
 
@@ -61,8 +60,7 @@ int main(int count, char** words)
         return 2;
     }
 
-    auto stored = std::filesystem::temp_directory_path() / fmt::format("quillatrove_film_{}", getpid());
-    StoredFiles::SetFolder(stored);
+    StoredFiles::ForThisRun stored;
     if (!LoadContentSources())
         return 1;
     DrawSpritesFrom(FindContentFolder());
@@ -96,6 +94,5 @@ int main(int count, char** words)
             runner.Leave();
         }
     }
-    std::filesystem::remove_all(stored, problem);
     fmt::print("{} pictures in {}\n", pictures, folder);
 }

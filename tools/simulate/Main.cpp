@@ -6,7 +6,6 @@
 #include "tools/simulate/MatchOptions.h"
 
 #include <chrono>
-#include <unistd.h>
 
 namespace {
 
@@ -49,9 +48,7 @@ int main(int count, char** words)
     MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)});
     MatchRunner::countAllocations = CountAllocations;
 
-    // The player's own files stay as they are.
-    auto folder = std::filesystem::temp_directory_path() / fmt::format("quillatrove_simulate_{}", getpid());
-    StoredFiles::SetFolder(folder);
+    StoredFiles::ForThisRun stored;
     bool isSound = LoadContentSources();
     bool areAllWon = isSound;
     for (int i = 0; i < options.matches && isSound; ++i, ++options.plan.seed) {
@@ -63,7 +60,5 @@ int main(int count, char** words)
         std::fflush(stdout);
         areAllWon = areAllWon && report.winner;
     }
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
     return areAllWon ? 0 : 1;
 }

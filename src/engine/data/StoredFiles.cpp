@@ -62,6 +62,18 @@ void StoredFiles::SetFolder(std::filesystem::path folder)
     chosenFolder = std::move(folder);
 }
 
+StoredFiles::ForThisRun::ForThisRun() : before(chosenFolder)
+{
+    SetFolder(std::filesystem::temp_directory_path() / fmt::format("quillatrove_{}", getpid()));
+}
+
+StoredFiles::ForThisRun::~ForThisRun()
+{
+    std::error_code ignored;
+    std::filesystem::remove_all(chosenFolder, ignored);
+    SetFolder(before);
+}
+
 std::optional<std::string> StoredFiles::Read(const std::filesystem::path& path, std::string* problem)
 {
     OpenFile file(path, O_RDONLY);

@@ -8,9 +8,21 @@
 
 namespace StoredFiles {
 
-// The app's own folder on this device. Tests and runners name another before anything is stored.
+// The app's own folder on this device.
 std::filesystem::path Folder();
 void SetFolder(std::filesystem::path folder);
+
+// For runs that leave the player's files alone: a folder of their own, which goes with this object.
+class ForThisRun {
+public:
+    ForThisRun();
+    ~ForThisRun();
+    ForThisRun(const ForThisRun&) = delete;
+    ForThisRun& operator=(const ForThisRun&) = delete;
+
+private:
+    std::filesystem::path before;
+};
 
 // The whole file; nothing when it is missing or can't be read, and then `problem` says why.
 std::optional<std::string> Read(const std::filesystem::path& file, std::string* problem = nullptr);
