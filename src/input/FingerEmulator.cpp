@@ -10,10 +10,11 @@ constexpr int FirstFinger = 1000; // far from any real one
 enum Finger { Walk, Dash, Swing, Throw };
 } // namespace
 
-FingerEmulator::FingerEmulator(World& world)
-    : mapping(world.Get<InputMapping>()), touches(world.Get<Touches>())
+FingerEmulator::FingerEmulator(World& world) : mapping(world.Get<InputMapping>())
 {
+    // Where it comes before the touches, a key acts in the very frame in which it is pressed.
     world.At(Stage::Input, [this] { Advance(); });
+    touches = &world.Get<Touches>();
 }
 
 void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec2 offset)
@@ -25,10 +26,10 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
     Vec2 place = rect ? rect->LocalToScreen(rect->Inside().Middle()) : Vec2(0.0f);
     if (wanted && rect) {
         if (!down)
-            touches.Down(FirstFinger + finger, place);
-        touches.Move(FirstFinger + finger, place + offset);
+            touches->Down(FirstFinger + finger, place);
+        touches->Move(FirstFinger + finger, place + offset);
     } else if (down) {
-        touches.Up(FirstFinger + finger, place);
+        touches->Up(FirstFinger + finger, place);
     }
     down = wanted && rect;
 }

@@ -17,6 +17,6 @@ private:
     void Press(int finger, bool wanted, const Component* widget, Vec2 offset = Vec2(0.0f));
 
     InputMapping& mapping;
-    Touches& touches;
+    Touches* touches;
     std::array<bool, 4> isDown{};
 };

@@ -62,31 +62,47 @@ void LocalController::OnFrame()
 
     if (state == GameState::Playing || state == GameState::TransitionIn)
         ReadIntents(buttons);
-    if (buttons && (state == GameState::Playing || state == GameState::TransitionOut ||
-                    state == GameState::TransitionIn))
-        OpenMenus(buttons);
+    bool isInPlay =
+        state == GameState::Playing || state == GameState::TransitionOut || state == GameState::TransitionIn;
+    if (buttons && isInPlay)
+        OpenMenus(*buttons);
+    wasInPlay = isInPlay;
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
         playerInput->inputMove /= length;
 }
 
 void LocalController::ReadIntents(const InputPlayer* buttons)
 {
-    playerInput->inputMove = {PlayerOperation::StickX(), PlayerOperation::StickY()};
-    playerInput->inputDash = PlayerOperation::IsDashPressed();
-    playerInput->inputAttack = PlayerOperation::IsAttackPressed();
-    playerInput->inputThrow = PlayerOperation::IsThrowPressedUp();
-    playerInput->inputThrowHeld = PlayerOperation::IsThrowPressed();
-    playerInput->inputWave = buttons && buttons->GetButton(SettingsManager::Action_ID_Back);
+    using S = SettingsManager;
+    PlayerInput& intents = *playerInput;
+    if (inputID == 0 || !buttons) {
+        intents.inputMove = {PlayerOperation::StickX(), PlayerOperation::StickY()};
+        intents.inputDash = PlayerOperation::IsDashPressed();
+        intents.inputAttack = PlayerOperation::IsAttackPressed();
+        intents.inputThrow = PlayerOperation::IsThrowPressedUp();
+        intents.inputThrowHeld = PlayerOperation::IsThrowPressed();
+    } else { // the touch controls are the first player's: whoever joined has a pad of his own
+        intents.inputMove = {buttons->GetAxis(S::Action_ID_MoveHorizontal),
+                             buttons->GetAxis(S::Action_ID_MoveVertical)};
+        intents.inputDash = buttons->GetButton(S::Action_ID_Dash);
+        intents.inputAttack = buttons->GetButton(S::Action_ID_Swipe);
+        intents.inputThrow = buttons->GetButtonUp(S::Action_ID_Throw);
+        intents.inputThrowHeld = buttons->GetButton(S::Action_ID_Throw);
+    }
+    intents.inputWave = buttons && buttons->GetButton(S::Action_ID_Back);
 }
 
-void LocalController::OpenMenus(InputPlayer* buttons)
+void LocalController::OpenMenus(InputPlayer& buttons)
 {
-    if (!UIManager::Exists())
+    // The press that joined the match or ended a pause has done its work: letting go opens nothing.
+    if (buttons.GetButtonDown(Action_ID_Start) || buttons.GetButtonDown(Action_ID_UISelect))
+        isPressForMenus = wasInPlay;
+    if (!UIManager::Exists() || !isPressForMenus)
         return;
     UIManager& menus = UIManager::Instance();
-    if (buttons->GetShortPress(Action_ID_Start)) {
-        menus.Pause(buttons);
-    } else if (buttons->GetShortPress(Action_ID_UISelect)) {
+    if (buttons.GetShortPress(Action_ID_Start)) {
+        menus.Pause(&buttons);
+    } else if (buttons.GetShortPress(Action_ID_UISelect)) {
         if (UIMenuBase* instructions = menus.GetMenu(UIMenuBase::MenuType::Instructions))
             menus.PushMenu(*instructions, false);
     }

@@ -39,7 +39,7 @@ public:
 
 private:
     void ReadIntents(const InputPlayer* buttons);
-    void OpenMenus(InputPlayer* buttons);
+    void OpenMenus(InputPlayer& buttons);
     Sequence Rumble(float intensity, float duration);
     bool IsMine(int64_t userId) const;
     void AppInBackground(bool inBackground);
@@ -55,6 +55,8 @@ private:
     void GuideSwitchOpen();
 
     int inputID = 0;
+    bool wasInPlay = false; // a frame ago
+    bool isPressForMenus = false;
     SequenceHandle vibrationRoutine;
     bool isRumbling = false;
     float mSendTime = 0.0f; // real seconds towards the next state message

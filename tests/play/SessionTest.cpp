@@ -3,6 +3,7 @@
 #include "arena/LevelManager.h"
 #include "engine/input/InputMapping.h"
 #include "input/LocalController.h"
+#include "input/PlayerInput.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/standin/UIManager.h"
 
@@ -118,6 +119,15 @@ TEST_F(Session, ASecondPadTakesOverABot)
     EXPECT_EQ((*taken)->playerType, PlayerType::Human);
     EXPECT_FALSE((*taken)->Get<PlayerAI>());
     EXPECT_EQ(settings.numPlayers, 2);
+
+    // He obeys his own pad, and letting go of the button that brought him in pauses nothing.
+    input.PadButtonChanged(2, PadButton::Start, false);
+    input.PadAxisChanged(2, PadAxis::LeftX, 1.0f);
+    for (int i = 0; i < 5; ++i)
+        runner->Frame();
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    EXPECT_GT((*taken)->playerInput->inputMove.x, 0.9f);
+    EXPECT_EQ(game.players[0]->playerInput->inputMove, Vec2(0.0f));
 }
 
 TEST_F(Session, EscapePausesAndPlaysOn)

@@ -1,9 +1,12 @@
-// A match played with two thumbs, as on a phone.
+// A match played with two thumbs, as on a phone, and with keys and pads, which press the same controls.
+#include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/Touches.h"
 #include "fighters/Player.h"
+#include "input/FingerEmulator.h"
 #include "input/InputJoyStick.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
@@ -15,12 +18,21 @@ namespace {
 struct Thumbs : testing::Test {
     std::unique_ptr<MatchRunner> match;
     Touches* touches = nullptr;
+    InputMapping* input = nullptr;
     Player* me = nullptr;
 
     void SetUp() override
     {
         UseGameContent();
-        match = std::make_unique<MatchRunner>();
+        match = std::make_unique<MatchRunner>(MatchRunner::Closed::Yes);
+        match->world.Get<FingerEmulator>();
+        match->Open();
+        touches = &match->world.Get<Touches>();
+        input = &match->world.Get<InputMapping>();
+        Begin();
+    }
+    void Begin()
+    {
         MatchPlan plan;
         plan.fighters = 2;
         plan.hasHuman = true;
@@ -30,7 +42,8 @@ struct Thumbs : testing::Test {
         for (int i = 0; i < 3000 && match->Game().gameState != GameState::Playing; ++i)
             match->Frame();
         ASSERT_EQ(match->Game().gameState, GameState::Playing);
-        touches = &match->world.Get<Touches>();
+        for (PlayerAI* bot : match->world.FindAll<PlayerAI>())
+            bot->SetEnabled(false);
         me = &match->Game().getMyPlayer();
         Run(0.3);
     }
@@ -38,6 +51,24 @@ struct Thumbs : testing::Test {
     {
         for (int i = 0; i < int(seconds * 60.0); ++i)
             match->Frame();
+    }
+    // Down for one frame.
+    template <class Press>
+    void Tap(Press press)
+    {
+        press(true);
+        match->Frame();
+        press(false);
+    }
+    // How far the fighter gets towards the middle while `hold` keeps that way.
+    template <class Hold>
+    float Walk(Hold hold)
+    {
+        float before = me->Position().x, way = before < 0.0f ? 1.0f : -1.0f;
+        hold(way);
+        Run(0.4);
+        hold(0.0f);
+        return (me->Position().x - before) * way;
     }
     static Vec2 PlaceOf(const Component* widget)
     {
@@ -71,4 +102,94 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
     float rest = me->Position().x;
     Run(0.3);
     EXPECT_NEAR(me->Position().x, rest, 0.3f);
+}
+
+TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
+{
+    Vec2 button = PlaceOf(InputDash::ins);
+    auto dash = [&](bool down) { down ? touches->Down(1, button) : touches->Up(1, button); };
+    Tap(dash);
+    int frames = 0;
+    for (Run(0.1); !me->canDash; ++frames)
+        match->Frame();
+
+    struct {
+        double early;
+        int dashes;
+    } table[] = {{0.2, 2}, {0.3, 1}};
+    for (auto& row : table) {
+        Run(1.0);
+        int before = me->metadata.Dashes;
+        Tap(dash);
+        Run(0.1 + frames / 60.0 - row.early);
+        ASSERT_FALSE(me->canDash);
+        Tap(dash);
+        Run(0.5);
+        EXPECT_EQ(me->metadata.Dashes - before, row.dashes) << row.early;
+    }
+}
+
+TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
+{
+    input->PadConnected(7, "pad", "Pad", false);
+    match->Frame();
+    EXPECT_EQ(match->Game().gameState, GameState::Paused);
+    auto start = [&](bool down) { input->PadButtonChanged(7, PadButton::Start, down); };
+    auto play = [&] {
+        Tap(start);
+        Run(0.5); // letting go of the button does not pause again
+        return match->Game().gameState == GameState::Playing;
+    };
+    ASSERT_TRUE(play());
+    Tap(start);
+    Run(0.5);
+    EXPECT_EQ(match->Game().gameState, GameState::Paused);
+    ASSERT_TRUE(play());
+
+    EXPECT_GT(Walk([&](float way) { input->PadAxisChanged(7, PadAxis::LeftX, way); }), 2.0f);
+    EXPECT_GT(Walk([&](float way) {
+                  input->KeyChanged(Key::D, way > 0.0f);
+                  input->KeyChanged(Key::A, way < 0.0f);
+              }),
+              2.0f);
+
+    struct {
+        Key key;
+        PadButton button;
+        std::function<bool()> isDone;
+    } table[] = {{Key::Space, PadButton::South, [&] { return me->IsDashing(); }},
+                 {Key::J, PadButton::West, [&] { return me->IsAttacking(); }},
+                 {Key::K, PadButton::East, [&] { return !me->thrownDiscs.empty(); }}};
+    for (auto& row : table) {
+        for (bool isPad : {false, true}) {
+            me->Init(1, false, false, true);
+            Run(1.0);
+            ASSERT_FALSE(row.isDone());
+            auto press = [&](bool down) {
+                isPad ? input->PadButtonChanged(7, row.button, down) : input->KeyChanged(row.key, down);
+            };
+            bool isDone = false;
+            press(true);
+            for (int i = 0; i < 30; ++i, match->Frame()) {
+                if (i == 20)
+                    press(false);
+                isDone |= row.isDone();
+            }
+            EXPECT_TRUE(isDone) << int(row.key) << (isPad ? " on a pad" : "");
+        }
+    }
+}
+
+TEST_F(Thumbs, TheNextMatchObeysThemToo)
+{
+    Vec2 stick = PlaceOf(InputJoyStick::ins());
+    touches->Down(1, stick); // and never lets go
+    match->Quit();
+    Begin();
+    touches->Up(1, stick);
+    EXPECT_GT(Walk([&](float way) {
+                  way != 0.0f ? touches->Down(2, stick) : touches->Up(2, stick);
+                  touches->Move(2, stick + Vec2(way * 100.0f, 0.0f));
+              }),
+              2.0f);
 }

@@ -219,7 +219,7 @@ void InputMapping::Advance(InputPlayer& player, bool hearsAll)
                 if (!map.isEnabled)
                     continue;
                 for (const KeyElement& element : map.elements) {
-                    if (element.action == number && element.isEnabled && keys[size_t(element.code)]) {
+                    if (element.action == number && element.isEnabled && IsKeyDown(element.code)) {
                         axis += float(element.sign);
                         isDown = true;
                     }

@@ -94,8 +94,8 @@ public:
     int ActionNumber(std::string_view name) const; // -1: unknown
 
     // Raw keys, for what no player can change.
-    bool IsKeyDown(Key key) const { return keys[size_t(key)]; }
-    bool WasKeyPressed(Key key) const { return keys[size_t(key)] && !keysBefore[size_t(key)]; }
+    bool IsKeyDown(Key key) const { return size_t(key) < keys.size() && keys[size_t(key)]; }
+    bool WasKeyPressed(Key key) const { return IsKeyDown(key) && !keysBefore[size_t(key)]; }
     Key FirstKeyPressed() const; // this frame, in order of their numbers; None
 
     Pad* FindPad(int id);
