@@ -8,8 +8,10 @@
 #include "fighters/Player.h"
 #include "input/FingerEmulator.h"
 #include "input/InputJoyStick.h"
+#include "input/PlayerInput.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
+#include "ui/standin/UIManager.h"
 
 #include <gtest/gtest.h>
 
@@ -177,6 +179,31 @@ TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
             }
             EXPECT_TRUE(isDone) << int(row.key) << (isPad ? " on a pad" : "");
         }
+    }
+}
+
+TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
+{
+    Vec2 stick = PlaceOf(InputJoyStick::ins());
+    touches->Down(1, stick);
+    touches->Move(1, stick + Vec2(0.0f, 100.0f));
+    match->Frame();
+    GameManager& game = match->Game();
+    for (bool isPaused : {true, false}) {
+        if (isPaused) {
+            UIManager::Instance().Pause(nullptr);
+            Run(0.5);
+            UIManager::Instance().PopMenu(true);
+            UIManager::Instance().Unpause();
+        } else {
+            game.EndRound(false);
+            Run(0.5);
+            for (int i = 0; i < 3000 && game.gameState != GameState::Playing; ++i)
+                match->Frame();
+        }
+        Run(0.2);
+        EXPECT_EQ(game.gameState, GameState::Playing);
+        EXPECT_FLOAT_EQ(me->playerInput->inputMove.y, 1.0f) << (isPaused ? "after a pause" : "next round");
     }
 }
 

@@ -8,6 +8,7 @@ COMPONENT(Touchable)
 Touches::Touches(World& world)
 {
     world.At(Stage::Input, [this] {
+        RemindWidgets();
         // Widgets may send fingers of their own meanwhile: those come in the next frame.
         std::vector<Event> now = std::exchange(events, {});
         for (const Event& event : now)
@@ -65,6 +66,17 @@ Touchable* Touches::FindAt(Vec2 position) const
     return best;
 }
 
+// A widget that comes back under a finger that never left it takes it up again.
+void Touches::RemindWidgets()
+{
+    for (size_t i = 0; i < held.size(); ++i) {
+        Touchable* widget = owners[i].pressed;
+        bool isAway = widget && !widget->IsActiveAndEnabled();
+        if (std::exchange(owners[i].wasAway, isAway) && widget && !isAway)
+            widget->OnTouchDrag(held[i]);
+    }
+}
+
 void Touches::Hover(size_t index, Touchable* now)
 {
     Touchable* before = owners[index].over;
@@ -87,7 +99,7 @@ void Touches::Tell(const Event& event)
             Tell({Kind::Cancel, event.finger, at->position}); // its lifting was lost
         Touchable* widget = isOn ? FindAt(event.position) : nullptr;
         held.push_back({event.finger, event.position, event.position, Vec2(0.0f)});
-        owners.push_back({widget, nullptr});
+        owners.push_back({widget, nullptr, false});
         Touch touch = held.back();
         Hover(held.size() - 1, widget);
         if (widget && widget->IsActiveAndEnabled())

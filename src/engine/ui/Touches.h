@@ -54,8 +54,10 @@ private:
     };
     struct Owner {
         Ref<Touchable> pressed, over;
+        bool wasAway; // the pressed one was hidden a frame ago
     };
 
+    void RemindWidgets();
     void Tell(const Event& event);
     void Hover(size_t index, Touchable* now);
 

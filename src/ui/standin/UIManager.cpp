@@ -82,7 +82,7 @@ void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
         TimeKeeper::Instance().PauseTime();
     } else {
         menuStack.back()->Suspend();
-        if (disableCurrentMenu)
+        if (disableCurrentMenu && menuStack.back() != &menu) // fingers on it would be lost
             menuStack.back()->gameObject().SetActive(false);
     }
     menu.gameObject().SetActive(true);
