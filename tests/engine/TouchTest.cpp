@@ -66,6 +66,16 @@ TEST_F(TwoButtons, EachFingerBelongsToTheWidgetItPressed)
     EXPECT_TRUE(touches.Held().empty());
 }
 
+TEST_F(TwoButtons, TheShortestTapLastsAFrame)
+{
+    touches.Down(1, {50, 50});
+    touches.Up(1, {50, 50});
+    Frame();
+    EXPECT_EQ(left->heard, "enter down ");
+    Frame();
+    EXPECT_EQ(left->heard, "enter down leave up click ");
+}
+
 TEST_F(TwoButtons, LayoutHoldsOnEveryScreen)
 {
     for (Vec2 size : {Vec2(1024, 768), Vec2(2520, 1080), Vec2(640, 360)}) {

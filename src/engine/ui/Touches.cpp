@@ -11,8 +11,17 @@ Touches::Touches(World& world)
         RemindWidgets();
         // Widgets may send fingers of their own meanwhile: those come in the next frame.
         std::vector<Event> now = std::exchange(events, {});
-        for (const Event& event : now)
+        std::vector<int> fresh;
+        for (const Event& event : now) {
+            bool isFresh = std::find(fresh.begin(), fresh.end(), event.finger) != fresh.end();
+            if (isFresh && event.kind != Kind::Move) {
+                events.push_back(event); // whoever looks once a frame sees the shortest tap
+                continue;
+            }
+            if (event.kind == Kind::Down)
+                fresh.push_back(event.finger);
             Tell(event);
+        }
     });
 }
 
