@@ -4,6 +4,7 @@
 #include "arena/Decal.h"
 #include "arena/DecalManager.h"
 #include "core/GameManager.h"
+#include "engine/animation/Animator.h"
 #include "engine/data/Random.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Actor.h"
@@ -85,9 +86,10 @@ void CharacterCoffee::SetIsSquished(bool value)
 
 void CharacterCoffee::Slice(Vec2 sliceVector)
 {
-    auto outwards = [this](size_t index) {
+    const GameObject& rig = anim ? anim->gameObject() : gameObject();
+    auto outwards = [&](size_t index) {
         Vec2 way = index < sliceVectors.size() ? sliceVectors[index] : Vec2(0.0f, 1.0f);
-        return Flat(gameObject().WorldPose().Direction(Deep(way)));
+        return Flat(rig.WorldPose().Direction(Deep(way)));
     };
     CharacterPlayer::Slice(sliceVectors.empty() ? sliceVector : outwards(0));
     for (size_t i = 0; i < extraSlices.size(); ++i) {
@@ -164,7 +166,7 @@ void CharacterMilk::OnStart()
 void CharacterMilk::Reset()
 {
     CharacterPlayer::Reset();
-    SetActive({milkPourPFX, milkSplatPFX}, false);
+    SetActive({milkPourPFX, milkSplatPFX, liquidSurface}, false);
 }
 
 ::Color CharacterMilk::Color() const

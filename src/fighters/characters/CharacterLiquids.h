@@ -28,7 +28,7 @@ public:
     virtual void PrintSpillDecals();
     Sequence SpillCoffee();
 
-    std::vector<Vec2> sliceVectors; // in the body's frame: of the main piece, then of each other
+    std::vector<Vec2> sliceVectors; // of the main piece, then of each other; y is forward
     Ref<GameObject> milkPourPFX, milkSplatPFX;
     std::vector<Ref<GameObject>> milkDecalPositions;
     ::Color coffeeLiquidColor{0.35f, 0.2f, 0.12f};

@@ -45,6 +45,13 @@ void CharacterPieces::EvaporateSlice()
         EvaporatePiece(piece);
 }
 
+void CharacterPieces::FallInHazard()
+{
+    CharacterPlayer::FallInHazard();
+    for (DeathSlice* piece : extraSlices)
+        ShowPiece(piece);
+}
+
 void CharacterBanana::Slice(Vec2 sliceVector)
 {
     CharacterPlayer::Slice(sliceVector);

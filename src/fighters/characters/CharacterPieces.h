@@ -8,6 +8,7 @@ public:
     void InitCharacter(CharacterMode mode) override;
     void Reset() override;
     void EvaporateSlice() override;
+    void FallInHazard() override;
 
     std::vector<Ref<DeathSlice>> extraSlices; // beside the main one
     std::vector<Vec3> extraSlicesInitPos;

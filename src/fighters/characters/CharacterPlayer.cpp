@@ -217,9 +217,13 @@ void CharacterPlayer::EvaporatePiece(DeathSlice* piece)
 void CharacterPlayer::FallInHazard()
 {
     Character::FallInHazard();
-    if (!_isSliced || !deathSlice)
-        return;
-    // The piece is on its own way.
-    for (Renderer* bit : deathSlice->gameObject().GetAllInChildren<Renderer>(true))
-        bit->isVisible = true;
+    ShowPiece(deathSlice);
+}
+
+// What has been cut off is on its own way.
+void CharacterPlayer::ShowPiece(DeathSlice* piece)
+{
+    if (piece && _isSliced)
+        for (Renderer* bit : piece->gameObject().GetAllInChildren<Renderer>(true))
+            bit->isVisible = true;
 }

@@ -49,6 +49,7 @@ protected:
     void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // 0: the right one
     void PrepareSlice(DeathSlice& piece);
     static void EvaporatePiece(DeathSlice* piece);
+    void ShowPiece(DeathSlice* piece);
 
     SequenceHandle faceplanting;
 };

@@ -18,6 +18,14 @@ void DeathSlice::InitDebris(Color colour)
     sliceColor = colour;
 }
 
+void DeathSlice::OnFrame()
+{
+    if (parent)
+        Debris3D::OnFrame();
+    else
+        gameObject().Destroy(); // its fighter has left the match
+}
+
 void DeathSlice::Slice(Vec2 sliceDirection)
 {
     gameObject().SetParent(nullptr);

@@ -7,6 +7,7 @@
 class DeathSlice : public Debris3D {
 public:
     void OnCreated() override;
+    void OnFrame() override;
     using Debris3D::InitDebris;
     void InitDebris(Color colour); // of the splatter when it is crushed
     void Slice(Vec2 sliceDirection);

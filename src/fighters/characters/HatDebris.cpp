@@ -34,5 +34,5 @@ void HatDebris::OnSolidContact(const Hit& hit)
 
 void HatDebris::Ring(float velocity)
 {
-    AudioManager::PlayOneShotAndSetParameter(ricoSoundName, "velocity", velocity, &gameObject());
+    AudioManager::PlayOneShotAndSetParameter(ricoSoundName, "velocity", std::abs(velocity), &gameObject());
 }

@@ -1,0 +1,98 @@
+#include "engine/render/Renderer.h"
+#include "fighters/characters/CharacterLiquids.h"
+#include "fighters/characters/DeathSlice.h"
+#include "tests/fighters/Ring.h"
+
+class Bodies : public Ring {
+protected:
+    Bodies() { Floor({0, 0}, {200, 200}); }
+
+    static std::vector<std::string> Figures()
+    {
+        std::vector<std::string> names = Template::AllNames();
+        std::erase_if(names, [](const std::string& name) { return !name.ends_with("Char"); });
+        return names;
+    }
+    static std::vector<DeathSlice*> PiecesOf(CharacterPlayer& body)
+    {
+        std::vector<DeathSlice*> pieces{body.deathSlice};
+        if (auto* more = As<CharacterPieces>(&body))
+            pieces.insert(pieces.end(), more->extraSlices.begin(), more->extraSlices.end());
+        return pieces;
+    }
+};
+
+TEST_F(Bodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
+{
+    std::vector<std::string> figures = Figures();
+    ASSERT_GE(figures.size(), 20u);
+    for (const std::string& figure : figures) {
+        SCOPED_TRACE(figure);
+        Player& player = bout->AddFighter({0, 0}, 0, 1, figure.c_str());
+        auto& body = *As<CharacterPlayer>(player.character.Get());
+        std::vector<DeathSlice*> pieces = PiecesOf(body);
+        std::vector<Vec3> places;
+        for (DeathSlice* piece : pieces) {
+            ASSERT_TRUE(piece);
+            EXPECT_FALSE(piece->gameObject().IsActive());
+            places.push_back(piece->gameObject().LocalPosition());
+        }
+        for (int life = 0; life < 2; ++life) {
+            player.character->Slice({1, 0});
+            player.Die(Actor::DeathType::disc);
+            Run(0.7f);
+            EXPECT_TRUE(body.bodySliced[0]->IsActive());
+            EXPECT_FALSE(body.bodyNormal[0]->IsActive());
+            EXPECT_TRUE(pieces[0]->gameObject().IsActive());
+            EXPECT_GT(glm::length(pieces[0]->Position2D()), 2.0f);
+
+            body.FallInHazard();
+            for (DeathSlice* piece : pieces)
+                EXPECT_TRUE(piece->GetInChildren<Renderer>(true)->isVisible);
+
+            player.SetPosition2D({0, 0});
+            player.Init(0, false, true, true);
+            Run(1.0f);
+            EXPECT_TRUE(body.bodyNormal[0]->IsActive());
+            for (size_t i = 0; i < pieces.size(); ++i) {
+                EXPECT_FALSE(pieces[i]->gameObject().IsActive());
+                EXPECT_LT(glm::distance(pieces[i]->gameObject().LocalPosition(), places[i]), 0.001f);
+            }
+        }
+        player.SetPosition2D({0, 60});
+        player.SetIsInvulnerable(true);
+    }
+}
+
+TEST_F(Bodies, NothingOfABodyOutlivesIt)
+{
+    Player& watcher = Fighter({0, 40});
+    (void)watcher;
+    Run(0.2f);
+    for (const std::string& figure : Figures()) {
+        SCOPED_TRACE(figure);
+        int before = world.ObjectCount();
+        Player& player = bout->AddFighter({0, 0}, 0, 1, figure.c_str());
+        player.character->Slice({1, 0});
+        Run(0.2f);
+        bout->game->players.pop_back();
+        player.gameObject().Destroy();
+        Run(0.2f);
+        EXPECT_EQ(world.ObjectCount(), before);
+    }
+}
+
+TEST_F(Bodies, ACupFliesApartItsOwnWayAndItsLidForward)
+{
+    Player& player = bout->AddFighter({0, 0}, 0, 1, "CoffeeChar");
+    player.RotateSnapTo({1, 0});
+    Step(2);
+    auto& cup = *As<CharacterCoffee>(player.character.Get());
+    cup.sliceVectors = {{0, 1}, {-1, 0}};
+    cup.Slice({0, -1}); // wherever it is cut from
+    Run(0.3f);
+    Vec2 lid = Normalized(cup.deathSlice->Position2D()),
+         handle = Normalized(cup.extraSlices[0]->Position2D());
+    EXPECT_GT(lid.x, 0.95f);
+    EXPECT_GT(handle.y, 0.9f);
+}
