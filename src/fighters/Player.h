@@ -328,11 +328,13 @@ private:
     };
     Disc* SpawnDisc(Vec3 position, Quat rotation);
     void ArmGrenade(Disc& disc);
-    Vec2 FindDiscSpot(Vec2 way, float reach, float wanted, float gap) const;
+    Hit WallBeforeHand(Vec2 way, float reach) const;
+    Vec2 FindThrowSpot(Vec2 facing) const;
     float ThrowCurve() const;
     void ReportThrow();
     void ChargeRecall();
     void SwallowHeldThrow();
+    bool CanTakeDiscs() const;
     void TakeGoldenDisc(Disc& disc, int pickType);
     void CoolDownAfterCatch();
     Recoil RecoilOf(const Disc& disc) const;
@@ -343,7 +345,8 @@ private:
     // Dash and contacts.
     bool IsInsideWall() const;
     void TelefragAt(Disc& target);
-    void JumpTo(Disc& target, bool takesDisc);
+    void JumpTo(Disc& target, bool isRelayed);
+    void TellTeleport(int discId);
     void SlowDownForDisarm();
     bool JudgesShieldAgainst(const Actor* attacker) const;
     void ShieldTakesDisc(Disc& disc);

@@ -118,22 +118,14 @@ bool Player::Teleport()
         target = *safe;
     }
 
-    int id = target->discId;
     TelefragAt(*target);
-    JumpTo(*target, true);
-    if (IsLocalHuman())
-        ReporterSkillTrigger(PowerupType::TeleportDisc);
-    if (Decides()) {
-        SendPlayerStatus(playerInput->inputMove);
-        setBrocastMsgIntParam(id);
-        SendBrocastMsg(BrocastType::SyncPowerupTeleport);
-    }
+    JumpTo(*target, false);
     return true;
 }
 
 void Player::TeleportServer(Disc& disc)
 {
-    JumpTo(disc, Decides());
+    JumpTo(disc, true);
     setForcePosition(Position());
     if (isFalling)
         FallSaved(false);
@@ -159,14 +151,14 @@ void Player::TelefragAt(Disc& target)
     }
 }
 
-void Player::JumpTo(Disc& target, bool takesDisc)
+void Player::JumpTo(Disc& target, bool isRelayed)
 {
     Vec2 there = target.Position2D();
+    int id = target.discId;
     bool isMini = target.isMiniDisc;
     Ref<Disc> disc = target;
     if (target.discPowerup & PowerupType::ExplosiveDisc) {
-        takesDisc = false;
-        target.Explode(0.25f);
+        target.Explode(0.25f); // it is gone, and not taken
         if (isMini && pendingDiscs > 0) {
             respawnDiscRoutine.Stop();
             --pendingDiscs;
@@ -186,6 +178,8 @@ void Player::JumpTo(Disc& target, bool takesDisc)
     movingFloor = nullptr;
     SetPosition2D(there);
     ForgetPast();
+    if (!isRelayed)
+        TellTeleport(id);
     ParticleManager::PlayPFX(PFXType::TeleportExit, Position(), CharacterColor(), nullptr);
     bool showsMore = QualityLevelSettings::IsNotLowLevel();
     if (showsMore && dustTrail)
@@ -200,7 +194,7 @@ void Player::JumpTo(Disc& target, bool takesDisc)
     if (HasPowerup(PowerupType::SlimeDisc))
         cells.ExtinguishCellsAt(there, CellManager::CellType::Ice, true, 10);
 
-    if (takesDisc && disc && disc->canBePickedUp) {
+    if (Decides() && disc && disc->canBePickedUp) {
         if (isMini)
             PickUpMiniDisc(*disc->projectileCollider, false);
         else
@@ -223,6 +217,18 @@ void Player::JumpTo(Disc& target, bool takesDisc)
     ++metadata.Teleports;
     if (isWading)
         NotifyPlantsOfDeath();
+}
+
+// The others look for the disc by its number: they must hear of the jump before it is picked up.
+void Player::TellTeleport(int discId)
+{
+    if (IsLocalHuman())
+        ReporterSkillTrigger(PowerupType::TeleportDisc);
+    if (!Decides())
+        return;
+    SendPlayerStatus(playerInput->inputMove);
+    setBrocastMsgIntParam(discId);
+    SendBrocastMsg(BrocastType::SyncPowerupTeleport);
 }
 
 void Player::Aim(bool force, float tempAimTimer)

@@ -58,7 +58,7 @@ bool Player::ThrowDisc(Vec2 discPos, bool use, float discPower, int discId)
     --attacksLeft;
 
     Vec2 facing = gameObject().Up2D();
-    Vec2 spot = use ? discPos : FindDiscSpot(facing, 2.0f * discSpawnDistance, discSpawnDistance, 0.1f);
+    Vec2 spot = use ? discPos : FindThrowSpot(facing);
     bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
     Disc* disc = SpawnDisc(Deep(spot, discDepth), gameObject().Rotation());
     if (!disc)
@@ -123,15 +123,19 @@ Disc* Player::SpawnDisc(Vec3 position, Quat rotation)
     return disc;
 }
 
+// What a disc runs into on its way out of the hand.
+Hit Player::WallBeforeHand(Vec2 way, float reach) const
+{
+    return Physics::CastCircle(Position2D() - way * 0.1f, Projectile::projectileColliderRadius, way, reach,
+                               obstacleLayer, &gameObject());
+}
+
 // In front of the player, but never behind a wall.
-Vec2 Player::FindDiscSpot(Vec2 way, float reach, float wanted, float gap) const
+Vec2 Player::FindThrowSpot(Vec2 facing) const
 {
     Vec2 here = Position2D();
-    Hit wall = Physics::CastCircle(here - way * 0.1f, Projectile::projectileColliderRadius, way, reach,
-                                   obstacleLayer, &gameObject());
-    if (!wall)
-        return here + way * wanted;
-    return wall.centre - Normalized(wall.point - here) * gap;
+    Hit wall = WallBeforeHand(facing, 2.0f * discSpawnDistance);
+    return wall ? wall.centre - Normalized(wall.point - here) * 0.1f : here + facing * discSpawnDistance;
 }
 
 // How far the thumb has turned during the aim, in degrees.
@@ -215,9 +219,15 @@ void Player::SwallowHeldThrow()
     }
 }
 
+// Neither the dead nor who has fallen too deep to be saved.
+bool Player::CanTakeDiscs() const
+{
+    return !IsDead() && !(isFalling && fallTimer > fallAffordance);
+}
+
 void Player::PickUpDisc(Collider* collider, bool force, int pickType)
 {
-    if (!force && (IsDead() || (isFalling && fallTimer > fallAffordance)))
+    if (!force && !CanTakeDiscs())
         return;
     Disc* disc = collider ? collider->GetInParents<Disc>() : nullptr;
     if (disc) {
@@ -345,8 +355,10 @@ void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, int dropId, Vec3 di
     std::vector<int> ids{dropId, count};
     std::vector<float> places{disarmDirection.x, disarmDirection.y, disarmDirection.z};
     for (int i = 0; i < count; ++i) {
-        Vec3 at = Deep(FindDiscSpot(Normalized(way), discSpawnDistance, discSpawnDistance, 0.25f),
-                       Position().z + discDepth);
+        Vec2 straight = Normalized(way);
+        Hit wall = WallBeforeHand(straight, discSpawnDistance);
+        float distance = wall ? glm::distance(wall.centre, Position2D()) - 0.25f : discSpawnDistance;
+        Vec3 at = Deep(Position2D() + straight * distance, Position().z + discDepth);
         bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
         int id = Projectile::getStaticDiscId();
         LetGo(id, way, at, isGolden, false);
@@ -402,7 +414,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
                 PickUpMiniDisc(collider, false);
             return;
         }
-        if (!isLying)
+        if (!isLying && disc->canBePickedUp)
             ++metadata.DiscsCaught;
         if (Decides())
             PickUpDisc(&collider, false, 0);
@@ -417,7 +429,8 @@ void Player::OnPickupColliderTriggered(Collider& collider)
             owner && !Rules().canStealOpponentDiscs && (isHostile || !SettingsManager::Instance().teamMatch);
         if (isGuarded || !isLying || disc->isMiniDisc)
             return;
-        ++metadata.DiscsStolen;
+        if (disc->canBePickedUp)
+            ++metadata.DiscsStolen;
         if (Decides())
             PickUpDisc(&collider, false, 0);
         return;
@@ -434,7 +447,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     if (!hasRoom || disc->isMiniDisc)
         return;
     FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
-    if (!isLying)
+    if (!isLying && disc->canBePickedUp)
         ++metadata.DiscsCaught;
     if (Decides())
         PickUpDisc(&collider, false, 0);
@@ -476,6 +489,8 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
 
     Player& from = takes ? other : *this;
     Player& to = takes ? *this : other;
+    if (!to.CanTakeDiscs())
+        return;
     SetHasJustSwappedDiscs(true);
     other.SetHasJustSwappedDiscs(true);
     to.PickUpDisc(nullptr, false, 0);
@@ -504,7 +519,7 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
         ++pendingDiscs;
     co_await Wait(waitTime);
 
-    if (IsDead() || (isFalling && fallTimer > fallAffordance)) {
+    if (!CanTakeDiscs()) {
         pendingDiscs = std::max(0, pendingDiscs - reserved); // the fall may yet be saved
         co_return;
     }

@@ -136,3 +136,135 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndCrushesWhoStandsThere)
     EXPECT_EQ(player.metadata.TeleportKills, 1);
     EXPECT_EQ(player.HasDiscs(), 1);
 }
+
+TEST_F(DiscsInHand, AnEmptyHandedPressFiresWhatCirclesThePlayer)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    Disc* disc = Throw(player, {1, 0});
+    ASSERT_TRUE(disc);
+    Run(0.3f);
+    disc->movement = Projectile::Movement::Returning;
+    disc->orbitIsCharged = true;
+    EXPECT_FALSE(player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+    EXPECT_EQ(disc->movement, Projectile::Movement::Throwing);
+    EXPECT_EQ(player.metadata.OrbitalThrows, 1);
+}
+
+TEST_F(DiscsInHand, TheLastMiniDiscIsAWholeOne)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    player.StartPowerup(PowerupType::MultiDisc);
+    ASSERT_TRUE(Throw(player, {0, 1}));
+    for (int i = 0; i < 600 && player.HasDiscs() == 0; ++i) {
+        for (size_t k = 0; k < player.thrownDiscs.size(); ++k) // they come to the player one by one
+            if (Disc* piece = player.thrownDiscs[k]; piece && piece->isMiniDisc && i > 60 && i % 10 == 0) {
+                piece->canCollideWithOwner = true;
+                piece->SetPosition2D(player.Position2D());
+                break;
+            }
+        EXPECT_LT(player.miniDiscsCollected, 5);
+        Step();
+    }
+    EXPECT_EQ(player.HasDiscs(), 1);
+    EXPECT_EQ(player.miniDiscsCollected, 0);
+    EXPECT_TRUE(player.thrownDiscs.empty());
+}
+
+TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
+{
+    enum Owner { Own, Mate, Opponent, Nobody };
+    struct Case {
+        Owner owner;
+        bool canSteal, isTaken;
+    };
+    bout->settings->teamMatch = true;
+    float y = 0.0f;
+    for (auto [owner, canSteal, isTaken] :
+         {Case{Own, false, true}, Case{Mate, false, true}, Case{Opponent, false, false},
+          Case{Opponent, true, true}, Case{Nobody, false, true}}) {
+        SCOPED_TRACE(testing::Message() << "owner " << owner << (canSteal ? ", stealing" : ""));
+        y += 15.0f;
+        bout->settings->MatchSettings.canStealOpponentDiscs = canSteal;
+        Player& taker = Fighter({0, y}, 1, 0);
+        Player& other = owner == Own ? taker : Fighter({20, y}, owner == Opponent ? 2 : 1, 1);
+        other.SetHasDiscs(1);
+        other.attacksLeft = 1;
+        Disc* disc = Throw(other, {1, 0});
+        ASSERT_TRUE(disc);
+        if (owner == Nobody)
+            disc->owner = nullptr;
+        disc->movement = Projectile::Movement::Dropped; // its flight is over
+        disc->gameObject().SetLayer(Layers::Collectables);
+        disc->velocity = Vec2(0.0f);
+        disc->canCollideWithOwner = true;
+        disc->SetPosition2D({0, y});
+        Run(0.1f);
+        EXPECT_TRUE(taker.IsAlive());
+        EXPECT_EQ(taker.HasDiscs(), isTaken);
+        EXPECT_EQ(taker.metadata.DiscsStolen, isTaken && owner != Own ? 1 : 0);
+    }
+}
+
+TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
+{
+    bout->settings->teamMatch = true;
+    bout->settings->MatchSettings.canCatchTeammatesDiscs = true;
+    for (int discs : {0, 2}) {
+        float y = discs ? 20.0f : 0.0f;
+        Player& thrower = Fighter({-6, y}, 1, 1);
+        Player& mate = Fighter({0, y}, 1, discs);
+        ASSERT_TRUE(Throw(thrower, {1, 0}));
+        for (int i = 0; i < 30 && mate.killer == &mate; ++i)
+            Step();
+        EXPECT_TRUE(mate.IsAlive());
+        EXPECT_EQ(mate.killer.Get(), &thrower);
+        EXPECT_GT(mate.pushTimer, 0.0f);
+        EXPECT_EQ(mate.HasDiscs(), discs ? 2 : 1);
+        EXPECT_EQ(mate.metadata.DiscsCaught, discs ? 0 : 1);
+    }
+}
+
+TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
+{
+    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
+    Player& first = Fighter({0, 0}, 0, 2);
+    Player& second = Fighter({30, 0}, 0, 1);
+    first.StartPowerup(PowerupType::FireDisc);
+    first.DropDisc({1, 0, 0}, false, 0, Vec3(0.0f));
+    Disc* golden = first.thrownDiscs[0];
+    golden->SetIsGoldenDisc(true);
+    first.SetHasDiscs(2);
+    first.PickUpDisc(golden->projectileCollider, false, 0);
+    EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
+    EXPECT_EQ(first.HasDiscs(), 2);
+
+    first.RotateSnapTo({1, 0});
+    first.attacksLeft = 2;
+    ASSERT_TRUE(first.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+    EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::IsThrown);
+    ASSERT_TRUE(first.thrownGoldenDisc);
+    EXPECT_EQ(first.thrownGoldenDisc->discPowerup, PowerupType::None);
+
+    Run(1.0f);
+    first.thrownGoldenDisc->movement = Projectile::Movement::Dropped;
+    second.PickUpDisc(first.thrownGoldenDisc->projectileCollider, false, 0);
+    EXPECT_EQ(second.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
+    EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    EXPECT_EQ(second.HasDiscs(), 1);
+
+    second.DropDisc({0, 1, 0}, true, 0, Vec3(0.0f));
+    EXPECT_EQ(second.HasGoldenDisc(), Player::HoldingGoldenDisc::IsDropped);
+    EXPECT_EQ(second.HasDiscs(), 0);
+}
+
+TEST_F(DiscsInHand, NoDiscIsLostToAMateWhoFallsTooDeep)
+{
+    bout->settings->teamMatch = true;
+    Player& rich = Fighter({0, 0}, 1, 2);
+    Player& falling = Fighter({4, 0}, 1, 0);
+    falling.isFalling = true;
+    falling.fallTimer = 0.5f;
+    rich.SwapDiscsWithOtherPlayer(falling);
+    EXPECT_EQ(rich.HasDiscs(), 2);
+    EXPECT_FALSE(rich.HasJustSwappedDiscs());
+}

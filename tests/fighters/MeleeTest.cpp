@@ -1,4 +1,5 @@
 #include "tests/fighters/Ring.h"
+#include "throwables/Disc.h"
 
 class Melee : public Ring {
 protected:
@@ -106,4 +107,74 @@ TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
     Run(0.8f);
     EXPECT_TRUE(fallen.IsAlive());
     EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
+}
+
+TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
+{
+    bout->settings->teamMatch = true;
+    Player& fallen = Fighter({0, 0}, 1);
+    Player& friendly = Fighter({6, 0}, 1);
+    Player& guard = Fighter({-5, 0}, 2);
+    fallen.Die(Actor::DeathType::disc);
+    Run(1.2f);
+    Vec2 place = fallen.deathCollider->Position2D();
+    friendly.SetPosition2D(place);
+    Run(1.0f);
+    float won = fallen.reviveTimer;
+    EXPECT_GT(won, 0.9f);
+    friendly.SetPosition2D({6, 0});
+    Run(0.1f);
+    EXPECT_NEAR(won - fallen.reviveTimer, 0.4f, 0.1f);
+    friendly.SetPosition2D(place);
+    Run(1.3f);
+    EXPECT_TRUE(fallen.IsAlive());
+    EXPECT_EQ(guard.killer.Get(), &fallen);
+    EXPECT_LT(guard.Position().x, -5.1f); // shoved
+}
+
+TEST_F(Melee, AShieldThrowsADiscBackAndItsBearerIsSafeForAMoment)
+{
+    Player& thrower = Fighter({-12, 0}, 0, 1);
+    Player& bearer = Fighter({0, 0}, 0, 1);
+    bearer.StartPowerup(PowerupType::Shield);
+    auto hit = [&] {
+        bearer.SetPosition2D({0, 0});
+        bearer.velocity = Vec2(0.0f);
+        thrower.SetHasDiscs(1);
+        thrower.attacksLeft = 1;
+        thrower.isCoolingAttack = false;
+        thrower.SetPosition2D({-5, 0});
+        thrower.RotateSnapTo({1, 0});
+        thrower.aimPower = 1.0f;
+        EXPECT_TRUE(thrower.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+        Disc* disc = thrower.thrownDiscs.back();
+        Run(0.12f);
+        return disc->velocity.x;
+    };
+    EXPECT_LT(hit(), 0.0f); // it bounced
+    EXPECT_TRUE(bearer.IsAlive());
+    EXPECT_FALSE(bearer.IsShielded());
+    EXPECT_TRUE(bearer.IsStunned());
+    EXPECT_GT(bearer.velocity.x, 0.0f);
+    Run(0.3f);
+    hit();
+    EXPECT_TRUE(bearer.IsAlive());
+    Run(1.0f);
+    if (bearer.IsAlive())
+        hit();
+    EXPECT_TRUE(bearer.IsDead());
+}
+
+TEST_F(Melee, IceIsChippedAndWallsHoldTheArm)
+{
+    Player& frozen = Fighter({0, 0});
+    frozen.Freeze();
+    EXPECT_TRUE(frozen.Attack(false));
+    EXPECT_FALSE(frozen.IsAttacking());
+    EXPECT_GT(frozen.freezeTimer, 0.0f);
+
+    Wall({20, 0}, {6, 6});
+    Player& walled = Fighter({20, 0});
+    walled.StartPowerup(PowerupType::DashThroughWalls);
+    EXPECT_FALSE(walled.Attack(false));
 }

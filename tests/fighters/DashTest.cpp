@@ -1,0 +1,98 @@
+#include "tests/fighters/Ring.h"
+#include "throwables/Disc.h"
+
+class DashRules : public Ring {
+protected:
+    DashRules() { Floor({0, 0}, {200, 200}); }
+
+    Player& WallBreaker(Vec2 at)
+    {
+        Player& player = Fighter(at);
+        player.StartPowerup(PowerupType::DashThroughWalls);
+        player.RotateSnapTo({1, 0});
+        return player;
+    }
+    Disc* Throw(Player& player, Vec2 way)
+    {
+        player.RotateSnapTo(way);
+        player.attacksLeft = player.HasDiscs();
+        return player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0) ? player.thrownDiscs.back().Get() : nullptr;
+    }
+};
+
+TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
+{
+    Wall({8, 0}, {12, 100}); // twice as thick as a dash is long
+    struct Case {
+        const char* what;
+        std::function<void(Player&)> meanwhile;
+    };
+    const Case cases[] = {
+        {"one dash", [](Player&) {}},
+        {"the power lost on the way", [](Player& player) { player.ClearPowerups(); }},
+        {"a second dash on the way",
+         [](Player& player) {
+             player.canDash = true, player.Dash({1, 0}, true);
+         }},
+    };
+    float y = -20.0f;
+    for (auto& [what, meanwhile] : cases) {
+        SCOPED_TRACE(what);
+        Player& player = WallBreaker({0.5f, y += 10.0f});
+        ASSERT_TRUE(player.Dash({1, 0}, true));
+        Run(0.1f);
+        meanwhile(player);
+        Run(1.0f);
+        EXPECT_TRUE(player.IsAlive());
+        EXPECT_GT(player.Position().x, 14.0f);
+        EXPECT_LT(player.Position().x, 22.0f);
+        EXPECT_FALSE(player.insidesCollider->IsEnabled());
+
+        // The wall is solid again.
+        player.playerInput->inputMove = {-1, 0};
+        Run(1.0f);
+        EXPECT_GT(player.Position().x, 14.0f);
+    }
+}
+
+TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
+{
+    for (bool disarms : {false, true}) {
+        bout->settings->MatchSettings.dashDisarmsOpponents = disarms;
+        float y = disarms ? 20.0f : 0.0f;
+        Player& dasher = Fighter({-4, y}, 0, 0);
+        Player& victim = Fighter({0, y}, 0, 1);
+        dasher.Dash({1, 0}, true);
+        Run(0.15f);
+        EXPECT_EQ(victim.HasDiscs(), disarms ? 0 : 1);
+        EXPECT_EQ(victim.metadata.DisarmedByPlayers, disarms ? 1 : 0);
+    }
+}
+
+TEST_F(DashRules, ATeleportToADiscAtHandSpendsThePress)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    player.StartPowerup(PowerupType::TeleportDisc);
+    Disc* disc = Throw(player, {1, 0});
+    ASSERT_TRUE(disc);
+    disc->SetPosition2D({2, 0});
+    EXPECT_TRUE(player.Dash({0, 0}, false));
+    EXPECT_FALSE(player.IsDashing());
+    EXPECT_LT(glm::length(player.Position2D()), 0.01f);
+    EXPECT_EQ(player.metadata.Teleports, 0);
+}
+
+TEST_F(DashRules, AnExplosiveDiscIsSpentByATeleportAndComesBackSoon)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    player.StartPowerup(PowerupType::TeleportDisc);
+    player.StartPowerup(PowerupType::ExplosiveDisc);
+    ASSERT_TRUE(Throw(player, {1, 0}));
+    Run(0.25f);
+    ASSERT_TRUE(player.Dash({0, 0}, false));
+    EXPECT_GT(player.Position().x, 4.0f);
+    EXPECT_EQ(player.HasDiscs(), 0);
+    EXPECT_TRUE(player.thrownDiscs.empty());
+    Run(0.3f);
+    EXPECT_EQ(player.HasDiscs(), 1);
+}
