@@ -219,8 +219,8 @@ public:
     void SendThrowTeleportal(int discId, int TeleportalId);
     void sendShieldState(int typeId);
     void SendPlayerStatus(Vec2 move);
-    // Reports the death to the server, which tells everybody. Answers false offline: then the caller applies
-    // it.
+    // Reports the death to the server, which tells everybody. Answers false when the caller is to apply it:
+    // offline, in play. Before, between and after rounds nobody dies.
     bool sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
                               const std::vector<int>& iParam = {}, const std::vector<float>& fParam = {});
 

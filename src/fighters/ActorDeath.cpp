@@ -221,11 +221,13 @@ void Actor::RunFall()
         return;
     }
 
-    isFalling = false;
     if (actorState != ActorState::Falling)
         FallInHazard();
     else if (!sendPlayerDeathState(nullptr, ServerKillerType::Fall))
         Die(DeathType::fall);
+    else if (!ServerConfig::ins.mRemoteMode)
+        return; // a pause: it dies when play goes on
+    isFalling = false;
 }
 
 void Actor::FallSaved(bool force)

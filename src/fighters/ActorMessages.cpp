@@ -69,7 +69,7 @@ bool Actor::sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
                                  const std::vector<int>& iParam, const std::vector<float>& fParam)
 {
     if (!ServerConfig::ins.mRemoteMode)
-        return false;
+        return GameManager::Instance().gameState != GameState::Playing;
     if (!userInfo)
         return true;
     if (!killerInfo)

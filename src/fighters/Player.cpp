@@ -447,12 +447,12 @@ Sequence Player::TemporaryInvulnerability(float duration)
         BreakDisguise();
         co_await NextFrame();
     }
+    if (IsDead())
+        co_return; // the death has settled what is seen of the body
     character->SetIsVisible(true);
     character->SetMeleeDiscs(_hasDiscs);
-    if (!IsDead()) {
-        SetIsInvulnerable(false);
-        justBecomeVulernable = true;
-    }
+    SetIsInvulnerable(false);
+    justBecomeVulernable = true;
 }
 
 Sequence Player::EnableDeathColliderAfterDelay(float delay)

@@ -36,6 +36,8 @@ void Player::Die(DeathType deathType)
     bool isGoldenMatch = settings.matchType == SettingsManager::MatchType::GoldenDisc;
     TimeKeeper& time = TimeKeeper::Instance();
 
+    if (_isInvlunerable)
+        character->SetIsVisible(true); // it may have been blinking
     PlaceDeathVolume(deathType);
     Actor::Die(deathType);
     StopMeleeTrail();

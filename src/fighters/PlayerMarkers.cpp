@@ -32,6 +32,7 @@ void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
 
 void Actor::setPlayerTeam(bool isVisible)
 {
+    isVisible = isVisible && !IsDead();
     bool isOnMySide = IsLocalHuman();
     if (isVisible && !isOnMySide && SettingsManager::Instance().teamMatch) {
         const auto& players = GameManager::Instance().players;

@@ -44,6 +44,30 @@ TEST_F(Hazard, AnUnsafeDashStopsBeforeThePit)
     EXPECT_LT(player.Position().x, 0.5f);
 }
 
+TEST_F(Hazard, APauseSavesNobodyWhoFalls)
+{
+    Pit(12);
+    Player& player = Fighter({1.6f, 0});
+    Run(0.6f);
+    EXPECT_TRUE(player.isFalling);
+    bout->game->gameState = GameState::Paused;
+    Run(0.5f);
+    EXPECT_FALSE(player.IsDead());
+    bout->game->gameState = GameState::Playing;
+    Step();
+    EXPECT_TRUE(player.IsDead());
+}
+
+TEST_F(Hazard, WhoFallsWhileItCannotBeHurtLeavesNoBody)
+{
+    Pit(12);
+    Player& player = Fighter({1.6f, 0});
+    player.Start(player.TemporaryInvulnerability(5.0f));
+    Run(1.5f);
+    EXPECT_TRUE(player.IsDead());
+    EXPECT_FALSE(player.character->IsVisible());
+}
+
 TEST_F(Hazard, AFallIsSavedOnceUntilADashRenewsIt)
 {
     Pit(12);

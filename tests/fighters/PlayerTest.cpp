@@ -81,6 +81,15 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_FALSE(player.IsDisguised());
     EXPECT_TRUE(player.character->IsVisible());
 
+    // Who dies in disguise shows its body, and no marker over it.
+    player.isLocalHuman = true;
+    player.playerInput->inputMove = {0, 0};
+    Run(0.6f);
+    ASSERT_TRUE(player.IsDisguised());
+    player.Die(Actor::DeathType::disc);
+    EXPECT_TRUE(player.character->IsVisible());
+    EXPECT_FALSE(player.playerMe->IsActive());
+
     // A number from elsewhere that names no prop still hides the fighter as something.
     int prop = player.setDisguised(true, 999);
     EXPECT_GE(prop, 0);
@@ -158,4 +167,25 @@ TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
     Step(2);
     EXPECT_EQ(GameClock().Scale(), 1.0f);
     EXPECT_EQ(warper.timeScaler, 1.0f);
+}
+
+TEST_F(PlayerRules, WhoIsLeftWhenARoundEndsStaysWhole)
+{
+    Player& burning = Fighter({0, 0});
+    Player& frozen = Fighter({10, 0});
+    Wall({15, 0}, {2, 10});
+    Player& swinger = Fighter({0, 12});
+    Player& near = Fighter({0, 14});
+    burning.ToggleFire(true, false, false);
+    frozen.Freeze();
+    bout->game->gameState = GameState::Menu;
+    frozen.velocity = {39, 0};
+    swinger.RotateSnapTo({0, 1});
+    swinger.Attack(false);
+    Run(3.0f);
+    for (Player* player : {&burning, &frozen, &swinger, &near}) {
+        EXPECT_TRUE(player->IsAlive());
+        EXPECT_TRUE(player->character->IsVisible());
+        EXPECT_FALSE(player->character->IsBurnt() || player->character->IsSliced());
+    }
 }
