@@ -1,0 +1,121 @@
+#include "arena/Debris3D.h"
+#include "fighters/characters/CharacterPieces.h"
+#include "fighters/Emoji.h"
+#include "fighters/Hat.h"
+#include "tests/fighters/Ring.h"
+
+class Looks : public Ring {
+protected:
+    Looks() { Floor({0, 0}, {200, 200}); }
+};
+
+TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
+{
+    struct Case {
+        FacialExpression face;
+        void (*happens)(Player&);
+    };
+    const Case cases[] = {
+        {FacialExpression::idle, [](Player&) {}},
+        {FacialExpression::bamboozled, [](Player& p) { p.StartPowerup(PowerupType::ReverseInputs); }},
+        {FacialExpression::retrieving, [](Player& p) { p.Freeze(); }},
+        {FacialExpression::panic, [](Player& p) { p.ToggleFire(true, false, true); }},
+        {FacialExpression::hurt, [](Player& p) { p.StartPushback({1, 0}, 0.1f, 3.0f, false); }},
+        {FacialExpression::dead, [](Player& p) { p.Die(Actor::DeathType::squished); }},
+    };
+    Fighter({0, 60});
+    Fighter({0, 70});
+    float x = -60.0f;
+    for (auto& [face, happens] : cases) {
+        Player& player = Fighter({x += 15.0f, 0});
+        happens(player);
+        player.character->SetFacialExpression(FacialExpression::happy, 0.0f);
+        Step(2);
+        if (face == FacialExpression::idle && player.character->currentFacialExpression == FacialExpression::blink)
+            continue;
+        EXPECT_EQ(player.character->currentFacialExpression, face);
+    }
+}
+
+TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
+{
+    Player& player = bout->AddFighter({0, 0}, 0, 1, "CarrotChar");
+    auto& carrot = *As<CharacterCarrot>(player.character.Get());
+    auto isHairShown = [&] { return carrot.hair[0]->IsActive(); };
+    for (int type = int(HatType::Crown); type <= 32; ++type) {
+        SCOPED_TRACE(type);
+        const Hat* hat = bout->game->GetHat(HatType(type));
+        ASSERT_TRUE(hat);
+        carrot.equippedHat = HatType(type);
+        carrot.SetHat();
+        ASSERT_TRUE(carrot.currentHatInstance);
+        bool hides = type > 1 && hat->hideHair && hat->hatAttachment == Hat::HatAttachment::HatJoint;
+        EXPECT_EQ(isHairShown(), !hides);
+
+        carrot.LoseCurrentHat({1, 0});
+        EXPECT_FALSE(carrot.currentHatInstance->IsActive());
+        ASSERT_TRUE(carrot.currentHatDebrisInstance);
+        Run(0.3f);
+        EXPECT_GT(carrot.currentHatDebrisInstance->Position().x, 1.0f);
+        Debris3D* debris = carrot.currentHatDebrisInstance;
+        carrot.Reset();
+        EXPECT_TRUE(carrot.currentHatInstance->IsActive());
+        EXPECT_FALSE(debris->gameObject().IsActive());
+    }
+    carrot.RemoveCurrentHat();
+    EXPECT_TRUE(isHairShown());
+}
+
+TEST_F(Looks, AnEmojiShowsForAMomentAndABadNumberNever)
+{
+    Player& player = Fighter({0, 0});
+    for (int bad : {-1, 6, 1 << 30}) {
+        player.ShowEmoji(bad);
+        EXPECT_FALSE(player.playerEmoji->IsActive());
+    }
+    auto& bubble = *player.playerEmoji->Get<PlayerEmoji>();
+    player.ShowEmoji(0);
+    Run(2.0f);
+    player.ShowEmoji(3); // starts anew
+    Run(2.0f);
+    EXPECT_TRUE(player.playerEmoji->IsActive());
+    EXPECT_FALSE(bubble.emojis[0]->IsActive());
+    EXPECT_TRUE(bubble.emojis[3]->IsActive());
+    Run(1.4f);
+    EXPECT_FALSE(player.playerEmoji->IsActive());
+}
+
+TEST_F(Looks, AWaveClearsSpaceButNotBehindWalls)
+{
+    Wall({-3, 0}, {1, 10});
+    Player& player = Fighter({0, 0});
+    Player& near = Fighter({4, 0});
+    Player& sheltered = Fighter({-6, 0});
+    Player& far = Fighter({0, 11});
+    player.PushBackNearbyPlayersAndDiscs();
+    EXPECT_NEAR(near.pushStrength / near.pushSpeed, 80.0f, 0.1f);
+    EXPECT_TRUE(near.IsStunned());
+    EXPECT_EQ(near.killer.Get(), &player);
+    EXPECT_EQ(sheltered.killer.Get(), &sheltered);
+    EXPECT_EQ(far.pushTimer, 0.0f);
+}
+
+TEST_F(Looks, TheLastOneStandingPosesOnSolidGround)
+{
+    Player& player = Fighter({0, 0});
+    Player& other = Fighter({10, 0});
+    player.Wave();
+    EXPECT_EQ(player.showOffDuration, 0.5f);
+    Run(1.0f);
+    other.Die(Actor::DeathType::squished);
+    player.playerInput->inputMove = {0.0f, 1.0f};
+    Step(2);
+    player.Wave(); // not while it runs
+    EXPECT_EQ(player.showOffDuration, 0.5f);
+    Run(0.6f);
+    player.playerInput->inputMove = Vec2(0.0f);
+    Run(0.2f);
+    player.Wave();
+    EXPECT_EQ(player.showOffDuration, 2.0f);
+    EXPECT_LT(player.showOffDirection.y, 0.0f);
+}
