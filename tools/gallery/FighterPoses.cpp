@@ -1,6 +1,7 @@
 #include "tools/gallery/FighterPoses.h"
 
 #include "engine/animation/Animator.h"
+#include "input/QualityManager.h"
 #include "tests/fighters/Bout.h"
 
 namespace {
@@ -73,6 +74,7 @@ const Show shows[] = {
 void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& tell)
 {
     Bout bout;
+    QualityLevelSettings::levelInt = QualityLevelSettings::LevelNormalInt; // with trails and dust
     bout.Block(Layers::Floor, {0.0f, 0.0f}, {200.0f, 200.0f});
     constexpr const char* figures[] = {"ChipsChar", "AvocadoChar", "DonutChar", "EggplantChar", "CarrotChar"};
     constexpr int across = 8;
