@@ -17,10 +17,11 @@ namespace {
 constexpr std::string_view ListName = "md5.txt";
 constexpr std::string_view SoundBanks = "masterbank.bundle"; // the sound system opens that one itself
 
-// Names come from a list that may come from elsewhere: they must stay inside the folder they are put in.
+// Names come from a list that may come from elsewhere, and files of these names are written and deleted
+// beside the player's own: they must stay inside the folder, and leave his records alone.
 bool IsSafeName(std::string_view name)
 {
-    if (name.empty() || name.front() == '/' || name.find('\\') != std::string_view::npos)
+    if (!name.ends_with(".bundle") || name.front() == '/' || name.find('\\') != std::string_view::npos)
         return false;
     for (const std::filesystem::path& part : std::filesystem::path(name))
         if (part.empty() || part == "..")
@@ -93,9 +94,7 @@ void BundleManager::OnCreated()
 
 void BundleManager::OnDestroyed()
 {
-    if (_dep_ab)
-        Archive::Close(DEP_AB_STREAM_FULL_PATH, true);
-    _dep_ab = nullptr;
+    Archive::Close(DEP_AB_STREAM_FULL_PATH, true);
 }
 
 Sequence BundleManager::startLoad(WebCallBack callback)
@@ -285,14 +284,14 @@ Archive* BundleManager::CheckDeps(const std::string& path, const std::string& fi
 {
     if (!_cache_check_deps.insert(fileName).second)
         return nullptr;
-    if (!_dep_ab) {
-        std::string problem;
-        _dep_ab = OpenFile(path, std::string(DEP_AB_STREAM_FULL_PATH), problem);
-    }
-    const Value* manifest = _dep_ab ? Library::Find("manifest", "AssetBundleManifest") : nullptr;
+    std::string problem;
+    Archive* dependencies = GetBundleFromName(DEP_AB_STREAM_FULL_PATH);
+    if (!dependencies)
+        dependencies = OpenFile(path, std::string(DEP_AB_STREAM_FULL_PATH), problem);
+    const Value* manifest = dependencies ? Library::Find("manifest", "AssetBundleManifest") : nullptr;
     if (manifest)
         for (const Value& name : (*manifest)[fileName].items)
             if (!GetBundle(path, name.AsText()))
                 Log::Error("load dep error: can not find {0}", name.AsText());
-    return _dep_ab;
+    return dependencies;
 }

@@ -50,6 +50,5 @@ public:
 private:
     Archive* OpenFile(const std::string& path, const std::string& fileName, std::string& problem);
 
-    Archive* _dep_ab = nullptr;
     std::set<std::string, std::less<>> _cache_check_deps;
 };

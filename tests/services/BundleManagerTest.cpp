@@ -215,15 +215,27 @@ TEST_F(Bundles, FromTheWebArchivesAreCheckedAndCached)
 
 TEST_F(Bundles, DependenciesAreOpenedFirstAndMatchWholeNames)
 {
-    Put("AssetBundles",
-        Archive::Pack({{"manifest", "AssetBundleManifest",
-                        *Value::FromJson(R"({"a":["x"],"ab":["b"],"b":["ab","missing"]})")}}));
-    for (const char* name : {"ab", "b", "x"})
+    Put("AssetBundles", Archive::Pack({{"manifest", "AssetBundleManifest",
+                                        *Value::FromJson(R"({"a.bundle":["x.bundle"],"aa.bundle":["b.bundle"],
+                                           "b.bundle":["aa.bundle","missing.bundle"]})")}}));
+    for (const char* name : {"aa.bundle", "b.bundle", "x.bundle"})
         Put(name, Packed(name));
-    EXPECT_TRUE(manager->GetBundle(BundleManager::StreamingAssetsPath(), "ab"));
-    EXPECT_TRUE(manager->GetBundleFromName("b"));
-    EXPECT_FALSE(manager->GetBundleFromName("x"));
-    EXPECT_TRUE(log.Contains("load dep error: can not find missing"));
+    EXPECT_TRUE(manager->GetBundle(BundleManager::StreamingAssetsPath(), "aa.bundle"));
+    EXPECT_TRUE(manager->GetBundleFromName("b.bundle"));
+    EXPECT_FALSE(manager->GetBundleFromName("x.bundle"));
+    EXPECT_TRUE(log.Contains("load dep error: can not find missing.bundle"));
+}
+
+TEST_F(Bundles, AListCannotReachThePlayersRecords)
+{
+    const std::filesystem::path record = StoredFiles::Folder() / "save.data";
+    StoredFiles::Write(record, "all that was won");
+    FileServer server;
+    server.files["2.23/md5.txt"] = fmt::format("save.data:{}", Md5("nothing"));
+    server.files["2.23/save.data"] = "nothing";
+    ServeFrom(server);
+    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre("save.data is no name of an archive"));
+    EXPECT_EQ(StoredFiles::Read(record), "all that was won");
 }
 
 } // namespace
