@@ -47,19 +47,20 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
     server.mServerGameState = message.GameState;
-    int countdown = (message.IParam - 2000) / 1000; // seconds; the screens before it take two
+    // In seconds; the screens before it take two.
+    const float countdown = float((int64_t(message.IParam) - 2000) / 1000);
     switch (ServerGameState(message.GameState)) {
     case ServerGameState::GameOver:
         server.mGameOver = true;
         server.mWinPlayerId = message.LParam;
-        server.mSelectModeTime = float(countdown);
+        server.mSelectModeTime = countdown;
         PlayerManager::Instance().InitMatchEnd();
         GameManager::Instance().CheckGameSettle();
         break;
     case ServerGameState::Settle:
         if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
             InputCancasRoot::Instance()->EndTeach();
-        server.mSelectModeTime = float(countdown);
+        server.mSelectModeTime = countdown;
         GameManager::Instance().CheckGameSettle();
         break;
     case ServerGameState::InGame:

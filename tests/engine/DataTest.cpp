@@ -35,6 +35,12 @@ TEST(Fields, RecordsKeepTheirOrderAndTheirDefaults)
     EXPECT_EQ(pepper.heat, 3);
 }
 
+TEST(Value, WholeNumbersOfAnySizeArePassedOn)
+{
+    const char* numbers = "[18446744073709549568,-9223372036854775808,0,-7]";
+    EXPECT_EQ(Value::FromJson(numbers)->ToJson(), numbers);
+}
+
 TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
 {
     Log::Capture log;
@@ -54,6 +60,10 @@ TEST(Random, DrawsAreTheSameEverywhere)
     EXPECT_THAT((std::array{random.Range(0, 100), random.Range(-5, 5), random.Range(7, 7)}),
                 testing::ElementsAre(76, -1, 7));
     EXPECT_EQ(random.Range(0.0f, 2.0f), 0x1.10854cp-1f);
+
+    Random same = random;
+    Vec2 way = same.OnCircle();
+    EXPECT_EQ(random.InCircle(), way * std::sqrt(same.Unit()));
 }
 
 TEST(Random, RangesLeaveOutTheirEndAndUseOneDrawEach)

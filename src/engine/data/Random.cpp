@@ -54,7 +54,11 @@ float Random::Range(float from, float to)
     return drawn < to || to <= from ? drawn : std::nextafter(to, from);
 }
 
-Vec2 Random::InCircle() { return OnCircle() * std::sqrt(Unit()); }
+Vec2 Random::InCircle()
+{
+    Vec2 way = OnCircle(); // drawn first: in one product, each compiler would choose its own order
+    return way * std::sqrt(Unit());
+}
 
 Vec2 Random::OnCircle()
 {

@@ -90,7 +90,7 @@ void WriteNumber(std::string& out, const Value& value)
     if (!std::isfinite(value.number))
         out += "0";
     else if (value.isWhole)
-        out += fmt::format("{}", int64_t(value.number));
+        out += fmt::format("{:.0f}", value.number);
     else if (value.isFloat)
         out += fmt::format("{}", float(value.number));
     else

@@ -198,6 +198,8 @@ std::string DumpField(const T& field)
 {
     if constexpr (HasFields<T>)
         return Dump(field);
+    else if constexpr (std::is_integral_v<T>)
+        return std::to_string(field); // to the last digit, which JSON would round in a long id
     else
         return WriteValue(field).ToJson();
 }
@@ -206,12 +208,12 @@ std::string DumpField(const Nested<T>& nested)
 {
     return nested ? Dump(*nested) : "none";
 }
-template <HasFields T>
+template <class T>
 std::string DumpField(const std::vector<T>& list)
 {
     std::string text;
-    for (const T& record : list)
-        text += (text.empty() ? "" : ", ") + Dump(record);
+    for (const T& entry : list)
+        text += (text.empty() ? "" : ", ") + DumpField(entry);
     return "[" + text + "]";
 }
 
