@@ -126,12 +126,10 @@ bool Player::IsGoldenInvolved() const
 
 void Player::CreditKill(DeathType deathType, bool isLearning)
 {
-    GameManager& game = GameManager::Instance();
     Player* winner = As<Player>(killer.Get());
-    if (!winner) {
-        game.AddPlayerDeath(); // nobody scores, but the round may be over
+    if (!winner)
         return;
-    }
+    GameManager& game = GameManager::Instance();
     if (Player* shrinker = LevelManager::Instance().levelBoundaryOwner; winner == this && shrinker) {
         killer = shrinker;
         winner = shrinker;

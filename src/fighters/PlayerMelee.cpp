@@ -312,8 +312,7 @@ void Player::OnShieldColliderStay(Collider& collider)
     Vec2 away = Normalized(Position2D() - collider.Position2D());
     StartPushback(away * 40.0f * timeScaler, 0.5f, 0.6f, false);
     ShieldTakesDamage(false);
-    if (owner)
-        SetKiller(owner, KillerType::Explosion, 1.5f);
+    SetKiller(owner, KillerType::Explosion, 1.5f);
     sendShieldState(3);
 }
 

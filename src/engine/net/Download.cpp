@@ -8,6 +8,20 @@ struct Download::Transfer {
     std::string bytes, error;
     bool isRunning = true;
 
+    // No file of ours is nearly as large: a server that never stops must not eat up the memory.
+    static constexpr size_t LargestFile = 512u << 20;
+
+    static size_t Keep(char* data, size_t size, size_t count, void* into)
+    {
+        Transfer& transfer = *static_cast<Transfer*>(into);
+        if (transfer.bytes.size() + size * count > LargestFile) {
+            transfer.error = "the file is too large";
+            return 0;
+        }
+        transfer.bytes.append(data, size * count);
+        return size * count;
+    }
+
     ~Transfer()
     {
         curl_multi_remove_handle(runner, request);
@@ -30,12 +44,8 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, LongestSilence);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, LongestSilence);
-    curl_write_callback keep = [](char* data, size_t size, size_t count, void* into) {
-        static_cast<std::string*>(into)->append(data, size * count);
-        return size * count;
-    };
-    curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, keep);
-    curl_easy_setopt(request, CURLOPT_WRITEDATA, &transfer->bytes);
+    curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, &Transfer::Keep);
+    curl_easy_setopt(request, CURLOPT_WRITEDATA, transfer.get());
     curl_multi_add_handle(transfer->runner, request);
 }
 
@@ -57,7 +67,7 @@ bool Download::IsRunning()
         if (message->msg != CURLMSG_DONE)
             continue;
         transfer->isRunning = false;
-        if (message->data.result != CURLE_OK)
+        if (message->data.result != CURLE_OK && transfer->error.empty())
             transfer->error = curl_easy_strerror(message->data.result);
     }
     return transfer->isRunning;
