@@ -69,6 +69,8 @@ void Projectile::OnStep()
     default:
         break;
     }
+    if (!gameObject().IsActive())
+        return; // it burst as its throw ended
     collisionsThisFrame.clear();
     MoveProjectile();
     if (!canCollideWithOwner && owner && !IsAnExplosive() &&

@@ -180,6 +180,18 @@ TEST_F(Discs, WithTwoPowersBurstIntoFourBlastsOneAfterTheOther)
     EXPECT_NEAR(returned - burst, 3.25, 0.05);
 }
 
+TEST_F(Discs, HitNobodyOnceTheyHaveBurst)
+{
+    Player& thrower = Fighter({0.0f, -20.0f});
+    Player& bystander = Fighter({0.0f, 2.0f});
+    Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 45.0f}, &thrower);
+    disc.discPowerup = Powerups::ExplosiveDisc | Powerups::MultiDisc;
+    disc.throwTimer = disc.throwDuration;
+    Step();
+    EXPECT_EQ(CountDiscs(), 4);
+    EXPECT_TRUE(bystander.IsAlive()); // no piece flies straight on
+}
+
 TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
 {
     Player& player = Fighter({0.0f, 0.0f});
