@@ -12,16 +12,19 @@ void Disc::UpdateFireAndIce()
     bool isWhole = !HasPower(Powerups::MultiDisc) || isMiniDisc;
     bool mayBurn = HasPower(Powerups::FireDisc) && !HasPower(Powerups::ExplosiveDisc) && isWhole;
     bool mayFreeze = HasPower(Powerups::SlimeDisc) && isWhole;
-    if (!owner || (!mayBurn && !mayFreeze))
+    if (!mayBurn && !mayFreeze)
         return;
 
-    Vec2 away = Position2D() - owner->Position2D();
-    float chase = glm::dot(Normalized(owner->velocity), Normalized(away)) * glm::length(owner->velocity);
-    float threshold = 2.0f * minDistanceFromOwner + 10.0f * chase / owner->speedLimit;
-    bool isFar = glm::length(away) > threshold;
-    bool isFlying = movement == Movement::Throwing || movement == Movement::Returning ||
-                    movement == Movement::Controlled || orbitIsCharged;
-    bool begins = isFlying && isFar && glm::length(velocity) > 9.0f;
+    bool isFar = true, begins = false;
+    if (owner) {
+        Vec2 away = Position2D() - owner->Position2D();
+        float chase = glm::dot(Normalized(owner->velocity), Normalized(away)) * glm::length(owner->velocity);
+        float threshold = 2.0f * minDistanceFromOwner + 10.0f * chase / owner->speedLimit;
+        bool isFlying = movement == Movement::Throwing || movement == Movement::Returning ||
+                        movement == Movement::Controlled || orbitIsCharged;
+        isFar = glm::length(away) > threshold;
+        begins = isFlying && isFar && glm::length(velocity) > 9.0f;
+    }
     bool ends = movement == Movement::Dropped || !isFar;
 
     if (mayBurn) {

@@ -236,6 +236,19 @@ TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
     }
 }
 
+TEST_F(Discs, ThatLieStillNoLongerBurnOrFreezeEvenWithoutAnOwner)
+{
+    Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 40.0f});
+    disc.discPowerup = Powerups::FireDisc | Powerups::SlimeDisc;
+    disc.isBurning = disc.isSliming = true;
+    Step();
+    EXPECT_TRUE(disc.isBurning);
+    disc.FreeChangeToDrop();
+    Step();
+    EXPECT_FALSE(disc.isBurning);
+    EXPECT_FALSE(disc.isSliming);
+}
+
 TEST_F(Discs, OfTheDeadBecomeEverybodys)
 {
     bout->settings->MatchSettings.deadDiscsArePublic = true;
