@@ -63,13 +63,14 @@ Vec2 Player::CalculateDash()
 {
     if (_isDashing && dashTimer >= dashDuration) {
         if (insidesCollider->IsEnabled() && IsInsideWall()) {
-            // On until there is room to stand.
+            // On until there is room to stand, also past who stands at the wall.
             RewindDash(0.4f);
+            collisionLayer &= ~playerLayer;
             if (dashCooldownTimer < 0.4f * dashDuration)
                 dashCooldownTimer = dashDuration;
             return Vec2(0.0f);
         }
-        collisionLayer |= obstacleLayer;
+        collisionLayer |= obstacleLayer | playerLayer;
         insidesCollider->SetEnabled(false);
     }
     return Actor::CalculateDash();

@@ -55,6 +55,18 @@ TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
     }
 }
 
+TEST_F(DashRules, NobodyKeepsAnotherInsideAWall)
+{
+    Wall({8, 0}, {12, 100});
+    Player& player = WallBreaker({0.5f, 0});
+    Fighter({15.1f, 0});
+    Wall({17.2f, 0}, {2, 100}); // at the other's back
+    ASSERT_TRUE(player.Dash({1, 0}, true));
+    Run(1.0f);
+    EXPECT_GT(player.Position().x, 14.0f);
+    EXPECT_FALSE(player.IsDashing() || player.IsStunned());
+}
+
 TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
 {
     for (bool disarms : {false, true}) {
