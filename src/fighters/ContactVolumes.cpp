@@ -144,7 +144,9 @@ void InsidesCollider::OnTriggerEnter(Collider& collider)
 
 void InsidesCollider::OnTriggerExit(Collider& collider)
 {
-    if (actor && collider.gameObject().GetLayer() == Layers::Obstacle)
+    // A wall that goes with its level leaves no crumbs.
+    const GameObject& wall = collider.gameObject();
+    if (actor && wall.GetLayer() == Layers::Obstacle && wall.IsActive())
         ParticleManager::PlayPFX(PFXType::Debris, Position(), actor->CharacterColor(), nullptr,
                                  gameObject().Rotation());
 }
