@@ -126,10 +126,12 @@ bool Player::IsGoldenInvolved() const
 
 void Player::CreditKill(DeathType deathType, bool isLearning)
 {
-    Player* winner = As<Player>(killer.Get());
-    if (!winner)
-        return;
     GameManager& game = GameManager::Instance();
+    Player* winner = As<Player>(killer.Get());
+    if (!winner) {
+        game.AddPlayerDeath(); // nobody scores, but the round may be over
+        return;
+    }
     if (Player* shrinker = LevelManager::Instance().levelBoundaryOwner; winner == this && shrinker) {
         killer = shrinker;
         winner = shrinker;

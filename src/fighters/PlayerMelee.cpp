@@ -312,7 +312,8 @@ void Player::OnShieldColliderStay(Collider& collider)
     Vec2 away = Normalized(Position2D() - collider.Position2D());
     StartPushback(away * 40.0f * timeScaler, 0.5f, 0.6f, false);
     ShieldTakesDamage(false);
-    SetKiller(owner, KillerType::Explosion, 1.5f);
+    if (owner)
+        SetKiller(owner, KillerType::Explosion, 1.5f);
     sendShieldState(3);
 }
 

@@ -67,6 +67,20 @@ TEST_F(DashRules, NobodyKeepsAnotherInsideAWall)
     EXPECT_FALSE(player.IsDashing() || player.IsStunned());
 }
 
+TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
+{
+    Template::Find("Rim")->Make(&bout->level->gameObject());
+    for (float start : {19.0f, 18.6f, 17.0f, 15.0f, 13.5f}) {
+        Player& player = WallBreaker({start, 0});
+        ASSERT_TRUE(player.Dash({1, 0}, true));
+        Run(0.8f);
+        EXPECT_LT(player.Position().x, 19.6f) << "from " << start;
+        EXPECT_FALSE(player.IsDashing());
+        player.SetPosition2D({-10.0f, 0.0f});
+        player.gameObject().SetActive(false);
+    }
+}
+
 TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
 {
     for (bool disarms : {false, true}) {

@@ -1,0 +1,13 @@
+#include "tests/core/MatchFixture.h"
+
+// An obstacle, a brute or an ownerless blast takes no credit, but the round must still notice.
+TEST_F(ScriptedMatch, ADeathThatIsNobodysDoingEndsTheRoundToo)
+{
+    MatchPlan plan;
+    plan.fighters = 2;
+    Begin(plan);
+    Run(1.0);
+    At(1).SetKiller(nullptr, Actor::KillerType::Explosion, 0.0f);
+    At(1).Die(Actor::DeathType::explosion);
+    RunUntil([&] { return game.gameState != GameState::Playing; }, 10.0);
+}
