@@ -4,9 +4,9 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "input/QualityManager.h"
 #include "tools/art/SvgDrawer.h"
 #include "tools/simulate/MatchOptions.h"
-
 
 namespace {
 
@@ -74,6 +74,7 @@ int main(int count, char** words)
         std::unique_ptr<Device> device = Device::Open(runner.world, screen);
         if (!device)
             return 1;
+        QualityLevelSettings::CheckAutoQualitySettings();
         Painter painter(runner.world, true);
         runner.Open();
         Sheets sheets(folder);
