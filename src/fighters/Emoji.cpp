@@ -48,6 +48,8 @@ void SendEmoji::OnTouchUp(const Touch&)
 
 void ChoiseEmotion::OnEnabled()
 {
+    if (!sendEmoji)
+        sendEmoji = GetInParents<SendEmoji>();
     ShowIcon(0);
 }
 

@@ -3,6 +3,7 @@
 #include "core/GameManager.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/UIRect.h"
+#include "fighters/Emoji.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "ui/standin/UIManager.h"
@@ -34,6 +35,12 @@ void InputCancasRoot::OnCreated()
 {
     instance = this;
     CanvasRect = gameObject().Parent() ? gameObject().Parent()->Get<UIRect>() : nullptr;
+}
+
+void InputCancasRoot::OnEnabled()
+{
+    if (SendEmoji* wheel = emoji ? emoji->Get<SendEmoji>() : nullptr)
+        wheel->Init();
 }
 
 void InputCancasRoot::Resume()

@@ -19,6 +19,7 @@ public:
 
     void Resume() override;
     void OnCreated() override;
+    void OnEnabled() override;
 
     FIELDS_AFTER(UIMenuBase, InputCancasRoot, Joystick, Dash, Attack, Throw, btnPause, Finger, Jump, teachAttack,
                  emoji, voice)

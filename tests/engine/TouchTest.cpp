@@ -62,7 +62,7 @@ TEST_F(TwoButtons, EachFingerBelongsToTheWidgetItPressed)
     touches.Up(2, {1250, 50});
     Frame();
     EXPECT_EQ(left->heard, "enter down leave drag up ");
-    EXPECT_EQ(right->heard, "enter down enter leave leave up click ");
+    EXPECT_EQ(right->heard, "enter down enter leave up click leave ");
     EXPECT_TRUE(touches.Held().empty());
 }
 
@@ -73,7 +73,7 @@ TEST_F(TwoButtons, TheShortestTapLastsAFrame)
     Frame();
     EXPECT_EQ(left->heard, "enter down ");
     Frame();
-    EXPECT_EQ(left->heard, "enter down leave up click ");
+    EXPECT_EQ(left->heard, "enter down up click leave ");
 }
 
 TEST_F(TwoButtons, LayoutHoldsOnEveryScreen)

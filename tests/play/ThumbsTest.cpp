@@ -5,6 +5,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Touches.h"
+#include "fighters/Emoji.h"
 #include "fighters/Player.h"
 #include "input/FingerEmulator.h"
 #include "input/InputJoyStick.h"
@@ -205,6 +206,26 @@ TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
         EXPECT_EQ(game.gameState, GameState::Playing);
         EXPECT_FLOAT_EQ(me->playerInput->inputMove.y, 1.0f) << (isPaused ? "after a pause" : "next round");
     }
+}
+
+TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)
+{
+    Component* button = match->world.FindAll<SendEmoji>().front();
+    ASSERT_TRUE(me->playerEmoji);
+    auto slideTo = [&](Vec2 place) {
+        touches->Down(1, PlaceOf(button));
+        match->Frame();
+        touches->Move(1, place);
+        match->Frame();
+        touches->Up(1, place);
+        match->Frame();
+    };
+    slideTo({100.0f, 100.0f});
+    EXPECT_FALSE(me->playerEmoji->IsActive());
+    slideTo(PlaceOf(button->gameObject().Find("Love")->Get<ChoiseEmotion>()));
+    EXPECT_TRUE(me->playerEmoji->IsActive());
+    EXPECT_TRUE(me->playerEmoji->Find("Love")->IsActive());
+    EXPECT_FALSE(button->gameObject().Find("Love")->IsActive());
 }
 
 TEST_F(Thumbs, TheNextMatchObeysThemToo)

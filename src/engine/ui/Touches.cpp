@@ -130,7 +130,7 @@ void Touches::Tell(const Event& event)
             pressed->OnTouchDrag(touch);
         return;
     }
-    Hover(index, nullptr);
+    Ref<Touchable> over = owners[index].over;
     held.erase(held.begin() + std::ptrdiff_t(index));
     owners.erase(owners.begin() + std::ptrdiff_t(index));
     if (pressed)
@@ -142,4 +142,6 @@ void Touches::Tell(const Event& event)
             if (pressed)
                 listener();
     }
+    if (over) // last: what lies under the lifted finger may be what was chosen
+        over->OnTouchLeave(touch);
 }
