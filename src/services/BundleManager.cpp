@@ -17,18 +17,6 @@ namespace {
 constexpr std::string_view ListName = "md5.txt";
 constexpr std::string_view SoundBanks = "masterbank.bundle"; // the sound system opens that one itself
 
-// Names come from a list that may come from elsewhere, and files of these names are written and deleted
-// beside the player's own: they must stay inside the folder, and leave his records alone.
-bool IsSafeName(std::string_view name)
-{
-    if (!name.ends_with(".bundle") || name.front() == '/' || name.find('\\') != std::string_view::npos)
-        return false;
-    for (const std::filesystem::path& part : std::filesystem::path(name))
-        if (part.empty() || part == "..")
-            return false;
-    return std::none_of(name.begin(), name.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; });
-}
-
 std::string AsAddress(std::string_view name)
 {
     std::string address;
@@ -151,7 +139,7 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
 
 Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
 {
-    if (!IsSafeName(fileName)) {
+    if (!Archive::IsName(fileName)) {
         AnswerError(callback, fmt::format("{} is no name of an archive", fileName));
         co_return;
     }
@@ -221,7 +209,7 @@ void BundleManager::checkMD5(std::string_view assetName)
         std::find_if(filesMD5.begin(), filesMD5.end(), [&](auto& file) { return file.first == assetName; });
     std::filesystem::path cached = WriteablePath() + std::string(assetName);
     std::error_code problem;
-    if (listed == filesMD5.end() || !IsSafeName(assetName) || !std::filesystem::exists(cached, problem))
+    if (listed == filesMD5.end() || !Archive::IsName(assetName) || !std::filesystem::exists(cached, problem))
         return;
     std::optional<std::string> bytes = StoredFiles::Read(cached);
     if (!bytes || Md5(*bytes) != listed->second)
@@ -273,8 +261,8 @@ Archive* BundleManager::GetBundle(const std::string& path, const std::string& fi
     CheckDeps(path, fileName);
     if (Archive* known = GetBundleFromName(fileName))
         return known;
-    std::string problem;
-    Archive* opened = IsSafeName(fileName) ? OpenFile(path, fileName, problem) : nullptr;
+    std::string problem = "archives are not called so";
+    Archive* opened = Archive::IsName(fileName) ? OpenFile(path, fileName, problem) : nullptr;
     if (!opened)
         Log::Error("{0} can't be opened: {1}", fileName, problem);
     return opened;

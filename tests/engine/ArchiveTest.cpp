@@ -32,6 +32,20 @@ TEST(Archive, DamageIsToldAndNeverRead)
     }
 }
 
+TEST(Archive, NamesStayInTheFolderAndLeaveOtherFilesAlone)
+{
+    for (const char* name : {"a.bundle", "deep/er/a.bundle", "masterbank.bundle"})
+        EXPECT_TRUE(Archive::IsName(name)) << name;
+    for (const char* name : {"", "save.data", "/a.bundle", "../a.bundle", "b/../../a.bundle", "..\\a.bundle",
+                             "a.bundle/", "a.bundle/..", "a\n.bundle"})
+        EXPECT_FALSE(Archive::IsName(name)) << name;
+
+    ContentSources sources;
+    sources.ReadText("a.txt", "archive ../save.data folders=x\n");
+    sources.Resolve();
+    EXPECT_EQ(sources.errors.size(), 1u);
+}
+
 TEST(ContentSources, SurviveAnyText)
 {
     const std::string sound = "template Post(size=2 label=\"a post\") from Pole height=$size\n"

@@ -3,6 +3,7 @@
 #include "engine/data/ContentSources.h"
 #include "engine/object/Template.h"
 
+#include <filesystem>
 #include <map>
 #include <zip.h>
 
@@ -58,6 +59,16 @@ std::vector<std::string> Archive::OpenNames()
     for (auto& [name, archive] : OpenArchives())
         names.push_back(name);
     return names;
+}
+
+bool Archive::IsName(std::string_view file)
+{
+    if (!file.ends_with(".bundle") || file.front() == '/' || file.find('\\') != std::string_view::npos)
+        return false;
+    for (const std::filesystem::path& part : std::filesystem::path(file))
+        if (part.empty() || part == "..")
+            return false;
+    return std::none_of(file.begin(), file.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; });
 }
 
 Archive& Archive::Open(std::string_view name, std::vector<ContentEntry> entries)
@@ -134,6 +145,10 @@ std::optional<std::vector<ContentEntry>> Archive::Unpack(std::string_view bytes,
     std::optional<std::string> text = ReadContent(zip, problem);
     zip_discard(zip);
     std::optional<Value> content = text ? Value::FromJson(*text, &problem) : std::nullopt;
+    if (content && !content->Is(Value::Kind::List)) {
+        problem = "it holds no entries";
+        content.reset();
+    }
     if (!content)
         return std::nullopt;
 

@@ -19,6 +19,11 @@ public:
     static Archive* Find(std::string_view name);
     static std::vector<std::string> OpenNames();
 
+    // Whether an archive's file may be called so. Names come from lists that may come from elsewhere, and
+    // files of these names are written and deleted beside the player's own: they must stay inside the folder
+    // and leave his records alone.
+    static bool IsName(std::string_view file);
+
     // Puts the entries into use; an open archive of that name is replaced.
     static Archive& Open(std::string_view name, std::vector<ContentEntry> entries);
     // Forgets it; with `dropEntries` nothing that it brought can be used any more.

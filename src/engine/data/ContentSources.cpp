@@ -122,6 +122,10 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
             Value content =
                 declaration.kind == "template" ? templates.Make(declaration) : ContentOf(declaration, 0);
             if (declaration.kind == "archive") {
+                if (!Archive::IsName(declaration.name))
+                    throw SourceError{
+                        declaration.line.place,
+                        fmt::format("'{}' is no archive's name: levels.bundle", declaration.name)};
                 std::vector<std::string> folders;
                 ReadValue(content["folders"], folders);
                 for (const std::string& folder : folders)
