@@ -37,6 +37,10 @@ TEST_F(Bodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
             EXPECT_FALSE(piece->gameObject().IsActive());
             places.push_back(piece->gameObject().LocalPosition());
         }
+        player.team = 1;
+        player.SetAppearanceColors(body.Color());
+        for (DeathSlice* piece : pieces)
+            EXPECT_EQ(piece->GetInChildren<Renderer>(true)->material, body._bodyMatTeamOne);
         for (int life = 0; life < 2; ++life) {
             player.character->Slice({1, 0});
             player.Die(Actor::DeathType::disc);

@@ -34,10 +34,13 @@ void CharacterPlayer::InitCharacter(CharacterMode mode)
         uiShadow->SetActive(mode == CharacterMode::UI);
 }
 
-// A piece flies off its own fighter.
+// A piece flies off its own fighter, painted like the rest of the body.
 void CharacterPlayer::PrepareSlice(DeathSlice& piece)
 {
     piece.InitDebris(Color());
+    for (Renderer* bit : piece.gameObject().GetAllInChildren<Renderer>(true))
+        if (std::find(colorableBits.begin(), colorableBits.end(), bit) == colorableBits.end())
+            colorableBits.emplace_back(bit);
     if (Collider* body = piece.Get<Collider>(); body && actor && actor->physicsCollider)
         Physics::IgnorePair(*body, *actor->physicsCollider);
 }
