@@ -157,8 +157,12 @@ void AI::Diverting_Enter()
 void AI::Diverting_Update()
 {
     MoveOnPath();
-    if (reachedEndOfPath)
-        fsm.ChangeState(fsm.Last());
+    if (!reachedEndOfPath)
+        return;
+    // What it stood beside and could not take would only send it away again, for ever.
+    bool isInVain = fsm.Last() == AIState::Collecting && IsObjectStillThere(targetObject) &&
+                    DistanceTo(targetObject->Position2D()) < nextWaypointDistance;
+    fsm.ChangeState(isInVain ? AIState::Wandering : fsm.Last());
 }
 
 bool AI::Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint,

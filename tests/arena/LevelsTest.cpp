@@ -7,6 +7,14 @@ namespace {
 
 struct GameLevels : ArenaTest {
     std::vector<LevelAsset> all = levels.levelAssets;
+
+    static std::string LevelName(const LevelAsset& asset)
+    {
+        std::string name = asset.path.substr(asset.path.find('/') + 1);
+        std::transform(name.begin(), name.end(), name.begin(),
+                       [](unsigned char c) { return char(std::tolower(c)); });
+        return name;
+    }
 };
 
 TEST_F(GameLevels, GiveSixFightersRoomToBegin)
@@ -17,10 +25,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
     for (const LevelAsset& asset : all) {
         SCOPED_TRACE(asset.path);
         EXPECT_FALSE(asset.supportedMatchTypes.empty());
-        std::string name = asset.path.substr(asset.path.find('/') + 1);
-        std::transform(name.begin(), name.end(), name.begin(),
-                       [](unsigned char c) { return char(std::tolower(c)); });
-        Level& level = BeginLevel(name);
+        Level& level = BeginLevel(LevelName(asset));
         EXPECT_GE(level.playerSpawnPoints.size(), size_t(std::min(asset.maxPlayers, 6)));
         for (GameObject* point : level.playerSpawnPoints) {
             EXPECT_EQ(levels.HazardContactPoints(point->Position2D(), 1.1f, true), 0)
@@ -44,6 +49,26 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
             EXPECT_TRUE(isFound) << "no room for the golden disc";
         }
         Run(3.0);
+    }
+}
+
+TEST_F(GameLevels, LetTeamsAndDuelsBeginFaceToFace)
+{
+    settings.teamMatch = true; // the places keep their order
+    for (int i = 0; i < 6; ++i)
+        AddFighter({float(i), 0.0f});
+    for (const LevelAsset& asset : all) {
+        std::string name = LevelName(asset);
+        SCOPED_TRACE(name);
+        Level& level = BeginLevel(name);
+        if (level.isTutorialLevel || As<LevelProcedural>(&level))
+            continue;
+        auto at = [&level](size_t i) { return level.playerSpawnPoints[i]->Position2D(); };
+        for (size_t i : {0, 1})
+            EXPECT_GT(glm::distance(at(i), at(i + 2)), 20.0f);
+        for (size_t left : {0, 1, 4})
+            for (size_t right : {2, 3, 5})
+                EXPECT_LT(at(left).x + 10.0f, at(right).x) << left << " and " << right;
     }
 }
 

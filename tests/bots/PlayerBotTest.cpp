@@ -102,6 +102,19 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
     EXPECT_TRUE(bot.Is(State::Collecting));
 }
 
+TEST_F(Bots, GiveUpWhatTheyStandBesideAndCannotTake)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    bot.targetObject = GameObject::Create("SomebodysDisc");
+    bot.targetObject->SetPosition2D(At(0).Position2D() + Vec2(1.4f, 0.0f));
+    bot.createPathTimer = 1.0f;
+    bot.fsm.ChangeState(State::Collecting);
+    EXPECT_TRUE(bot.Is(State::Diverting));
+    bot.fsm.Update();
+    EXPECT_TRUE(bot.Is(State::Wandering));
+}
+
 TEST_F(Bots, SampleManyFiresAndIgnoreAFew)
 {
     Open();
