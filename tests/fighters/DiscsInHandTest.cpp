@@ -268,3 +268,33 @@ TEST_F(DiscsInHand, NoDiscIsLostToAMateWhoFallsTooDeep)
     EXPECT_EQ(rich.HasDiscs(), 2);
     EXPECT_FALSE(rich.HasJustSwappedDiscs());
 }
+
+TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
+{
+    bout->settings->teamMatch = true;
+    Player& fallen = Fighter({0, 0}, 1, 2);
+    Player& mate = Fighter({8, 0}, 1, 0);
+    Fighter({60, 0}, 2);
+    fallen.Die(Actor::DeathType::disc);
+    Run(1.2f);
+    mate.SetPosition2D(fallen.deathCollider->Position2D());
+    Run(0.1f);
+    EXPECT_EQ(mate.HasDiscs(), 1);
+    EXPECT_EQ(fallen.HasDiscs(), 1);
+}
+
+TEST_F(DiscsInHand, TheGoldenDiscLiesByTheBodyOfItsHolder)
+{
+    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
+    Player& holder = Fighter({0, 0}, 0, 1);
+    Fighter({60, 0});
+    holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    holder.Die(Actor::DeathType::disc);
+    EXPECT_EQ(holder.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    Run(0.3f);
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    Disc* disc = bout->game->activeDiscs[0];
+    EXPECT_TRUE(disc->isGoldenDisc);
+    EXPECT_LT(glm::length(disc->Position2D()), 2.0f);
+}

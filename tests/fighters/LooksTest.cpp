@@ -20,7 +20,10 @@ TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
         {FacialExpression::bamboozled, [](Player& p) { p.StartPowerup(PowerupType::ReverseInputs); }},
         {FacialExpression::retrieving, [](Player& p) { p.Freeze(); }},
         {FacialExpression::panic, [](Player& p) { p.ToggleFire(true, false, true); }},
-        {FacialExpression::hurt, [](Player& p) { p.StartPushback({1, 0}, 0.1f, 3.0f, false); }},
+        {FacialExpression::hurt,
+         [](Player& p) {
+             p.StartPushback({1, 0}, 0.1f, 3.0f, false);
+         }},
         {FacialExpression::dead, [](Player& p) { p.Die(Actor::DeathType::squished); }},
     };
     Fighter({0, 60});
@@ -31,7 +34,8 @@ TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
         happens(player);
         player.character->SetFacialExpression(FacialExpression::happy, 0.0f);
         Step(2);
-        if (face == FacialExpression::idle && player.character->currentFacialExpression == FacialExpression::blink)
+        if (face == FacialExpression::idle &&
+            player.character->currentFacialExpression == FacialExpression::blink)
             continue;
         EXPECT_EQ(player.character->currentFacialExpression, face);
     }
