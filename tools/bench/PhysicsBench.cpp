@@ -1,6 +1,8 @@
 // Our physics beside a Box2D world that is asked the same questions, in turns, so that both meet the same
 // machine. The scene is a full arena: 300 still and 60 moving colliders on 60 by 40 units, six fighters of
 // eight volumes, 40 discs. Box2D has no circle cast: there it is a box query and a shape cast for each find.
+// Both owe the same answers, as Physics.h promises them: sorted, the first made of those that are equally
+// near.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Random.h"
@@ -9,6 +11,7 @@
 #include <box2d/b2_distance.h>
 #include <box2d/box2d.h>
 #include <chrono>
+#include <deque>
 
 namespace {
 
@@ -22,17 +25,42 @@ public:
     void OnTriggerExit(Collider&) override { ++told; }
 };
 
-// Counts what Box2D tells; pairs that stay are looked up after each step.
-struct PeerListener : b2ContactListener {
-    int told = 0;
-    void BeginContact(b2Contact*) override { ++told; }
-    void EndContact(b2Contact*) override { ++told; }
+// A pair has at least one trigger.
+struct PeerFilter : b2ContactFilter {
+    bool ShouldCollide(b2Fixture* a, b2Fixture* b) override
+    {
+        return (a->IsSensor() || b->IsSensor()) && b2ContactFilter::ShouldCollide(a, b);
+    }
 };
 
 b2Vec2 Peer(Vec2 v)
 {
     return {v.x, v.y};
 }
+// A fixture knows the collider that it stands for.
+struct Twin {
+    Collider* collider;
+    Heard* heard;
+    int born;
+};
+const Twin& TwinOf(const b2Fixture& fixture)
+{
+    return *reinterpret_cast<Twin*>(const_cast<b2Fixture&>(fixture).GetUserData().pointer);
+}
+
+// Tells both sides of an overlap, as ours does.
+struct PeerListener : b2ContactListener {
+    int told = 0;
+    void Tell(b2Contact& pair, void (Component::*hook)(Collider&))
+    {
+        const Twin &a = TwinOf(*pair.GetFixtureA()), &b = TwinOf(*pair.GetFixtureB());
+        (a.heard->*hook)(*b.collider);
+        (b.heard->*hook)(*a.collider);
+        told += 2;
+    }
+    void EndContact(b2Contact* pair) override { Tell(*pair, &Component::OnTriggerExit); }
+};
+
 // Box2D has 16 layers; ours are the last of 32.
 uint16_t Peer(LayerMask layers)
 {
@@ -50,7 +78,9 @@ struct FullArena {
     World world;
     b2World peers{{0.0f, 0.0f}};
     PeerListener listener;
+    PeerFilter filter;
     std::vector<Mover> movers;
+    std::deque<Twin> twins;
     Random random{11};
     float time = 0.0f;
 
@@ -63,6 +93,8 @@ struct FullArena {
         LayerMatrix::Meet(Fighters, Discs);
         LayerMatrix::Meet(Discs, Floors);
         peers.SetContactListener(&listener);
+        peers.SetContactFilter(&filter);
+        peers.SetContinuousPhysics(false); // nothing is pushed
         // The floor lies everywhere; walls, crates and blocks stand on it.
         for (int i = 0; i < 360; ++i) {
             bool isFloor = i < 96, moves = i >= 300;
@@ -120,7 +152,7 @@ struct FullArena {
         circle.Reshape();
         b2CircleShape shape;
         shape.m_radius = radius;
-        AddPeer(shape);
+        AddPeer(shape, circle);
     }
     void AddBox(Vec2 size, bool isTrigger)
     {
@@ -130,13 +162,15 @@ struct FullArena {
         box.Reshape();
         b2PolygonShape shape;
         shape.SetAsBox(size.x * 0.5f, size.y * 0.5f);
-        AddPeer(shape);
+        AddPeer(shape, box);
     }
-    void AddPeer(const b2Shape& shape)
+    void AddPeer(const b2Shape& shape, Collider& collider)
     {
         b2FixtureDef fixture;
         fixture.shape = &shape;
-        fixture.isSensor = true; // tells overlaps and pushes nothing
+        fixture.isSensor = collider.isTrigger;
+        twins.push_back({&collider, object->Get<Heard>(), int(twins.size())});
+        fixture.userData.pointer = reinterpret_cast<uintptr_t>(&twins.back());
         fixture.filter.categoryBits = Peer(LayerMask(object->GetLayer()));
         fixture.filter.maskBits = Peer(LayerMatrix::MetBy(object->GetLayer()));
         peer->CreateFixture(&fixture);
@@ -158,8 +192,10 @@ struct FullArena {
         for (const Mover& mover : movers)
             mover.peer->SetTransform(Peer(PlaceOf(mover)), mover.peer->GetAngle());
         peers.Step(1.0f / 60.0f, 1, 1);
-        for (const b2Contact* pair = peers.GetContactList(); pair; pair = pair->GetNext())
-            listener.told += pair->IsTouching();
+        // Those that have just begun are told here too.
+        for (b2Contact* pair = peers.GetContactList(); pair; pair = pair->GetNext())
+            if (pair->IsTouching())
+                listener.Tell(*pair, &Component::OnTriggerStay);
     }
 
     GameObject* object = nullptr; // that is being made
@@ -171,35 +207,197 @@ struct Question {
     float size, distance;
 };
 
+// What either side answers: nearest first.
+constexpr size_t Most = 32;
+std::array<Collider*, Most> answer;
+
+class PeerAnswer {
+public:
+    struct Find {
+        float distance;
+        const Twin* twin;
+        bool operator<(const Find& other) const
+        {
+            return distance < other.distance || (distance == other.distance && twin->born < other.twin->born);
+        }
+    };
+    void Add(float distance, const b2Fixture& fixture)
+    {
+        Find find{distance, &TwinOf(fixture)};
+        size_t at = count < Most ? count++ : Most;
+        for (; at > 0 && find < finds[at - 1]; --at)
+            if (at < Most)
+                finds[at] = finds[at - 1];
+        if (at < Most)
+            finds[at] = find;
+    }
+    int Give() const
+    {
+        for (size_t i = 0; i < count; ++i)
+            answer[i] = finds[i].twin->collider;
+        return int(count);
+    }
+
+private:
+    std::array<Find, Most> finds;
+    size_t count = 0;
+};
+
+int First(Collider* found)
+{
+    answer[0] = found;
+    return found != nullptr;
+}
+int First(const b2Fixture* found)
+{
+    return First(found ? TwinOf(*found).collider : nullptr);
+}
+
 // What Box2D finds in a box, tested exactly.
 template <class Test>
 struct PeerQuery : b2QueryCallback {
     PeerQuery(LayerMask layers, Test test) : mask(Peer(layers)), exact(std::move(test)) {}
     bool ReportFixture(b2Fixture* fixture) override
     {
-        return !(fixture->GetFilterData().categoryBits & mask) || exact(*fixture);
+        if (fixture->GetFilterData().categoryBits & mask)
+            exact(*fixture);
+        return true;
     }
     uint16_t mask;
     Test exact;
 };
 
+template <class Test>
+void AskPeers(FullArena& arena, b2AABB area, LayerMask layers, Test test)
+{
+    PeerQuery<Test> query(layers, std::move(test));
+    arena.peers.QueryAABB(&query, area);
+}
+
 struct PeerRay : b2RayCastCallback {
     uint16_t mask = 0;
-    float nearest = 1.0f;
-    float ReportFixture(b2Fixture* fixture, const b2Vec2&, const b2Vec2&, float fraction) override
+    const b2Fixture* nearest = nullptr;
+    b2Vec2 point, normal;
+    float ReportFixture(b2Fixture* fixture, const b2Vec2& at, const b2Vec2& out, float fraction) override
     {
         if (!(fixture->GetFilterData().categoryBits & mask))
             return -1.0f;
-        nearest = fraction;
+        nearest = fixture;
+        point = at;
+        normal = out;
         return fraction;
     }
 };
 
-template <class Test>
-void AskPeers(FullArena& arena, Vec2 low, Vec2 high, LayerMask layers, Test test)
+// How far a fixture is from a shape without its rim. Box2D's own test of overlap measures the same way, but
+// takes boxes for a little larger than they are.
+class PeerGap {
+public:
+    PeerGap(const b2Shape& shape, const b2Transform& pose)
+    {
+        input.proxyB.Set(&shape, 0);
+        input.transformB = pose;
+        input.useRadii = false;
+    }
+    float To(const b2Fixture& fixture)
+    {
+        const b2Shape& shape = *fixture.GetShape();
+        input.proxyA.Set(&shape, 0);
+        input.transformA = fixture.GetBody()->GetTransform();
+        b2SimplexCache cache;
+        cache.count = 0;
+        b2DistanceOutput output;
+        b2Distance(&output, &cache, &input);
+        return std::max(output.distance - (shape.GetType() == b2Shape::e_circle ? shape.m_radius : 0.0f),
+                        0.0f);
+    }
+
+private:
+    b2DistanceInput input;
+};
+
+int CirclePeers(FullArena& arena, const Question& q, LayerMask layers)
 {
-    PeerQuery<Test> query(layers, std::move(test));
-    arena.peers.QueryAABB(&query, {Peer(low), Peer(high)});
+    b2CircleShape circle;
+    circle.m_radius = q.size;
+    const b2Transform pose(Peer(q.at), b2Rot(0.0f));
+    b2AABB area;
+    circle.ComputeAABB(&area, pose, 0);
+    PeerGap gap(circle, pose);
+    PeerAnswer finds;
+    AskPeers(arena, area, layers, [&](const b2Fixture& fixture) {
+        if (float distance = gap.To(fixture); distance <= q.size)
+            finds.Add(distance, fixture);
+    });
+    return finds.Give();
+}
+
+int BoxPeers(FullArena& arena, const Question& q, LayerMask layers)
+{
+    b2PolygonShape box;
+    box.SetAsBox(q.size, q.size * 0.5f);
+    b2CircleShape middle;
+    const b2Transform pose(Peer(q.at), b2Rot(q.distance * 90.0f * DegreesToRadians));
+    b2AABB area;
+    box.ComputeAABB(&area, pose, 0);
+    PeerGap gap(box, pose), gapToMiddle(middle, pose);
+    PeerAnswer finds;
+    AskPeers(arena, area, layers, [&](const b2Fixture& fixture) {
+        if (gap.To(fixture) <= 0.0f)
+            finds.Add(gapToMiddle.To(fixture), fixture);
+    });
+    return finds.Give();
+}
+
+// Whether a circle that starts in a solid moves deeper into it.
+bool GoesDeeper(const b2Fixture& fixture, const b2CircleShape& circle, const b2Transform& pose, b2Vec2 move)
+{
+    const b2Shape& shape = *fixture.GetShape();
+    const b2Transform& place = fixture.GetBody()->GetTransform();
+    b2Manifold touch;
+    if (shape.GetType() == b2Shape::e_circle)
+        b2CollideCircles(&touch, static_cast<const b2CircleShape*>(&shape), place, &circle, pose);
+    else
+        b2CollidePolygonAndCircle(&touch, static_cast<const b2PolygonShape*>(&shape), place, &circle, pose);
+    if (touch.pointCount == 0)
+        return false;
+    b2WorldManifold world;
+    world.Initialize(&touch, place, shape.m_radius, pose, circle.m_radius);
+    return b2Dot(world.normal, move) < 0.0f;
+}
+
+int CastPeers(FullArena& arena, const Question& q, LayerMask layers)
+{
+    const Vec2 to = q.at + q.way * q.distance;
+    b2CircleShape circle;
+    circle.m_radius = q.size;
+    b2ShapeCastInput input;
+    input.proxyB.Set(&circle, 0);
+    input.transformB.Set(Peer(q.at), 0.0f);
+    input.translationB = Peer(to - q.at);
+    b2ShapeCastOutput nearest;
+    nearest.lambda = 2.0f;
+    const b2Fixture* first = nullptr;
+    AskPeers(arena, {Peer(glm::min(q.at, to) - q.size), Peer(glm::max(q.at, to) + q.size)}, layers,
+             [&](const b2Fixture& fixture) {
+                 input.proxyA.Set(fixture.GetShape(), 0);
+                 input.transformA = fixture.GetBody()->GetTransform();
+                 b2ShapeCastOutput output;
+                 output.lambda = 0.0f;
+                 if (!b2ShapeCast(&output, &input) || output.lambda <= 0.0f) {
+                     // A miss, or an overlap at the start; Box2D takes that for either.
+                     if (fixture.IsSensor() ||
+                         !GoesDeeper(fixture, circle, input.transformB, input.translationB))
+                         return;
+                     output.lambda = 0.0f;
+                 }
+                 if (output.lambda < nearest.lambda ||
+                     (output.lambda == nearest.lambda && TwinOf(fixture).born < TwinOf(*first).born)) {
+                     nearest = output;
+                     first = &fixture;
+                 }
+             });
+    return First(first);
 }
 
 struct Kind {
@@ -211,100 +409,49 @@ struct Kind {
     int (*theirs)(FullArena&, const Question&, LayerMask);
 };
 
-int OverlapsPeers(FullArena& arena, const b2Shape& shape, const b2Transform& pose, LayerMask layers)
+int CastOurs(const Question& q, LayerMask layers)
 {
-    b2AABB box;
-    shape.ComputeAABB(&box, pose, 0);
-    int found = 0;
-    AskPeers(arena, {box.lowerBound.x, box.lowerBound.y}, {box.upperBound.x, box.upperBound.y}, layers,
-             [&](b2Fixture& f) {
-                 found += b2TestOverlap(&shape, 0, f.GetShape(), 0, pose, f.GetBody()->GetTransform());
-                 return true;
-             });
-    return found;
+    return First(Physics::CastCircle(q.at, q.size, q.way, q.distance, layers).collider);
 }
-
-int CastPeers(FullArena& arena, const Question& q, LayerMask layers)
-{
-    Vec2 to = q.at + q.way * q.distance;
-    b2CircleShape circle;
-    circle.m_radius = q.size;
-    b2ShapeCastInput input;
-    input.proxyB.Set(&circle, 0);
-    input.transformB.Set(Peer(q.at), 0.0f);
-    input.translationB = Peer(to - q.at);
-    float nearest = 2.0f;
-    AskPeers(arena, glm::min(q.at, to) - q.size, glm::max(q.at, to) + q.size, layers, [&](b2Fixture& f) {
-        input.proxyA.Set(f.GetShape(), 0);
-        input.transformA = f.GetBody()->GetTransform();
-        b2ShapeCastOutput output;
-        if (b2ShapeCast(&output, &input))
-            nearest = std::min(nearest, output.lambda);
-        return true;
-    });
-    return nearest <= 1.0f;
-}
-
-std::array<Collider*, 32> foundColliders;
 
 const std::array<Kind, 6> Kinds = {{
     {"a point", 260, Floors, 0.0f, 0.0f,
-     [](const Question& q, LayerMask layers) { return int(Physics::AtPoint(q.at, layers) != nullptr); },
+     [](const Question& q, LayerMask layers) { return First(Physics::AtPoint(q.at, layers)); },
      [](FullArena& arena, const Question& q, LayerMask layers) {
-         int found = 0;
-         AskPeers(arena, q.at, q.at, layers, [&](b2Fixture& f) {
-             found = f.TestPoint(Peer(q.at));
-             return !found;
+         const Twin* first = nullptr;
+         AskPeers(arena, {Peer(q.at), Peer(q.at)}, layers, [&](const b2Fixture& fixture) {
+             if ((!first || TwinOf(fixture).born < first->born) && fixture.TestPoint(Peer(q.at)))
+                 first = &TwinOf(fixture);
          });
-         return found;
+         return First(first ? first->collider : nullptr);
      }},
     {"a circle", 60, Walls | Fighters, 0.0f, 0.0f,
-     [](const Question& q, LayerMask layers) {
-         return Physics::InCircle(q.at, q.size, layers, foundColliders);
-     },
-     [](FullArena& arena, const Question& q, LayerMask layers) {
-         b2CircleShape circle;
-         circle.m_radius = q.size;
-         return OverlapsPeers(arena, circle, b2Transform(Peer(q.at), b2Rot(0.0f)), layers);
-     }},
+     [](const Question& q, LayerMask layers) { return Physics::InCircle(q.at, q.size, layers, answer); },
+     CirclePeers},
     {"a box", 20, Walls, 0.0f, 0.0f,
      [](const Question& q, LayerMask layers) {
-         return Physics::InBox(q.at, {q.size * 2.0f, q.size}, q.distance * 90.0f, layers, foundColliders);
+         return Physics::InBox(q.at, {q.size * 2.0f, q.size}, q.distance * 90.0f, layers, answer);
      },
-     [](FullArena& arena, const Question& q, LayerMask layers) {
-         b2PolygonShape box;
-         box.SetAsBox(q.size, q.size * 0.5f);
-         return OverlapsPeers(arena, box, b2Transform(Peer(q.at), b2Rot(q.distance * 1.5707963f)), layers);
-     }},
+     BoxPeers},
     {"a ray", 30, Walls, 2.0f, 12.0f,
      [](const Question& q, LayerMask layers) {
-         return int(bool(Physics::Ray(q.at, q.way, q.distance, layers)));
+         return First(Physics::Ray(q.at, q.way, q.distance, layers).collider);
      },
      [](FullArena& arena, const Question& q, LayerMask layers) {
          PeerRay ray;
          ray.mask = Peer(layers);
          arena.peers.RayCast(&ray, Peer(q.at), Peer(q.at + q.way * q.distance));
-         return int(ray.nearest < 1.0f);
+         return First(ray.nearest);
      }},
-    {"a short cast", 50, Walls | Fighters, 0.1f, 0.7f,
-     [](const Question& q, LayerMask layers) {
-         return int(bool(Physics::CastCircle(q.at, q.size, q.way, q.distance, layers)));
-     },
-     CastPeers},
-    {"a long cast", 10, Walls | Fighters, 3.0f, 12.0f,
-     [](const Question& q, LayerMask layers) {
-         return int(bool(Physics::CastCircle(q.at, q.size, q.way, q.distance, layers)));
-     },
-     CastPeers},
+    {"a short cast", 50, Walls | Fighters, 0.1f, 0.7f, CastOurs, CastPeers},
+    {"a long cast", 10, Walls | Fighters, 3.0f, 12.0f, CastOurs, CastPeers},
 }};
 
-std::vector<Question> Ask(FullArena& arena, const Kind& kind, int count)
+void Ask(FullArena& arena, const Kind& kind, std::span<Question> questions)
 {
-    std::vector<Question> questions;
-    for (int i = 0; i < count; ++i)
-        questions.push_back({arena.Anywhere(), arena.random.OnCircle(), arena.random.Range(0.4f, 0.9f),
-                             arena.random.Range(kind.shortest, kind.longest)});
-    return questions;
+    for (Question& q : questions)
+        q = {arena.Anywhere(), arena.random.OnCircle(), arena.random.Range(0.4f, 0.9f),
+             arena.random.Range(kind.shortest, kind.longest)};
 }
 
 double SecondsOf(auto&& work)
@@ -321,15 +468,17 @@ double Median(std::vector<double>& values)
     return *middle;
 }
 
-// Each round measures ours and theirs one right after the other. The median round counts: on a busy machine
+// Each round measures ours and theirs one right after the other, with questions that are new to both: the
+// processor would soon know the way through old ones by heart. The median round counts: on a busy machine
 // some are interrupted.
-void Compare(benchmark::State& state, double questions, auto&& ours, auto&& theirs)
+void Compare(benchmark::State& state, double questions, auto&& prepare, auto&& ours, auto&& theirs)
 {
     std::vector<double> us, them;
     us.reserve(size_t(state.max_iterations));
     them.reserve(size_t(state.max_iterations));
     uint64_t allocations = 0;
     for (auto _ : state) {
+        prepare();
         uint64_t before = CountAllocations();
         us.push_back(SecondsOf(ours));
         allocations += CountAllocations() - before;
@@ -349,28 +498,41 @@ void Query(benchmark::State& state, const Kind& kind)
         arena.Step();
         arena.StepPeers();
     }
-    auto questions = Ask(arena, kind, 500);
-    int found = 0, foundByPeers = 0;
+    std::vector<Question> questions(500);
+    int alike = 0, found = 0;
+    Ask(arena, kind, questions);
+    for (const Question& q : questions) {
+        const int count = kind.ours(q, kind.layers);
+        const auto ours = answer;
+        alike += kind.theirs(arena, q, kind.layers) == count &&
+                 std::equal(ours.begin(), ours.begin() + count, answer.begin());
+    }
     Compare(
-        state, double(questions.size()),
+        state, double(questions.size()), [&] { Ask(arena, kind, questions); },
         [&] {
             for (const Question& q : questions)
                 found += kind.ours(q, kind.layers);
         },
         [&] {
             for (const Question& q : questions)
-                foundByPeers += kind.theirs(arena, q, kind.layers);
+                found += kind.theirs(arena, q, kind.layers);
         });
-    state.counters["found, of theirs"] = double(found) / double(foundByPeers);
+    benchmark::DoNotOptimize(found);
+    state.counters["same answers"] = double(alike) / double(questions.size());
 }
 
 void Step(benchmark::State& state)
 {
     FullArena arena;
-    std::vector<std::vector<Question>> questions;
-    for (const Kind& kind : Kinds)
-        questions.push_back(Ask(arena, kind, kind.perStep));
+    std::array<std::vector<Question>, Kinds.size()> questions;
     int found = 0;
+    auto prepare = [&] {
+        arena.time += 1.0f / 60.0f;
+        for (size_t k = 0; k < Kinds.size(); ++k) {
+            questions[k].resize(size_t(Kinds[k].perStep));
+            Ask(arena, Kinds[k], questions[k]);
+        }
+    };
     auto ours = [&] {
         arena.Step();
         for (size_t k = 0; k < Kinds.size(); ++k)
@@ -382,13 +544,15 @@ void Step(benchmark::State& state)
         for (size_t k = 0; k < Kinds.size(); ++k)
             for (const Question& q : questions[k])
                 found += Kinds[k].theirs(arena, q, Kinds[k].layers);
-        arena.time += 1.0f / 60.0f;
     };
     for (int i = 0; i < 300; ++i) {
+        prepare();
         ours();
         theirs();
     }
-    Compare(state, 1.0, ours, theirs);
+    Heard::told = arena.listener.told = 0;
+    Compare(state, 1.0, prepare, ours, theirs);
+    state.counters["events, of theirs"] = double(Heard::told) / double(arena.listener.told) - 1.0;
     benchmark::DoNotOptimize(found);
 }
 
