@@ -35,6 +35,9 @@ inline Vec3 Normalized(Vec3 v)
 inline Vec2 Flat(Vec3 v) { return {v.x, v.y}; }
 inline Vec3 Deep(Vec2 v, float z = 0.0f) { return {v.x, v.y, z}; }
 
+// Without branches, unlike the library's: signs can't be guessed.
+inline Vec2 Abs(Vec2 v) { return {std::abs(v.x), std::abs(v.y)}; }
+
 inline float LengthSquared(Vec2 v) { return v.x * v.x + v.y * v.y; }
 inline float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 inline Vec2 Perpendicular(Vec2 v) { return {-v.y, v.x}; }

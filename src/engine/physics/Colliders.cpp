@@ -67,43 +67,31 @@ void Colliders::Add(Collider& collider)
     Entry& entry = entries[size_t(slot)] = {};
     entry.collider = &collider;
     entry.born = ++births;
-    entry.next = std::exchange(object.colliderSlot, slot);
-    entry.layer = -1;
+    entry.next = int16_t(std::exchange(object.colliderSlot, slot));
     entry.parentings = home.parentings - 1;
     for (auto& [a, b] : ignored)
         entry.hasIgnored |= a == &collider || b == &collider;
-    Place(slot, Shape::Of(collider));
+    Place(slot, Outline::Of(collider));
     Read(slot);
 }
 
-void Colliders::ClearLines(int slot)
+void Colliders::Place(int slot, const Outline& outline)
 {
-    const Entry& entry = entries[size_t(slot)];
-    const uint64_t bit = uint64_t(1) << (slot % 64);
-    lines[size_t(slot) / 64].columns.Take(entry.lowX, entry.highX, bit);
-    lines[size_t(slot) / 64].rows.Take(entry.lowY, entry.highY, bit);
+    entries[size_t(slot)].outline = outline;
+    Put(moved, slot);
+    Move(slot, Cover(outline.Bounds()));
 }
 
-void Colliders::Place(int slot, const Shape& shape)
+void Colliders::Move(int slot, Area to)
 {
-    Entry& entry = entries[size_t(slot)];
-    entry.shape = shape;
-    const uint8_t lowX = Line(shape.bounds.low.x), highX = Line(shape.bounds.high.x);
-    const uint8_t lowY = Line(shape.bounds.low.y), highY = Line(shape.bounds.high.y);
-    Put(moved, slot);
-    if (entry.isPlaced && lowX == entry.lowX && highX == entry.highX && lowY == entry.lowY &&
-        highY == entry.highY)
+    Area& area = entries[size_t(slot)].area;
+    if (area == to)
         return;
-    if (entry.isPlaced)
-        ClearLines(slot);
-    entry.isPlaced = true;
-    entry.lowX = lowX;
-    entry.highX = highX;
-    entry.lowY = lowY;
-    entry.highY = highY;
+    Grid& grid = grids[size_t(slot) / 64];
     const uint64_t bit = uint64_t(1) << (slot % 64);
-    lines[size_t(slot) / 64].columns.Put(lowX, highX, bit);
-    lines[size_t(slot) / 64].rows.Put(lowY, highY, bit);
+    grid.columns.Move(area.columns, to.columns, bit);
+    grid.rows.Move(area.rows, to.rows, bit);
+    area = to;
 }
 
 // What a move may have changed besides the place.
@@ -138,7 +126,7 @@ void Colliders::Reread(Collider& collider)
 {
     if (collider.slot < 0)
         return;
-    Place(collider.slot, Shape::Of(collider));
+    Place(collider.slot, Outline::Of(collider));
     Read(collider.slot);
 }
 
@@ -148,36 +136,28 @@ void Colliders::Remove(Collider& collider)
     if (slot < 0)
         return;
     // Whoever it overlapped hears that it left, in the next pass.
-    auto part = [&](size_t other) {
-        Collider* partner = entries[other].collider;
-        exits.push_back({partner, &collider, partner->lifeline->life});
-        exits.push_back({&collider, partner, collider.lifeline->life});
-    };
-    for (size_t w = 0; w * 64 < entries.size(); ++w) {
-        for (uint64_t left = triggers[w]; left; left &= left - 1) {
-            size_t other = w * 64 + size_t(std::countr_zero(left));
-            if (paired[other] >> (slot / 64) & 1u && Has(pairs[other], slot)) {
-                Take(pairs[other], slot);
-                part(other);
-            }
-        }
+    for (uint32_t words = paired[size_t(slot)]; words; words &= words - 1) {
+        const size_t w = size_t(std::countr_zero(words));
         for (uint64_t left = pairs[size_t(slot)][w]; left; left &= left - 1)
-            part(w * 64 + size_t(std::countr_zero(left)));
+            Part(slot, int(w * 64) + std::countr_zero(left));
     }
-    pairs[size_t(slot)] = {};
-    paired[size_t(slot)] = 0;
 
     Entry& entry = entries[size_t(slot)];
-    ClearLines(slot);
+    Move(slot, {});
     Take(byLayer[size_t(entry.layer)], slot);
     ++layerVersion;
     Take(triggers, slot);
     Take(moved, slot);
-    int* link = &collider.gameObject().colliderSlot;
-    while (*link != slot)
-        link = &entries[size_t(*link)].next;
-    *link = entry.next;
-    if (collider.gameObject().colliderSlot < 0) // it may be gone when its move would be read
+    int& first = collider.gameObject().colliderSlot;
+    if (first == slot) {
+        first = entry.next;
+    } else {
+        int before = first;
+        while (entries[size_t(before)].next != slot)
+            before = entries[size_t(before)].next;
+        entries[size_t(before)].next = entry.next;
+    }
+    if (first < 0) // it may be gone when its move would be read
         std::erase(home.movedColliders, &collider.gameObject());
     entry = {};
     Take(used, slot);
@@ -189,16 +169,16 @@ void Colliders::Forget(Collider& collider)
     if (home.work[size_t(Stage::Steps)].empty())
         return; // the world ends, and those who would listen are only half there
     for (size_t i = 0; i < exits.size(); ++i) {
-        Told told = exits[i];
+        Exit told = exits[i];
         if (told.about == &collider) {
             exits[i].to = nullptr;
             if (told.to)
-                Tell(told, &Component::OnTriggerExit);
+                Tell(told);
         } else if (told.to == &collider) {
             exits[i].to = nullptr;
         }
     }
-    std::erase_if(exits, [](const Told& told) { return !told.to; });
+    std::erase_if(exits, [](const Exit& told) { return !told.to; });
 }
 
 void Colliders::Ignore(Collider& a, Collider& b, bool ignore)
@@ -223,14 +203,12 @@ bool Colliders::IsIgnored(const Entry& a, const Entry& b) const
            });
 }
 
-void Colliders::Refresh()
+void Colliders::ReadMoved()
 {
     auto& waiting = home.movedColliders;
-    if (waiting.empty())
-        return;
     for (size_t i = 0; i < waiting.size(); ++i) {
         for (int slot = waiting[i]->colliderSlot; slot >= 0; slot = entries[size_t(slot)].next) {
-            Place(slot, Shape::Of(*entries[size_t(slot)].collider));
+            Place(slot, Outline::Of(*entries[size_t(slot)].collider));
             Read(slot);
         }
     }
@@ -253,39 +231,106 @@ const Colliders::Chosen& Colliders::ChooseAnew(LayerMask layers)
     return fresh;
 }
 
-// What the trigger overlaps now, in one word. Pairs of which neither side has moved are as they were.
-uint64_t Colliders::FindPartners(int slot, size_t w, uint64_t met) const
+// The two know of each other from now on, or no longer.
+void Colliders::Join(int a, int b)
 {
-    const Entry& entry = entries[size_t(slot)];
-    uint64_t fresh = Has(moved, slot) ? ~uint64_t(0) : moved[w];
-    uint64_t kept = pairs[size_t(slot)][w] & ~fresh;
-    fresh &= met;
-    if (!fresh)
-        return kept;
-    const uint64_t near =
-        lines[w].columns.Any(entry.lowX, entry.highX) & lines[w].rows.Any(entry.lowY, entry.highY);
-    // Of two triggers the earlier slot keeps the pair.
-    uint64_t later = w * 64 > size_t(slot)    ? ~uint64_t(0)
-                     : w == size_t(slot) / 64 ? ~uint64_t(1) << (slot % 64)
-                                              : 0;
-    for (uint64_t left = fresh & near & (~triggers[w] | later); left; left &= left - 1) {
-        const Entry& partner = entries[w * 64 + size_t(std::countr_zero(left))];
-        if (partner.body != entry.body && Overlap(entry.shape, partner.shape) && !IsIgnored(entry, partner))
-            kept |= left & (~left + 1);
-    }
-    return kept;
+    Put(pairs[size_t(a)], b);
+    Put(pairs[size_t(b)], a);
+    paired[size_t(a)] |= 1u << (b / 64);
+    paired[size_t(b)] |= 1u << (a / 64);
 }
 
-void Colliders::Tell(const Told& told, void (Component::*hook)(Collider&))
+void Colliders::Part(int a, int b)
 {
-    if (told.to->lifeline == nullptr || told.to->lifeline->life != told.lifeOfTo)
-        return;
-    auto& components = told.to->gameObject().Components();
+    Take(pairs[size_t(a)], b);
+    Take(pairs[size_t(b)], a);
+    Collider &first = *entries[size_t(a)].collider, &second = *entries[size_t(b)].collider;
+    exits.push_back({&first, &second, first.lifeline->life});
+    exits.push_back({&second, &first, second.lifeline->life});
+}
+
+// Compares what a collider that has moved overlaps now with what it is known to overlap.
+void Colliders::FindPairs(int slot)
+{
+    const Entry& entry = entries[size_t(slot)];
+    const Chosen& met = Choose(LayerMatrix::MetBy(Layer::At(entry.layer)));
+    for (uint32_t words = met.filled | paired[size_t(slot)]; words; words &= words - 1) {
+        const size_t w = size_t(std::countr_zero(words));
+        // Those before it that have moved as well have looked at the pair already.
+        const uint64_t before = w < size_t(slot) / 64   ? ~uint64_t(0)
+                                : w > size_t(slot) / 64 ? 0
+                                                        : (uint64_t(1) << (slot % 64)) - 1;
+        const uint64_t open = ~(moved[w] & before);
+        uint64_t changed = pairs[size_t(slot)][w] & open;
+        for (uint64_t left = grids[w].Touching(entry.area) & met.set[w] & open &
+                             (entry.isTrigger ? ~uint64_t(0) : triggers[w]);
+             left; left &= left - 1) {
+            const Entry& other = entries[w * 64 + size_t(std::countr_zero(left))];
+            if (other.body != entry.body && Overlap(entry.outline, other.outline) && !IsIgnored(entry, other))
+                changed ^= left & (~left + 1);
+        }
+        for (; changed; changed &= changed - 1) {
+            const int other = int(w * 64) + std::countr_zero(changed);
+            if (Has(pairs[size_t(slot)], other))
+                Part(slot, other);
+            else
+                for (const Told& told : {Telling(slot, other), Telling(other, slot)})
+                    enters.push_back(told);
+        }
+    }
+}
+
+void Colliders::FindStays()
+{
+    for (size_t slot = 0; slot < entries.size(); ++slot) {
+        uint32_t filled = 0;
+        for (uint32_t words = paired[slot]; words; words &= words - 1) {
+            const size_t w = size_t(std::countr_zero(words));
+            filled |= uint32_t(pairs[slot][w] != 0) << w;
+            for (uint64_t left = pairs[slot][w]; left; left &= left - 1)
+                if (const int other = int(w * 64) + std::countr_zero(left);
+                    !IsToldByAnother(int(slot), other))
+                    stays.push_back(Telling(int(slot), other));
+        }
+        paired[slot] = filled;
+    }
+}
+
+// An object with two volumes in the same one hears of its stay once.
+bool Colliders::IsToldByAnother(int slot, int about) const
+{
+    for (int other = entries[size_t(slot)].next; other >= 0; other = entries[size_t(other)].next)
+        if (Has(pairs[size_t(other)], about))
+            return true;
+    return false;
+}
+
+Colliders::Told Colliders::Telling(int to, int about) const
+{
+    return {uint16_t(to), uint16_t(about), entries[size_t(to)].born, entries[size_t(about)].born};
+}
+
+// Whoever was switched off meanwhile neither hears nor is heard of.
+bool Colliders::IsThere(const Told& told) const
+{
+    return entries[told.to].born == told.bornTo && entries[told.about].born == told.bornAbout;
+}
+
+template <auto Hook>
+void Colliders::Tell(Collider& to, Collider& about)
+{
+    auto& components = to.gameObject().Components();
     for (size_t i = 0; i < components.size(); ++i) {
         Component* component = components[i];
         if (component && component->Type().hasTriggers && component->IsActiveAndEnabled())
-            (component->*hook)(*told.about);
+            (component->*Hook)(about);
     }
+}
+
+void Colliders::Tell(const Exit& exit)
+{
+    if (exit.to->lifeline && exit.to->lifeline->life == exit.lifeOfTo)
+        Tell<&Component::OnTriggerExit>(*exit.to, *exit.about);
 }
 
 void Colliders::TellTriggerPairs()
@@ -294,54 +339,23 @@ void Colliders::TellTriggerPairs()
     // All are found before the first is told: whoever hears may move, switch and destroy what it likes.
     enters.clear();
     stays.clear();
-    auto note = [this](std::vector<Told>& list, int slot, size_t w, uint64_t which) {
-        Collider* trigger = entries[size_t(slot)].collider;
-        for (; which; which &= which - 1) {
-            Collider* other = entries[w * 64 + size_t(std::countr_zero(which))].collider;
-            list.push_back({trigger, other, trigger->lifeline->life});
-            list.push_back({other, trigger, other->lifeline->life});
-        }
-    };
-    for (size_t t = 0; t * 64 < entries.size(); ++t) {
-        for (uint64_t left = triggers[t]; left; left &= left - 1) {
-            int slot = int(t * 64) + std::countr_zero(left);
-            const Chosen& met = Choose(LayerMatrix::MetBy(Layer::At(entries[size_t(slot)].layer)));
-            uint32_t filled = 0;
-            for (uint32_t words = met.filled | paired[size_t(slot)]; words; words &= words - 1) {
-                size_t w = size_t(std::countr_zero(words));
-                uint64_t before = pairs[size_t(slot)][w], now = FindPartners(slot, w, met.set[w]);
-                if (!(now | before))
-                    continue;
-                note(exits, slot, w, before & ~now);
-                note(enters, slot, w, now & ~before);
-                note(stays, slot, w, now & before);
-                pairs[size_t(slot)][w] = now;
-                filled |= uint32_t(now != 0) << w;
-            }
-            paired[size_t(slot)] = filled;
-        }
-    }
+    for (size_t w = 0; w * 64 < entries.size(); ++w)
+        for (uint64_t left = moved[w]; left; left &= left - 1)
+            FindPairs(int(w * 64) + std::countr_zero(left));
     moved = {};
+    FindStays();
 
-    auto isThere = [](const Told& told) {
-        return told.to->IsActiveAndEnabled() && told.about->IsActiveAndEnabled();
-    };
     for (size_t i = 0; i < exits.size(); ++i)
-        if (Told told = exits[i]; told.to)
-            Tell(told, &Component::OnTriggerExit);
+        if (Exit exit = exits[i]; exit.to)
+            Tell(exit);
     exits.clear();
-    for (size_t i = 0; i < enters.size(); ++i)
-        if (isThere(enters[i]))
-            Tell(enters[i], &Component::OnTriggerEnter);
-    for (size_t i = 0; i < stays.size(); ++i) {
-        // An object with two volumes in the same one hears of it once.
-        bool isTold = false;
-        if (entries[size_t(std::max(stays[i].to->slot, 0))].next >= 0 ||
-            stays[i].to->gameObject().colliderSlot != stays[i].to->slot)
-            for (size_t j = 0; j < i && !isTold; ++j)
-                isTold = stays[j].about == stays[i].about &&
-                         &stays[j].to->gameObject() == &stays[i].to->gameObject();
-        if (!isTold && isThere(stays[i]))
-            Tell(stays[i], &Component::OnTriggerStay);
+    for (const Told& told : enters) {
+        if (!IsThere(told))
+            continue;
+        Join(told.to, told.about);
+        Tell<&Component::OnTriggerEnter>(*entries[told.to].collider, *entries[told.about].collider);
     }
+    for (const Told& told : stays)
+        if (IsThere(told))
+            Tell<&Component::OnTriggerStay>(*entries[told.to].collider, *entries[told.about].collider);
 }

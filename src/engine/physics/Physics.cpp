@@ -20,75 +20,90 @@ Colliders& Fresh()
     return *current;
 }
 
-// Keeps the nearest that fit, ties in the order in which they were made.
-template <class Found>
-class Nearest {
+// What a question found.
+class Finds {
 public:
-    explicit Nearest(std::span<Found> buffer) : found(buffer) {}
-
-    void Add(float distance, uint64_t born, const Found& one)
-    {
-        size_t at = count;
-        while (at > 0 && (distance < keys[at - 1].distance ||
-                          (distance == keys[at - 1].distance && born < keys[at - 1].born)))
-            --at;
-        if (at >= found.size() || at >= keys.size())
-            return;
-        if (count < std::min(found.size(), keys.size()))
-            ++count;
-        for (size_t i = count - 1; i > at; --i) {
-            found[i] = found[i - 1];
-            keys[i] = keys[i - 1];
+    struct Find {
+        float distance;
+        const Colliders::Entry* entry;
+        bool operator<(const Find& other) const
+        {
+            return distance < other.distance ||
+                   (distance == other.distance && entry->born < other.entry->born);
         }
-        found[at] = one;
-        keys[at] = {distance, born};
+    };
+
+    // Takes no branch on whether it counts: that can't be guessed.
+    void Add(float distance, const Colliders::Entry& entry, bool counts)
+    {
+        finds[count] = {distance, &entry};
+        count += counts;
     }
-    int Count() const { return int(count); }
+    // Nearest first, ties in the order in which they were made; no more than fit.
+    std::span<const Find> Nearest(size_t most)
+    {
+        size_t kept = 0;
+        for (size_t i = 0; i < count; ++i) {
+            const Find next = finds[i];
+            size_t at = kept < most ? kept++ : most;
+            for (; at > 0 && next < finds[at - 1]; --at)
+                if (at < most)
+                    finds[at] = finds[at - 1];
+            if (at < most)
+                finds[at] = next;
+        }
+        return {finds.data(), kept};
+    }
+    std::span<Find> All() { return {finds.data(), count}; }
+    void Clear() { count = 0; }
 
 private:
-    std::span<Found> found;
-    struct Key {
-        float distance;
-        uint64_t born;
-    };
-    std::array<Key, 512> keys; // unset: clearing them would cost more than most questions
+    std::array<Find, Colliders::Most + 1> finds; // unset: clearing them would cost more than most questions
     size_t count = 0;
 };
 
-// Tells what a circle hits on its way, no farther than a limit that may shrink meanwhile. A ray is a circle
-// of no size.
-template <class Take>
-void Cast(Vec2 from, float radius, Vec2 direction, const float& limit, LayerMask layers,
-          const GameObject* asker, Take&& take)
+int Give(Finds& finds, std::span<Collider*> found)
 {
-    float length = glm::length(direction);
-    if (!(length > 1e-9f))
+    const auto nearest = finds.Nearest(found.size());
+    for (size_t i = 0; i < nearest.size(); ++i)
+        found[i] = nearest[i].entry->collider;
+    return int(nearest.size());
+}
+
+// Finds all that a circle hits on its way.
+void Cast(Way& way, LayerMask layers, const GameObject* asker, Finds& finds)
+{
+    const float speed = glm::length(way.direction);
+    if (!(speed > 1e-9f))
         return;
-    direction /= length;
-    Fresh().NearWay(from, direction * limit, radius, layers, asker, [&](const Colliders::Entry& entry) {
-        float distance = TouchAt(entry.shape, from, direction, radius, limit);
-        if (distance == Never)
-            return;
+    way.direction /= speed;
+    Fresh().NearWay(way, layers, asker, [&](const Colliders::Entry& entry) {
+        finds.Add(0.0f, entry, MayTouch(entry.outline, way));
+    });
+    const auto near = finds.All();
+    finds.Clear();
+    for (const auto [_, entry] : near) {
+        float distance = TouchAt(entry->outline, way);
         if (distance == Inside) {
             // A solid counts when the move goes deeper into it.
             Vec2 out;
-            if (entry.isTrigger || radius <= 0.0f || entry.shape.DistanceTo(from, out) >= radius ||
-                glm::dot(direction, out) >= 0.0f)
-                return;
-            distance = 0.0f;
+            const bool goesDeeper = !entry->isTrigger && way.radius > 0.0f &&
+                                    entry->outline.DistanceTo(way.from, out) < way.radius &&
+                                    glm::dot(way.direction, out) < 0.0f;
+            distance = goesDeeper ? 0.0f : Never;
         }
-        take(entry, distance, from + direction * distance);
-    });
+        finds.Add(distance, *entry, distance != Never);
+    }
 }
 
-Hit MakeHit(const Colliders::Entry& entry, float distance, Vec2 centre, float radius)
+Hit MakeHit(const Finds::Find& find, const Way& way)
 {
     Hit hit;
-    hit.collider = entry.collider;
-    hit.distance = distance;
-    hit.centre = centre;
-    entry.shape.DistanceTo(centre, hit.normal);
-    hit.point = centre - hit.normal * radius;
+    hit.collider = find.entry->collider;
+    hit.distance = find.distance;
+    hit.centre = way.from + way.direction * find.distance;
+    find.entry->outline.DistanceTo(hit.centre, hit.normal);
+    hit.point = hit.centre - hit.normal * way.radius;
     return hit;
 }
 
@@ -109,9 +124,9 @@ Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker
 {
     // All that cover the point are equally near.
     Collider* first = nullptr;
-    uint64_t born = std::numeric_limits<uint64_t>::max();
+    uint32_t born = std::numeric_limits<uint32_t>::max();
     Fresh().Near({point, point}, layers, asker, [&](const Colliders::Entry& entry) {
-        if (entry.born < born && entry.shape.Reaches(point, 0.0f)) {
+        if (entry.born < born && entry.outline.Reaches(point, 0.0f)) {
             first = entry.collider;
             born = entry.born;
         }
@@ -128,9 +143,9 @@ Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers, const G
 {
     Collider* first = nullptr;
     float nearest = radius;
-    uint64_t born = std::numeric_limits<uint64_t>::max();
+    uint32_t born = std::numeric_limits<uint32_t>::max();
     Fresh().Near({centre - radius, centre + radius}, layers, asker, [&](const Colliders::Entry& entry) {
-        float gap = entry.shape.GapTo(centre);
+        float gap = entry.outline.GapTo(centre);
         if (gap < nearest || (gap == nearest && entry.born < born)) {
             first = entry.collider;
             nearest = gap;
@@ -143,51 +158,45 @@ Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers, const G
 int Physics::InCircle(Vec2 centre, float radius, LayerMask layers, std::span<Collider*> found,
                       const GameObject* asker)
 {
-    Nearest<Collider*> nearest(found);
+    Finds finds;
     Fresh().Near({centre - radius, centre + radius}, layers, asker, [&](const Colliders::Entry& entry) {
-        if (float gap = entry.shape.GapTo(centre); gap <= radius)
-            nearest.Add(gap, entry.born, entry.collider);
+        const float gap = entry.outline.GapTo(centre);
+        finds.Add(gap, entry, gap <= radius);
     });
-    return nearest.Count();
+    return Give(finds, found);
 }
 
 int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std::span<Collider*> found,
                    const GameObject* asker)
 {
-    Shape box = Shape::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
-    Nearest<Collider*> nearest(found);
-    Fresh().Near(box.bounds, layers, asker, [&](const Colliders::Entry& entry) {
-        if (Overlap(box, entry.shape))
-            nearest.Add(entry.shape.GapTo(centre), entry.born, entry.collider);
+    const Outline box = Outline::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
+    Finds finds;
+    Fresh().Near(box.Bounds(), layers, asker, [&](const Colliders::Entry& entry) {
+        finds.Add(entry.outline.GapTo(centre), entry, Overlap(box, entry.outline));
     });
-    return nearest.Count();
+    return Give(finds, found);
 }
 
 Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
                         const GameObject* asker)
 {
-    const Colliders::Entry* first = nullptr;
-    Vec2 centre;
-    Cast(from, radius, direction, distance, layers, asker,
-         [&](const Colliders::Entry& entry, float reached, Vec2 at) {
-             if (first && reached == distance && entry.born > first->born)
-                 return;
-             first = &entry;
-             distance = reached;
-             centre = at;
-         });
-    return first ? MakeHit(*first, distance, centre, radius) : Hit();
+    Finds finds;
+    Way way{from, direction, radius, distance};
+    Cast(way, layers, asker, finds);
+    const auto all = finds.All();
+    return all.empty() ? Hit() : MakeHit(*std::min_element(all.begin(), all.end()), way);
 }
 
 int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
                         std::span<Hit> found, const GameObject* asker)
 {
-    Nearest<Hit> nearest(found);
-    Cast(from, radius, direction, distance, layers, asker,
-         [&](const Colliders::Entry& entry, float reached, Vec2 at) {
-             nearest.Add(reached, entry.born, MakeHit(entry, reached, at, radius));
-         });
-    return nearest.Count();
+    Finds finds;
+    Way way{from, direction, radius, distance};
+    Cast(way, layers, asker, finds);
+    const auto nearest = finds.Nearest(found.size());
+    for (size_t i = 0; i < nearest.size(); ++i)
+        found[i] = MakeHit(nearest[i], way);
+    return int(nearest.size());
 }
 
 Hit Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, const GameObject* asker)
@@ -203,7 +212,7 @@ int Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, st
 
 Separation Physics::Between(const Collider& first, const Collider& second)
 {
-    return ::Between(Shape::Of(first), Shape::Of(second));
+    return ::Between(Outline::Of(first), Outline::Of(second));
 }
 
 void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
@@ -236,21 +245,21 @@ void Collider::Reshape()
 
 bool Collider::Contains(Vec2 point) const
 {
-    return Shape::Of(*this).Reaches(point, 0.0f);
+    return Outline::Of(*this).Reaches(point, 0.0f);
 }
 Box2D Collider::Bounds() const
 {
-    return Shape::Of(*this).bounds;
+    return Outline::Of(*this).Bounds();
 }
 Vec2 Collider::Centre() const
 {
-    return Shape::Of(*this).centre;
+    return Outline::Of(*this).centre;
 }
 
 Vec2 Collider::NearestOnEdge(Vec2 point) const
 {
     Vec2 out;
-    float distance = Shape::Of(*this).DistanceTo(point, out);
+    float distance = Outline::Of(*this).DistanceTo(point, out);
     return point - out * distance;
 }
 
@@ -264,14 +273,14 @@ GameObject& Collider::BodyObject() const
 
 float CircleCollider::WorldRadius() const
 {
-    return Shape::Of(*this).radius;
+    return Outline::Of(*this).radius;
 }
 
 std::array<Vec2, 4> BoxCollider::Corners() const
 {
-    Shape box = Shape::Of(*this);
-    return {box.centre + box.Outside(box.half), box.centre + box.Outside({-box.half.x, box.half.y}),
-            box.centre - box.Outside(box.half), box.centre + box.Outside({box.half.x, -box.half.y})};
+    Outline box = Outline::Of(*this);
+    return {box.centre + box.TurnedOut(box.half), box.centre + box.TurnedOut({-box.half.x, box.half.y}),
+            box.centre - box.TurnedOut(box.half), box.centre + box.TurnedOut({box.half.x, -box.half.y})};
 }
 
 void LightBody::OnStep()

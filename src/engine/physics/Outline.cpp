@@ -1,27 +1,31 @@
-#include "engine/physics/Shape.h"
+#include "engine/physics/Outline.h"
 
-Shape Shape::Circle(Vec2 centre, float radius)
+Outline Outline::Circle(Vec2 centre, float radius)
 {
-    Shape shape;
-    shape.centre = centre;
-    shape.radius = radius;
-    shape.bounds = {centre - radius, centre + radius};
-    return shape;
+    Outline circle;
+    circle.centre = centre;
+    circle.radius = radius;
+    return circle;
 }
 
-Shape Shape::Box(Vec2 centre, Vec2 half, Vec2 axis)
+Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
 {
-    Shape shape;
-    shape.centre = centre;
-    shape.half = half;
-    shape.axis = axis;
-    Vec2 across = glm::abs(axis);
-    Vec2 reach(across.x * half.x + across.y * half.y, across.y * half.x + across.x * half.y);
-    shape.bounds = {centre - reach, centre + reach};
-    return shape;
+    Outline box;
+    box.centre = centre;
+    box.half = half;
+    box.axis = axis;
+    return box;
 }
 
-Shape Shape::Of(const Collider& collider)
+Box2D Outline::Bounds() const
+{
+    const Vec2 across = Abs(axis);
+    const Vec2 reach(across.x * half.x + across.y * half.y + radius,
+                     across.y * half.x + across.x * half.y + radius);
+    return {centre - reach, centre + reach};
+}
+
+Outline Outline::Of(const Collider& collider)
 {
     const Pose& pose = collider.gameObject().WorldPose();
     Vec2 centre = Flat(pose.position);
@@ -29,7 +33,7 @@ Shape Shape::Of(const Collider& collider)
         centre = Flat(pose.Point(Deep(collider.offset)));
     if (collider.IsCircle())
         return Circle(centre, static_cast<const CircleCollider&>(collider).radius * std::abs(pose.scale.x));
-    Vec2 half = glm::abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
+    Vec2 half = Abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
     // The first column of the turn's matrix.
     const Quat& q = pose.rotation;
     Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
@@ -37,7 +41,7 @@ Shape Shape::Of(const Collider& collider)
     return Box(centre, half, length > 1e-6f ? axis / length : Vec2(1.0f, 0.0f));
 }
 
-float Shape::DistanceTo(Vec2 point, Vec2& out) const
+float Outline::DistanceTo(Vec2 point, Vec2& out) const
 {
     if (radius > 0.0f) {
         Vec2 away = point - centre;
@@ -45,24 +49,24 @@ float Shape::DistanceTo(Vec2 point, Vec2& out) const
         out = length > 1e-6f ? away / length : Vec2(0.0f, 1.0f);
         return length - radius;
     }
-    Vec2 p = Inside(point), beyond = glm::abs(p) - half;
+    Vec2 p = Inside(point), beyond = Abs(p) - half;
     Vec2 side(std::copysign(1.0f, p.x), std::copysign(1.0f, p.y));
     if (beyond.x > 0.0f || beyond.y > 0.0f) {
         Vec2 positive = glm::max(beyond, Vec2(0.0f));
         float length = glm::length(positive);
-        out = Outside(positive * side / length);
+        out = TurnedOut(positive * side / length);
         return length;
     }
-    out = beyond.x > beyond.y ? Outside({side.x, 0.0f}) : Outside({0.0f, side.y});
+    out = beyond.x > beyond.y ? TurnedOut({side.x, 0.0f}) : TurnedOut({0.0f, side.y});
     return std::max(beyond.x, beyond.y);
 }
 
 namespace {
 
 // How far the boxes are apart along an axis: the half widths against the way between the middles.
-float GapAlong(Vec2 axis, const Shape& a, const Shape& b)
+float GapAlong(Vec2 axis, const Outline& a, const Outline& b)
 {
-    auto reach = [axis](const Shape& box) {
+    auto reach = [axis](const Outline& box) {
         return std::abs(box.axis.x * axis.x + box.axis.y * axis.y) * box.half.x +
                std::abs(box.axis.x * axis.y - box.axis.y * axis.x) * box.half.y;
     };
@@ -72,20 +76,29 @@ float GapAlong(Vec2 axis, const Shape& a, const Shape& b)
 
 } // namespace
 
-bool Overlap(const Shape& a, const Shape& b)
+namespace {
+
+// Whether the middles are no farther apart than two boxes reach, along both sides of the first.
+bool IsWithinReach(const Outline& a, const Outline& b)
 {
-    if (b.radius > 0.0f) {
-        Vec2 beyond = glm::max(glm::abs(a.Inside(b.centre)) - a.half, Vec2(0.0f));
-        float rim = a.radius + b.radius;
-        return beyond.x * beyond.x + beyond.y * beyond.y < rim * rim;
-    }
-    if (a.radius > 0.0f)
-        return Overlap(b, a);
-    return GapAlong(a.axis, a, b) < 0.0f && GapAlong(Perpendicular(a.axis), a, b) < 0.0f &&
-           GapAlong(b.axis, a, b) < 0.0f && GapAlong(Perpendicular(b.axis), a, b) < 0.0f;
+    const Vec2 between = Abs(a.Inside(b.centre)), slant = Abs(a.TurnedIn(b.axis));
+    return (between.x < a.half.x + b.half.x * slant.x + b.half.y * slant.y) &
+           (between.y < a.half.y + b.half.x * slant.y + b.half.y * slant.x);
 }
 
-Separation Between(const Shape& a, const Shape& b)
+} // namespace
+
+bool Overlap(const Outline& a, const Outline& b)
+{
+    const float rim = a.radius + b.radius;
+    if (b.radius > 0.0f)
+        return a.FromCore(b.centre) < rim * rim;
+    if (a.radius > 0.0f)
+        return b.FromCore(a.centre) < rim * rim;
+    return IsWithinReach(a, b) && IsWithinReach(b, a);
+}
+
+Separation Between(const Outline& a, const Outline& b)
 {
     Separation s;
     if (b.radius > 0.0f) {
@@ -106,7 +119,7 @@ Separation Between(const Shape& a, const Shape& b)
 
     // Two boxes. Overlapping, the axis of least overlap; apart, the nearest pair of a corner and a side.
     s.distance = -std::numeric_limits<float>::max();
-    for (const Shape* owner : {&a, &b}) {
+    for (const Outline* owner : {&a, &b}) {
         for (Vec2 axis : {owner->axis, Perpendicular(owner->axis)}) {
             if (float gap = GapAlong(axis, a, b); gap > s.distance) {
                 s.distance = gap;
@@ -114,10 +127,10 @@ Separation Between(const Shape& a, const Shape& b)
             }
         }
     }
-    auto nearestCorner = [](const Shape& of, const Shape& to, Vec2& corner, Vec2& onTo) {
+    auto nearestCorner = [](const Outline& of, const Outline& to, Vec2& corner, Vec2& onTo) {
         float nearest = std::numeric_limits<float>::max();
         for (Vec2 sign : {Vec2(1, 1), Vec2(-1, 1), Vec2(-1, -1), Vec2(1, -1)}) {
-            Vec2 point = of.centre + of.Outside(sign * of.half), out;
+            Vec2 point = of.centre + of.TurnedOut(sign * of.half), out;
             if (float distance = to.DistanceTo(point, out); distance < nearest) {
                 nearest = distance;
                 corner = point;
@@ -139,36 +152,34 @@ Separation Between(const Shape& a, const Shape& b)
     return s;
 }
 
-float TouchAt(const Shape& shape, Vec2 from, Vec2 direction, float radius, float limit)
+float TouchAt(const Outline& outline, const Way& way)
 {
-    const Vec2 p = shape.Inside(from), d(direction.x * shape.axis.x + direction.y * shape.axis.y,
-                                         direction.y * shape.axis.x - direction.x * shape.axis.y);
-    const float rim = shape.radius + radius;
+    const Vec2 p = outline.Inside(way.from), d = outline.TurnedIn(way.direction), slant = Abs(d);
+    const Vec2 half = outline.half;
+    const float rim = outline.radius + way.radius;
 
-    // Into the box that holds the shape with its rim; a corner of it may still be missed. Without branches:
-    // most shapes end here, and which ones can't be guessed.
+    // Into the box that holds the outline with its rim; a corner of it may still be missed.
     constexpr float least = 1e-9f;
-    const Vec2 inverse(1.0f / std::copysign(std::max(std::abs(d.x), least), d.x),
-                       1.0f / std::copysign(std::max(std::abs(d.y), least), d.y));
-    const Vec2 middle = -p * inverse, reach = (shape.half + rim) * glm::abs(inverse);
-    const float enter = std::max(middle.x - reach.x, middle.y - reach.y),
-                leave = std::min(middle.x + reach.x, middle.y + reach.y);
-    if ((enter > leave) | (leave < 0.0f) | (enter > limit))
+    const Vec2 inverse(1.0f / std::copysign(std::max(slant.x, least), d.x),
+                       1.0f / std::copysign(std::max(slant.y, least), d.y));
+    const Vec2 middle = -p * inverse, size = (half + rim) * Abs(inverse);
+    const float enter = std::max(middle.x - size.x, middle.y - size.y),
+                leave = std::min(middle.x + size.x, middle.y + size.y);
+    if ((enter > leave) | (leave < 0.0f) | (enter > way.length))
         return Never;
-    if (enter <= 0.0f && shape.Reaches(from, radius))
+    if (enter <= 0.0f && outline.Reaches(way.from, way.radius))
         return Inside;
     const float first = std::max(enter, 0.0f);
     const Vec2 at = p + d * first;
-    if (rim <= 0.0f ||
-        (shape.radius <= 0.0f && (std::abs(at.x) <= shape.half.x || std::abs(at.y) <= shape.half.y)))
+    if (rim <= 0.0f || (outline.radius <= 0.0f && (std::abs(at.x) <= half.x || std::abs(at.y) <= half.y)))
         return first;
 
     // Round the corner that it comes to; a circle is one corner.
-    const Vec2 away = p - Vec2(std::copysign(shape.half.x, at.x), std::copysign(shape.half.y, at.y));
+    const Vec2 away = p - Vec2(std::copysign(half.x, at.x), std::copysign(half.y, at.y));
     const float b = away.x * d.x + away.y * d.y, c = away.x * away.x + away.y * away.y - rim * rim,
                 root = b * b - c;
     if (root < 0.0f)
         return Never;
     const float t = -b - std::sqrt(root);
-    return t >= 0.0f && t <= limit ? t : Never;
+    return t >= 0.0f && t <= way.length ? t : Never;
 }
