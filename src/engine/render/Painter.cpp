@@ -145,7 +145,7 @@ void Painter::Draw()
     glDepthMask(true);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, shadowPictures[0]);
+    glBindTexture(GL_TEXTURE_2D, softShadows);
     atlas.Bind();
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LESS);
@@ -256,7 +256,9 @@ void Painter::DrawShadows()
     // What covers the sun highest up counts, in whatever order it is drawn.
     glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
     glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
+    glFrontFace(GL_CW);
+    glEnable(GL_CULL_FACE); // the sides that the sun sees cover as much as all
+    glCullFace(GL_BACK);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE);
     glBlendEquation(GL_MAX);
@@ -268,22 +270,32 @@ void Painter::DrawShadows()
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, stillShadows);
     glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
     Vec2 scale = Vec2(stillPlace) / Vec2(frame.shadowPlace);
     Vec2 offset = Vec2(stillPlace.z, stillPlace.w) - Vec2(frame.shadowPlace.z, frame.shadowPlace.w) * scale;
     gpu.Use(Program::CopyShadows, 0, Vec4(scale, offset));
     gpu.DrawScreen();
     glEnable(GL_BLEND);
+    glEnable(GL_CULL_FACE);
     moving.DrawShadows(gpu);
     glBlendEquation(GL_FUNC_ADD);
     glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
 
-    for (int way = 0; way < 2; ++way) {
-        glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[1 - way]);
-        glBindTexture(GL_TEXTURE_2D, shadowPictures[way]);
-        gpu.Use(Program::Blur, 0,
-                way ? Vec4(0.0f, 1.0f / float(shadowSize.y), 0.0f, 0.0f)
-                    : Vec4(1.0f / float(shadowSize.x), 0.0f, 0.0f, 0.0f));
+    Vec2 step = 1.0f / Vec2(shadowSize);
+    auto soften = [&](int from, Vec2 way) {
+        glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[1 - from]);
+        glBindTexture(GL_TEXTURE_2D, shadowPictures[from]);
+        gpu.Use(Program::Blur, 0, Vec4(way, 0.0f, 0.0f));
         gpu.DrawScreen();
+    };
+    if (isQuick) {
+        soften(0, step);
+        softShadows = shadowPictures[1];
+    } else {
+        soften(0, {step.x, 0.0f});
+        soften(1, {0.0f, step.y});
+        softShadows = shadowPictures[0];
     }
 }
 

@@ -220,7 +220,10 @@ out vec4 pixel;
 void main()
 {
 #ifdef QUICK
-    pixel = (texture(shadows, place + data.xy) + texture(shadows, place - data.xy)) * 0.5;
+    // Both ways at once.
+    vec2 other = vec2(data.x, -data.y);
+    pixel = (texture(shadows, place + data.xy) + texture(shadows, place - data.xy) +
+             texture(shadows, place + other) + texture(shadows, place - other)) * 0.25;
 #else
     vec4 sum = texture(shadows, place) * 0.2;
     sum += (texture(shadows, place + data.xy * 1.4) + texture(shadows, place - data.xy * 1.4)) * 0.25;
