@@ -1,5 +1,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Library.h"
+#include "engine/ui/UIRect.h"
 
 #include <gtest/gtest.h>
 
@@ -66,6 +67,18 @@ TEST_F(Animators, MenuFiguresMoveWhileTheGameStandsStill)
     animator.SetBool("IsSwaying", true);
     world.Run(0.3);
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
+}
+
+TEST_F(Animators, LeaveRectanglesWhereTheirLayoutPutsThem)
+{
+    neck.Add<UIRect>();
+    UIRect& face = head.Add<UIRect>();
+    face.position = {0.0f, 100.0f};
+    animator.SetTrigger("Nod");
+    world.Run(0.25);
+    face.Settle();
+    EXPECT_EQ(face.position, Vec2(0.0f, 100.0f));
+    EXPECT_EQ(head.LocalPosition().y, 100.0f);
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "engine/animation/Clip.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
+#include "engine/ui/UIRect.h"
 
 #include <map>
 
@@ -201,8 +202,12 @@ void AnimatorState::FindParts(GameObject& root)
     parts.resize(score->parts.size());
     for (size_t i = 0; i < parts.size(); ++i) {
         parts[i].object = PartBelow(root, score->parts[i]);
-        if (GameObject* object = parts[i].object)
-            parts[i].rest = {object->LocalPosition(), object->LocalRotation(), object->LocalScale()};
+        GameObject* object = parts[i].object;
+        if (!object)
+            continue;
+        if (const UIRect* rect = object->Get<UIRect>())
+            rect->Settle(); // it may not have been drawn yet
+        parts[i].rest = {object->LocalPosition(), object->LocalRotation(), object->LocalScale()};
     }
 }
 
