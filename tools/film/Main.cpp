@@ -18,7 +18,7 @@ public:
 
     void Add(const Picture& picture)
     {
-        Picture small = picture.Halved().Halved();
+        Picture small = picture;
         if (sheet.rgba.empty())
             sheet = Picture(small.width * Across, small.height * Down);
         sheet.Paste(small, count % Across * small.width, count / Across * small.height);
@@ -70,7 +70,6 @@ int main(int count, char** words)
         MatchRunner runner(MatchRunner::Closed::Yes);
         DeviceOptions screen;
         screen.hasWindow = false;
-        screen.size = {2560.0f, 1440.0f}; // made smaller: smooth edges
         std::unique_ptr<Device> device = Device::Open(runner.world, screen);
         if (!device)
             return 1;
@@ -87,7 +86,7 @@ int main(int count, char** words)
                     continue;
                 next += apart;
                 painter.Draw();
-                Picture picture = device->Read().Halved();
+                Picture picture = device->Read();
                 if (!picture.Save(folder + fmt::format("/{:05}.png", ++pictures)))
                     return 1;
                 sheets.Add(picture);

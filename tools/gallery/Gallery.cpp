@@ -32,12 +32,10 @@ struct Gallery {
     Camera* camera = nullptr;
     Canvas* canvas = nullptr;
 
-    // Drawn twice as large and made smaller: edges as smooth as on a good screen.
     bool Open()
     {
         DeviceOptions options;
         options.hasWindow = false;
-        options.size = {2560.0f, 1440.0f};
         device = Device::Open(world, options);
         if (!device)
             return false;
@@ -94,7 +92,7 @@ struct Gallery {
     {
         world.Run(seconds);
         painter->Draw();
-        device->Read().Halved().Save((folder / (std::string(name) + ".png")).string());
+        device->Read().Save((folder / (std::string(name) + ".png")).string());
         std::printf("%s.png  %d calls, %d triangles\n", std::string(name).c_str(), painter->LastFrame().calls,
                     painter->LastFrame().triangles);
         stage->DestroyNow();

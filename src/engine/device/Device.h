@@ -10,7 +10,6 @@ struct DeviceOptions {
     Vec2 size{1280.0f, 720.0f};
     bool hasWindow = true;
     bool isFullScreen = false;
-    int samples = 0; // smooths edges; dear without a graphics card
 };
 
 // A frame of the app: Poll, then World::Frame, in which a Painter draws, then Present.

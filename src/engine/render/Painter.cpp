@@ -138,7 +138,10 @@ void Painter::Draw()
         DrawWaves();
     }
 
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+    if (camera && !isQuick)
+        smooth.Begin(GLuint(target), int(size.x), int(size.y));
+    else
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
     glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
     Color background = camera ? camera->background : Color{0.0f, 0.0f, 0.0f};
     glClearColor(background.r, background.g, background.b, 1.0f);
@@ -173,6 +176,8 @@ void Painter::Draw()
         moving.DrawHidden(gpu);
         glDepthFunc(GL_LESS);
         DrawStream(stream, true);
+        if (!isQuick)
+            smooth.End();
         Answer(true);
     }
 

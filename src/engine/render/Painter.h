@@ -7,6 +7,7 @@
 
 #include "engine/render/Bodies.h"
 #include "engine/render/RenderWorld.h"
+#include "engine/render/SmoothFrame.h"
 #include "engine/render/Sprites.h"
 
 class Atmosphere;
@@ -95,6 +96,7 @@ private:
     const bool takesTime;
     bool isQuick;
     Gpu gpu{isQuick};
+    SmoothFrame smooth;
     Atlas atlas;
     Sprites sprites{atlas};
     FrameValues frame;

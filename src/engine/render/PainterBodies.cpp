@@ -101,7 +101,8 @@ void Painter::CheckJoined(float pixelsForUnit)
 {
     // They were made for one view, one sun and one distance.
     Bodies::Views now{Vec3(frame.eye), Vec3(frame.sun)};
-    bool wasNear = std::exchange(isNear, pixelsForUnit > (isNear ? 44.0f : 52.0f));
+    float near = isQuick ? 48.0f : 26.0f;
+    bool wasNear = std::exchange(isNear, pixelsForUnit > (isNear ? near * 0.92f : near * 1.08f));
     if (wasNear == isNear && glm::dot(now.eye, bakedFor.eye) > 0.985f &&
         glm::dot(now.sun, bakedFor.sun) > 0.999f)
         return;

@@ -6,29 +6,6 @@
 #include <fstream>
 #include <zlib.h>
 
-Picture Picture::Halved() const
-{
-    Picture half(std::max(width / 2, 1), std::max(height / 2, 1));
-    for (int y = 0; y < half.height; ++y) {
-        for (int x = 0; x < half.width; ++x) {
-            int alpha = 0, sum[3] = {};
-            for (int i = 0; i < 4; ++i) {
-                const uint8_t* from =
-                    At(std::min(x * 2 + (i & 1), width - 1), std::min(y * 2 + (i >> 1), height - 1));
-                alpha += from[3];
-                for (int c = 0; c < 3; ++c)
-                    sum[c] += from[c] * from[3];
-            }
-            uint8_t* to = half.At(x, y);
-            for (int c = 0; c < 3; ++c)
-                to[c] = alpha ? uint8_t(sum[c] / alpha)
-                              : At(std::min(x * 2, width - 1), std::min(y * 2, height - 1))[c];
-            to[3] = uint8_t((alpha + 2) / 4);
-        }
-    }
-    return half;
-}
-
 void Picture::Paste(const Picture& other, int left, int top)
 {
     for (int y = std::max(0, -top); y < other.height && y + top < height; ++y) {
