@@ -117,9 +117,15 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
     settings.PrepareMatchLength();
     if (!plan.level.empty()) {
         std::vector<LevelAsset>& levels = LevelManager::Instance().levelAssets;
-        std::erase_if(levels, [&](const LevelAsset& asset) { return !asset.path.ends_with(plan.level); });
-        if (levels.empty())
+        auto isNamed = [&](const LevelAsset& asset) { return asset.path.ends_with(plan.level); };
+        auto named = std::find_if(levels.begin(), levels.end(), isNamed);
+        if (named == levels.end())
             Log::Error("There is no level {0}", plan.level);
+        // Nobody wins on the tutorial level: it opens a match on the others.
+        if (named != levels.end() && named->complexity == LevelAsset::Complexity::Tutorial)
+            settings.MatchSettings.includeTutorial = true;
+        else
+            std::erase_if(levels, [&](const LevelAsset& asset) { return !isNamed(asset); });
     }
 }
 
