@@ -74,7 +74,7 @@ Particles* ParticleManager::SpawnPFX(PFXType type, Vec3 position, GameObject* pa
         return nullptr;
     const ParticleEffect* effect = GetEffectAsset(type);
     if (!effect) {
-        Log::Error("Could not find particle asset for {0}", int(type));
+        Log::Error("Could not find particle asset for {0}", NameOf(type));
         return nullptr;
     }
     Particles* pfx = Spawn(*effect, position, parent, rotation);
