@@ -41,6 +41,7 @@ void Camera3D::ResetState()
 {
     shakeIntensity = shakeTimer = shakeDuration = 0.0f;
     aboutToZoomInOnKill = zoomingInOnKill = false;
+    closingIn.Stop();
 }
 
 // A newcomer sees only his own fighter while he is taught.

@@ -38,6 +38,7 @@ public:
     // Rounds.
     void Reset();
     void ResetAndShowOffPlayerOne();
+    void ResetState(); // no shake, and no kill to close in on
     void AddAllSceneryToCamera();
     void EndTeach();
     void TurnOnRain();
@@ -78,7 +79,6 @@ public:
            zoomYOffset, zoomPadding, steadicamSpeed, steadicamStrength, rainPFX, postProcessing)
 
 private:
-    void ResetState();
     bool IsTeachingAlone() const;
     Camera3DTarget* FindTarget(uint32_t serial);
     void Remove(uint32_t serial, float duration);
@@ -95,5 +95,6 @@ private:
     void RunTrailerKeys();
 
     uint32_t lastSerial = 0;
+    SequenceHandle closingIn;
     Tween fovTween;
 };

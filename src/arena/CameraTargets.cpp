@@ -132,7 +132,7 @@ void Camera3D::ZoomInOnKill(GameObject& target)
         return;
     aboutToZoomInOnKill = true;
     if (currentZoom > 1.1f * minimumZoom)
-        Start(CloseInOnKill(target));
+        closingIn = Start(CloseInOnKill(target));
 }
 
 // Everything but the fighters leaves the picture, also what is destroyed meanwhile.

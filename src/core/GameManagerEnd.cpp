@@ -279,6 +279,7 @@ void GameManager::CleanUpRound()
     CleanUpPowerups();
     for (::VFXRico* sparks : World::Current().FindAll<::VFXRico>()) // they fade in game time, which stops now
         ObjectPool::Recycle(sparks->gameObject());
+    Camera3D::Instance().ResetState();
     ParticleManager::Instance().CleanUpParticles();
     DecalManager::Instance().CleanUpDecals();
     CellManager::Instance().CleanUp();

@@ -59,6 +59,14 @@ TEST_F(MatchCamera, ClosesInOnTheLastKill)
     camera.RemoveCameraTarget(crate, 0.0f);
     camera.Reset();
     EXPECT_FALSE(camera.zoomingInOnKill);
+
+    // A round can end before it has begun to close in: the next one is framed as usual.
+    Run(1.5);
+    camera.ZoomInOnKill(victim.gameObject());
+    Run(0.1);
+    camera.Reset();
+    Run(1.0);
+    EXPECT_FALSE(camera.zoomingInOnKill);
 }
 
 TEST_F(MatchCamera, ShakesOnlyIfThePlayerLikesIt)
