@@ -7,6 +7,28 @@
 COMPONENT(DecalManager)
 COMPONENT(SplatDecalSpawner)
 
+namespace {
+
+// A splat at an edge moves in as far as it would hang in the air.
+Vec2 MovedOntoFloor(Vec2 place)
+{
+    constexpr float reach = 0.8f, step = 0.25f;
+    for (int moves = 0; moves < 4; ++moves) {
+        Vec2 inwards(0.0f);
+        for (int i = 0; i < 8; ++i) {
+            Vec2 side = Rotated(Vec2(1.0f, 0.0f), 45.0f * float(i));
+            if (!Physics::AtPoint(place + side * reach, LevelManager::Instance().floorLayers))
+                inwards -= side;
+        }
+        if (LengthSquared(inwards) < 0.01f)
+            break;
+        place += Normalized(inwards) * step;
+    }
+    return place;
+}
+
+} // namespace
+
 void DecalManager::Setup()
 {
     ObjectPool::CreatePool(splatDecal, 128);
@@ -34,6 +56,7 @@ SplatDecal* DecalManager::SpawnSplatDecal(GameObject* parent, Vec3 position, Qua
 {
     if (!Physics::AtPoint(Flat(position), LevelManager::Instance().floorLayers))
         return nullptr;
+    position = Deep(MovedOntoFloor(Flat(position)), position.z);
     GameObject* object = Spawn(splatDecal, parent, position, rotation);
     SplatDecal* splat = object ? object->Get<SplatDecal>() : nullptr;
     if (splat)

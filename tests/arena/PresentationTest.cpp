@@ -144,8 +144,11 @@ TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
     Run(5.0);
     EXPECT_EQ(splat->splatState, Decal::SplatState::Playing);
     EXPECT_NEAR(splat->decal->LocalScale().x, splat->originalScale.x, 1e-4f);
+    SplatDecal* atEdge = decals.SpawnSplatDecal(nullptr, {7.8f, 0.0f, 0.0f}, straight, Color());
+    EXPECT_FALSE(levels.IsPointOnHazard(atEdge->Position2D() + Vec2(0.7f, 0.0f))) << "it hangs in the air";
     Run(20.0);
     EXPECT_FALSE(splat);
+    Run(5.0);
     EXPECT_TRUE(decals.activeDecals.empty());
 }
 
