@@ -82,6 +82,7 @@ public:
     Sequence TemporaryIllumination(float duration);
 
     // States whose setters also drive looks, volumes and messages.
+    void SetIsStunned(bool value) override;
     bool IsHidden() const { return _isHidden; } // in plants
     void SetIsHidden(bool value);
     void SetIsAttacking(bool value) override;
@@ -275,7 +276,7 @@ public:
     Ref<Animator> bamboozledTimeUI, slimeTimeUI, goldenTimeUI, reviveTimeUI;
     Ref<Image> bamboozledTimeUIClock, slimeTimeUIClock, goldenTimeUIClock, reviveTimeUIClock;
     Ref<AlertBar> alertBar;
-    Ref<GameObject> retrievePFX, controlledPFX;
+    Ref<GameObject> retrievePFX, controlledPFX, stunnedPFX;
     Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
     Ref<Particles> revivingPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX;
     Ref<Particles> meleeTrailRight, meleeTrailLeft;
@@ -286,7 +287,7 @@ public:
     FIELDS_AFTER(Actor, Player, playerInput, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
                  deathCollider, discTemplate, retrieveChargeDuration, outOfBoundsArrow, maxActivePowerups,
                  disguises, disguiseAnimator, disguiseObstacle, shield, goldenDiscPFX, goldenPlayerPFX,
-                 goldenWinPFX, revivingPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX,
+                 goldenWinPFX, revivingPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX, stunnedPFX,
                  meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:

@@ -26,6 +26,13 @@ void ShowDisplay(Animator* display, bool show)
 
 } // namespace
 
+void Player::SetIsStunned(bool value)
+{
+    Actor::SetIsStunned(value);
+    if (stunnedPFX)
+        stunnedPFX->SetActive(value);
+}
+
 void Player::SetIsHidden(bool value)
 {
     if (!value && !_isHidden)

@@ -26,10 +26,12 @@ TEST_F(Contact, ADashSlamsWhoStandsAndStopsThere)
     dasher.Dash({1, 0}, true);
     Run(0.18f);
     EXPECT_TRUE(victim.IsStunned());
+    EXPECT_TRUE(victim.stunnedPFX->IsActive());
     EXPECT_EQ(victim.killer.Get(), &dasher);
     EXPECT_EQ(dasher.metadata.Pushes, 1);
     Run(1.0f);
     EXPECT_FALSE(victim.IsStunned());
+    EXPECT_FALSE(victim.stunnedPFX->IsActive());
     EXPECT_GT(victim.Position().x, 7.0f);
     EXPECT_LT(dasher.Position().x, 1.0f);
 }

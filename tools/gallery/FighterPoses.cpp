@@ -8,65 +8,89 @@ namespace {
 
 struct Show {
     const char* name;
+    float seconds; // for so long it has been going on
     void (*take)(Player&);
 };
 
+template <Actor::DeathType kind>
+void Die(Player& player)
+{
+    player.Die(kind);
+}
+
 const Show shows[] = {
-    {"standing", [](Player&) {}},
-    {"two discs", [](Player& p) { p.SetHasDiscs(2); }},
-    {"aiming",
-     [](Player& p) {
-         p.Aim(true, 0.8f);
-         p.Aim(true, 0.8f);
-     }},
-    {"stunned",
-     [](Player& p) {
-         p.StartPushback({0.01f, 0.0f}, 0.1f, 5.0f, false);
-     }},
-    {"burning", [](Player& p) { p.ToggleFire(true, false, true); }},
-    {"frozen", [](Player& p) { p.Freeze(); }},
-    {"slimed", [](Player& p) { p.SetIsSlimed(true); }},
-    {"hidden", [](Player& p) { p.SetIsHidden(true); }},
-    {"shielded", [](Player& p) { p.StartShield(false); }},
-    {"golden", [](Player& p) { p.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding); }},
-    {"disguised", [](Player& p) { p.setDisguised(true, 2); }},
-    {"laughing", [](Player& p) { p.ShowEmoji(0); }},
-    {"waving", [](Player& p) { p.Wave(); }},
-    {"out of bounds", [](Player& p) { p.character->SetDangerEffect(1.0f); }},
-    {"team one", [](Player& p) { p.team = 1, p.SetAppearanceColors(p.character->Color()); }},
-    {"team two", [](Player& p) { p.team = 2, p.SetAppearanceColors(p.character->Color()); }},
-    {"me",
-     [](Player& p) {
-         p.isLocalHuman = true;
-         p.setPlayerTeam(true);
-     }},
-    {"squished", [](Player& p) { p.Die(Actor::DeathType::squished); }},
-    {"burnt",
-     [](Player& p) {
-         p.Die(Actor::DeathType::fire);
-         p.character->SetIsBurnt(true);
-         p.character->anim->SetBool("IsBurnt", true);
-     }},
-    {"falling", [](Player& p) { p.StartFall(); }},
-    {"cut",
-     [](Player& p) {
-         p.character->Slice({0.6f, 0.4f});
-         p.Die(Actor::DeathType::disc);
-     }},
-    {"walking",
+    {"standing", 0.2f, [](Player&) {}},
+    {"walking", 0.3f,
      [](Player& p) {
          p.playerInput->inputMove = {0.2f, -0.9f};
      }},
-    {"dashing",
+    {"two discs", 0.2f, [](Player& p) { p.SetHasDiscs(2); }},
+    {"aiming", 0.3f,
+     [](Player& p) {
+         p.playerInput->inputThrowHeld = true;
+         p.aimTimer = 0.8f;
+     }},
+    {"dashing", 0.12f,
      [](Player& p) {
          p.Dash({0.5f, -1.0f}, true);
      }},
-    {"swinging", [](Player& p) { p.Attack(false); }},
-    {"shoving",
+    {"swinging", 0.1f, [](Player& p) { p.Attack(false); }},
+    {"shoving", 0.1f,
      [](Player& p) {
          p.SetHasDiscs(0);
          p.Attack(false);
      }},
+    {"stunned", 0.4f,
+     [](Player& p) {
+         p.StartPushback({0.0f, 0.01f}, 0.1f, 5.0f, false);
+     }},
+    {"burning", 0.5f, [](Player& p) { p.ToggleFire(true, false, true); }},
+    {"slimed", 0.3f,
+     [](Player& p) {
+         p.isSlimeTiming = true;
+         p.SetIsSlimed(true);
+     }},
+    {"frozen", 0.5f, [](Player& p) { p.Freeze(); }},
+    {"hidden", 0.5f, [](Player& p) { Template::Find("Bush")->Make(nullptr, Deep(p.Position2D())); }},
+    {"disguised", 0.5f, [](Player& p) { p.StartPowerup(PowerupType::Disguise); }},
+    {"shielded", 0.5f, [](Player& p) { p.StartShield(false); }},
+    {"golden", 0.5f, [](Player& p) { p.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding); }},
+    {"bamboozled", 0.5f, [](Player& p) { p.StartPowerup(PowerupType::ReverseInputs); }},
+    {"out of bounds", 0.1f,
+     [](Player& p) {
+         p.character->SetDangerEffect(1.0f);
+         p.SetEnabled(false); // it would see that it is not
+     }},
+    {"laughing", 0.5f, [](Player& p) { p.ShowEmoji(0); }},
+    {"waving", 0.3f, [](Player& p) { p.Wave(); }},
+    {"me", 0.2f,
+     [](Player& p) {
+         p.isLocalHuman = true;
+         p.setPlayerTeam(true);
+     }},
+    {"team one", 0.2f, [](Player& p) { p.team = 1, p.SetAppearanceColors(p.character->Color()); }},
+    {"team two", 0.2f, [](Player& p) { p.team = 2, p.SetAppearanceColors(p.character->Color()); }},
+    {"falling", 0.35f,
+     [](Player& p) { Physics::AtPoint(p.Position2D(), Layers::Floor)->gameObject().DestroyNow(); }},
+    {"cut", 0.6f,
+     [](Player& p) {
+         p.character->Slice({0.6f, 0.4f});
+         p.Die(Actor::DeathType::disc);
+     }},
+    {"crushed", 0.6f, Die<Actor::DeathType::squished>},
+    {"blown up", 0.25f, Die<Actor::DeathType::explosion>},
+    {"burnt", 0.6f,
+     [](Player& p) {
+         p.ToggleFire(true, false, true);
+         p.burnTimer = p.burnDuration;
+     }},
+    {"shattered", 0.15f,
+     [](Player& p) {
+         p.Freeze();
+         p.Die(Actor::DeathType::melee);
+     }},
+    {"fallen", 0.25f, Die<Actor::DeathType::fall>},
+    {"lost outside", 0.15f, Die<Actor::DeathType::outofbounds>},
 };
 
 } // namespace
@@ -75,19 +99,28 @@ void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& 
 {
     Bout bout;
     QualityLevelSettings::levelInt = QualityLevelSettings::LevelNormalInt; // with trails and dust
-    bout.Block(Layers::Floor, {0.0f, 0.0f}, {200.0f, 200.0f});
     constexpr const char* figures[] = {"ChipsChar", "AvocadoChar", "DonutChar", "EggplantChar", "CarrotChar"};
     constexpr int across = 8;
-    int index = 0;
+    const Vec2 room(7.6f, 8.8f);
+    std::vector<Player*> players;
     for (const Show& show : shows) {
-        Vec2 at(-21.0f + float(index % across) * 6.0f, 11.5f - float(index / across) * 7.5f);
+        int index = int(players.size());
+        Vec2 at = Vec2(float(index % across) - 3.5f, 1.4f - float(index / across)) * room;
+        bout.Block(Layers::Floor, at, room);
         Player& player = bout.AddFighter(at, 0, 1, figures[index % 5]);
         player.RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
-        show.take(player);
+        players.push_back(&player);
         tell(Deep(at), show.name);
-        ++index;
     }
-    Vec3 den(-14.0f, -11.0f, Actor::zPos);
+    Vec3 den(Deep(Vec2(2.5f, -1.6f) * room, Actor::zPos));
+    bout.Block(Layers::Floor, Flat(den), room);
     Template::Find("Charger")->Make(nullptr, den).Get<Actor>()->RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
     tell(den, "charger");
+
+    for (int frame = 36; frame > 0; --frame) {
+        for (size_t i = 0; i < players.size(); ++i)
+            if (int(std::lround(shows[i].seconds * 60.0f)) == frame)
+                shows[i].take(*players[i]);
+        World::Current().Frame(1.0 / 60.0);
+    }
 }

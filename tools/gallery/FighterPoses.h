@@ -3,5 +3,5 @@
 
 #include "engine/object/World.h"
 
-// Tells where each stands and what it shows. The world needs to run a moment before it is drawn.
+// Tells where each stands and what it shows, and runs the world until all are in the midst of it.
 void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& tell);

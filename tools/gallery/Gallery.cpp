@@ -352,7 +352,6 @@ void ShowFighters(Gallery& gallery)
     gallery.Begin(150.0f, {0.80f, 0.86f, 0.78f});
     std::vector<std::pair<Vec3, std::string>> names;
     PoseFighters([&](Vec3 place, std::string_view name) { names.emplace_back(place, name); });
-    gallery.world.Run(0.16);
     for (auto& [place, name] : names)
         gallery.Write(name, gallery.canvas->WorldToCanvas(place - Vec3(0.0f, 2.9f, 0.0f)), 22.0f);
     gallery.Save("fighters", 0.02);
