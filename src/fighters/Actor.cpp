@@ -82,6 +82,7 @@ void Actor::Init()
 
     meleeTimer = lungeCooldownTimer = attackCooldownTimer = burnTimer = fireDistance = 0.0f;
     actorState = ActorState::Alive;
+    fireOwner = nullptr;
     dashTimer = dashDuration;
 
     if (!ServerConfig::ins.mRemoteMode && playerName)

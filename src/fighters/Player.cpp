@@ -118,8 +118,6 @@ void Player::Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNe
     retrieveCharge = 0.0f;
     timeScaler = 1.0f;
     timeImmuneTimer = 0.0f;
-    if (timeImmunePFX)
-        timeImmunePFX->Stop();
     StopTemporaryPowerups();
     StopAiming();
     isStartThrowHeld = isStartRetrieveCharge = isStartSendRevive = false;

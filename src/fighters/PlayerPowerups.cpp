@@ -212,6 +212,8 @@ void Player::StopTemporaryPowerups()
 {
     powerupTimer = 0.0f;
     activePowerup &= ~(PowerupType::ReverseInputs | PowerupType::TimeImmune);
+    if (timeImmunePFX)
+        timeImmunePFX->Stop();
     if (slimeTimeUI && (_isSlimed || _isFrozen))
         slimeTimeUI->SetBool("IsVisible", false);
     if (goldenTimeUI)

@@ -107,6 +107,19 @@ TEST_F(Hazard, WhoPushesTakesTheCreditForAWhile)
     }
 }
 
+TEST_F(Hazard, AShoveOverTheEdgeScores)
+{
+    Pit(12);
+    Player& shover = Fighter({-4.6f, 0}, 0, 0);
+    Player& victim = Fighter({-2.0f, 0});
+    shover.RotateSnapTo({1, 0});
+    ASSERT_TRUE(shover.Attack(false));
+    Run(1.8f);
+    EXPECT_TRUE(shover.IsAlive());
+    EXPECT_TRUE(victim.IsDead());
+    EXPECT_EQ(shover.metadata.PushKills, 1);
+}
+
 TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
 {
     Floor({0, 0}, {60, 40});

@@ -1,3 +1,4 @@
+#include "engine/render/Particles.h"
 #include "tests/fighters/Ring.h"
 
 class PlayerRules : public Ring {
@@ -110,6 +111,7 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.SetHasJustSwappedDiscs(true);
+    player.fireOwner = Fighter({20, 0}); // who lit a fire in one life has no part in the next
     player.character->Slice({1, 0});
     player.Die(Actor::DeathType::disc);
     Run(1.5f);
@@ -117,6 +119,7 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
     Run(2.2f);
     EXPECT_TRUE(player.IsAlive());
     EXPECT_FALSE(player.HasJustSwappedDiscs());
+    EXPECT_FALSE(player.fireOwner);
     EXPECT_FALSE(player.character->IsSliced());
     EXPECT_TRUE(player.character->IsVisible());
     EXPECT_EQ(player.HasDiscs(), 1);
@@ -143,6 +146,16 @@ TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
     Run(0.4f);
     EXPECT_TRUE(player.IsDead());
     EXPECT_EQ(player.metadata.OutOfBoundsSuicides, 1);
+
+    // Whoever makes the arena shrink takes the credit.
+    Player& shrinker = Fighter({-5, 0});
+    Player& late = Fighter({15, 5});
+    bout->levels->levelBoundaryOwner = shrinker;
+    Run(3.2f);
+    EXPECT_TRUE(late.IsDead());
+    EXPECT_EQ(late.metadata.OutOfBoundsSuicides, 0);
+    EXPECT_EQ(shrinker.metadata.PushKills, 1);
+    EXPECT_EQ(shrinker.killsThisRound, 1);
 }
 
 TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
@@ -167,6 +180,28 @@ TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
     Step(2);
     EXPECT_EQ(GameClock().Scale(), 1.0f);
     EXPECT_EQ(warper.timeScaler, 1.0f);
+    Run(1.0f);
+    EXPECT_FALSE(warper.timeImmunePFX->IsPlaying());
+}
+
+TEST_F(PlayerRules, APauseDoesNotUpsetAWarpOfTime)
+{
+    Player& warper = Fighter({0, 0});
+    Fighter({10, 0});
+    Fighter({20, 0});
+    warper.StartPowerup(PowerupType::TimeImmune);
+    Run(0.1f);
+    bout->game->Pause();
+    Run(3.0f);
+    EXPECT_EQ(GameClock().Scale(), 0.0f);
+    bout->game->Unpause();
+    Step(2);
+    EXPECT_NEAR(GameClock().Scale(), 0.4f, 0.05f);
+    EXPECT_NEAR(warper.timeScaler, 2.5f, 0.3f);
+    Run(3.0f);
+    EXPECT_EQ(GameClock().Scale(), 1.0f);
+    EXPECT_EQ(warper.timeScaler, 1.0f);
+    EXPECT_FALSE(warper.HasPowerup(PowerupType::TimeImmune));
 }
 
 TEST_F(PlayerRules, WhoIsLeftWhenARoundEndsStaysWhole)
