@@ -173,6 +173,7 @@ void MatchRunner::NoteScores()
 {
     ++report.rounds;
     report.levels.push_back(LevelManager::Instance().currentScene);
+    report.roundSeconds.push_back(Game().roundTimer);
     report.scores.clear();
     for (auto& [row, score] : Game().matchScores)
         report.scores.emplace_back(row, score.Total);

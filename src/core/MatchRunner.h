@@ -24,7 +24,8 @@ ENUM_NAMES(MatchPlan::Mode, death, team, golden)
 // What a match came to.
 struct MatchReport {
     int rounds = 0;
-    std::vector<std::string> levels;
+    std::vector<std::string> levels;                 // of each round
+    std::vector<float> roundSeconds;                 // of play, in game time
     std::optional<int> winner;                       // the row: a player or a team
     std::vector<MatchPlan::Difficulty> difficulties; // by fighter
     std::vector<std::pair<int, int>> scores;         // by row

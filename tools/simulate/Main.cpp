@@ -17,6 +17,9 @@ Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSecond
     Value& levels = line.Set("levels", Value::List());
     for (const std::string& level : report.levels)
         levels.Add(level);
+    Value& lengths = line.Set("roundSeconds", Value::List());
+    for (float seconds : report.roundSeconds)
+        lengths.Add(std::round(seconds * 10.0f) / 10.0f);
     line.Set("rounds", report.rounds);
     line.Set("winner", report.winner ? Value(*report.winner) : Value());
     Value& difficulty = line.Set("difficulty", Value::List());
