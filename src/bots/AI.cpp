@@ -132,6 +132,8 @@ void AI::WanderOn(const PathEndDelegate& OnEndReached)
 {
     if (reachedEndOfPath) {
         ScanAndReconsider();
+        if (!Is(AIState::Wandering))
+            return; // there is somewhere to go
         SetRandomTargetPos();
         CreatePath();
     }

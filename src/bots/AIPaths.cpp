@@ -57,11 +57,13 @@ MovingFloor* FloorOfGraph(int graph)
 
 void AI::CreatePath()
 {
-    if (!IsPlaying() || createPathTimer < createPathDelay || !seeker)
+    if (!IsPlaying() || !seeker || IsNearEnoughToTarget() || Is(AIState::Retrieving) || Is(AIState::Idle) ||
+        Is(AIState::Dead))
+        return;
+    // A way that nobody has looked for yet is replaced: the state may have changed twice in a frame.
+    if (createPathTimer < createPathDelay && !recalculatingPath)
         return;
     createPathTimer = 0.0f;
-    if (IsNearEnoughToTarget() || Is(AIState::Retrieving) || Is(AIState::Idle) || Is(AIState::Dead))
-        return;
 
     const int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), Deep(targetPosition));
     seeker->graphMask = uint32_t(graph);

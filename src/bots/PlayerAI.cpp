@@ -213,3 +213,8 @@ bool PlayerAI::IsGoldenBusy() const
     return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
            player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown;
 }
+bool PlayerAI::KeepsGoldenDisc() const
+{
+    return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding &&
+           SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival;
+}

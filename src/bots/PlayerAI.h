@@ -117,7 +117,8 @@ private:
     bool HasPower(int kind) const;
     bool IsGoldenMatch() const;
     bool IsHillMatch() const;
-    bool IsGoldenBusy() const; // the own golden disc is held or flies
+    bool IsGoldenBusy() const;    // the own golden disc is held or flies
+    bool KeepsGoldenDisc() const; // only who holds it scores
     bool HasLineOfSightTo(const Component& other) const { return CanSeePoint(other.Position2D()); }
     bool LooksPastIt(const Player& other); // who is no part of the fight for the golden disc matters less
     bool IsDisarmedInPeace() const;
@@ -142,6 +143,7 @@ private:
     void ChaseVictim();
     bool ConsiderThrowAtUnreachable();
     void TargetHillPoint();
+    void RunFromEverybody();
     bool ConsiderSwitch();
     bool ConsiderDesire();
     AIState WayToFetch() const;

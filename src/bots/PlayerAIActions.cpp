@@ -56,6 +56,8 @@ void PlayerAI::Attack()
 
 void PlayerAI::Throw(Player& target)
 {
+    if (KeepsGoldenDisc())
+        return; // it would throw just that
     if (!PercentageTrue(ByDifficulty(80.0f, 90.0f, 95.0f, 100.0f)) && player->HasDiscs() < 2) {
         if (player->IsDashSafe(player->lastRotation, true, false, false) &&
             PercentageTrue(player->movingFloor ? 75.0f : 25.0f))

@@ -235,7 +235,7 @@ GameObject* PlayerAI::BestObjectToAttack()
 
 Player* PlayerAI::BestObjectToThrowAt()
 {
-    if (player->HasDiscs() == 0 ||
+    if (player->HasDiscs() == 0 || KeepsGoldenDisc() ||
         (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding && PercentageTrue(70.0f)))
         return nullptr;
     float bestAligned = throwMinDotProduct - ByDifficulty(0.3f, 0.15f, 0.0f, 0.0f);

@@ -45,9 +45,8 @@ float PlayerAI::GetInterestOfVictim(Player& other)
             return 10.0f;
         if (player->HasGoldenDisc() == Golden::No)
             interest *= 0.5f;
-        else if (player->HasGoldenDisc() == Golden::IsHolding &&
-                 SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills)
-            interest *= 2.0f;
+        else if (player->HasGoldenDisc() == Golden::IsHolding)
+            interest *= KeepsGoldenDisc() ? 0.3f : 2.0f;
     }
     if (other.IsDisarmed())
         interest *= 1.2f;
@@ -202,9 +201,10 @@ bool PlayerAI::ConsiderDesire()
 AI::AIState PlayerAI::WayToFetch() const
 {
     const Vec2 at = desireTarget->Position2D();
-    if (fsm.Last() == AIState::Retrieving || HasPower(Powerups::ExplosiveDisc) || player->isOutOfBounds ||
-        !player->IsDisarmed() || player->thrownDiscs.empty() || !desireTarget->Is(Tags::Disc) ||
-        !CanSeePoint(at))
+    const Disc* disc = desireTarget->Get<Disc>();
+    if ((disc && disc->IsGoldenDisc()) || fsm.Last() == AIState::Retrieving ||
+        HasPower(Powerups::ExplosiveDisc) || player->isOutOfBounds || !player->IsDisarmed() ||
+        player->thrownDiscs.empty() || !desireTarget->Is(Tags::Disc) || !CanSeePoint(at))
         return AIState::Collecting;
     bool isFar = DistanceTo(at) > dashDistance * 2.0f;
     bool dashesOnlyIfSafe = !isFar || (!PercentageTrue(ByDifficulty(10.0f, 33.0f, 33.0f, 33.0f)) &&

@@ -44,7 +44,8 @@ void PlayerAI::Attacking_Update()
             ScanAndReconsider();
         } else {
             ScanAndReconsider();
-            ChaseVictim();
+            if (Is(AIState::Attacking))
+                ChaseVictim();
         }
     }
     MoveOnPath([this] { return TryToAttack(); });
@@ -353,7 +354,29 @@ void PlayerAI::SetRandomTargetPos()
             return;
         }
     }
-    AI::SetRandomTargetPos();
+    if (KeepsGoldenDisc())
+        RunFromEverybody();
+    else
+        AI::SetRandomTargetPos();
+}
+
+// Of a few places, the one that has the others farthest away.
+void PlayerAI::RunFromEverybody()
+{
+    float safest = 0.0f;
+    Vec2 refuge = targetPosition;
+    for (int i = 0; i < 6; ++i) {
+        AI::SetRandomTargetPos();
+        float nearest = std::numeric_limits<float>::max();
+        for (const Player* other : GameManager::Instance().players)
+            if (other != player && other->IsAlive())
+                nearest = std::min(nearest, glm::distance(other->Position2D(), targetPosition));
+        if (nearest > safest) {
+            safest = nearest;
+            refuge = targetPosition;
+        }
+    }
+    targetPosition = refuge;
 }
 
 bool PlayerAI::IsPositionOnTheHill(Vec2 pos) const

@@ -102,6 +102,47 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
     EXPECT_TRUE(bot.Is(State::Collecting));
 }
 
+// The victim is gone: it wanders, and in the same moment sees something better.
+TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    bot.gettingBearingsTimer = 0.0f;
+    bot.targetObject = At(1).gameObject();
+    bot.victimTarget = At(1);
+    bot.fsm.ChangeState(State::Attacking);
+    const Vec2 gold(12.0f, 0.0f);
+    game.ServerSpawnGoldenDisc(1, Deep(gold, Actor::zPos));
+    Kill(2, 1);
+    Run(0.1);
+
+    bot.createPathTimer = 1.0f;
+    bot.reachedEndOfPath = true;
+    bot.fsm.Update();
+    ASSERT_TRUE(bot.Is(State::Collecting));
+    Run(0.1);
+    EXPECT_LT(glm::distance(bot.GetFinalWaypointPosition(), gold), 1.5f);
+}
+
+TEST_F(Bots, ThrowTheGoldenDiscOnlyWhereHoldingItScoresNothing)
+{
+    Open();
+    settings.SelectMatchType(int(MatchPlan::Mode::golden));
+    Player& holder = At(0);
+    holder.SetHasDiscs(1);
+    holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    holder.SetPosition2D({12.0f, 0.0f});
+    At(1).SetPosition2D({16.0f, 0.0f});
+    holder.RotateSnapTo({1.0f, 0.0f});
+    for (VictoryCondition condition : {VictoryCondition::Survival, VictoryCondition::Kills}) {
+        settings.MatchSettings.victoryConditionGoldenSkimmerel = condition;
+        int throws = 0;
+        for (int i = 0; i < 100; ++i)
+            throws += Bot(0).BestObjectToThrowAt() != nullptr;
+        EXPECT_EQ(throws > 0, condition == VictoryCondition::Kills);
+    }
+}
+
 TEST_F(Bots, GiveUpWhatTheyStandBesideAndCannotTake)
 {
     Open();
