@@ -5,7 +5,7 @@
 
 COMPONENT(ExpressiveObstacle)
 
-void ExpressiveObstacle::OnStart()
+void ExpressiveObstacle::OnCreated()
 {
     SetFaceSheetOffset(FacialExpression::content);
 }

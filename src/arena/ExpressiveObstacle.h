@@ -10,7 +10,7 @@ class ExpressiveObstacle : public InteractiveObstacle {
 public:
     static constexpr float winceThreshold = 2025.0f; // squared force
 
-    void OnStart() override;
+    void OnCreated() override;
     void OnFrame() override;
     void Interact(Vec2 force) override;
     void SetFacialExpression(FacialExpression expression, float duration);
