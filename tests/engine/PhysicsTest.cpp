@@ -162,6 +162,35 @@ TEST_F(Arena2D, OverlapsAreToldToBothSidesAsEnterStayAndExit)
     EXPECT_EQ(still.said, moving.said);
 }
 
+TEST_F(Arena2D, EntersAndStaysAreToldLayerByLayerAndInOrderOfCreation)
+{
+    LayerMatrix::Meet(Solid, Other);
+    struct Named : Component {
+        std::string* said = nullptr;
+        char name = 0;
+        void OnTriggerEnter(Collider&) override { *said += name; }
+        void OnTriggerStay(Collider&) override { *said += name; }
+    };
+    std::string said;
+    std::vector<GameObject*> objects;
+    for (char name : {'c', 'a', 'b'}) {
+        GameObject& object = Ball({5.0f * float(name - 'a'), 0.0f}, 1.0f, true).gameObject();
+        object.SetLayer(name == 'c' ? Other : Solid);
+        Named& named = object.Add<Named>();
+        named.said = &said;
+        named.name = name;
+        objects.push_back(&object);
+    }
+    Step();
+    for (GameObject* object : objects)
+        object->SetPosition({0.0f, 0.0f, 0.0f});
+    Step();
+    EXPECT_EQ(said, "abacbc"); // each pair at once
+    said.clear();
+    Step();
+    EXPECT_EQ(said, "aabbcc");
+}
+
 TEST_F(Arena2D, SwitchingAVolumeCountsAsEnteringAndLeaving)
 {
     Heard& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Heard>();

@@ -68,6 +68,7 @@ public:
     const ComponentType& Type() const { return *type; }
 
 private:
+    friend class Colliders;
     friend class GameObject;
     friend class HookList;
     friend class Sequences;

@@ -212,6 +212,8 @@ Component& GameObject::Add(const ComponentType& type)
     component.type = &type;
     component.lifeline->copy = lifeline->copy;
     components.push_back(&component);
+    if (type.hasTriggers)
+        hearers.push_back(&component);
     World::Current().Track(component);
     if (isActive) {
         RunCreated(component);
@@ -230,7 +232,8 @@ void GameObject::Remove(Component& component)
     World& world = World::Current();
     world.Untrack(component);
     component.EndReferences();
-    std::replace(components.begin(), components.end(), &component, static_cast<Component*>(nullptr));
+    for (auto* list : {&components, &hearers})
+        std::replace(list->begin(), list->end(), &component, static_cast<Component*>(nullptr));
     world.goneComponents.emplace_back(&component);
 }
 

@@ -141,6 +141,7 @@ private:
     GameObject* parent = nullptr;
     std::vector<GameObject*> children;
     std::vector<Component*> components;
+    std::vector<Component*> hearers; // those of them that hear of trigger pairs
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;
     uint64_t bornBefore = 0; // the start round that it has yet to see

@@ -167,7 +167,8 @@ void World::CleanUp()
 
     for (auto& component : goneComponents)
         if (!component->object->isGone)
-            std::erase(component->object->components, nullptr);
+            for (auto* list : {&component->object->components, &component->object->hearers})
+                std::erase(*list, nullptr);
     goneComponents.clear();
     if (!goneObjects.empty()) {
         goneObjects.clear();

@@ -1,25 +1,15 @@
-// All colliders of a world, kept so that a question finds the few that matter at once.
-//
-// The arena is cut into columns and rows one unit wide; each has one bit for every collider that touches it.
-// Columns ANDed with rows and with the asked layers leave one to three colliders, and only those are tested
-// exactly. What lies outside the middle 64 by 64 units belongs to the outermost columns and rows. Which
-// colliders overlap is kept as bits too, so that the trigger pass finds enters, stays and exits by comparing
-// words.
-//
-// 64 colliders share a word of bits. New ones join others of their layer, so that a question about a layer
-// looks at one or two words.
+// All colliders of a world, kept so that a question finds the few that matter at once: the columns and rows
+// that it touches, ANDed with each other and with the asked layers, leave one to three colliders, and only
+// those are tested exactly. Which colliders overlap is kept as bits too, so that the trigger pass finds
+// enters and exits by comparing words.
 #pragma once
 
-#include "engine/physics/Outline.h"
-
-#include <bit>
+#include "engine/physics/Grid.h"
+#include "engine/physics/TwoOutlines.h"
 
 class Colliders {
 public:
-    static constexpr size_t MostWords = 32, Most = MostWords * 64;
-    using Set = std::array<uint64_t, MostWords>;
-
-    explicit Colliders(World& world) : home(world) {}
+    explicit Colliders(World& world) : home(world) { bodies.emplace_back(); }
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
@@ -34,180 +24,153 @@ public:
             ReadMoved();
     }
 
-    // Calls `test` for each collider of those layers that may touch the area and isn't the asker's own.
-    template <class Test>
-    void Near(Box2D area, LayerMask layers, const GameObject* asker, Test&& test);
-    template <class Test>
-    void NearWay(const Way& way, LayerMask layers, const GameObject* asker, Test&& test);
+    // Measures the colliders of those layers that may touch the area, two at a time, and calls `found` with
+    // the rank of each: `NotFound` for those that don't count, as the asker's own.
+    template <class Measure, class Found>
+    void Near(Box2D area, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found);
+    template <class Measure, class Found>
+    void NearWay(const Way& way, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found);
+
+    // None behind the last place, as for what isn't found.
+    Collider* ColliderAt(size_t place) const { return colliders[std::min(place, blocks * 128)]; }
+    const Outline& OutlineAt(size_t place) const { return placed[place].outline; }
 
     void TellTriggerPairs();
 
-    // Columns or rows side by side, from the first to before the end; none at first.
-    struct Stretch {
-        uint8_t first = 64, end = 0;
-        bool operator==(const Stretch&) const = default;
-    };
-    struct Area {
-        Stretch columns, rows;
-        bool operator==(const Area&) const = default;
-    };
-    // What a question needs of a collider comes with one look into memory.
-    struct alignas(64) Entry {
-        Outline outline;
-        uint32_t born = 0; // for ties; another one each time it is switched on
-        Collider* collider = nullptr;
-        const GameObject* body = nullptr;
+private:
+    struct Entry {
+        size_t body = 0;         // its place among the bodies
         uint32_t parentings = 0; // when the body was looked up
         int16_t next = -1;       // of the same object
         int8_t layer = -1;
-        bool isTrigger : 1 = false;
-        bool hasIgnored : 1 = false;
-        Area area;
+        bool hasIgnored = false;
+        uint32_t born = 0; // another one each time it is switched on
+        Grid::Area area = Grid::Nowhere;
     };
-
-private:
-    // The columns or the rows. What touches a stretch of them begins before its end and ends behind its
-    // start: two looks, however long it is, and a move changes only the lines between.
-    class Lines {
-    public:
-        void Move(Stretch from, Stretch to, uint64_t bit)
-        {
-            for (size_t at = std::min(from.first, to.first); at < std::max(from.first, to.first); ++at)
-                begun[at] ^= bit;
-            for (size_t at = std::min(from.end, to.end); at < std::max(from.end, to.end); ++at)
-                lasting[at] ^= bit;
-        }
-        uint64_t Touching(Stretch asked) const { return begun[asked.end - 1u] & lasting[asked.first]; }
-
-    private:
-        std::array<uint64_t, 64> begun{}, lasting{};
-    };
-    struct Grid {
-        Lines columns, rows;
-        uint64_t Touching(Area asked) const
-        {
-            return columns.Touching(asked.columns) & rows.Touching(asked.rows);
-        }
-    };
-    // The colliders of some layers, and which words hold any.
+    // The colliders of some layers.
     struct Chosen {
-        uint32_t mask = 0, version = 0, filled = 0;
-        Set set{};
+        uint32_t mask = 0, version = 0;
+        size_t blocks = 0; // the first ones, which hold them all
+        Places places{};
     };
-    struct Told {
-        uint16_t to, about;
-        uint32_t bornTo, bornAbout;
+    // Two that overlap from now on.
+    struct Enter {
+        uint16_t first, second;
+        uint32_t bornFirst, bornSecond;
+    };
+    struct Stay {
+        GameObject* to;
+        Collider* about;
+        uint16_t place, placeAbout;
     };
     struct Exit {
         Collider *to, *about;
         uint32_t lifeOfTo; // whoever was recycled meanwhile hears nothing of its last life
     };
 
-    static Area Cover(Box2D box)
-    {
-        // All four at once: one by one, compilers make branches of the limits.
-        typedef float Four __attribute__((vector_size(16)));
-        typedef int FourLines __attribute__((vector_size(16)));
-        Four edges = Four{box.low.x, box.high.x, box.low.y, box.high.y} + 32.0f;
-        edges = edges > 0.0f ? edges : Four{};
-        edges = edges < 63.0f ? edges : Four{} + 63.0f;
-        const FourLines lines = __builtin_convertvector(edges, FourLines);
-        return {{uint8_t(lines[0]), uint8_t(lines[1] + 1)}, {uint8_t(lines[2]), uint8_t(lines[3] + 1)}};
-    }
-    template <class Touching, class Test>
-    void Visit(Touching&& touching, LayerMask layers, const GameObject* asker, Test&& test);
+    template <class Touching, class Measure, class Found>
+    void Visit(const Touching& touching, LayerMask layers, const GameObject* asker, Measure&& measure,
+               Found&& found);
 
     void ReadMoved();
-    void Place(int slot, const Outline& outline);
-    void Move(int slot, Area to);
-    void Read(int slot);
+    void Place(size_t place, const Outline& outline);
+    void Move(size_t place, Grid::Area to);
+    uint32_t NextInOrder();
+    void Read(size_t place);
     const Chosen& Choose(LayerMask layers)
     {
         const Chosen& known = chosen[(layers.bits * 0x9e3779b1u) >> 27];
         return known.mask == layers.bits && known.version == layerVersion ? known : ChooseAnew(layers);
     }
     const Chosen& ChooseAnew(LayerMask layers);
-    int TakeSlot(int layer);
-    const GameObject* BodyOf(const GameObject& object) const;
-    bool IsIgnored(const Entry& a, const Entry& b) const;
+    int TakePlace();
+    static const GameObject& BodyOf(const GameObject& object);
+    void LeaveBody(size_t place);
+    void JoinBody(size_t place, const GameObject& body);
+    const Places& PlacesOf(const GameObject& asker) const; // of its body
+    bool IsIgnored(size_t a, size_t b) const;
 
-    void Join(int a, int b);
-    void Part(int a, int b);
-    void FindPairs(int slot);
+    void Join(size_t a, size_t b);
+    void Part(size_t a, size_t b);
+    void FindPairs(size_t place);
+    uint32_t OrderOf(size_t place) const;
+    Enter Telling(size_t first, size_t second) const;
+    void TellEnter(size_t to, size_t about);
     void FindStays();
-    bool IsToldByAnother(int slot, int about) const;
-    Told Telling(int to, int about) const;
-    bool IsThere(const Told& told) const;
+    bool IsOver(const Stay& stay) const;
+    bool IsToldByAnother(const Stay& stay) const;
     template <auto Hook>
-    static void Tell(Collider& to, Collider& about);
+    static void Tell(GameObject& to, Collider& about);
     static void Tell(const Exit& exit);
 
     World& home;
+    size_t blocks = 0; // of 128 places each
     std::vector<Entry> entries;
-    std::array<Grid, MostWords> grids{};
-    std::array<int8_t, MostWords> layerOf{}; // what a word was begun for
-    Set used{};
-    std::array<Set, 32> byLayer{};
+    std::vector<Placed> placed;
+    std::vector<Collider*> colliders;
+    struct BodyPlaces {
+        const GameObject* body;
+        Places places;
+    };
+    std::vector<BodyPlaces> bodies; // the first stands for none
+    Grid grid;
+    Places used{};
+    std::array<Places, 32> byLayer{};
     std::array<Chosen, 32> chosen{};
     uint32_t layerVersion = 1;
+    uint32_t births = 0, order = 0;
 
-    Set triggers{}, moved{};      // since the last trigger pass
-    std::vector<Set> pairs;       // for each collider: what it is known to overlap
-    std::vector<uint32_t> paired; // and which words may hold any
-    std::vector<Exit> exits;      // those of the switched off wait here for the next pass
-    std::vector<Told> enters, stays;
+    Places triggers{}, moved{}; // since the last trigger pass
+    Places seen{};              // those of the moved ones that have looked for their pairs in this pass
+    Places parted{};            // those that have left somebody since the stays were last looked through
+    std::vector<Places> pairs;  // for each collider: what it is known to overlap
+    std::vector<Exit> exits;    // those of the switched off wait here for the next pass
+    std::vector<Enter> enters;
+    std::vector<Stay> entered, stays; // in this pass, and before
     std::vector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
-    uint32_t births = 0;
 };
 
-template <class Touching, class Test>
-void Colliders::Visit(Touching&& touching, LayerMask layers, const GameObject* asker, Test&& test)
+template <class Touching, class Measure, class Found>
+[[gnu::always_inline]] inline void Colliders::Visit(const Touching& touching, LayerMask layers,
+                                                    const GameObject* asker, Measure&& measure, Found&& found)
 {
     const Chosen& wanted = Choose(layers);
-    const GameObject* own = asker ? BodyOf(*asker) : nullptr;
-    Set near; // only the words of `filled` are set
-    uint32_t filled = 0;
-    for (uint32_t words = wanted.filled; words; words &= words - 1) {
-        const size_t w = size_t(std::countr_zero(words));
-        near[w] = touching(grids[w]) & wanted.set[w];
-        filled |= uint32_t(near[w] != 0) << w;
-    }
-    // One loop for all words: how many bits each has can't be guessed, and a wrong guess costs more than a
-    // test.
-    while (filled) {
-        const size_t w = size_t(std::countr_zero(filled));
-        const Entry& entry = entries[w * 64 + size_t(std::countr_zero(near[w]))];
-        near[w] &= near[w] - 1;
-        filled ^= uint32_t(near[w] == 0) << w;
-        if (entry.body != own)
-            test(entry);
+    const Places& own = asker ? PlacesOf(*asker) : bodies[0].places;
+    Finding near(blocks);
+    uint64_t filled = near.end;
+    for (size_t i = 0; i < wanted.blocks; ++i)
+        near.Add(i, touching[i] & wanted.places.Block(i) & ~own.Block(i), filled);
+    while (filled != near.end) {
+        const size_t a = near.Take(filled), b = near.Take(filled);
+        const TwoRanks ranks = measure(TwoOutlines(placed[a], placed[b]));
+        found(ranks[0]);
+        found(ranks[1]);
     }
 }
 
-template <class Test>
-void Colliders::Near(Box2D area, LayerMask layers, const GameObject* asker, Test&& test)
+template <class Measure, class Found>
+[[gnu::always_inline]] inline void Colliders::Near(Box2D area, LayerMask layers, const GameObject* asker,
+                                                   Measure&& measure, Found&& found)
 {
-    const Area asked = Cover(area);
-    Visit([asked](const Grid& grid) { return grid.Touching(asked); }, layers, asker, test);
+    Visit(grid.At(Grid::Cover(area.low, area.high)), layers, asker, measure, found);
 }
 
-template <class Test>
-void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* asker, Test&& test)
+template <class Measure, class Found>
+void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* asker, Measure&& measure,
+                        Found&& found)
 {
     // A long way is cut into pieces, so that the boxes round them stay small.
     const Vec2 whole = way.direction * std::min(way.length, 1e6f), size = Abs(whole);
-    const size_t count = size_t(std::clamp(std::min(size.x, size.y) * 0.5f, 1.0f, 16.0f));
+    const int count = std::clamp(int(std::min(size.x, size.y) * 0.5f), 1, 16);
     const Vec2 step = whole / float(count), reach = Abs(step) * 0.5f + way.radius;
-    std::array<Area, 16> pieces;
-    for (size_t i = 0; i < count; ++i) {
-        const Vec2 middle = way.from + step * (float(i) + 0.5f);
-        pieces[i] = Cover({middle - reach, middle + reach});
+    Vec2 middle = way.from + step * 0.5f;
+    if (count == 1)
+        return Near({middle - reach, middle + reach}, layers, asker, measure, found);
+    std::array<Bits128, Places::MostBlocks> touching{};
+    for (int i = 0; i < count; ++i, middle += step) {
+        const Grid::Looks looks = grid.At(Grid::Cover(middle - reach, middle + reach));
+        for (size_t block = 0; block < blocks; ++block)
+            touching[block] |= looks[block];
     }
-    auto touching = [&](const Grid& grid) {
-        uint64_t near = grid.Touching(pieces[0]);
-        for (size_t i = 1; i < count; ++i)
-            near |= grid.Touching(pieces[i]);
-        return near;
-    };
-    Visit(touching, layers, asker, test);
+    Visit(touching, layers, asker, measure, found);
 }

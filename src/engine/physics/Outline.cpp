@@ -76,28 +76,6 @@ float GapAlong(Vec2 axis, const Outline& a, const Outline& b)
 
 } // namespace
 
-namespace {
-
-// Whether the middles are no farther apart than two boxes reach, along both sides of the first.
-bool IsWithinReach(const Outline& a, const Outline& b)
-{
-    const Vec2 between = Abs(a.Inside(b.centre)), slant = Abs(a.TurnedIn(b.axis));
-    return (between.x < a.half.x + b.half.x * slant.x + b.half.y * slant.y) &
-           (between.y < a.half.y + b.half.x * slant.y + b.half.y * slant.x);
-}
-
-} // namespace
-
-bool Overlap(const Outline& a, const Outline& b)
-{
-    const float rim = a.radius + b.radius;
-    if (b.radius > 0.0f)
-        return a.FromCore(b.centre) < rim * rim;
-    if (a.radius > 0.0f)
-        return b.FromCore(a.centre) < rim * rim;
-    return IsWithinReach(a, b) && IsWithinReach(b, a);
-}
-
 Separation Between(const Outline& a, const Outline& b)
 {
     Separation s;
@@ -150,36 +128,4 @@ Separation Between(const Outline& a, const Outline& b)
             s.normal = between / s.distance;
     }
     return s;
-}
-
-float TouchAt(const Outline& outline, const Way& way)
-{
-    const Vec2 p = outline.Inside(way.from), d = outline.TurnedIn(way.direction), slant = Abs(d);
-    const Vec2 half = outline.half;
-    const float rim = outline.radius + way.radius;
-
-    // Into the box that holds the outline with its rim; a corner of it may still be missed.
-    constexpr float least = 1e-9f;
-    const Vec2 inverse(1.0f / std::copysign(std::max(slant.x, least), d.x),
-                       1.0f / std::copysign(std::max(slant.y, least), d.y));
-    const Vec2 middle = -p * inverse, size = (half + rim) * Abs(inverse);
-    const float enter = std::max(middle.x - size.x, middle.y - size.y),
-                leave = std::min(middle.x + size.x, middle.y + size.y);
-    if ((enter > leave) | (leave < 0.0f) | (enter > way.length))
-        return Never;
-    if (enter <= 0.0f && outline.Reaches(way.from, way.radius))
-        return Inside;
-    const float first = std::max(enter, 0.0f);
-    const Vec2 at = p + d * first;
-    if (rim <= 0.0f || (outline.radius <= 0.0f && (std::abs(at.x) <= half.x || std::abs(at.y) <= half.y)))
-        return first;
-
-    // Round the corner that it comes to; a circle is one corner.
-    const Vec2 away = p - Vec2(std::copysign(half.x, at.x), std::copysign(half.y, at.y));
-    const float b = away.x * d.x + away.y * d.y, c = away.x * away.x + away.y * away.y - rim * rim,
-                root = b * b - c;
-    if (root < 0.0f)
-        return Never;
-    const float t = -b - std::sqrt(root);
-    return t >= 0.0f && t <= way.length ? t : Never;
 }

@@ -12,97 +12,90 @@ namespace {
 // The colliders of the current world; questions come too often to look for them.
 Colliders* current = nullptr;
 
+[[gnu::noinline, gnu::cold]] void Begin()
+{
+    World::Current().Get<Physics>();
+}
 Colliders& Fresh()
 {
     if (!current)
-        World::Current().Get<Physics>();
+        Begin();
     current->Refresh();
     return *current;
 }
 
-// What a question found.
-class Finds {
-public:
-    struct Find {
-        float distance;
-        const Colliders::Entry* entry;
-        bool operator<(const Find& other) const
-        {
-            return distance < other.distance ||
-                   (distance == other.distance && entry->born < other.entry->born);
-        }
-    };
+// What a question found, in any order. Room for all, and unset: clearing it would cost more than most
+// questions.
+using Finds = std::array<Rank, Places::Most + 4>;
 
-    // Takes no branch on whether it counts: that can't be guessed.
-    void Add(float distance, const Colliders::Entry& entry, bool counts)
-    {
-        finds[count] = {distance, &entry};
-        count += counts;
-    }
-    // Nearest first, ties in the order in which they were made; no more than fit.
-    std::span<const Find> Nearest(size_t most)
-    {
-        size_t kept = 0;
-        for (size_t i = 0; i < count; ++i) {
-            const Find next = finds[i];
-            size_t at = kept < most ? kept++ : most;
-            for (; at > 0 && next < finds[at - 1]; --at)
-                if (at < most)
-                    finds[at] = finds[at - 1];
-            if (at < most)
-                finds[at] = next;
-        }
-        return {finds.data(), kept};
-    }
-    std::span<Find> All() { return {finds.data(), count}; }
-    void Clear() { count = 0; }
-
-private:
-    std::array<Find, Colliders::Most + 1> finds; // unset: clearing them would cost more than most questions
-    size_t count = 0;
-};
-
-int Give(Finds& finds, std::span<Collider*> found)
+// Nearest first, ties in the order in which they were made; no more than fit.
+std::span<const Rank> Sorted(Finds& finds, size_t count, size_t most)
 {
-    const auto nearest = finds.Nearest(found.size());
+    const size_t kept = std::min(count, most);
+    std::partial_sort(finds.begin(), finds.begin() + kept, finds.begin() + count);
+    return {finds.data(), kept};
+}
+
+// Few are sorted and given without a branch; nobody stands behind the last.
+void GiveFour(Finds& finds, size_t count, std::span<Collider*> found)
+{
+    finds[count] = finds[count + 1] = finds[count + 2] = finds[count + 3] = NotFound;
+    Rank a = finds[0], b = finds[1], c = finds[2], d = finds[3];
+    auto sort = [](Rank& first, Rank& second) {
+        const Rank low = first < second ? first : second;
+        second = first < second ? second : first;
+        first = low;
+    };
+    sort(a, b), sort(c, d), sort(a, c), sort(b, d), sort(b, c);
+    found[0] = current->ColliderAt(PlaceOf(a));
+    found[1] = current->ColliderAt(PlaceOf(b));
+    found[2] = current->ColliderAt(PlaceOf(c));
+    found[3] = current->ColliderAt(PlaceOf(d));
+}
+
+[[gnu::noinline]] int GiveMany(Finds& finds, size_t count, std::span<Collider*> found)
+{
+    const auto nearest = Sorted(finds, count, found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
-        found[i] = nearest[i].entry->collider;
+        found[i] = current->ColliderAt(PlaceOf(nearest[i]));
     return int(nearest.size());
 }
 
-// Finds all that a circle hits on its way.
-void Cast(Way& way, LayerMask layers, const GameObject* asker, Finds& finds)
+int Give(Finds& finds, size_t count, std::span<Collider*> found)
+{
+    if (count > 4 || found.size() < 4)
+        return GiveMany(finds, count, found);
+    GiveFour(finds, count, found);
+    return int(count);
+}
+
+template <class Found>
+void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker, Found&& found)
+{
+    Fresh().Near(
+        {centre - radius, centre + radius}, layers, asker,
+        [&](const TwoOutlines& them) { return them.InCircle(centre, radius); }, found);
+}
+
+// Finds what a circle hits on its way.
+template <class Found>
+void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
 {
     const float speed = glm::length(way.direction);
     if (!(speed > 1e-9f))
         return;
     way.direction /= speed;
-    Fresh().NearWay(way, layers, asker, [&](const Colliders::Entry& entry) {
-        finds.Add(0.0f, entry, MayTouch(entry.outline, way));
-    });
-    const auto near = finds.All();
-    finds.Clear();
-    for (const auto [_, entry] : near) {
-        float distance = TouchAt(entry->outline, way);
-        if (distance == Inside) {
-            // A solid counts when the move goes deeper into it.
-            Vec2 out;
-            const bool goesDeeper = !entry->isTrigger && way.radius > 0.0f &&
-                                    entry->outline.DistanceTo(way.from, out) < way.radius &&
-                                    glm::dot(way.direction, out) < 0.0f;
-            distance = goesDeeper ? 0.0f : Never;
-        }
-        finds.Add(distance, *entry, distance != Never);
-    }
+    Fresh().NearWay(
+        way, layers, asker, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
 }
 
-Hit MakeHit(const Finds::Find& find, const Way& way)
+Hit MakeHit(Rank rank, const Way& way)
 {
     Hit hit;
-    hit.collider = find.entry->collider;
-    hit.distance = find.distance;
-    hit.centre = way.from + way.direction * find.distance;
-    find.entry->outline.DistanceTo(hit.centre, hit.normal);
+    hit.collider = current->ColliderAt(PlaceOf(rank));
+    hit.distance = std::bit_cast<float>(uint32_t(rank >> 32));
+    hit.centre = way.from + way.direction * hit.distance;
+    current->OutlineAt(PlaceOf(rank)).DistanceTo(hit.centre, hit.normal);
     hit.point = hit.centre - hit.normal * way.radius;
     return hit;
 }
@@ -120,18 +113,14 @@ Physics::~Physics()
     current = nullptr;
 }
 
-Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
+[[gnu::flatten]] Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
 {
     // All that cover the point are equally near.
-    Collider* first = nullptr;
-    uint32_t born = std::numeric_limits<uint32_t>::max();
-    Fresh().Near({point, point}, layers, asker, [&](const Colliders::Entry& entry) {
-        if (entry.born < born && entry.outline.Reaches(point, 0.0f)) {
-            first = entry.collider;
-            born = entry.born;
-        }
-    });
-    return first;
+    Rank first = NotFound;
+    Fresh().Near(
+        {point, point}, layers, asker, [&](const TwoOutlines& them) { return them.AtPoint(point); },
+        [&](Rank rank) { first = rank < first ? rank : first; });
+    return first != NotFound ? current->ColliderAt(PlaceOf(first)) : nullptr;
 }
 
 int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* asker)
@@ -139,61 +128,63 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
     return InCircle(point, 0.0f, layers, found, asker);
 }
 
-Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker)
+[[gnu::flatten]] Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
+                                             const GameObject* asker)
 {
-    Collider* first = nullptr;
-    float nearest = radius;
-    uint32_t born = std::numeric_limits<uint32_t>::max();
-    Fresh().Near({centre - radius, centre + radius}, layers, asker, [&](const Colliders::Entry& entry) {
-        float gap = entry.outline.GapTo(centre);
-        if (gap < nearest || (gap == nearest && entry.born < born)) {
-            first = entry.collider;
-            nearest = gap;
-            born = entry.born;
-        }
-    });
-    return first;
+    Rank first = NotFound;
+    FindInCircle(centre, radius, layers, asker, [&](Rank rank) { first = rank < first ? rank : first; });
+    return first != NotFound ? current->ColliderAt(PlaceOf(first)) : nullptr;
 }
 
-int Physics::InCircle(Vec2 centre, float radius, LayerMask layers, std::span<Collider*> found,
-                      const GameObject* asker)
+[[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
+                                       std::span<Collider*> found, const GameObject* asker)
 {
     Finds finds;
-    Fresh().Near({centre - radius, centre + radius}, layers, asker, [&](const Colliders::Entry& entry) {
-        const float gap = entry.outline.GapTo(centre);
-        finds.Add(gap, entry, gap <= radius);
-    });
-    return Give(finds, found);
+    size_t count = 0;
+    auto add = [&](Rank rank) {
+        finds[count] = rank;
+        count += rank != NotFound; // a branch on what counts can't be guessed
+    };
+    FindInCircle(centre, radius, layers, asker, add);
+    return Give(finds, count, found);
 }
 
-int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std::span<Collider*> found,
-                   const GameObject* asker)
+[[gnu::flatten]] int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
+                                    std::span<Collider*> found, const GameObject* asker)
 {
     const Outline box = Outline::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
     Finds finds;
-    Fresh().Near(box.Bounds(), layers, asker, [&](const Colliders::Entry& entry) {
-        finds.Add(entry.outline.GapTo(centre), entry, Overlap(box, entry.outline));
-    });
-    return Give(finds, found);
+    size_t count = 0;
+    auto add = [&](Rank rank) {
+        finds[count] = rank;
+        count += rank != NotFound; // a branch on what counts can't be guessed
+    };
+    Fresh().Near(
+        box.Bounds(), layers, asker, [&](const TwoOutlines& them) { return them.InBox(box); }, add);
+    return Give(finds, count, found);
 }
 
-Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
-                        const GameObject* asker)
+[[gnu::flatten]] Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
+                                         LayerMask layers, const GameObject* asker)
 {
-    Finds finds;
+    Rank first = NotFound;
     Way way{from, direction, radius, distance};
-    Cast(way, layers, asker, finds);
-    const auto all = finds.All();
-    return all.empty() ? Hit() : MakeHit(*std::min_element(all.begin(), all.end()), way);
+    Cast(way, layers, asker, [&](Rank rank) { first = rank < first ? rank : first; });
+    return first != NotFound ? MakeHit(first, way) : Hit();
 }
 
-int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
-                        std::span<Hit> found, const GameObject* asker)
+[[gnu::flatten]] int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
+                                         LayerMask layers, std::span<Hit> found, const GameObject* asker)
 {
     Finds finds;
+    size_t count = 0;
+    auto add = [&](Rank rank) {
+        finds[count] = rank;
+        count += rank != NotFound; // a branch on what counts can't be guessed
+    };
     Way way{from, direction, radius, distance};
-    Cast(way, layers, asker, finds);
-    const auto nearest = finds.Nearest(found.size());
+    Cast(way, layers, asker, add);
+    const auto nearest = Sorted(finds, count, found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = MakeHit(nearest[i], way);
     return int(nearest.size());

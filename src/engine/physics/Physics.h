@@ -6,9 +6,10 @@
 // a cast does not report a trigger that it starts in. A solid that overlaps at the start of a cast is
 // reported at distance 0 only when the move goes deeper into it; a ray passes over what it starts in.
 //
-// Trigger pairs are told to both sides after the step hooks: exits, then enters, then stays. A pair is two
-// overlapping colliders, at least one a trigger, whose layers meet in the layer matrix. Colliders of one body
-// never pair; a body is the nearest object with a Body component (itself, if none above has one).
+// Trigger pairs are told to both sides after the step hooks: exits, then enters, then stays; the last two
+// layer by layer, and within one in order of creation. A pair is two overlapping colliders, at least one a
+// trigger, whose layers meet in the layer matrix. Colliders of one body never pair; a body is the nearest
+// object with a Body component (itself, if none above has one).
 #pragma once
 
 #include "engine/object/World.h"

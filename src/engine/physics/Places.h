@@ -1,0 +1,75 @@
+// Every collider has a place, and a place is one bit: sets of colliders are joined 128 at a time.
+#pragma once
+
+#include "engine/physics/Four.h"
+
+#include <bit>
+
+typedef uint32_t Bits128 __attribute__((vector_size(16)));
+
+// Which of the four words hold any, as bits.
+inline uint64_t FilledWords(Bits128 block)
+{
+    const auto empty = block == 0;
+#ifdef __SSE2__
+    return 15u ^ uint32_t(_mm_movemask_ps(reinterpret_cast<__m128>(empty)));
+#else
+    return 15 & ~uint64_t((empty[0] & 1) | (empty[1] & 2) | (empty[2] & 4) | (empty[3] & 8));
+#endif
+}
+
+class Places {
+public:
+    static constexpr size_t MostBlocks = 15, Most = MostBlocks * 128;
+
+    bool Has(size_t place) const { return blocks[place / 128][place / 32 % 4] >> (place % 32) & 1u; }
+    void Put(size_t place) { blocks[place / 128][place / 32 % 4] |= 1u << (place % 32); }
+    void Take(size_t place) { blocks[place / 128][place / 32 % 4] &= ~(1u << (place % 32)); }
+    Bits128 Block(size_t index) const { return blocks[index]; }
+    void SetBlock(size_t index, Bits128 block) { blocks[index] = block; }
+
+    bool IsEmpty() const
+    {
+        return std::all_of(blocks.begin(), blocks.end(), [](Bits128 block) { return !FilledWords(block); });
+    }
+
+    // Calls the visitor for each place in the first blocks.
+    template <class Visit>
+    void ForEach(size_t count, Visit&& visit) const
+    {
+        for (size_t word = 0; word < count * 4; ++word)
+            for (uint32_t bits = blocks[word / 4][word % 4]; bits; bits &= bits - 1)
+                visit(word * 32 + size_t(std::countr_zero(bits)));
+    }
+
+private:
+    std::array<Bits128, MostBlocks + 1> blocks; // unset, unless it is made with {}
+};
+
+// Places that are taken out one by one. How many there are can't be guessed, and a wrong guess costs more
+// than a test: behind the last come, without a branch, places where nobody stands.
+class Finding {
+public:
+    explicit Finding(size_t count) : end(uint64_t(1) << (count * 4)) { words[count * 4] = 15; }
+
+    // `filled` has a bit for each word that holds any. It is the caller's, who keeps it at hand.
+    void Add(size_t index, Bits128 block, uint64_t& filled)
+    {
+        for (size_t i = 0; i < 4; ++i)
+            words[index * 4 + i] = block[i];
+        filled |= FilledWords(block) << (index * 4);
+    }
+    uint64_t end;
+
+    size_t Take(uint64_t& filled)
+    {
+        const size_t word = uint32_t(__builtin_ctzll(filled));
+        const uint32_t bits = words[word], rest = bits & (bits - 1);
+        words[word] = rest;
+        filled ^= uint64_t(rest == 0) << word;
+        return word * 32 + uint32_t(__builtin_ctz(bits));
+    }
+
+private:
+    alignas(16) std::array<uint32_t, 64> words; // only those of `filled` are set
+};

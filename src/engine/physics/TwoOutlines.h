@@ -1,0 +1,151 @@
+// The outlines of two colliders side by side: questions test two at a time, for hardly more than one would
+// cost, and without a branch on what they find.
+#pragma once
+
+#include "engine/physics/Four.h"
+#include "engine/physics/Outline.h"
+
+#include <cstring>
+
+// What a question needs of a collider.
+struct alignas(32) Placed {
+    Outline outline;
+    uint32_t tag = 0; // the order in which they were made (20 bits), whether it is a trigger, the place (11)
+    static constexpr uint32_t Trigger = 2048;
+};
+
+// One number that orders finds: the nearer is less, of equally near ones the one that was made first. Its
+// upper half is the distance, the lower one the tag.
+using Rank = uint64_t;
+typedef Rank TwoRanks __attribute__((vector_size(16)));
+constexpr Rank NotFound = std::numeric_limits<Rank>::max();
+inline size_t PlaceOf(Rank rank)
+{
+    return rank % Placed::Trigger;
+}
+
+// The way of a circle that moves along a unit direction; a ray is a circle of no size.
+struct Way {
+    Vec2 from, direction;
+    float radius, length;
+};
+
+// All numbers stand as x and y of the first, then x and y of the second; what has no x and y stands twice.
+class TwoOutlines {
+public:
+    TwoOutlines(const Placed& a, const Placed& b)
+    {
+        const Four startOfA = Half(a, 0), startOfB = Half(b, 0), endOfA = Half(a, 1), endOfB = Half(b, 1);
+        const Four axis = __builtin_shufflevector(startOfA, startOfB, 2, 3, 6, 7),
+                   rest = __builtin_shufflevector(endOfA, endOfB, 2, 3, 6, 7);
+        centre = __builtin_shufflevector(startOfA, startOfB, 0, 1, 4, 5);
+        half = __builtin_shufflevector(endOfA, endOfB, 0, 1, 4, 5);
+        along = Firsts(axis);
+        across = Seconds(axis) * Four{1.0f, -1.0f, 1.0f, -1.0f};
+        radius = Firsts(rest);
+        tag = reinterpret_cast<FourInts>(Seconds(rest));
+    }
+
+    // The ranks of those that cover a point, overlap a circle or a box, or are touched by what moves.
+    TwoRanks AtPoint(Vec2 point) const
+    {
+        const Four apart = Max(Abs(Inside(point)) - half, Four{});
+        return RanksOf(Four{}, Sum(apart * apart) <= radius * radius);
+    }
+    TwoRanks InCircle(Vec2 middle, float reach) const
+    {
+        const Four gap = GapTo(middle);
+        return RanksOf(gap, gap <= reach);
+    }
+    TwoRanks InBox(const Outline& box) const { return RanksOf(GapTo(box.centre), Overlaps(box)); }
+    TwoRanks OnWay(const Way& way) const;
+    // Which of them overlap another outline: all bits or none, twice for each.
+    FourInts Overlaps(const Outline& other) const;
+
+private:
+    static Four Half(const Placed& one, size_t half)
+    {
+        Four numbers;
+        std::memcpy(&numbers, reinterpret_cast<const char*>(&one) + half * sizeof(numbers), sizeof(numbers));
+        return numbers;
+    }
+    static Four Both(Vec2 v) { return Four{v.x, v.y, v.x, v.y}; }
+    static Four Firsts(Four v) { return __builtin_shufflevector(v, v, 0, 0, 2, 2); }
+    static Four Seconds(Four v) { return __builtin_shufflevector(v, v, 1, 1, 3, 3); }
+    static Four Swapped(Four v) { return __builtin_shufflevector(v, v, 1, 0, 3, 2); }
+    static FourInts Swapped(FourInts v) { return __builtin_shufflevector(v, v, 1, 0, 3, 2); }
+    static Four Sum(Four v) { return v + Swapped(v); }
+
+    Four TurnedIn(Four v) const { return v * along + Swapped(v) * across; }
+    Four Inside(Vec2 point) const { return TurnedIn(Both(point) - centre); }
+    // How far the point is from each; 0 inside.
+    Four GapTo(Vec2 point) const
+    {
+        const Four apart = Max(Abs(Inside(point)) - half, Four{});
+        return Max(Sqrt(Sum(apart * apart)) - radius, Four{});
+    }
+    TwoRanks RanksOf(Four distance, FourInts counts) const
+    {
+        constexpr FourInts isDistance{0, -1, 0, -1};
+        return reinterpret_cast<TwoRanks>((isDistance & reinterpret_cast<FourInts>(distance)) |
+                                          (~isDistance & tag) | ~counts);
+    }
+
+    Four centre, along, across, half, radius;
+    FourInts tag;
+};
+
+inline FourInts TwoOutlines::Overlaps(const Outline& other) const
+{
+    if (other.radius > 0.0f) {
+        const Four apart = Max(Abs(Inside(other.centre)) - half, Four{}), rim = radius + other.radius;
+        return Sum(apart * apart) < rim * rim;
+    }
+    // A box against circles: how far their middles are from it. Against boxes: whether the middles are no
+    // farther apart than both reach, along the sides of either.
+    const Four otherHalf = Both(other.half), otherAlong = Four{} + other.axis.x,
+               otherAcross = Four{other.axis.y, -other.axis.y, other.axis.y, -other.axis.y};
+    const Four between = centre - Both(other.centre), inside = Abs(TurnedIn(between)),
+               inOther = Abs(between * otherAlong + Swapped(between) * otherAcross);
+    const Four apart = Max(inOther - otherHalf, Four{});
+    const FourInts touchesCircle = Sum(apart * apart) < radius * radius;
+
+    const Four slant = Abs(TurnedIn(Both(other.axis))), same = Firsts(slant), cross = Seconds(slant);
+    const FourInts isWithin = (inOther < otherHalf + half * same + Swapped(half) * cross) &
+                              (inside < half + otherHalf * same + Swapped(otherHalf) * cross);
+    return radius > 0.0f ? touchesCircle : isWithin & Swapped(isWithin);
+}
+
+[[gnu::always_inline]] inline TwoRanks TwoOutlines::OnWay(const Way& way) const
+{
+    const Four p = Inside(way.from), d = TurnedIn(Both(way.direction)), rim = radius + way.radius;
+    const Four one = Four{} + 1.0f;
+
+    // Into the box that holds the outline with its rim, counted from the side that the way comes from; a
+    // corner of it may still be missed.
+    const Four inverse = one / Max(Abs(d), Four{} + 1e-9f), onwards = WithSignOf(d, one) * p,
+               size = half + rim;
+    const Four enters = (-size - onwards) * inverse, leaves = (size - onwards) * inverse;
+    const Four enter = Max(Max(enters, Swapped(enters)), Four{}), leave = Min(leaves, Swapped(leaves));
+    const FourInts meetsBox = (enter <= leave) & (enter <= way.length);
+
+    // On a side, or round the corner that it comes to; a circle is one corner.
+    const Four at = p + d * enter, away = p - WithSignOf(at, half);
+    const FourInts isBeside = (Abs(at) - half) * rim <= 0.0f, isOnSide = isBeside | Swapped(isBeside);
+    const Four b = Sum(away * d), c = Sum(away * away) - rim * rim, round = -b - Sqrt(b * b - c);
+    const FourInts isRound = (round >= 0.0f) & (round <= way.length); // never without a root
+
+    // A solid that overlaps at the start counts when the move goes deeper into it, against the shortest way
+    // out; a ray passes over it.
+    const Four beyond = Abs(p) - half, apart = Max(beyond, Four{});
+    const FourInts isNearestSide = (beyond >= Swapped(beyond)) & (beyond <= 0.0f),
+                   startsInside = Sum(apart * apart) <= rim * rim;
+    const Four out = WithSignOf(p, isNearestSide ? one : apart);
+    const FourInts isSolid = (tag & int32_t(Placed::Trigger)) == 0,
+                   goesDeeper = (Sum(out * d) < 0.0f) & isSolid & (Four{} + way.radius > 0.0f);
+
+    return RanksOf(startsInside ? Four{}
+                   : isOnSide   ? enter
+                                : round,
+                   startsInside ? goesDeeper : meetsBox & (isOnSide | isRound));
+}
