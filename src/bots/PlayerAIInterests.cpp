@@ -187,10 +187,12 @@ bool PlayerAI::ConsiderSwitch()
 
 bool PlayerAI::ConsiderDesire()
 {
-    if (bestDesireSoFar <=
+    // Whoever is left alone has won, unless the others come back.
+    bool isDecided = !IsGoldenMatch() && GameManager::Instance().OpponentsLeftStandingNow() < 2;
+    if (isDecided ||
+        bestDesireSoFar <=
             std::max({bestVictimSoFar, bestThreatSoFar, ambientInterestLevel, stateChangeReluctance}) ||
-        GameManager::Instance().OpponentsLeftStandingNow() < 2 || !desireTarget ||
-        DistanceTo(desireTarget->Position2D()) < nextWaypointDistance)
+        !desireTarget || DistanceTo(desireTarget->Position2D()) < nextWaypointDistance)
         return false;
     targetObject = desireTarget;
     fsm.ChangeState(WayToFetch());

@@ -100,6 +100,14 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
     EXPECT_EQ(bot.bestDesireSoFar, 100.0f);
     bot.ConsiderChangingState();
     EXPECT_TRUE(bot.Is(State::Collecting));
+
+    // Also while nobody else stands, for they will be back.
+    bot.fsm.ChangeState(State::Wandering);
+    settings.SelectMatchType(int(MatchPlan::Mode::golden));
+    Kill(0, 1);
+    Kill(0, 2);
+    bot.ConsiderChangingState();
+    EXPECT_TRUE(bot.Is(State::Collecting));
 }
 
 // The victim is gone: it wanders, and in the same moment sees something better.
