@@ -24,7 +24,7 @@ void Colliders::FindPairs(size_t place)
 {
     const Entry& entry = entries[place];
     const Places &known = pairs[place], &own = bodies[entry.body].places,
-                 &met = Choose(LayerMatrix::MetBy(Layer::At(entry.layer))).places;
+                 &met = Choose(LayerMatrix::MetBy(entry.layer)).places;
     const Bits128 ofAnyKind = Bits128{} - uint32_t((placed[place].tag & Placed::Trigger) != 0);
     const Grid::Looks looks = grid.At(entry.area);
     Finding near(blocks);
@@ -72,7 +72,7 @@ bool Colliders::IsToldByAnother(const Stay& stay) const
 // Layer by layer, and within one in the order in which they were made.
 uint32_t Colliders::OrderOf(size_t place) const
 {
-    return uint32_t(entries[place].layer) << 20 | placed[place].tag >> 12;
+    return uint32_t(entries[place].layer.Index()) << 20 | placed[place].tag >> 12;
 }
 
 Colliders::Enter Colliders::Telling(size_t first, size_t second) const
@@ -101,11 +101,6 @@ void Colliders::TellEnter(size_t to, size_t about)
     const Stay stay{&colliders[to]->gameObject(), colliders[about], uint16_t(to), uint16_t(about)};
     entered.push_back(stay);
     Tell<&Component::OnTriggerEnter>(*stay.to, *stay.about);
-}
-
-bool Colliders::IsOver(const Stay& stay) const
-{
-    return parted.Has(stay.place) && !pairs[stay.place].Has(stay.placeAbout);
 }
 
 // Those that entered in the last pass stay from now on; others have left since.

@@ -92,22 +92,16 @@ void Colliders::Add(Collider& collider)
     entry.parentings = home.parentings - 1;
     for (auto& [a, b] : ignored)
         entry.hasIgnored |= a == &collider || b == &collider;
-    Place(size_t(slot), Outline::Of(collider));
+    entry.layer = object.GetLayer();
+    byLayer[size_t(entry.layer.Index())].Put(size_t(slot));
+    ++layerVersion;
     Read(size_t(slot));
-}
-
-void Colliders::Place(size_t place, const Outline& outline)
-{
-    placed[place].outline = outline;
-    moved.Put(place);
-    const Box2D bounds = outline.Bounds();
-    Move(place, Grid::AreaOf(Grid::Cover(bounds.low, bounds.high)));
 }
 
 void Colliders::Move(size_t place, Grid::Area to)
 {
     Grid::Area& area = entries[place].area;
-    if (area == to)
+    if (!FilledWords(reinterpret_cast<Bits128>(area ^ to)))
         return;
     grid.Move(place, area, to);
     area = to;
@@ -129,21 +123,23 @@ uint32_t Colliders::NextInOrder()
     return one * ++order;
 }
 
-// What a move may have changed besides the place.
+// Where it is now, and what else may have changed meanwhile.
 void Colliders::Read(size_t place)
 {
-    Entry& entry = entries[place];
     const Collider& collider = *colliders[place];
     const GameObject& object = collider.gameObject();
-    int8_t layer = int8_t(object.GetLayer().Index());
-    if (layer != entry.layer) {
-        if (entry.layer >= 0)
-            byLayer[size_t(entry.layer)].Take(place);
-        byLayer[size_t(layer)].Put(place);
-        entry.layer = layer;
+    Entry& entry = entries[place];
+    auto& [outline, tag] = placed[place];
+    outline = Outline::Of(collider);
+    moved.Put(place);
+    const Box2D bounds = outline.Bounds();
+    Move(place, Grid::Cover(bounds.low, bounds.high));
+    if (object.GetLayer() != entry.layer) {
+        byLayer[size_t(entry.layer.Index())].Take(place);
+        entry.layer = object.GetLayer();
+        byLayer[size_t(entry.layer.Index())].Put(place);
         ++layerVersion;
     }
-    uint32_t& tag = placed[place].tag;
     if (collider.isTrigger != bool(tag & Placed::Trigger)) {
         tag ^= Placed::Trigger;
         if (collider.isTrigger)
@@ -159,10 +155,8 @@ void Colliders::Read(size_t place)
 
 void Colliders::Reread(Collider& collider)
 {
-    if (collider.slot < 0)
-        return;
-    Place(size_t(collider.slot), Outline::Of(collider));
-    Read(size_t(collider.slot));
+    if (collider.slot >= 0)
+        Read(size_t(collider.slot));
 }
 
 void Colliders::Remove(Collider& collider)
@@ -176,7 +170,7 @@ void Colliders::Remove(Collider& collider)
 
     Entry& entry = entries[place];
     Move(place, Grid::Nowhere);
-    byLayer[size_t(entry.layer)].Take(place);
+    byLayer[size_t(entry.layer.Index())].Take(place);
     ++layerVersion;
     triggers.Take(place);
     moved.Take(place);
@@ -202,12 +196,9 @@ void Colliders::Remove(Collider& collider)
 void Colliders::ReadMoved()
 {
     auto& waiting = home.movedColliders;
-    for (size_t i = 0; i < waiting.size(); ++i) {
-        for (int slot = waiting[i]->colliderSlot; slot >= 0; slot = entries[size_t(slot)].next) {
-            Place(size_t(slot), Outline::Of(*colliders[size_t(slot)]));
+    for (size_t i = 0; i < waiting.size(); ++i)
+        for (int slot = waiting[i]->colliderSlot; slot >= 0; slot = entries[size_t(slot)].next)
             Read(size_t(slot));
-        }
-    }
     waiting.clear();
 }
 

@@ -42,7 +42,7 @@ private:
         size_t body = 0;         // its place among the bodies
         uint32_t parentings = 0; // when the body was looked up
         int16_t next = -1;       // of the same object
-        int8_t layer = -1;
+        Layer layer;
         bool hasIgnored = false;
         uint32_t born = 0; // another one each time it is switched on
         Grid::Area area = Grid::Nowhere;
@@ -73,7 +73,6 @@ private:
                Found&& found);
 
     void ReadMoved();
-    void Place(size_t place, const Outline& outline);
     void Move(size_t place, Grid::Area to);
     uint32_t NextInOrder();
     void Read(size_t place);
@@ -97,7 +96,10 @@ private:
     Enter Telling(size_t first, size_t second) const;
     void TellEnter(size_t to, size_t about);
     void FindStays();
-    bool IsOver(const Stay& stay) const;
+    bool IsOver(const Stay& stay) const
+    {
+        return parted.Has(stay.place) && !pairs[stay.place].Has(stay.placeAbout);
+    }
     bool IsToldByAnother(const Stay& stay) const;
     template <auto Hook>
     static void Tell(GameObject& to, Collider& about);
@@ -159,13 +161,16 @@ template <class Measure, class Found>
 void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* asker, Measure&& measure,
                         Found&& found)
 {
-    // A long way is cut into pieces, so that the boxes round them stay small.
     const Vec2 whole = way.direction * std::min(way.length, 1e6f), size = Abs(whole);
-    const int count = std::clamp(int(std::min(size.x, size.y) * 0.5f), 1, 16);
+    const float shorter = size.x < size.y ? size.x : size.y;
+    if (shorter < 4.0f) {
+        const Vec2 middle = way.from + whole * 0.5f, reach = size * 0.5f + way.radius;
+        return Near({middle - reach, middle + reach}, layers, asker, measure, found);
+    }
+    // A long way is cut into pieces, so that the boxes round them stay small.
+    const int count = std::min(int(shorter * 0.5f), 16);
     const Vec2 step = whole / float(count), reach = Abs(step) * 0.5f + way.radius;
     Vec2 middle = way.from + step * 0.5f;
-    if (count == 1)
-        return Near({middle - reach, middle + reach}, layers, asker, measure, found);
     std::array<Bits128, Places::MostBlocks> touching{};
     for (int i = 0; i < count; ++i, middle += step) {
         const Grid::Looks looks = grid.At(Grid::Cover(middle - reach, middle + reach));

@@ -1,5 +1,5 @@
-// The arena cut into 64 columns and 64 rows one unit wide; each has one bit for every collider that touches
-// it. What lies outside belongs to the outermost ones.
+// The middle 64 by 64 units of the arena cut into columns and rows half a unit wide; each has one bit for every
+// collider that touches it. What lies outside belongs to the outermost ones.
 #pragma once
 
 #include "engine/physics/Physics.h"
@@ -8,19 +8,14 @@
 class Grid {
 public:
     // The first and the last column, the first and the last row.
-    using Area = std::array<int8_t, 4>;
-    static constexpr Area Nowhere{64, -1, 64, -1};
+    using Area = FourInts;
+    static constexpr Area Nowhere{128, -1, 128, -1};
 
-    static FourInts Cover(Vec2 low, Vec2 high)
+    static Area Cover(Vec2 low, Vec2 high)
     {
-        const Four edges = Four{low.x, high.x, low.y, high.y} + 32.0f;
-        return __builtin_convertvector(Min(Max(edges, Four{}), Four{} + 63.0f), FourInts);
+        const Four edges = Four{low.x, high.x, low.y, high.y} * 2.0f + 64.0f;
+        return __builtin_convertvector(Min(Max(edges, Four{}), Four{} + 127.0f), FourInts);
     }
-    static Area AreaOf(FourInts lines)
-    {
-        return {int8_t(lines[0]), int8_t(lines[1]), int8_t(lines[2]), int8_t(lines[3])};
-    }
-
     void SetBlocks(size_t count); // grows; forgets where everything is
     void Move(size_t place, Area from, Area to);
 
@@ -33,10 +28,9 @@ public:
             return begunColumn[block] & lastingColumn[block] & begunRow[block] & lastingRow[block];
         }
     };
-    Looks At(Area area) const { return At(FourInts{area[0], area[1], area[2], area[3]}); }
-    Looks At(FourInts lines) const
+    Looks At(Area area) const
     {
-        const FourInts at = lines + FourInts{64, 0, 192, 128};
+        const FourInts at = area + FourInts{128, 0, 384, 256};
         return {Line(at[1]), Line(at[0]), Line(at[3]), Line(at[2])};
     }
 

@@ -17,14 +17,6 @@ Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
     return box;
 }
 
-Box2D Outline::Bounds() const
-{
-    const Vec2 across = Abs(axis);
-    const Vec2 reach(across.x * half.x + across.y * half.y + radius,
-                     across.y * half.x + across.x * half.y + radius);
-    return {centre - reach, centre + reach};
-}
-
 Outline Outline::Of(const Collider& collider)
 {
     const Pose& pose = collider.gameObject().WorldPose();
@@ -39,26 +31,6 @@ Outline Outline::Of(const Collider& collider)
     Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
     float length = glm::length(axis);
     return Box(centre, half, length > 1e-6f ? axis / length : Vec2(1.0f, 0.0f));
-}
-
-float Outline::DistanceTo(Vec2 point, Vec2& out) const
-{
-    if (radius > 0.0f) {
-        Vec2 away = point - centre;
-        float length = glm::length(away);
-        out = length > 1e-6f ? away / length : Vec2(0.0f, 1.0f);
-        return length - radius;
-    }
-    Vec2 p = Inside(point), beyond = Abs(p) - half;
-    Vec2 side(std::copysign(1.0f, p.x), std::copysign(1.0f, p.y));
-    if (beyond.x > 0.0f || beyond.y > 0.0f) {
-        Vec2 positive = glm::max(beyond, Vec2(0.0f));
-        float length = glm::length(positive);
-        out = TurnedOut(positive * side / length);
-        return length;
-    }
-    out = beyond.x > beyond.y ? TurnedOut({side.x, 0.0f}) : TurnedOut({0.0f, side.y});
-    return std::max(beyond.x, beyond.y);
 }
 
 namespace {

@@ -19,7 +19,13 @@ struct Outline {
     static Outline Circle(Vec2 centre, float radius);
     static Outline Box(Vec2 centre, Vec2 half, Vec2 axis);
     static Outline Of(const Collider& collider);
-    Box2D Bounds() const;
+    Box2D Bounds() const
+    {
+        const Vec2 across = Abs(axis);
+        const Vec2 reach(across.x * half.x + across.y * half.y + radius,
+                         across.y * half.x + across.x * half.y + radius);
+        return {centre - reach, centre + reach};
+    }
 
     // An outline has a core (`half`) and, for circles, a rim (`radius`): one way for both.
     Vec2 TurnedIn(Vec2 v) const { return {v.x * axis.x + v.y * axis.y, v.y * axis.x - v.x * axis.y}; }
@@ -43,5 +49,19 @@ struct Outline {
         return x * x + y * y;
     }
 };
+
+inline float Outline::DistanceTo(Vec2 point, Vec2& out) const
+{
+    // Away from the core, or out of it by its nearest side; a circle's core is its middle. No branch: which
+    // it is can't be guessed.
+    constexpr float least = 1e-9f;
+    const Vec2 p = Inside(point), beyond = Abs(p) - half;
+    const bool isInside = (beyond.x <= least) & (beyond.y <= least), isNearerX = beyond.x > beyond.y;
+    const Vec2 way(Positive(beyond.x) + float(isInside & isNearerX),
+                   Positive(beyond.y) + float(isInside & !isNearerX));
+    const float length = std::sqrt(way.x * way.x + way.y * way.y);
+    out = TurnedOut(Vec2(std::copysign(way.x, p.x), std::copysign(way.y, p.y)) / length);
+    return (isInside ? std::max(beyond.x, beyond.y) : length) - radius;
+}
 
 Separation Between(const Outline& a, const Outline& b);

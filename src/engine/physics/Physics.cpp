@@ -24,49 +24,69 @@ Colliders& Fresh()
     return *current;
 }
 
-// What a question found, in any order. Room for all, and unset: clearing it would cost more than most
-// questions.
-using Finds = std::array<Rank, Places::Most + 4>;
+// All that a question found. Unset at first: clearing it would cost more than most questions.
+class Finds {
+public:
+    void Add(Rank rank)
+    {
+        finds[count] = rank;
+        count += rank != NotFound; // no branch: what counts can't be guessed
+    }
+    // Nearest first, ties in the order in which they were made; no more than fit.
+    std::span<const Rank> Sorted(size_t most)
+    {
+        const size_t kept = std::min(count, most);
+        std::partial_sort(finds.begin(), finds.begin() + kept, finds.begin() + count);
+        return {finds.data(), kept};
+    }
 
-// Nearest first, ties in the order in which they were made; no more than fit.
-std::span<const Rank> Sorted(Finds& finds, size_t count, size_t most)
-{
-    const size_t kept = std::min(count, most);
-    std::partial_sort(finds.begin(), finds.begin() + kept, finds.begin() + count);
-    return {finds.data(), kept};
-}
+private:
+    std::array<Rank, Places::Most + 2> finds;
+    size_t count = 0;
+};
 
-// Few are sorted and given without a branch; nobody stands behind the last.
-void GiveFour(Finds& finds, size_t count, std::span<Collider*> found)
-{
-    finds[count] = finds[count + 1] = finds[count + 2] = finds[count + 3] = NotFound;
-    Rank a = finds[0], b = finds[1], c = finds[2], d = finds[3];
-    auto sort = [](Rank& first, Rank& second) {
-        const Rank low = first < second ? first : second;
-        second = first < second ? second : first;
-        first = low;
-    };
-    sort(a, b), sort(c, d), sort(a, c), sort(b, d), sort(b, c);
-    found[0] = current->ColliderAt(PlaceOf(a));
-    found[1] = current->ColliderAt(PlaceOf(b));
-    found[2] = current->ColliderAt(PlaceOf(c));
-    found[3] = current->ColliderAt(PlaceOf(d));
-}
+// The four nearest that a question found, always in order. They stay in registers, and no branch is taken.
+struct Few {
+    Rank first = NotFound, second = NotFound, third = NotFound, fourth = NotFound;
+    size_t count = 0;
 
-[[gnu::noinline]] int GiveMany(Finds& finds, size_t count, std::span<Collider*> found)
+    void Add(Rank rank)
+    {
+        count += rank != NotFound;
+        Sort(first, rank), Sort(second, rank), Sort(third, rank), Sort(fourth, rank);
+    }
+    static void Sort(Rank& near, Rank& far)
+    {
+        const Rank nearer = near < far ? near : far;
+        far = near < far ? far : near;
+        near = nearer;
+    }
+};
+
+template <class Ask>
+[[gnu::noinline]] int GiveMany(const Ask& ask, std::span<Collider*> found)
 {
-    const auto nearest = Sorted(finds, count, found.size());
+    Finds finds;
+    ask([&](Rank rank) { finds.Add(rank); });
+    const auto nearest = finds.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = current->ColliderAt(PlaceOf(nearest[i]));
     return int(nearest.size());
 }
 
-int Give(Finds& finds, size_t count, std::span<Collider*> found)
+// Most questions find few; nobody stands behind the last. The others are asked again.
+template <class Ask>
+int Give(const Ask& ask, std::span<Collider*> found)
 {
-    if (count > 4 || found.size() < 4)
-        return GiveMany(finds, count, found);
-    GiveFour(finds, count, found);
-    return int(count);
+    Few few;
+    ask([&](Rank rank) { few.Add(rank); });
+    if (few.count > 4 || found.size() < 4)
+        return GiveMany(ask, found);
+    found[0] = current->ColliderAt(PlaceOf(few.first));
+    found[1] = current->ColliderAt(PlaceOf(few.second));
+    found[2] = current->ColliderAt(PlaceOf(few.third));
+    found[3] = current->ColliderAt(PlaceOf(few.fourth));
+    return int(few.count);
 }
 
 template <class Found>
@@ -81,10 +101,13 @@ void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject*
 template <class Found>
 void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
 {
-    const float speed = glm::length(way.direction);
-    if (!(speed > 1e-9f))
-        return;
-    way.direction /= speed;
+    // Most directions have the length 1 already; to look is cheaper than to wait for a root and a division.
+    const float speed = LengthSquared(way.direction);
+    if (std::abs(speed - 1.0f) > 1e-6f) {
+        if (!(speed > 1e-18f))
+            return;
+        way.direction /= std::sqrt(speed);
+    }
     Fresh().NearWay(
         way, layers, asker, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
 }
@@ -139,29 +162,19 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 [[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
                                        std::span<Collider*> found, const GameObject* asker)
 {
-    Finds finds;
-    size_t count = 0;
-    auto add = [&](Rank rank) {
-        finds[count] = rank;
-        count += rank != NotFound; // a branch on what counts can't be guessed
-    };
-    FindInCircle(centre, radius, layers, asker, add);
-    return Give(finds, count, found);
+    return Give([&](const auto& add) { FindInCircle(centre, radius, layers, asker, add); }, found);
 }
 
 [[gnu::flatten]] int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
                                     std::span<Collider*> found, const GameObject* asker)
 {
     const Outline box = Outline::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
-    Finds finds;
-    size_t count = 0;
-    auto add = [&](Rank rank) {
-        finds[count] = rank;
-        count += rank != NotFound; // a branch on what counts can't be guessed
-    };
-    Fresh().Near(
-        box.Bounds(), layers, asker, [&](const TwoOutlines& them) { return them.InBox(box); }, add);
-    return Give(finds, count, found);
+    return Give(
+        [&](const auto& add) {
+            Fresh().Near(
+                box.Bounds(), layers, asker, [&](const TwoOutlines& them) { return them.InBox(box); }, add);
+        },
+        found);
 }
 
 [[gnu::flatten]] Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
@@ -177,14 +190,9 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
                                          LayerMask layers, std::span<Hit> found, const GameObject* asker)
 {
     Finds finds;
-    size_t count = 0;
-    auto add = [&](Rank rank) {
-        finds[count] = rank;
-        count += rank != NotFound; // a branch on what counts can't be guessed
-    };
     Way way{from, direction, radius, distance};
-    Cast(way, layers, asker, add);
-    const auto nearest = Sorted(finds, count, found.size());
+    Cast(way, layers, asker, [&](Rank rank) { finds.Add(rank); });
+    const auto nearest = finds.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = MakeHit(nearest[i], way);
     return int(nearest.size());

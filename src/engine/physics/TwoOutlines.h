@@ -105,7 +105,7 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
     // farther apart than both reach, along the sides of either.
     const Four otherHalf = Both(other.half), otherAlong = Four{} + other.axis.x,
                otherAcross = Four{other.axis.y, -other.axis.y, other.axis.y, -other.axis.y};
-    const Four between = centre - Both(other.centre), inside = Abs(TurnedIn(between)),
+    const Four between = centre - Both(other.centre), inside = Abs(Inside(other.centre)),
                inOther = Abs(between * otherAlong + Swapped(between) * otherAcross);
     const Four apart = Max(inOther - otherHalf, Four{});
     const FourInts touchesCircle = Sum(apart * apart) < radius * radius;
