@@ -46,9 +46,10 @@ private:
 
 int main(int count, char** words)
 {
-    std::string folder, every = "0.25";
+    std::string folder, every = "0.25", from = "0";
     const OwnOption own[] = {{"--out", "--out DIR            where the pictures go", &folder},
-                             {"--every", "--every SECONDS      between two pictures (0.25)", &every}};
+                             {"--every", "--every SECONDS      between two pictures (0.25)", &every},
+                             {"--from", "--from SECONDS       of each match without pictures (0)", &from}};
     MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
     double apart = std::atof(every.c_str());
     std::error_code problem;
@@ -79,7 +80,8 @@ int main(int count, char** words)
         Sheets sheets(folder);
         for (int match = 0; match < options.matches; ++match, ++options.plan.seed) {
             runner.Begin(options.plan);
-            double next = runner.world.clock.real, last = next + options.maxSeconds;
+            const double begun = runner.world.clock.real, last = begun + options.maxSeconds;
+            double next = begun + std::atof(from.c_str());
             while (!runner.IsOver() && runner.world.clock.real < last) {
                 runner.Frame();
                 if (runner.world.clock.real < next)
