@@ -16,6 +16,7 @@ void AI::OnCreated()
 
 void AI::InitPathSettings()
 {
+    seeker = Get<PathSeeker>(); // an earlier brain's
     if (!seeker) {
         seeker = gameObject().Add<PathSeeker>();
         gameObject().Add<SmoothPath>();

@@ -48,5 +48,4 @@ private:
     static bool IsDrawAtMost(int most) { return Dice().Range(0, 100) <= most; }
     void RunAim();
     void NoticePlayers();
-    bool ChaseVictim();
 };

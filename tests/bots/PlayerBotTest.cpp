@@ -44,6 +44,9 @@ TEST_F(Bots, PressAButtonForOneFrameAndNotAgainTooSoon)
     EXPECT_FALSE(Intents(0).inputThrow);
     bot.PushButtonDown(Button::dash);
     EXPECT_EQ(Count(&PlayerInput::inputDash, 5), 1);
+    // Seen twice, the second one would fail and come back as another dash.
+    EXPECT_EQ(At(0).metadata.Dashes, 1);
+    EXPECT_EQ(Intents(0).inputBuffer.Count(), 0);
 }
 
 TEST_F(Bots, HoldAThrowAndLetGoOnce)
@@ -85,6 +88,10 @@ TEST_F(Bots, LeaveNothingPressedWhenAHumanTakesOver)
     EXPECT_FALSE(Intents(0).inputAttack || Intents(0).inputThrowHeld || Intents(0).inputIsEnabled);
     runner->Frame();
     EXPECT_FALSE(bot);
+
+    // When he leaves, the next brain finds its ways as the first one did.
+    At(0).gameObject().Add<PlayerAI>().InitPathSettings();
+    EXPECT_EQ(At(0).gameObject().GetAllInChildren<SmoothPath>().size(), 1u);
 }
 
 TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)

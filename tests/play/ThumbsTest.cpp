@@ -93,12 +93,20 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
     Run(0.4);
     EXPECT_GT((me->Position().x - before) * way, 2.0f);
 
-    size_t thrown = me->thrownDiscs.size();
-    touches->Down(2, PlaceOf(InputThrow::ins));
-    Run(0.3);
-    touches->Up(2, PlaceOf(InputThrow::ins));
-    Run(0.2);
-    EXPECT_EQ(me->thrownDiscs.size(), thrown + 1);
+    // A flick throws at once, a thumb that rests aims first; the other one walks on.
+    for (int frames : {0, 1, 18}) {
+        me->Init(1, false, false, true);
+        Run(0.5);
+        touches->Down(2, PlaceOf(InputThrow::ins));
+        for (int i = 0; i < frames; ++i)
+            match->Frame();
+        EXPECT_EQ(me->IsAiming(), frames > 1) << frames;
+        EXPECT_FLOAT_EQ(me->playerInput->inputMove.x, way) << frames;
+        touches->Up(2, PlaceOf(InputThrow::ins) + Vec2(0.0f, 200.0f));
+        Run(0.3);
+        EXPECT_EQ(me->thrownDiscs.size(), 1u) << frames;
+        EXPECT_FALSE(me->IsAiming()) << frames;
+    }
 
     touches->Up(1, stick);
     Run(0.4);
