@@ -18,7 +18,7 @@ public:
 
     void Add(const Picture& picture)
     {
-        Picture small = picture;
+        Picture small = picture.Halved();
         if (sheet.rgba.empty())
             sheet = Picture(small.width * Across, small.height * Down);
         sheet.Paste(small, count % Across * small.width, count / Across * small.height);
@@ -27,12 +27,14 @@ public:
     }
 
 private:
-    static constexpr int Across = 6, Down = 8;
+    static constexpr int Across = 4, Down = 6;
 
     void Save()
     {
-        if (count > 0)
+        if (count > 0) {
+            sheet.height = sheet.height / Down * ((count + Across - 1) / Across); // no empty rows
             sheet.Save(folder / fmt::format("sheet-{:02}.png", ++number));
+        }
         sheet = {};
         count = 0;
     }

@@ -24,19 +24,6 @@ void Multiply(Picture& picture)
             picture.rgba[i + c] = uint8_t((picture.rgba[i + c] * picture.rgba[i + 3] + 127) / 255);
 }
 
-Picture Halved(const Picture& whole)
-{
-    Picture half(whole.width / 2, whole.height / 2);
-    for (int y = 0; y < half.height; ++y)
-        for (int x = 0; x < half.width; ++x)
-            for (int c = 0; c < 4; ++c)
-                half.At(x, y)[c] =
-                    uint8_t((whole.At(x * 2, y * 2)[c] + whole.At(x * 2 + 1, y * 2)[c] +
-                             whole.At(x * 2, y * 2 + 1)[c] + whole.At(x * 2 + 1, y * 2 + 1)[c] + 2) /
-                            4);
-    return half;
-}
-
 } // namespace
 
 Spot Spot::Part(Vec2 low, Vec2 high) const
@@ -142,7 +129,7 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
     for (int level = 0; level <= Levels; ++level) {
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, framed.width,
                         framed.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, framed.rgba.data());
-        framed = Halved(framed);
+        framed = framed.Halved();
     }
     return Spot{Part(float(x + Border)), Part(float(y + Border)), Part(float(x + Border + picture.width)),
                 Part(float(y + Border + picture.height)), uint8_t(layer)};

@@ -6,6 +6,18 @@
 #include <fstream>
 #include <zlib.h>
 
+Picture Picture::Halved() const
+{
+    Picture half(width / 2, height / 2);
+    for (int y = 0; y < half.height; ++y)
+        for (int x = 0; x < half.width; ++x)
+            for (int c = 0; c < 4; ++c)
+                half.At(x, y)[c] = uint8_t((At(x * 2, y * 2)[c] + At(x * 2 + 1, y * 2)[c] +
+                                            At(x * 2, y * 2 + 1)[c] + At(x * 2 + 1, y * 2 + 1)[c] + 2) /
+                                           4);
+    return half;
+}
+
 void Picture::Paste(const Picture& other, int left, int top)
 {
     for (int y = std::max(0, -top); y < other.height && y + top < height; ++y) {
