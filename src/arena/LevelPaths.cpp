@@ -16,6 +16,7 @@ namespace {
 
 constexpr float cellSize = 1.0f;
 constexpr float clearance = 0.8f;     // from walls, for the middle of a body
+constexpr float portalReach = 1.5f;   // who comes nearer is drawn in: only ways through it lead there
 constexpr float borderOfGraph = 2.0f; // beyond the level's box
 constexpr float nearEnough = 7.0f;    // squared: who is on a graph
 constexpr int tagOutOfBounds = 1, tagPortal = 3;
@@ -45,7 +46,8 @@ bool IsFloorWalkable(Vec2 point)
     for (Vec2 foot : {Vec2(0.0f), Vec2(0.5f, 0.0f), Vec2(-0.5f, 0.0f), Vec2(0.0f, 0.5f), Vec2(0.0f, -0.5f)})
         if (!Physics::AtPoint(point + foot, ground))
             return false;
-    return !Physics::InCircle(point, clearance, Layers::Obstacle);
+    return !Physics::InCircle(point, clearance, Layers::Obstacle) &&
+           !Physics::InCircle(point, portalReach, Layers::Teleportal);
 }
 
 } // namespace
@@ -178,7 +180,9 @@ void LevelManager::LinkPortals()
         if (!entrance || !exit)
             continue;
         paths.Link(entrance, exit);
-        GridNode floor = paths.Nearest(paths.PositionOf(entrance), stillFloor, true);
+        // One steps in from the front and out to it: who walks past the side is drawn in again.
+        Vec2 front = portal->Position2D() + portal->gameObject().Up2D() * (portal->thickness + portalReach);
+        GridNode floor = paths.Nearest(front, stillFloor, true);
         if (floor && !paths.IsLinked(entrance, floor)) {
             paths.Link(entrance, floor);
             paths.Link(floor, entrance);

@@ -49,6 +49,18 @@ TEST_F(Paths, OpenWhereACrateBroke)
     EXPECT_NEAR(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 8.0f, 1.0f);
 }
 
+TEST_F(Paths, TouchAPortalOnlyToGoThroughIt)
+{
+    Begin("+ Ground size=40,24\n+ Wall at=0,0 size=2,24\n"
+          "+ Teleportal name=Left at=-10,10 turn=180\n    Teleportal exit=/Right\n"
+          "+ Teleportal name=Right at=10,10 turn=180\n    Teleportal exit=/Left");
+    auto touches = [](Vec2 point) { return Physics::InCircle(point, 1.1f, Layers::Teleportal) != nullptr; };
+    EXPECT_NEAR(Find({-10.0f, 0.0f}, {10.0f, 0.0f}).points.back().x, 10.0f, 0.1f);
+    for (Vec2 point : Find({-16.0f, 9.0f}, {-4.0f, 9.0f}).points)
+        EXPECT_FALSE(touches(point)) << point.x << ", " << point.y;
+    EXPECT_FALSE(touches(Find({-16.0f, 0.0f}, {-10.0f, 9.6f}).points.back()));
+}
+
 TEST_F(Paths, KnowWhatLiesOutOfBounds)
 {
     Begin("+ Ground size=60,40", "Arena size=30,20");

@@ -215,9 +215,10 @@ void GridPaths::FindAreas(Graph& graph)
 
 int GridPaths::NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, int area) const
 {
+    // A way goes through portals, but never ends in one.
     auto fits = [&](int cell) {
         return (!walkableOnly || graph.cells[size_t(cell)].isWalkable) &&
-               (area < 0 || graph.areas[size_t(cell)] == area);
+               (area < 0 || (graph.areas[size_t(cell)] == area && !graph.cells[size_t(cell)].hasLinks));
     };
     int middle = CellAt(graph, point);
     if (fits(middle))
@@ -455,6 +456,8 @@ void GridPaths::Search(PathSeeker& seeker)
         last = SearchAway(graph, seeker, begin.cell);
     } else {
         int target = NearestCell(graph, seeker.target, true, graph.areas[size_t(begin.cell)]);
+        if (target < 0)
+            target = begin.cell;
         last = SearchTo(graph, seeker, begin.cell, target);
         reachesTarget = glm::distance(Middle(graph, target), seeker.target) < graph.cellSize;
     }
