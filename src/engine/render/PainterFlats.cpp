@@ -222,8 +222,8 @@ void Painter::AddParticles(Particles& system)
     Pose pose = effect.isLocal ? system.gameObject().DrawnPose() : Pose();
     uint8_t glow = Byte(effect.glow);
     stream.Use(Program::Flat);
-    Vec3 across = effect.liesFlat ? Vec3(1, 0, 0) : viewRight,
-         upwards = effect.liesFlat ? Vec3(0, 1, 0) : viewUp;
+    Vec3 across = effect.liesFlat ? pose.rotation * Vec3(1, 0, 0) : viewRight,
+         upwards = effect.liesFlat ? pose.rotation * Vec3(0, 1, 0) : viewUp;
 
     size_t first = stream.vertices.size();
     stream.vertices.reserve(first + state.particles.size() * 4);
