@@ -88,8 +88,11 @@ const std::string& CharacterPlayer::BodyMatNormal() const
 
 void CharacterPlayer::PaintDisc(size_t hand, ::Color colour, bool isGolden)
 {
-    if (hand < meleeDiscRenderers.size() && meleeDiscRenderers[hand])
-        ColorManager::Instance().SetDiscColor(*meleeDiscRenderers[hand], colour, false, isGolden);
+    if (hand >= meleeDiscRenderers.size() || !meleeDiscRenderers[hand])
+        return;
+    Renderer& disc = *meleeDiscRenderers[hand];
+    ColorManager::Instance().SetDiscColor(disc, colour, false, isGolden);
+    disc.SetColor("_OccludedColor", {0.0f, 0.0f, 0.0f, 0.0f}); // or half of it shines through its own fighter
 }
 
 void CharacterPlayer::UpdateColors()
