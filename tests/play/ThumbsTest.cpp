@@ -236,6 +236,22 @@ TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)
     EXPECT_FALSE(button->gameObject().Find("Love")->IsActive());
 }
 
+TEST_F(Thumbs, ControlsStayClearOfTheNotch)
+{
+    Screen& screen = match->world.Get<Screen>();
+    screen.SetInsets({130.0f, 60.0f, 110.0f, 40.0f});
+    match->Frame();
+    Vec4 free = screen.SafeArea();
+    Component* wheel = match->world.FindAll<SendEmoji>().front();
+    for (const Component* control : std::initializer_list<const Component*>{
+             InputDash::ins, InputAttack::ins, InputThrow::ins, wheel, InputJoyStick::ins()->mImgBg.Get()}) {
+        const UIRect& rect = *control->Get<UIRect>();
+        Vec2 low = rect.LocalToScreen(rect.Inside().low), high = rect.LocalToScreen(rect.Inside().high);
+        EXPECT_TRUE(low.x >= free.x && low.y >= free.y && high.x <= free.z && high.y <= free.w)
+            << control->gameObject().Name();
+    }
+}
+
 TEST_F(Thumbs, TheNextMatchObeysThemToo)
 {
     Vec2 stick = PlaceOf(InputJoyStick::ins());

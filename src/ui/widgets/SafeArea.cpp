@@ -1,0 +1,18 @@
+#include "ui/widgets/SafeArea.h"
+
+#include "engine/device/Screen.h"
+#include "engine/ui/Canvas.h"
+
+COMPONENT(SafeArea)
+
+void SafeArea::Fit()
+{
+    UIRect* rect = Get<UIRect>();
+    const Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
+    if (!canvas)
+        return;
+    const Screen& screen = World::Current().Get<Screen>();
+    Vec4 free = screen.SafeArea();
+    float scale = canvas->PixelsPerUnit();
+    rect->SetOffsets(Vec2(free.x, free.y) / scale, (Vec2(free.z, free.w) - screen.Size()) / scale);
+}

@@ -1,0 +1,16 @@
+// Keeps a stretched rectangle, and all that is anchored in it, clear of the phone's notch and rounded
+// corners.
+#pragma once
+
+#include "engine/object/World.h"
+
+class SafeArea : public Component {
+public:
+    static constexpr FrameGroup frameGroup = FrameGroup::Menus;
+
+    void OnEnabled() override { Fit(); }
+    void OnFrame() override { Fit(); }
+
+private:
+    void Fit();
+};
