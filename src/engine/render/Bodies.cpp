@@ -84,72 +84,73 @@ void Bodies::Clear()
 }
 
 void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
-                 const Views* views)
+                 const Views& views)
 {
     size_t first = vertices.size(), count = shape.triangles.size();
     vertices.resize(first + shape.vertices.size());
     WriteShape(shape, pose, look, vertices.data() + first);
 
-    bool flips = pose.scale.x * pose.scale.y * pose.scale.z < 0.0f;
-    auto add = [&](std::vector<uint32_t>& to, const Vec3* from = nullptr, float least = 0.0f) {
-        size_t at = to.size();
-        to.resize(at + count);
-        uint32_t* out = to.data() + at;
-        const uint32_t* in = shape.triangles.data();
-        for (size_t i = 0; i < count; ++i)
-            out[i] = in[i] + uint32_t(first);
-        for (size_t i = 0; flips && i + 2 < count; i += 3)
-            std::swap(out[i + 1], out[i + 2]);
-        if (!from)
-            return;
-        size_t kept = 0;
-        for (size_t i = 0; i + 2 < count; i += 3) {
-            Vec3 a = vertices[out[i]].position, b = vertices[out[i + 1]].position,
-                 c = vertices[out[i + 2]].position;
-            Vec3 face = glm::cross(b - a, c - a);
-            if (glm::dot(face, *from) < least * glm::length(face))
-                continue;
-            std::copy_n(out + i, 3, out + kept);
-            kept += 3;
-        }
-        to.resize(at + kept);
+    // Room for all; what is left over goes back at the end.
+    auto grow = [count](std::vector<uint32_t>& list) {
+        list.resize(list.size() + count);
+        return list.data() + list.size() - count;
     };
-    const Vec3* eye = views ? &views->eye : nullptr;
-    if (kinds.pattern) {
-        auto known = std::find_if(patterns.begin(), patterns.end(), [&](const Pattern& p) {
-            return p.texture == kinds.pattern && p.place == kinds.patternPlace;
-        });
-        if (known == patterns.end())
-            known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternPlace, {}, 0});
-        add(known->triangles, eye, -0.3f);
-    } else {
-        add(plain, eye, -0.3f);
+    auto put = [](uint32_t*& to, uint32_t a, uint32_t b, uint32_t c) {
+        to[0] = a;
+        to[1] = b;
+        to[2] = c;
+        to += 3;
+    };
+    std::vector<uint32_t>& seen = kinds.pattern ? TrianglesOf(kinds) : plain;
+    size_t seenBefore = seen.size();
+    uint32_t* toSeen = grow(seen);
+    uint32_t* toLine = kinds.isOutlined ? grow(outlined) : nullptr;
+    uint32_t* toShadow = kinds.castsShadow ? grow(shadows) : nullptr;
+    bool flips = pose.scale.x * pose.scale.y * pose.scale.z < 0.0f;
+    for (size_t i = 0; i + 2 < count; i += 3) {
+        uint32_t a = uint32_t(first) + shape.triangles[i], b = uint32_t(first) + shape.triangles[i + 1],
+                 c = uint32_t(first) + shape.triangles[i + 2];
+        if (flips)
+            std::swap(b, c);
+        Vec3 corner = vertices[a].position;
+        Vec3 face = glm::cross(vertices[b].position - corner, vertices[c].position - corner);
+        float size = glm::length(face), towards = glm::dot(face, views.eye);
+        if (towards >= -views.slack * size)
+            put(toSeen, a, b, c);
+        // The line is the far side of a wider body. Small parts have none.
+        if (toLine && towards <= std::max(views.slack, 0.25f) * size &&
+            (vertices[a].outline != 0 || vertices[b].outline != 0))
+            put(toLine, a, b, c);
+        if (toShadow && glm::dot(face, views.sun) >= 0.0f)
+            put(toShadow, a, b, c);
     }
-    if (kinds.castsShadow)
-        add(shadows, views ? &views->sun : nullptr);
-    if (kinds.isOutlined) {
-        // Small parts have no line round them.
-        size_t before = outlined.size(), kept = before;
-        add(outlined);
-        for (size_t i = before; i < outlined.size(); i += 3) {
-            if (vertices[outlined[i]].outline == 0 && vertices[outlined[i + 1]].outline == 0)
-                continue;
-            std::copy_n(&outlined[i], 3, &outlined[kept]);
-            kept += 3;
-        }
-        outlined.resize(kept);
-    }
+    seen.resize(size_t(toSeen - seen.data()));
+    if (toLine)
+        outlined.resize(size_t(toLine - outlined.data()));
+    if (toShadow)
+        shadows.resize(size_t(toShadow - shadows.data()));
+
     if (kinds.hidden) {
         // Its own corners again, in the other colour.
-        size_t copy = vertices.size();
-        vertices.resize(copy + shape.vertices.size());
-        for (size_t i = 0; i < shape.vertices.size(); ++i) {
-            vertices[copy + i] = vertices[first + i];
-            vertices[copy + i].colour = kinds.hidden;
+        uint32_t copy = uint32_t(vertices.size() - first);
+        vertices.resize(vertices.size() + copy);
+        for (size_t i = first; i < first + copy; ++i) {
+            vertices[i + copy] = vertices[i];
+            vertices[i + copy].colour = kinds.hidden;
         }
-        first = copy;
-        add(hidden);
+        for (size_t i = seenBefore; i < seen.size(); ++i)
+            hidden.push_back(seen[i] + copy);
     }
+}
+
+std::vector<uint32_t>& Bodies::TrianglesOf(const Kinds& kinds)
+{
+    auto known = std::find_if(patterns.begin(), patterns.end(), [&](const Pattern& p) {
+        return p.texture == kinds.pattern && p.place == kinds.patternPlace;
+    });
+    if (known == patterns.end())
+        known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternPlace, {}, 0});
+    return known->triangles;
 }
 
 void Bodies::Upload(bool isOften)

@@ -28,12 +28,13 @@ public:
         GLuint pattern = 0;
         Vec4 patternPlace{1.0f, 1.0f, 0.0f, 0.0f}; // on the floor: repeats a unit, then offset
     };
-    // For what stands still: leaves out what never shows itself, seen from the eye and from the sun.
+    // From where it is looked at; sides that neither the eye nor the sun sees are left out.
     struct Views {
-        Vec3 eye, sun;
+        Vec3 eye, sun; // towards them
+        float slack;   // how far the eye may move until it is added again
     };
     void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
-             const Views* views = nullptr);
+             const Views& views);
 
     void Upload(bool isOften);
     void DrawShadows(Gpu& gpu);
@@ -54,6 +55,8 @@ private:
     struct Range {
         uint32_t first = 0, count = 0;
     };
+
+    std::vector<uint32_t>& TrianglesOf(const Kinds& kinds); // of their pattern
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> plain, outlined, shadows, hidden, all;

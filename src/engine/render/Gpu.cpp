@@ -25,6 +25,12 @@ void Stream::Use(Program program, GLuint texture, Vec4 data)
     runs.push_back({program, texture, data, uint32_t(indices.size()), 0});
 }
 
+bool Stream::Has(Program program) const
+{
+    return std::any_of(runs.begin(), runs.end(),
+                       [program](const Run& run) { return run.program == program; });
+}
+
 Vertex* Stream::Quad()
 {
     uint32_t first = uint32_t(vertices.size());

@@ -60,6 +60,7 @@ public:
     void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
     // Four new corners as two triangles; fill them in.
     Vertex* Quad();
+    bool Has(Program program) const;
     void Triangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
 
     std::vector<Vertex> vertices;

@@ -36,7 +36,7 @@ Vec4 ToVector(Color colour)
 
 bool Painter::WantsQuick() const
 {
-    return !takesTime && (Gpu::IsSoftware() || world.Get<Display>().quality == 0);
+    return !takesTime && (isSoftware || world.Get<Display>().quality == 0);
 }
 
 Painter::Painter(World& home, bool isPatient)
@@ -115,6 +115,7 @@ void Painter::Draw()
         frame.view = camera->Matrix();
         frame.eye =
             Vec4(-camera->Forward(), std::fmod(float(std::fmod(world.clock.game, 10000.0)), 10000.0f));
+        eyeAt = eye.position;
         viewRight = eye.Direction({1.0f, 0.0f, 0.0f});
         viewUp = eye.Direction({0.0f, 1.0f, 0.0f});
 
@@ -178,6 +179,8 @@ void Painter::Draw()
         DrawStream(stream, true);
         if (!isQuick)
             smooth.End();
+        if (isSoftware)
+            glFlush(); // other cores begin with the match while this one writes the texts
         Answer(true);
     }
 
@@ -213,8 +216,10 @@ void Painter::Draw()
         gpu.SetFrame(frame);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        glDepthMask(true);
-        glClear(GL_DEPTH_BUFFER_BIT); // figures on it cover each other, not the match
+        if (stream.Has(Program::Solid)) {
+            glDepthMask(true);
+            glClear(GL_DEPTH_BUFFER_BIT); // figures on it cover each other, not the match
+        }
         DrawStream(stream, false);
     }
     if (std::exchange(lettersFull, false)) {
@@ -306,9 +311,7 @@ void Painter::DrawShadows()
 
 void Painter::DrawWaves()
 {
-    bool isSeen = std::any_of(stream.runs.begin(), stream.runs.end(),
-                              [](const Stream::Run& run) { return run.program == Program::Water; });
-    if (!isSeen)
+    if (!stream.Has(Program::Water))
         return;
     glViewport(0, 0, WavesSide, WavesSide);
     glBindFramebuffer(GL_FRAMEBUFFER, wavesFrame);

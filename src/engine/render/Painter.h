@@ -93,14 +93,14 @@ private:
     World& world;
     RenderWorld& scene;
     bool WantsQuick() const;
-    const bool takesTime;
+    const bool takesTime, isSoftware = Gpu::IsSoftware();
     bool isQuick;
     Gpu gpu{isQuick};
     SmoothFrame smooth;
     Atlas atlas;
     Sprites sprites{atlas};
     FrameValues frame;
-    Vec3 viewRight{1, 0, 0}, viewUp{0, 1, 0};
+    Vec3 eyeAt{0.0f}, viewRight{1, 0, 0}, viewUp{0, 1, 0};
     Vec3 canvasRight{1, 0, 0}, canvasUp{0, 1, 0};
     float pixelsPerUnit = 1.0f; // of the canvas in hand
 
@@ -120,7 +120,7 @@ private:
     GLuint stillFrame = 0, stillShadows = 0;
     Vec4 stillPlace{0.0f}; // from the floor to the picture of the still shadows
     bool areStillShadowsOld = true;
-    Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f)};
+    Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f), 0.0f};
     bool isNear = false; // bodies are large enough to show their corners
     GLuint wavesFrame = 0, waves = 0;
 };

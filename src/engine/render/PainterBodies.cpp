@@ -100,7 +100,7 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
 void Painter::CheckJoined(float pixelsForUnit)
 {
     // They were made for one view, one sun and one distance.
-    Bodies::Views now{Vec3(frame.eye), Vec3(frame.sun)};
+    Bodies::Views now{Vec3(frame.eye), Vec3(frame.sun), 0.3f};
     float near = isQuick ? 48.0f : 26.0f;
     bool wasNear = std::exchange(isNear, pixelsForUnit > (isNear ? near * 0.92f : near * 1.08f));
     if (wasNear == isNear && glm::dot(now.eye, bakedFor.eye) > 0.985f &&
@@ -152,7 +152,13 @@ void Painter::CollectBodies()
             Join(*renderer, drawn);
             continue;
         }
-        moving.Add(ShapeFor(drawn), drawn.pose, drawn.look, drawn.kinds);
+        // The nearer and larger it is, the more its parts differ in how they are looked at.
+        const Shape& shape = ShapeFor(drawn);
+        Vec3 toEye = eyeAt - drawn.pose.position;
+        float reach = glm::length(glm::max(glm::abs(shape.low), glm::abs(shape.high)) * drawn.pose.scale);
+        float away = std::max(glm::length(toEye), 0.01f);
+        moving.Add(shape, drawn.pose, drawn.look, drawn.kinds,
+                   {toEye / away, Vec3(frame.sun), 0.02f + reach / away});
     }
     RebuildJoined();
 }
@@ -175,7 +181,7 @@ void Painter::RebuildJoined()
             continue;
         Joined& mesh = *joined[size_t(drawn.joined)];
         const Shape& shape = ShapeFor(drawn);
-        mesh.bodies.Add(shape, drawn.pose, drawn.look, drawn.kinds, &bakedFor);
+        mesh.bodies.Add(shape, drawn.pose, drawn.look, drawn.kinds, bakedFor);
         mesh.corners += shape.vertices.size();
     }
     for (auto& mesh : joined)

@@ -23,9 +23,13 @@ void SetCorner(Vertex& corner, Vec3 place, const Spot& spot, bool right, bool bo
     corner.gloss = glow;
 }
 
-void SetQuad(Vertex* corners, Vec3 middle, Vec3 right, Vec3 up, const Spot& spot, uint32_t colour,
+void SetQuad(Vertex* corners, Vec3 middle, Vec3 right, Vec3 up, const Sprite& sprite, uint32_t colour,
              uint8_t glow)
 {
+    const Spot& spot = sprite.seen;
+    middle += right * sprite.seenAt.x + up * sprite.seenAt.y;
+    right *= sprite.seenHalf.x;
+    up *= sprite.seenHalf.y;
     SetCorner(corners[0], middle - right - up, spot, false, true, colour, glow);
     SetCorner(corners[1], middle + right - up, spot, true, true, colour, glow);
     SetCorner(corners[2], middle + right + up, spot, true, false, colour, glow);
@@ -172,7 +176,7 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
     Vec3 place = pose.position + Vec3(frame.eye) * 0.12f;
     Vec3 right = pose.rotation * Vec3(size.x * 0.5f * pose.scale.x, 0.0f, 0.0f);
     Vec3 up = pose.rotation * Vec3(0.0f, size.y * 0.5f * pose.scale.y, 0.0f);
-    SetQuad(stream.Quad(), place, right, up, sprite.spot, Packed(colour), glows ? 255 : 0);
+    SetQuad(stream.Quad(), place, right, up, sprite, Packed(colour), glows ? 255 : 0);
 }
 
 void Painter::AddLine(LineRenderer& renderer)
@@ -218,7 +222,6 @@ void Painter::AddParticles(Particles& system)
     const Sprite& sprite = sprites.Named(effect.sprite);
     if (!sprite.isKnown)
         return;
-    const Spot& spot = sprite.spot;
     Pose pose = effect.isLocal ? system.gameObject().DrawnPose() : Pose();
     uint8_t glow = Byte(effect.glow);
     stream.Use(Program::Flat);
@@ -246,6 +249,6 @@ void Painter::AddParticles(Particles& system)
         // Drawn a little nearer than they are, or the floor would cut them.
         Vec3 place = effect.isLocal ? pose.Point(one.position) : one.position;
         SetQuad(stream.Quad(), place + Vec3(frame.eye) * (half + std::abs(up.y) + std::abs(up.z)), right, up,
-                spot, Packed(colour), glow);
+                sprite, Packed(colour), glow);
     }
 }

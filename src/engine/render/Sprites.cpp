@@ -5,6 +5,34 @@
 
 #include <epoxy/gl.h>
 
+namespace {
+
+// Leaves out the clear margins.
+void FindSeen(const Picture& picture, Sprite& sprite)
+{
+    glm::ivec2 low(picture.width, picture.height), high(0);
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            if (picture.At(x, y)[3] == 0)
+                continue;
+            low = glm::min(low, glm::ivec2(x, y));
+            high = glm::max(high, glm::ivec2(x + 1, y + 1));
+        }
+    }
+    sprite.seen = sprite.spot;
+    if (low.x >= high.x)
+        return;
+    // Small copies of it spread its edge a little.
+    Vec2 edge(0.03f);
+    Vec2 from = glm::max(Vec2(low) / sprite.pixels - edge, Vec2(0.0f));
+    Vec2 to = glm::min(Vec2(high) / sprite.pixels + edge, Vec2(1.0f));
+    sprite.seen = sprite.spot.Part(from, to);
+    sprite.seenAt = (from + to - 1.0f) * Vec2(1.0f, -1.0f); // pictures count rows from above
+    sprite.seenHalf = to - from;
+}
+
+} // namespace
+
 std::optional<Picture> Sprites::Pixels(const std::string& name)
 {
     const Value* entry = Library::Find("sprite", name);
@@ -21,7 +49,7 @@ const Sprite& Sprites::Named(const std::string& name)
     if (found != known.end())
         return found->second;
     Sprite& sprite = known[name];
-    sprite.spot = atlas.White();
+    sprite.spot = sprite.seen = atlas.White();
     if (name.empty())
         return sprite;
     std::optional<Picture> picture = Pixels(name);
@@ -34,6 +62,7 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.isKnown = true;
     sprite.spot = *spot;
     sprite.pixels = {float(picture->width), float(picture->height)};
+    FindSeen(*picture, sprite);
     float width = float(entry["width"].AsNumber(1.0));
     sprite.size = {width, width * sprite.pixels.y / sprite.pixels.x};
     sprite.border = float(entry["border"].AsNumber());

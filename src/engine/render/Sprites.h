@@ -16,6 +16,11 @@ struct Sprite {
     float border = 0.0f;      // of a sliced one, in canvas units; keeps its width
     float borderShare = 0.0f; // of the picture's width
     bool isKnown = false;
+
+    // The part that is not clear, all that needs drawing in a match: from the middle, 1 is the picture's
+    // edge.
+    Spot seen;
+    Vec2 seenAt{0.0f}, seenHalf{1.0f};
 };
 
 class Sprites {
