@@ -129,6 +129,21 @@ TEST_F(Arena2D, TheNearestComeFirstAndStayWhenThereAreTooMany)
     EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 0.0f, Solid, found), 2);
 }
 
+TEST_F(Arena2D, TheOrderOfCreationOutlivesAMillionSwitches)
+{
+    CircleCollider& first = Ball({1.0f, 0.0f}, 0.5f);
+    CircleCollider& second = Ball({1.0f, 0.0f}, 0.5f);
+    CircleCollider& switched = Ball({1.0f, 0.0f}, 0.5f);
+    for (int i = 0; i < (1 << 20) + 9; ++i) {
+        switched.SetEnabled(false);
+        switched.SetEnabled(true);
+    }
+    CircleCollider& last = Ball({1.0f, 0.0f}, 0.5f);
+    std::array<Collider*, 4> found{};
+    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found), 4);
+    EXPECT_EQ(found, (std::array<Collider*, 4>{&first, &second, &switched, &last}));
+}
+
 TEST_F(Arena2D, SeparationPointsFromTheFirstToTheSecondAlsoInside)
 {
     BoxCollider& box = Box({0.0f, 0.0f}, {4.0f, 2.0f});

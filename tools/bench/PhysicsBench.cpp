@@ -73,6 +73,7 @@ struct FullArena {
         b2Body* peer;
         Vec2 middle;
         float reach, speed;
+        Vec2 next;
     };
 
     World world;
@@ -86,12 +87,12 @@ struct FullArena {
 
     FullArena()
     {
+        // As in the game: floors that lie still are asked for, and tell nobody.
         LayerMatrix::Clear();
-        LayerMatrix::Meet(Fighters, Walls);
-        LayerMatrix::Meet(Fighters, Floors);
-        LayerMatrix::Meet(Fighters, Fighters);
-        LayerMatrix::Meet(Fighters, Discs);
-        LayerMatrix::Meet(Discs, Floors);
+        for (Layer met : {Walls, Fighters, Discs}) {
+            LayerMatrix::Meet(Fighters, met);
+            LayerMatrix::Meet(Discs, met);
+        }
         peers.SetContactListener(&listener);
         peers.SetContactFilter(&filter);
         peers.SetContinuousPhysics(false); // nothing is pushed
@@ -142,7 +143,7 @@ struct FullArena {
         body.angle = angle * DegreesToRadians;
         peer = peers.CreateBody(&body);
         if (moves)
-            movers.push_back({object, peer, at, random.Range(0.5f, 4.0f), random.Range(0.5f, 3.0f)});
+            movers.push_back({object, peer, at, random.Range(0.5f, 4.0f), random.Range(0.5f, 3.0f), at});
     }
     void AddCircle(float radius, bool isTrigger)
     {
@@ -176,21 +177,25 @@ struct FullArena {
         peer->CreateFixture(&fixture);
     }
 
-    Vec2 PlaceOf(const Mover& mover) const
+    // Where all go is the scene's business, and no part of what is measured.
+    void Plan()
     {
-        float angle = time * mover.speed;
-        return mover.middle + Vec2(std::cos(angle), std::sin(angle)) * mover.reach;
+        for (Mover& mover : movers) {
+            const float angle = time * mover.speed;
+            mover.next = mover.middle + Vec2(std::cos(angle), std::sin(angle)) * mover.reach;
+        }
+        time += 1.0f / 60.0f;
     }
     void Step()
     {
         for (const Mover& mover : movers)
-            mover.object->SetPosition(Deep(PlaceOf(mover)));
+            mover.object->SetPosition(Deep(mover.next));
         world.Frame(1.0 / 60.0);
     }
     void StepPeers()
     {
         for (const Mover& mover : movers)
-            mover.peer->SetTransform(Peer(PlaceOf(mover)), mover.peer->GetAngle());
+            mover.peer->SetTransform(Peer(mover.next), mover.peer->GetAngle());
         peers.Step(1.0f / 60.0f, 1, 1);
         // Those that have just begun are told here too.
         for (b2Contact* pair = peers.GetContactList(); pair; pair = pair->GetNext())
@@ -494,7 +499,8 @@ void Compare(benchmark::State& state, double questions, auto&& prepare, auto&& o
 void Query(benchmark::State& state, const Kind& kind)
 {
     FullArena arena;
-    for (int i = 0; i < 300; ++i, arena.time += 1.0f / 60.0f) {
+    for (int i = 0; i < 300; ++i) {
+        arena.Plan();
         arena.Step();
         arena.StepPeers();
     }
@@ -527,7 +533,7 @@ void Step(benchmark::State& state)
     std::array<std::vector<Question>, Kinds.size()> questions;
     int found = 0;
     auto prepare = [&] {
-        arena.time += 1.0f / 60.0f;
+        arena.Plan();
         for (size_t k = 0; k < Kinds.size(); ++k) {
             questions[k].resize(size_t(Kinds[k].perStep));
             Ask(arena, Kinds[k], questions[k]);

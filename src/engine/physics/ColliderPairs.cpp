@@ -14,50 +14,65 @@ void Colliders::Part(size_t a, size_t b)
     pairs[b].Take(a);
     parted.Put(a);
     parted.Put(b);
+    hasParted = true;
     Collider &first = *colliders[a], &second = *colliders[b];
     exits.push_back({&first, &second, first.lifeline->life});
     exits.push_back({&second, &first, second.lifeline->life});
 }
 
-// Compares what a collider that has moved overlaps now with what it is known to overlap.
+// Finds who overlaps a collider that has moved, and compares that with what it is known to overlap.
 void Colliders::FindPairs(size_t place)
 {
     const Entry& entry = entries[place];
     const Places &known = pairs[place], &own = bodies[entry.body].places,
-                 &met = Choose(LayerMatrix::MetBy(entry.layer)).places;
-    const Bits128 ofAnyKind = Bits128{} - uint32_t((placed[place].tag & Placed::Trigger) != 0);
+                 &met = Choose(LayerMatrix::MetBy(entry.layer)).places,
+                 &partners = placed[place].tag & Placed::Trigger ? used : triggers;
     const Grid::Looks looks = grid.At(entry.area);
-    Finding near(blocks);
-    uint64_t filled = near.end;
-    Places gone; // known ones that aren't even near
-    Bits128 anyGone{};
+    // `unseen` are those that haven't looked at the pair already.
+    auto near = [&](size_t i) {
+        return looks[i] & met.Block(i) & partners.Block(i) & unseen.Block(i) & ~own.Block(i);
+    };
+    Finding left(blocks);
+    uint64_t filled = left.end;
+    Bits128 gone{}; // known ones that aren't even near
     for (size_t i = 0; i < blocks; ++i) {
-        const Bits128 open = ~seen.Block(i); // the others have looked at the pair already
-        const Bits128 now = looks[i] & met.Block(i) & (triggers.Block(i) | ofAnyKind) & ~own.Block(i) & open;
-        near.Add(i, now, filled);
-        gone.SetBlock(i, known.Block(i) & open & ~now);
-        anyGone |= gone.Block(i);
+        const Bits128 now = near(i);
+        left.Add(i, now, filled);
+        gone |= known.Block(i) & unseen.Block(i) & ~now;
     }
-    std::array<uint16_t, Places::Most + 4> changed; // only the first `count` are set
-    size_t count = 0;
-    while (filled != near.end) {
-        const size_t a = near.Take(filled), b = near.Take(filled);
-        const FourInts overlaps = TwoOutlines(placed[a], placed[b]).Overlaps(placed[place].outline);
-        changed[count] = uint16_t(a);
-        count += known.Has(a) != (overlaps[0] != 0);
-        changed[count] = uint16_t(b);
-        count += known.Has(b) != (overlaps[2] != 0);
+    uint32_t changes = uint32_t(FilledWords(gone));
+    const Outline& outline = placed[place].outline;
+    while (filled != left.end) {
+        const size_t a = left.Take(filled), b = left.Take(filled);
+        const FourInts overlaps = TwoOutlines(placed[a], placed[b]).Overlaps(outline);
+        changes |= uint32_t(known.Has(a)) ^ uint32_t(overlaps[0] & 1);
+        changes |= uint32_t(known.Has(b)) ^ uint32_t(overlaps[2] & 1);
     }
-    seen.Put(place);
-    for (size_t i = 0; i < count; ++i) {
-        const size_t other = changed[i];
-        if (known.Has(other))
+    if (changes) {
+        Places now;
+        for (size_t i = 0; i < blocks; ++i)
+            now.SetBlock(i, near(i));
+        ChangePairs(place, now);
+    }
+    unseen.Take(place);
+}
+
+void Colliders::ChangePairs(size_t place, const Places& near)
+{
+    near.ForEach(blocks, [&](size_t other) {
+        const bool overlaps =
+            TwoOutlines(placed[other], placed[other]).Overlaps(placed[place].outline)[0] != 0;
+        if (overlaps == pairs[place].Has(other))
+            return;
+        if (!overlaps)
             Part(place, other);
         else if (!IsIgnored(place, other))
             enters.push_back(OrderOf(place) < OrderOf(other) ? Telling(place, other) : Telling(other, place));
-    }
-    if (FilledWords(anyGone))
-        gone.ForEach(blocks, [&](size_t other) { Part(place, other); });
+    });
+    pairs[place].ForEach(blocks, [&](size_t other) {
+        if (unseen.Has(other) && !near.Has(other))
+            Part(place, other);
+    });
 }
 
 // An object with two volumes in the same one hears of its stay once.
@@ -110,6 +125,7 @@ void Colliders::FindStays()
     std::erase_if(stays, isOver);
     std::erase_if(entered, isOver);
     parted = {};
+    hasParted = false;
     auto isBefore = [this](const Stay& a, const Stay& b) {
         return a.place != b.place ? OrderOf(a.place) < OrderOf(b.place)
                                   : OrderOf(a.placeAbout) < OrderOf(b.placeAbout);
@@ -124,8 +140,9 @@ void Colliders::TellTriggerPairs()
     Refresh();
     // All are found before the first is told: whoever hears may move, switch and destroy what it likes.
     enters.clear();
+    unseen = used;
     moved.ForEach(blocks, [this](size_t place) { FindPairs(place); });
-    moved = seen = {};
+    moved = {};
     std::sort(enters.begin(), enters.end(), [this](const Enter& a, const Enter& b) {
         return a.first != b.first ? OrderOf(a.first) < OrderOf(b.first)
                                   : OrderOf(a.second) < OrderOf(b.second);
@@ -147,7 +164,7 @@ void Colliders::TellTriggerPairs()
             TellEnter(pair.second, pair.first);
     }
     for (const Stay& stay : stays)
-        if (!IsOver(stay) && (entries[stay.place].next < 0 || !IsToldByAnother(stay)))
+        if (!(hasParted && IsOver(stay)) && (entries[stay.place].next < 0 || !IsToldByAnother(stay)))
             Tell<&Component::OnTriggerStay>(*stay.to, *stay.about);
 }
 

@@ -19,19 +19,21 @@ const GameObject& Colliders::BodyOf(const GameObject& object)
 
 void Colliders::JoinBody(size_t place, const GameObject& body)
 {
-    size_t& index = entries[place].body;
-    if (bodies[index].body == &body)
+    if (bodies[entries[place].body].body == &body)
         return;
     LeaveBody(place);
-    for (index = 1; index < bodies.size() && bodies[index].body != &body;)
-        ++index;
-    if (index == bodies.size())
-        for (index = 1; index < bodies.size() && bodies[index].body;)
-            ++index;
-    if (index == bodies.size())
-        bodies.emplace_back();
-    bodies[index].body = &body;
-    bodies[index].places.Put(place);
+    auto find = [this](const GameObject* wanted) {
+        return std::find_if(bodies.begin() + 1, bodies.end(),
+                            [wanted](const BodyPlaces& one) { return one.body == wanted; });
+    };
+    auto joined = find(&body);
+    if (joined == bodies.end())
+        joined = find(nullptr); // one that is free
+    if (joined == bodies.end())
+        joined = bodies.emplace(bodies.end());
+    joined->body = &body;
+    joined->places.Put(place);
+    entries[place].body = size_t(joined - bodies.begin());
 }
 
 void Colliders::LeaveBody(size_t place)

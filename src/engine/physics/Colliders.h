@@ -92,6 +92,7 @@ private:
     void Join(size_t a, size_t b);
     void Part(size_t a, size_t b);
     void FindPairs(size_t place);
+    void ChangePairs(size_t place, const Places& near);
     uint32_t OrderOf(size_t place) const;
     Enter Telling(size_t first, size_t second) const;
     void TellEnter(size_t to, size_t about);
@@ -123,8 +124,9 @@ private:
     uint32_t births = 0, order = 0;
 
     Places triggers{}, moved{}; // since the last trigger pass
-    Places seen{};              // those of the moved ones that have looked for their pairs in this pass
+    Places unseen{};            // those that have yet to look for their pairs in this pass
     Places parted{};            // those that have left somebody since the stays were last looked through
+    bool hasParted = false;     // anybody
     std::vector<Places> pairs;  // for each collider: what it is known to overlap
     std::vector<Exit> exits;    // those of the switched off wait here for the next pass
     std::vector<Enter> enters;
@@ -137,11 +139,18 @@ template <class Touching, class Measure, class Found>
                                                     const GameObject* asker, Measure&& measure, Found&& found)
 {
     const Chosen& wanted = Choose(layers);
-    const Places& own = asker ? PlacesOf(*asker) : bodies[0].places;
+    const Places* places = &wanted.places;
+    Places others;
+    if (asker) {
+        const Places& own = PlacesOf(*asker);
+        for (size_t i = 0; i < wanted.blocks; ++i)
+            others.SetBlock(i, wanted.places.Block(i) & ~own.Block(i));
+        places = &others;
+    }
     Finding near(blocks);
     uint64_t filled = near.end;
     for (size_t i = 0; i < wanted.blocks; ++i)
-        near.Add(i, touching[i] & wanted.places.Block(i) & ~own.Block(i), filled);
+        near.Add(i, touching[i] & places->Block(i), filled);
     while (filled != near.end) {
         const size_t a = near.Take(filled), b = near.Take(filled);
         const TwoRanks ranks = measure(TwoOutlines(placed[a], placed[b]));

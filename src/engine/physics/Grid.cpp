@@ -11,7 +11,7 @@ void Grid::Move(size_t place, Area from, Area to)
     // What begins at a line has begun at all behind it; what lasts to a line lasts at all before it.
     auto toggle = [&](size_t kind, int low, int high) {
         for (int line = low; line < high; ++line)
-            bits[(kind * 128 + size_t(line)) * blocks + place / 128][place / 32 % 4] ^= 1u << (place % 32);
+            bits[(kind * 128 + size_t(line)) * blocks + place / 128] ^= Places::BitOf(place);
     };
     for (size_t axis = 0; axis < 4; axis += 2) {
         toggle(axis, std::min(from[axis], to[axis]), std::max(from[axis], to[axis]));

@@ -1,5 +1,5 @@
-// The middle 64 by 64 units of the arena cut into columns and rows half a unit wide; each has one bit for every
-// collider that touches it. What lies outside belongs to the outermost ones.
+// The middle 64 by 64 units of the arena cut into columns and rows half a unit wide; each has one bit for
+// every collider that touches it. What lies outside belongs to the outermost ones.
 #pragma once
 
 #include "engine/physics/Physics.h"

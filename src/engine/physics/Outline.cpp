@@ -1,38 +1,5 @@
 #include "engine/physics/Outline.h"
 
-Outline Outline::Circle(Vec2 centre, float radius)
-{
-    Outline circle;
-    circle.centre = centre;
-    circle.radius = radius;
-    return circle;
-}
-
-Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
-{
-    Outline box;
-    box.centre = centre;
-    box.half = half;
-    box.axis = axis;
-    return box;
-}
-
-Outline Outline::Of(const Collider& collider)
-{
-    const Pose& pose = collider.gameObject().WorldPose();
-    Vec2 centre = Flat(pose.position);
-    if (collider.offset != Vec2(0.0f))
-        centre = Flat(pose.Point(Deep(collider.offset)));
-    if (collider.IsCircle())
-        return Circle(centre, static_cast<const CircleCollider&>(collider).radius * std::abs(pose.scale.x));
-    Vec2 half = Abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
-    // The first column of the turn's matrix.
-    const Quat& q = pose.rotation;
-    Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
-    float length = glm::length(axis);
-    return Box(centre, half, length > 1e-6f ? axis / length : Vec2(1.0f, 0.0f));
-}
-
 namespace {
 
 // How far the boxes are apart along an axis: the half widths against the way between the middles.

@@ -34,21 +34,46 @@ struct Outline {
 
     // How far the point is from the edge, below 0 inside; `out` is the shortest way out there.
     float DistanceTo(Vec2 point, Vec2& out) const;
-    // How far the point is from the outline; 0 inside.
-    float GapTo(Vec2 point) const { return Positive(std::sqrt(FromCore(point)) - radius); }
-    // Whether a circle reaches it; a point is a circle of radius 0.
-    bool Reaches(Vec2 point, float reach) const
-    {
-        return FromCore(point) <= (radius + reach) * (radius + reach);
-    }
-    // How far the point is from the core, squared.
-    float FromCore(Vec2 point) const
+    bool Covers(Vec2 point) const
     {
         const Vec2 p = Abs(Inside(point));
         const float x = Positive(p.x - half.x), y = Positive(p.y - half.y);
-        return x * x + y * y;
+        return x * x + y * y <= radius * radius;
     }
 };
+
+inline Outline Outline::Circle(Vec2 centre, float radius)
+{
+    Outline circle;
+    circle.centre = centre;
+    circle.radius = radius;
+    return circle;
+}
+
+inline Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
+{
+    Outline box;
+    box.centre = centre;
+    box.half = half;
+    box.axis = axis;
+    return box;
+}
+
+[[gnu::always_inline]] inline Outline Outline::Of(const Collider& collider)
+{
+    const Pose& pose = collider.gameObject().WorldPose();
+    Vec2 centre = Flat(pose.position);
+    if (collider.offset != Vec2(0.0f))
+        centre = Flat(pose.Point(Deep(collider.offset)));
+    if (collider.IsCircle())
+        return Circle(centre, static_cast<const CircleCollider&>(collider).radius * std::abs(pose.scale.x));
+    Vec2 half = Abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
+    // The first column of the turn's matrix.
+    const Quat& q = pose.rotation;
+    Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
+    float length = glm::length(axis);
+    return Box(centre, half, length > 1e-6f ? axis / length : Vec2(1.0f, 0.0f));
+}
 
 inline float Outline::DistanceTo(Vec2 point, Vec2& out) const
 {

@@ -244,7 +244,7 @@ void Collider::Reshape()
 
 bool Collider::Contains(Vec2 point) const
 {
-    return Outline::Of(*this).Reaches(point, 0.0f);
+    return Outline::Of(*this).Covers(point);
 }
 Box2D Collider::Bounds() const
 {

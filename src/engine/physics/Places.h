@@ -23,8 +23,9 @@ public:
     static constexpr size_t MostBlocks = 15, Most = MostBlocks * 128;
 
     bool Has(size_t place) const { return blocks[place / 128][place / 32 % 4] >> (place % 32) & 1u; }
-    void Put(size_t place) { blocks[place / 128][place / 32 % 4] |= 1u << (place % 32); }
-    void Take(size_t place) { blocks[place / 128][place / 32 % 4] &= ~(1u << (place % 32)); }
+    // Whole blocks are written, as they are read: a processor waits long for what was written in parts.
+    void Put(size_t place) { blocks[place / 128] |= BitOf(place); }
+    void Take(size_t place) { blocks[place / 128] &= ~BitOf(place); }
     Bits128 Block(size_t index) const { return blocks[index]; }
     void SetBlock(size_t index, Bits128 block) { blocks[index] = block; }
 
@@ -42,25 +43,32 @@ public:
                 visit(word * 32 + size_t(std::countr_zero(bits)));
     }
 
+    static Bits128 BitOf(size_t place) // in its block
+    {
+        const auto isItsWord = Bits128{0, 1, 2, 3} == uint32_t(place / 32 % 4);
+        return reinterpret_cast<Bits128>(isItsWord) & (1u << (place % 32));
+    }
+
 private:
     std::array<Bits128, MostBlocks + 1> blocks; // unset, unless it is made with {}
 };
 
 // Places that are taken out one by one. How many there are can't be guessed, and a wrong guess costs more
 // than a test: behind the last come, without a branch, places where nobody stands.
+//
+// `filled` has a bit for each word that holds any. The caller keeps it at hand, from `end` until it is `end`
+// again.
 class Finding {
 public:
-    explicit Finding(size_t count) : end(uint64_t(1) << (count * 4)) { words[count * 4] = 15; }
+    explicit Finding(size_t blocks) : end(uint64_t(1) << (blocks * 4)) { words[blocks * 4] = 15; }
+    const uint64_t end;
 
-    // `filled` has a bit for each word that holds any. It is the caller's, who keeps it at hand.
     void Add(size_t index, Bits128 block, uint64_t& filled)
     {
         for (size_t i = 0; i < 4; ++i)
             words[index * 4 + i] = block[i];
         filled |= FilledWords(block) << (index * 4);
     }
-    uint64_t end;
-
     size_t Take(uint64_t& filled)
     {
         const size_t word = uint32_t(__builtin_ctzll(filled));

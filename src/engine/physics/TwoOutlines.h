@@ -144,8 +144,7 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
     const FourInts isSolid = (tag & int32_t(Placed::Trigger)) == 0,
                    goesDeeper = (Sum(out * d) < 0.0f) & isSolid & (Four{} + way.radius > 0.0f);
 
-    return RanksOf(startsInside ? Four{}
-                   : isOnSide   ? enter
-                                : round,
-                   startsInside ? goesDeeper : meetsBox & (isOnSide | isRound));
+    const Four touched = startsInside ? Four{} : isOnSide ? enter : round;
+    const FourInts counts = startsInside ? goesDeeper : meetsBox & (isOnSide | isRound);
+    return RanksOf(Max(touched, Four{}), counts); // a zero below 0 would come last
 }
