@@ -12,6 +12,14 @@ public:
     void OnTouchDrag(const Touch&) override { isPressed = true; }
     void OnTouchUp(const Touch&) override { isPressed = false; }
     void OnDisabled() override { isPressed = false; }
+
+    // It gives way under the finger, and comes back a little later.
+    void OnFrame() override
+    {
+        constexpr float pressed = 0.86f, back = 0.12f;
+        float now = gameObject().LocalScale().x + (1.0f - pressed) / back * GameClock().realDelta;
+        gameObject().SetLocalScale(Vec3(isPressed ? pressed : std::min(now, 1.0f)));
+    }
 };
 
 class InputDash : public TouchButton {
