@@ -32,8 +32,11 @@ Contestant ContestantOf(int row)
 
 std::string ScoreList()
 {
+    auto ranking = GameManager::Instance().matchScores;
+    std::stable_sort(ranking.begin(), ranking.end(),
+                     [](auto& a, auto& b) { return a.second.Total > b.second.Total; });
     std::string lines;
-    for (auto& [row, score] : GameManager::Instance().matchScores) {
+    for (auto& [row, score] : ranking) {
         auto [name, ownColour] = ContestantOf(row);
         HSBColor bright = HSBColor::FromColor(ownColour); // chocolate too is read on the dark ground
         bright.b = std::max(bright.b, 0.9f);

@@ -1,4 +1,4 @@
-// The standing of the match as text, one contestant a line.
+// The standing of the match as text, one contestant a line, the best first.
 #pragma once
 
 #include "engine/Common.h"
