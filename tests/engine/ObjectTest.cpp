@@ -48,6 +48,25 @@ public:
     int made = 0;
 };
 
+// Does as the test says when it is switched off and when it is destroyed.
+class Meddler : public Component {
+public:
+    void OnEnabled() override { ++lives; }
+    void OnDisabled() override
+    {
+        if (whenDisabled)
+            whenDisabled();
+    }
+    void OnDestroyed() override
+    {
+        if (whenDestroyed)
+            whenDestroyed();
+    }
+    std::function<void()> whenDisabled, whenDestroyed;
+    int lives = 0;
+};
+COMPONENT(Meddler)
+
 struct Objects : testing::Test {
     Objects() { told.clear(); }
     World world;
@@ -80,6 +99,31 @@ TEST_F(Objects, AreMadeAndDestroyedInTheMiddleOfALoop)
         world.Frame(1.0 / 60.0);
     EXPECT_EQ(std::count(told.begin(), told.end(), "start"), 3);
     EXPECT_EQ(world.ObjectCount(), 5);
+}
+
+TEST_F(Objects, StayGoneWhateverTheirLastHooksDo)
+{
+    GameObject& living = GameObject::Create("living");
+    GameObject& dying = GameObject::Create("dying");
+    GameObject& part = GameObject::Create("part", &dying);
+    auto& first = dying.Add<Meddler>();
+    auto& last = part.Add<Meddler>();
+    first.whenDisabled = [&] { dying.SetActive(true); };
+    first.whenDestroyed = [&] {
+        part.SetParent(&living);
+        GameObject::Create("afterthought", &dying).Add<Teller>();
+    };
+    last.whenDestroyed = [&] {
+        GameObject::Create("afterthought", &dying);
+        dying.Add<Teller>();
+        first.SetEnabled(true);
+    };
+    dying.DestroyNow();
+    world.Frame(1.0 / 60.0);
+    EXPECT_EQ(living.ChildCount(), 0);
+    EXPECT_EQ(world.ObjectCount(), 1);
+    EXPECT_TRUE(world.FindAll<Component>(true).empty());
+    EXPECT_TRUE(told.empty());
 }
 
 TEST_F(Objects, KeepTheirPlaceInTheWorldUnderANewParentOrTheirPlaceUnderIt)
@@ -145,6 +189,67 @@ TEST_F(Objects, ReferencesFromOutsideEndWithALifeInThePoolAndThoseInsideACopyDoN
     again->gameObject().DestroyNow();
     EXPECT_EQ(ObjectPool::CountSpawned(&body), 1);
     EXPECT_EQ(ObjectPool::CountPooled(&body), 0);
+}
+
+struct Pools : Objects {
+    const Template& kind = Template::Add("kind", *Value::FromJson(R"({"components":[{"type":"Meddler"}]})"));
+    GameObject& floor = GameObject::Create("floor");
+    Pools() { ObjectPool::CreatePool(&kind, 1); }
+    Meddler& Spawn() { return *ObjectPool::Spawn<Meddler>(kind, &floor, Vec3(0.0f)); }
+};
+
+TEST_F(Pools, TakeBackWhatIsSwitchedOffWithoutWakingIt)
+{
+    Meddler& copy = Spawn();
+    floor.SetActive(false);
+    ObjectPool::Recycle(copy.gameObject());
+    EXPECT_EQ(copy.lives, 1);
+
+    floor.SetActive(true);
+    EXPECT_EQ(&Spawn(), &copy);
+    copy.whenDisabled = [&] { ObjectPool::Recycle(copy.gameObject()); };
+    floor.SetActive(false);
+    world.Frame(1.0 / 60.0);
+    EXPECT_EQ(copy.lives, 2);
+    EXPECT_EQ(ObjectPool::CountPooled(&kind), 1);
+}
+
+TEST_F(Pools, GiveOutNothingThatIsAboutToGo)
+{
+    GameObject& twice = Spawn().gameObject();
+    ObjectPool::Recycle(twice);
+    ObjectPool::Recycle(twice);
+    Ref<Meddler> next = Spawn();
+    world.Frame(1.0 / 60.0);
+    EXPECT_TRUE(next);
+    next->gameObject().Destroy();
+    ObjectPool::Recycle(next->gameObject());
+    next = Spawn();
+    world.Frame(1.0 / 60.0);
+    EXPECT_TRUE(next);
+    EXPECT_EQ(ObjectPool::CountPooled(&kind), 0);
+    EXPECT_EQ(ObjectPool::CountSpawned(&kind), 1);
+}
+
+TEST_F(Pools, KeepTheirCopiesWhenALevelOrAnArchiveGoes)
+{
+    Scene& level = world.CreateScene("level");
+    floor.MoveToScene(level);
+    Ref<Meddler> old = Spawn(), made = Spawn();
+    world.UnloadScene(level);
+    ASSERT_TRUE(old && made);
+
+    Template::Remove("kind");
+    EXPECT_FALSE(Template::Find("kind"));
+    ObjectPool::Recycle(old->gameObject());
+    EXPECT_EQ(&Template::Add("kind", Value::Record()), &kind);
+    EXPECT_EQ(ObjectPool::CountPooled(&kind), 1);
+
+    // At the world's end the pool may go before those who still bring something back.
+    GameObject::Create("late").Add<Meddler>().whenDestroyed = [=] {
+        if (made)
+            ObjectPool::Recycle(made->gameObject());
+    };
 }
 
 TEST_F(Objects, ATemplateNamesWhatItsContentGetsWrong)

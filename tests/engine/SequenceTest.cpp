@@ -56,6 +56,18 @@ public:
         said.push_back(finished ? "finished" : "stopped");
     }
 
+    Sequence StopsWhileItLooks()
+    {
+        Finally cleanUp([this] { Start(Say("clean", 0.0f, "new done")); });
+        std::string words = "looks";
+        co_await Until([this, &words] {
+            StopAllSequences();
+            said.push_back(words);
+            return true;
+        });
+        said.push_back("never");
+    }
+
     Sequence CountsSteps()
     {
         while (true) {
@@ -106,6 +118,17 @@ TEST_F(Sequences_, OneThatStopsItselfRunsOnToItsNextWaitAndWhatItStartsLives)
     EXPECT_EQ(host.said, (Words{"still here", "new", "clean"}));
     Frames(3);
     EXPECT_EQ(host.said, (Words{"still here", "new", "clean", "new done"}));
+}
+
+TEST_F(Sequences_, AConditionMayStopWhoWaitsForIt)
+{
+    host.Start(host.StopsWhileItLooks());
+    Frames(3);
+    EXPECT_EQ(host.said, (Words{"looks", "clean", "new done"}));
+    host.said.clear();
+    host.Start(host.StopsWhileItLooks());
+    host.DestroyNow(); // its clean-up can't start anything any more
+    EXPECT_EQ(world.SequenceCount(), 0);
 }
 
 TEST_F(Sequences_, CleanUpRunsFromTheInsideOutBeforeTheStopReturns)

@@ -20,16 +20,12 @@ bool Component::IsActiveAndEnabled() const { return isEnabled && object->IsActiv
 void Component::Destroy()
 {
     if (!isDoomed && !isGone)
-        World::Current().doomedComponents.emplace_back(this);
+        World::Current().doomedComponents.push_back(this);
     isDoomed = true;
 }
 
 void Component::DestroyNow()
 {
-    if (isGone)
-        return;
-    object->RunDisabled(*this);
-    StopAllSequences();
     object->Remove(*this);
 }
 

@@ -46,7 +46,7 @@ GameObject& GameObject::Create(std::string_view name, GameObject* parent)
 void GameObject::Destroy()
 {
     if (!isDoomed && !isGone)
-        World::Current().doomedObjects.emplace_back(this);
+        World::Current().doomedObjects.push_back(this);
     isDoomed = true;
 }
 
@@ -69,24 +69,23 @@ void GameObject::DestroyNow()
 
     if (isActive)
         Deactivate();
+    if (isGone)
+        return; // a hook has seen to it
     Stretch stretch;
     VisitTree(true, [](const GameObject& at) {
-        told.push_back(const_cast<GameObject*>(&at));
+        auto& object = const_cast<GameObject&>(at);
+        object.isGone = true;
+        told.push_back(&object);
         return false;
     });
     stretch.CloseAt();
     Leave();
     for (size_t i = stretch.first; i < stretch.last; ++i) {
         GameObject& object = *told[i];
-        if (object.isGone)
-            continue;
-        for (size_t c = 0; c < object.components.size(); ++c) {
-            if (Component* component = object.components[c]) {
-                component->StopAllSequences();
+        for (size_t c = 0; c < object.components.size(); ++c)
+            if (Component* component = object.components[c])
                 object.Remove(*component);
-            }
-        }
-        object.isGone = true;
+        object.isActive = false;
         object.SmoothMotion(false);
         world.objects[size_t(object.worldIndex)] = nullptr;
         --world.objectCount;
@@ -210,7 +209,7 @@ Component& GameObject::Add(const ComponentType& type)
     Component& component = *made.release();
     component.object = this;
     component.type = &type;
-    component.lifeline->copy = lifeline->copy;
+    component.lifeline->copy = lifeline ? lifeline->copy : 0;
     components.push_back(&component);
     if (type.hasTriggers)
         hearers.push_back(&component);
@@ -219,6 +218,8 @@ Component& GameObject::Add(const ComponentType& type)
         RunCreated(component);
         RunEnabled(component);
     }
+    if (isGone)
+        Remove(component);
     return component;
 }
 
@@ -226,7 +227,9 @@ void GameObject::Remove(Component& component)
 {
     if (component.isGone)
         return;
-    component.isGone = true;
+    component.isGone = true; // from here on no hook can switch it on or start a sequence
+    RunDisabled(component);
+    component.StopAllSequences();
     if (component.isCreated)
         component.OnDestroyed();
     World& world = World::Current();
@@ -240,8 +243,11 @@ void GameObject::Remove(Component& component)
 void GameObject::Adopt(GameObject* newParent)
 {
     parent = newParent;
-    if (parent)
-        parent->children.push_back(this);
+    if (!parent)
+        return;
+    parent->children.push_back(this);
+    if (parent->isGone)
+        Destroy(); // what hangs on something destroyed goes in the same frame
 }
 
 void GameObject::Leave()

@@ -32,23 +32,34 @@ void ObjectPool::CreatePool(const Template* of, int initialPoolSize)
         return;
     Pool& pool = self.pools.emplace_back();
     pool.of = of;
-    for (int i = 0; i < initialPoolSize; ++i) {
-        GameObject& copy = of->MakeInactive(&self.gameObject());
-        copy.Add<PooledCopy>().of = of;
-        pool.copies.emplace_back(copy);
-    }
+    for (int i = 0; i < initialPoolSize; ++i)
+        pool.copies.emplace_back(self.MakeCopy(*of));
+}
+
+GameObject& ObjectPool::MakeCopy(const Template& of)
+{
+    GameObject& copy = of.MakeInactive(&gameObject());
+    copy.bornBefore = 0; // it stays in the pool's scene, wherever it is put first
+    copy.Add<PooledCopy>().of = &of;
+    return copy;
 }
 
 GameObject* ObjectPool::TakeCopy(Pool& pool)
 {
     GameObject* taken = nullptr;
-    while (!taken && pool.next < pool.copies.size())
-        taken = pool.copies[pool.next++]; // copies destroyed in the pool read as none
+    while (!IsUsable(taken) && pool.next < pool.copies.size())
+        taken = pool.copies[pool.next++];
     if (pool.next * 2 > pool.copies.size() + 16) {
         pool.copies.erase(pool.copies.begin(), pool.copies.begin() + std::ptrdiff_t(pool.next));
         pool.next = 0;
     }
-    return taken;
+    return IsUsable(taken) ? taken : nullptr;
+}
+
+// Copies can be destroyed in the pool, now or at the end of the frame.
+bool ObjectPool::IsUsable(const GameObject* copy)
+{
+    return copy && !copy->isDoomed;
 }
 
 GameObject& ObjectPool::Spawn(const Template& of, GameObject* parent, Vec3 position, Quat rotation)
@@ -61,8 +72,7 @@ GameObject& ObjectPool::Spawn(const Template& of, GameObject* parent, Vec3 posit
     GameObject* copy = self.TakeCopy(*pool);
     bool activate = copy;
     if (!copy) {
-        copy = &of.MakeInactive(&self.gameObject());
-        copy->Add<PooledCopy>().of = &of;
+        copy = &self.MakeCopy(of);
         activate = of.Content()["active"].AsBool(true);
     }
     copy->Get<PooledCopy>()->isOut = true;
@@ -83,14 +93,18 @@ GameObject& ObjectPool::Spawn(const Template& of, Vec3 position, Quat rotation)
 void ObjectPool::Recycle(GameObject& copy)
 {
     PooledCopy* mark = copy.Get<PooledCopy>();
-    if (!mark || !mark->isOut) {
+    ObjectPool& self = Instance();
+    Pool* home = mark && mark->isOut ? self.Find(mark->of) : nullptr;
+    if (!home) {
         copy.Destroy();
         return;
     }
-    ObjectPool& self = Instance();
     mark->isOut = false;
+    --home->spawned;
+    copy.isSelfActive = false; // first: under the pool it must not come to life again
     copy.SetParent(&self.gameObject(), Keep::Local);
-    copy.SetActive(false);
+    if (copy.isGone)
+        return; // its hooks have destroyed it
 
     // This life is over for all who know the copy from outside.
     uint32_t parts = copy.lifeline->copy;
@@ -103,9 +117,7 @@ void ObjectPool::Recycle(GameObject& copy)
         return false;
     });
 
-    Pool& pool = *self.Find(mark->of);
-    --pool.spawned;
-    pool.copies.emplace_back(copy);
+    self.Find(mark->of)->copies.emplace_back(copy);
 }
 
 int ObjectPool::CountPooled(const Template* of)
@@ -114,7 +126,7 @@ int ObjectPool::CountPooled(const Template* of)
     if (!pool)
         return 0;
     return int(std::count_if(pool->copies.begin() + std::ptrdiff_t(pool->next), pool->copies.end(),
-                             [](auto& copy) { return copy.Get() != nullptr; }));
+                             [](auto& copy) { return IsUsable(copy); }));
 }
 
 int ObjectPool::CountSpawned(const Template* of)

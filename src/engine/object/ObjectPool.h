@@ -52,7 +52,9 @@ private:
 
     static ObjectPool& Instance();
     Pool* Find(const Template* of);
+    GameObject& MakeCopy(const Template& of);
     GameObject* TakeCopy(Pool& pool);
+    static bool IsUsable(const GameObject* copy);
 
     std::vector<Pool> pools;
 };

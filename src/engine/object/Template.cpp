@@ -7,17 +7,10 @@
 
 #include <map>
 
-struct TemplateAccess {
-    static void Fill(Template& made, std::string_view name, Value content)
-    {
-        made.name = name;
-        made.content = std::move(content);
-    }
-};
-
 namespace {
 
 struct Store {
+    // Never freed: pools and copies know the template that they came from.
     std::map<std::string, std::unique_ptr<Template>, std::less<>> byName;
     uint32_t changes = 1;
 };
@@ -99,33 +92,38 @@ const Template* Template::Find(std::string_view name)
 {
     auto& templates = AllTemplates().byName;
     auto found = templates.find(name);
-    return found == templates.end() ? nullptr : found->second.get();
+    return found != templates.end() && found->second->isInUse ? found->second.get() : nullptr;
 }
 
 const Template& Template::Add(std::string_view name, Value content)
 {
     Store& store = AllTemplates();
     ++store.changes;
-    auto found = store.byName.find(name);
-    if (found == store.byName.end())
-        found = store.byName.emplace(std::string(name), std::make_unique<Template>()).first;
-    TemplateAccess::Fill(*found->second, name, std::move(content));
-    return *found->second;
+    auto& made = store.byName[std::string(name)];
+    if (!made)
+        made = std::make_unique<Template>();
+    made->name = name;
+    made->content = std::move(content);
+    made->isInUse = true;
+    return *made;
 }
 
 void Template::Remove(std::string_view name)
 {
     Store& store = AllTemplates();
     ++store.changes;
-    if (auto found = store.byName.find(name); found != store.byName.end())
-        store.byName.erase(found);
+    if (auto found = store.byName.find(name); found != store.byName.end()) {
+        found->second->content = {};
+        found->second->isInUse = false;
+    }
 }
 
 std::vector<std::string> Template::AllNames()
 {
     std::vector<std::string> names;
     for (auto& [name, held] : AllTemplates().byName)
-        names.push_back(name);
+        if (held->isInUse)
+            names.push_back(name);
     return names;
 }
 

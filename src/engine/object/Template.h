@@ -33,11 +33,11 @@ public:
     const Value& Content() const { return content; }
 
 private:
-    friend struct TemplateAccess;
     GameObject& Build(GameObject* parent, bool inPlace) const;
 
     std::string name;
     Value content;
+    bool isInUse = false;
 };
 
 // How a field names a template in content. The template may come later, with another archive.

@@ -58,9 +58,13 @@ World::~World()
 {
     for (auto& jobs : work)
         jobs.clear(); // by this its services know that it ends
-    for (size_t i = 0; i < objects.size(); ++i)
+    for (size_t i = 0; i < objects.size(); ++i) {
         if (objects[i])
             objects[i]->Root().DestroyNow();
+        if (objects[i])
+            objects[i]->DestroyNow(); // made by a hook, under something gone
+    }
+    sequences.StopAll();
     goneComponents.clear();
     goneObjects.clear();
     while (!services.empty())
@@ -157,11 +161,9 @@ void World::CleanUp()
 {
     // A destroyed hook may doom more: they go in the same frame.
     for (size_t i = 0; i < doomedComponents.size(); ++i)
-        if (Component* component = doomedComponents[i])
-            component->DestroyNow();
+        doomedComponents[i]->DestroyNow();
     for (size_t i = 0; i < doomedObjects.size(); ++i)
-        if (GameObject* object = doomedObjects[i])
-            object->DestroyNow();
+        doomedObjects[i]->DestroyNow();
     doomedComponents.clear();
     doomedObjects.clear();
 

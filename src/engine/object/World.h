@@ -154,13 +154,13 @@ private:
     std::vector<HookList> frames;
     HookList lates{&Component::lateIndex};
     HookList starts{&Component::startIndex};
-    uint64_t startRound = 0;
+    uint64_t startRound = 1;
 
     std::vector<SmoothedPose> smoothed;
     std::vector<GameObject*> movedColliders;
     uint32_t parentings = 0; // counts changes of parents: a collider may belong to another body since
-    std::vector<Ref<GameObject>> doomedObjects;
-    std::vector<Ref<Component>> doomedComponents;
+    std::vector<GameObject*> doomedObjects; // their memory stays until the end of the frame
+    std::vector<Component*> doomedComponents;
     std::vector<std::unique_ptr<GameObject>> goneObjects;
     std::vector<std::unique_ptr<Component>> goneComponents;
 };

@@ -111,7 +111,7 @@ void Sequence::promise_type::Joining::await_suspend(Handle waiting)
             return false;
         if (!joining.other.WasStopped() || !joining.endsWithIt)
             return true;
-        joining.self->home->Stop(*joining.self); // and this awaiter with it
+        joining.self->home->Stop(*joining.self);
         return false;
     };
     Watch(waiting, isOver, this);
@@ -136,7 +136,7 @@ void SequenceHandle::Stop()
         routine->home->Stop(*routine);
 }
 
-Sequences::~Sequences()
+void Sequences::StopAll()
 {
     for (size_t i = 0; i < all.size(); ++i)
         if (all[i]->leaf)
@@ -257,7 +257,7 @@ void Sequences::Rest(Routine& routine, Pause pause)
     }
 }
 
-bool Sequences::IsOver(const Waiting& waiting) const
+bool Sequences::IsOver(const Waiting& waiting)
 {
     // Durations are floats and clocks are sums: a wait of six frames must not take seven.
     constexpr double Slack = 1e-5;
@@ -272,8 +272,20 @@ bool Sequences::IsOver(const Waiting& waiting) const
     case Pause::Kind::GameTime: return clock.game + Slack >= waiting.until;
     case Pause::Kind::RealTime: return clock.real + Slack >= waiting.until;
     case Pause::Kind::Frames: return double(clock.frame) >= waiting.until;
-    default: return waiting.routine->isOver(waiting.routine->watched);
+    default: return LookAtCondition(*waiting.routine);
     }
+}
+
+bool Sequences::LookAtCondition(Routine& routine)
+{
+    // The condition lives in the sequence, and may stop it.
+    routine.isRunning = true;
+    bool isOver = routine.isOver(routine.watched);
+    routine.isRunning = false;
+    if (!routine.isStopped)
+        return isOver;
+    Discard(routine);
+    return false;
 }
 
 void Sequences::Wake(std::vector<Waiting>& list)
@@ -286,7 +298,7 @@ void Sequences::Wake(std::vector<Waiting>& list)
             continue;
         if (IsOver(waiting))
             Run(*waiting.routine);
-        else
+        else if (waiting.routine->wait == waiting.wait)
             list[kept++] = waiting;
     }
     list.erase(list.begin() + std::ptrdiff_t(kept), list.begin() + std::ptrdiff_t(count));

@@ -102,6 +102,8 @@ inline Pause Steps(int count) { return {Pause::Kind::Steps, double(count)}; } //
 // Looks at the condition once a frame, from the next one on.
 template <class Condition>
 struct Until {
+    static_assert(std::is_trivially_copyable_v<Condition>,
+                  "g++ 12 breaks such captures inside a co_await: capture the sequence's locals by reference");
     explicit Until(Condition what) : condition(std::move(what)) {}
     Condition condition;
 };
@@ -208,11 +210,12 @@ struct Routine {
 class Sequences {
 public:
     explicit Sequences(const class Clock& worldClock) : clock(worldClock) {}
-    ~Sequences();
+    ~Sequences() { StopAll(); }
 
     // With no owner it runs on whatever happens to objects, until it ends.
     SequenceHandle Start(Component* owner, Sequence sequence);
     void StopAllOf(Component& owner);
+    void StopAll();
 
     void WakeAfterStep();
     void WakeInFrame();
@@ -237,7 +240,8 @@ private:
     void Stop(Routine& routine);
     void Discard(Routine& routine);
     void Wake(std::vector<Waiting>& list);
-    bool IsOver(const Waiting& waiting) const;
+    bool IsOver(const Waiting& waiting);
+    bool LookAtCondition(Routine& routine);
 
     const Clock& clock;
     std::vector<std::unique_ptr<Routine>> all;
