@@ -40,7 +40,7 @@ Font& Font::Named(std::string_view name)
 {
     static Font* body = new Font(0, "wqy-microhei.ttc", nullptr);
     static Font* title = new Font(1, "SmileySans-Oblique.ttf", body);
-    return name == "Title" ? *title : *body;
+    return name == "Title" || !body->face ? *title : *body; // either stands in for the other
 }
 
 Font::Font(int number, std::string_view file, Font* substitute) : index(number), other(substitute)
