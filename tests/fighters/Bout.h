@@ -12,6 +12,7 @@
 #include "input/PlayerInput.h"
 #include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "ui/standin/UIManager.h"
 
 // Lives in the current world.
 struct Bout {
@@ -21,6 +22,7 @@ struct Bout {
         SceneLoad scene = World::Current().LoadScene("GameScene");
         while (scene.IsRunning())
             World::Current().Frame(1.0 / 60.0);
+        UIManager::Instance().PopAllMenus(); // they would cover it
         settings = &SettingsManager::Instance();
         game = &GameManager::Instance();
         levels = &LevelManager::Instance();

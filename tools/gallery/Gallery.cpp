@@ -125,18 +125,24 @@ void ShowShapes(Gallery& gallery)
 
 void ShowMaterials(Gallery& gallery)
 {
-    gallery.Begin(110.0f, {0.86f, 0.80f, 0.72f});
     std::vector<std::string> names = Library::Names("material");
-    for (size_t i = 0; i < names.size() && i < 40; ++i) {
-        Look look = Material::Named(names[i]).look;
-        if (look == Look::Wipe || look == Look::WipeInverse)
-            continue;
-        Vec3 at(-12.0f + float(i % 8) * 3.4f, 6.5f - float(i / 8) * 4.0f, 0.0f);
-        GameObject& ball = gallery.Body("Ball", names[i], at);
-        ball.SetLocalScale(Vec3(2.2f));
-        gallery.Label(at - Vec3(0.0f, 1.9f, 0.0f), names[i]);
+    std::erase_if(names, [](const std::string& name) {
+        const Material& material = Material::Named(name);
+        bool fillsScreen = material.look == Look::Wipe || material.look == Look::WipeInverse;
+        return fillsScreen || !material.picture.empty(); // a picture doesn't lie on a ball
+    });
+    constexpr size_t Across = 8, Down = 4;
+    for (size_t page = 0; page * Across * Down < names.size(); ++page) {
+        gallery.Begin(110.0f, {0.86f, 0.80f, 0.72f});
+        for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
+            size_t k = i % (Across * Down);
+            Vec3 at(-13.3f + float(k % Across) * 3.8f, 7.6f - float(k / Across) * 5.0f, 0.0f);
+            GameObject& ball = gallery.Body("Ball", names[i], at);
+            ball.SetLocalScale(Vec3(2.4f));
+            gallery.Label(at - Vec3(0.0f, 2.2f, 0.0f), names[i]);
+        }
+        gallery.Save(fmt::format("materials-{}", page + 1));
     }
-    gallery.Save("materials");
 }
 
 void ShowText(Gallery& gallery)
@@ -349,11 +355,11 @@ void ShowLevels(Gallery& gallery)
 
 void ShowFighters(Gallery& gallery)
 {
-    gallery.Begin(150.0f, {0.80f, 0.86f, 0.78f});
+    gallery.Begin(172.0f, {0.80f, 0.86f, 0.78f});
     std::vector<std::pair<Vec3, std::string>> names;
     PoseFighters([&](Vec3 place, std::string_view name) { names.emplace_back(place, name); });
     for (auto& [place, name] : names)
-        gallery.Write(name, gallery.canvas->WorldToCanvas(place - Vec3(0.0f, 2.9f, 0.0f)), 22.0f);
+        gallery.Write(name, gallery.canvas->WorldToCanvas(place - Vec3(0.0f, 3.4f, 0.0f)), 22.0f);
     gallery.Save("fighters", 0.02);
 }
 
@@ -399,18 +405,20 @@ int main(int count, char** arguments)
         return 2;
     }
 
-    Gallery gallery;
-    gallery.folder = folder;
     LoadContentSources();
     DrawSpritesFrom(FindContentFolder());
-    if (!gallery.Open())
-        return 1;
     constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
         {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
         {"effects", ShowEffects}, {"characters", ShowCharacters}, {"hats", ShowHats},
         {"levels", ShowLevels},   {"fighters", ShowFighters},     {"discs", ShowDiscs},
         {"cards", ShowCards}};
-    for (auto [name, show] : sheets)
-        if (only.empty() || only == name)
-            show(gallery);
+    for (auto [name, show] : sheets) {
+        if (!only.empty() && only != name)
+            continue;
+        Gallery gallery; // a new world: nothing of the last sheet is left in it
+        gallery.folder = folder;
+        if (!gallery.Open())
+            return 1;
+        show(gallery);
+    }
 }
