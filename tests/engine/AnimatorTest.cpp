@@ -21,7 +21,8 @@ struct Animators : testing::Test {
         AddEntry("clip", "Sway",
                  R"({"seconds": 1, "loop": true, "part": [{"name": "Head", "move": [1, 0, 0]}]})");
         AddEntry("controller", "Doll", R"({"play": [{"name": "Nod", "on": "Nod", "mutes": ["Sway"]},
-                                           {"name": "Sway", "while": ["IsSwaying"], "unless": ["IsFrozen"]}]})");
+                                           {"name": "Sway", "while": ["IsSwaying"], "unless": ["IsFrozen"]},
+                                           {"name": "Sway", "on": "Lean", "until": "Straighten"}]})");
         animator.SetController("Doll");
         animator.Listen(animator,
                         [this](std::string_view event, std::string_view) { heard.emplace_back(event); });
@@ -57,6 +58,26 @@ TEST_F(Animators, PlayWhileTheirParametersSaySo)
     world.Run(0.7);
     animator.SetBool("IsFrozen", true);
     world.Run(0.3);
+    EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
+}
+
+TEST_F(Animators, SwitchedOffTheyEndTheirMovesAndMissNoTrigger)
+{
+    auto offAndOn = [&] {
+        doll.SetActive(false);
+        doll.SetActive(true);
+        world.Frame(1.0 / 60.0);
+    };
+    animator.SetTrigger("Nod");
+    world.Run(0.2);
+    offAndOn();
+    EXPECT_NEAR(DeltaAngle(0.0f, head.LocalEuler().x), 0.0f, 1e-3f);
+
+    animator.SetTrigger("Lean");
+    offAndOn();
+    EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
+    animator.SetTrigger("Straighten");
+    offAndOn();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
 }
 

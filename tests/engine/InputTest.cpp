@@ -74,6 +74,7 @@ TEST_F(Input, PadsComeAndGoInMidRun)
     EXPECT_TRUE(input.Find(1)->GetAnyButtonDown());
     EXPECT_FLOAT_EQ(input.Find(0)->GetAxis(0), 0.6f);
     EXPECT_TRUE(input.SystemPlayer().GetButton(2));
+    EXPECT_TRUE(input.SystemPlayer().GetAnyButtonDown());
     input.PadDisconnected(8);
     input.PadButtonChanged(8, PadButton::South, false);
     Frame();

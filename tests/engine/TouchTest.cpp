@@ -76,6 +76,18 @@ TEST_F(TwoButtons, TheShortestTapLastsAFrame)
     EXPECT_EQ(left->heard, "enter down up click leave ");
 }
 
+TEST_F(TwoButtons, NoFingerOutlivesTheWindowsFocus)
+{
+    touches.Down(1, {50, 50});
+    Frame();
+    touches.Down(2, {1250, 50});
+    touches.CancelAll();
+    Frame();
+    Frame();
+    EXPECT_TRUE(touches.Held().empty());
+    EXPECT_EQ(left->heard, "enter down leave up ");
+}
+
 TEST_F(TwoButtons, LayoutHoldsOnEveryScreen)
 {
     for (Vec2 size : {Vec2(1024, 768), Vec2(2520, 1080), Vec2(640, 360)}) {

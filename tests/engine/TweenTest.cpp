@@ -50,6 +50,11 @@ TEST_F(Tweens_, CompleteRunsTheCompletionKillDoesNotAndDeathIsSilent)
     Tween::LocalMove(object, Vec3(2.0f), 1.0f).Then(count).Kill();
     Tween::LocalMove(object, Vec3(2.0f), 0.1f).Then(count);
     object.DestroyNow();
+    GameObject& brief = GameObject::Create("brief");
+    Tween::Float(brief, 0.0f, 1.0f, 0.1f, [&](float share) {
+        if (share == 1.0f)
+            brief.DestroyNow();
+    }).Then(count);
     world.Run(1.0);
     EXPECT_EQ(completed, 1);
 }

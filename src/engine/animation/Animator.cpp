@@ -150,6 +150,7 @@ struct AnimatorState {
     void Use(const std::string& controller);
     void FindParts(GameObject& root);
     void Advance(float seconds);
+    void EndMoves();
     void Pose();
     void Tell(const ClipEvent& event);
 
@@ -268,6 +269,19 @@ void AnimatorState::Advance(float seconds)
             parameter.value = 0.0f;
 }
 
+// What it was doing is over; what it was told to be until told otherwise, it stays.
+void AnimatorState::EndMoves()
+{
+    Advance(0.0f);
+    for (size_t i = 0; i < voices.size(); ++i) {
+        const Score::Voice& says = score->voices[i];
+        if (says.on < 0)
+            continue;
+        voices[i].isOn &= says.until >= 0;
+        voices[i].strength = voices[i].isOn ? 1.0f : 0.0f;
+    }
+}
+
 void AnimatorState::Pose()
 {
     struct Bend {
@@ -323,9 +337,7 @@ void Animator::OnDisabled()
 {
     auto& playing = World::Current().Get<Animation>().playing;
     std::replace(playing.begin(), playing.end(), this, static_cast<Animator*>(nullptr));
-    for (Parameter& parameter : state->parameters)
-        if (parameter.isTrigger)
-            parameter.value = 0.0f;
+    state->EndMoves();
 }
 
 void Animator::SetFloat(std::string_view name, float value)

@@ -112,7 +112,7 @@ public:
     {
         tween.isOver = true;
         tween.set(EndOf(tween));
-        if (tween.completion)
+        if (tween.completion && tween.target) // the last step may have ended it
             std::exchange(tween.completion, nullptr)();
     }
 

@@ -26,7 +26,7 @@ struct Mixer::Output {
     ALCcontext* context = nullptr;
     ALuint filter = 0;
     std::vector<ALuint> idleSources;
-    std::vector<std::pair<const SoundRecipe*, ALuint>> buffers;
+    std::vector<std::pair<std::shared_ptr<const SoundRecipe>, ALuint>> buffers;
     LPALCRENDERSAMPLESSOFT render = nullptr;
     LPALGENFILTERS genFilters = nullptr;
     LPALFILTERI filteri = nullptr;
@@ -299,7 +299,7 @@ void Mixer::StartHearing(Voice& voice)
         FeedMusic(voice);
     } else {
         auto known = std::find_if(output->buffers.begin(), output->buffers.end(),
-                                  [&](auto& one) { return one.first == voice.recipe.get(); });
+                                  [&](auto& one) { return one.first == voice.recipe; });
         if (known == output->buffers.end()) {
             std::vector<float> sound =
                 Synth::Render(voice.recipe->layer, voice.recipe->room, voice.recipe->loop);
@@ -309,7 +309,7 @@ void Mixer::StartHearing(Voice& voice)
             ALuint buffer = 0;
             alGenBuffers(1, &buffer);
             alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), Synth::Rate);
-            known = output->buffers.insert(output->buffers.end(), {voice.recipe.get(), buffer});
+            known = output->buffers.insert(output->buffers.end(), {voice.recipe, buffer});
         }
         alSourcei(voice.source, AL_BUFFER, ALint(known->second));
         alSourcei(voice.source, AL_LOOPING, voice.recipe->loop);

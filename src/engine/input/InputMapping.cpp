@@ -25,6 +25,7 @@ InputMapping::InputMapping(World& home) : world(home)
     system.home = this;
     players.front().isPlaying = true;
     players.front().hasKeyboard = true;
+    system.hasKeyboard = true;
     ReadContent();
     world.At(Stage::Input, [this] { Advance(); });
 }
@@ -143,6 +144,7 @@ void InputMapping::PadConnected(int id, std::string_view guid, std::string_view 
         std::find_if(players.begin(), players.end(), [](auto& player) { return player.pads.empty(); });
     InputPlayer& player = owner == players.end() ? players.front() : *owner;
     player.pads.push_back(id);
+    system.pads.push_back(id);
     if (onConnected)
         onConnected(pad, player);
 }
@@ -154,6 +156,7 @@ void InputMapping::PadDisconnected(int id)
         return;
     Pad gone = *known;
     std::erase_if(pads, [id](const Pad& pad) { return pad.id == id; });
+    std::erase(system.pads, id);
     if (InputPlayer* player = OwnerOf(id)) {
         std::erase(player->pads, id);
         if (onDisconnected)
@@ -200,11 +203,11 @@ void InputMapping::Advance()
         pad.tapped.fill(false);
     }
     for (InputPlayer& player : players)
-        Advance(player, false);
-    Advance(system, true);
+        Advance(player);
+    Advance(system);
 }
 
-void InputMapping::Advance(InputPlayer& player, bool hearsAll)
+void InputMapping::Advance(InputPlayer& player)
 {
     for (auto& [name, number] : actionNames) {
         auto known = std::find_if(player.actions.begin(), player.actions.end(),
@@ -214,7 +217,7 @@ void InputMapping::Advance(InputPlayer& player, bool hearsAll)
 
         float axis = 0.0f;
         bool isDown = false;
-        if (player.hasKeyboard || hearsAll) {
+        if (player.hasKeyboard) {
             for (const KeyboardMap& map : player.keyboardMaps) {
                 if (!map.isEnabled)
                     continue;
@@ -227,7 +230,7 @@ void InputMapping::Advance(InputPlayer& player, bool hearsAll)
             }
         }
         for (const Pad& pad : pads) {
-            if (!hearsAll && std::find(player.pads.begin(), player.pads.end(), pad.id) == player.pads.end())
+            if (std::find(player.pads.begin(), player.pads.end(), pad.id) == player.pads.end())
                 continue;
             bool hasOwn = std::any_of(padMaps.begin(), padMaps.end(),
                                       [&](auto& map) { return map.guid == pad.guid && !map.guid.empty(); });

@@ -130,7 +130,7 @@ private:
 
     void ReadContent();
     void Advance();
-    void Advance(InputPlayer& player, bool hearsAll);
+    void Advance(InputPlayer& player);
     InputPlayer* OwnerOf(int pad);
 
     World& world;

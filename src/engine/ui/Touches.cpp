@@ -40,6 +40,7 @@ void Touches::Up(int finger, Vec2 position)
 
 void Touches::CancelAll()
 {
+    events.clear(); // also of fingers that no widget has felt yet
     for (const Touch& touch : held)
         events.push_back({Kind::Cancel, touch.finger, touch.position});
 }
