@@ -13,6 +13,7 @@ COMPONENT(MovingObstacle)
 namespace {
 
 constexpr size_t mostAreasWaiting = 16;
+constexpr float shortestScanGap = 0.1f;
 
 // Approaches the target without passing it, as a damped spring does.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float seconds)
@@ -186,6 +187,7 @@ void MovingObstacle::Arrive()
     if (isSpring && posIndex == 1 && !isSpringingBack)
         ToggleTargetPosition(moveOwner, true);
     reverse = false;
+    updateTime = shortestScanGap; // where it stays is always looked at
     UpdatePaths();
 }
 
@@ -201,7 +203,7 @@ void MovingObstacle::RunScanTimer()
 
 void MovingObstacle::UpdatePaths()
 {
-    if (updateTime < 0.1f)
+    if (updateTime < shortestScanGap)
         return;
     updateTime = 0.0f;
     if (!rescanPathsAfterMoving || !collider)
@@ -237,6 +239,10 @@ void MovingObstacle::PerformObstacleFlash(Color color)
 
 void MovingObstacle::OnFrame()
 {
+    if (!boundsQueue.empty()) { // also after it has arrived
+        LevelManager::Instance().RescanGraphArea(boundsQueue.front(), true);
+        boundsQueue.pop_front();
+    }
     if (movementState != MovementState::Moving && movementState != MovementState::PreMoving) {
         AudioManager::StopLooping(movingSound, true);
         return;
@@ -248,10 +254,6 @@ void MovingObstacle::OnFrame()
         AudioManager::PlayOneShotAt("event:/environment/moving_obstacle_stop", Position());
     }
     movingSound.SetParameter("velocity", SoundIntensity());
-    if (!boundsQueue.empty()) {
-        LevelManager::Instance().RescanGraphArea(boundsQueue.front(), true);
-        boundsQueue.pop_front();
-    }
 }
 
 float MovingObstacle::SoundIntensity() const

@@ -1,6 +1,7 @@
 #include "arena/DestructableObstacle.h"
 #include "arena/MovingDoor.h"
 #include "arena/MovingFloor.h"
+#include "arena/MovingObstacle.h"
 #include "arena/PathEdgeModifier.h"
 #include "engine/navigation/GridPaths.h"
 #include "tests/arena/ArenaFixture.h"
@@ -47,6 +48,24 @@ TEST_F(Paths, OpenWhereACrateBroke)
     Part<DestructableObstacle>("Crate").Interact({50.0f, 0.0f});
     Run(0.1);
     EXPECT_NEAR(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 8.0f, 1.0f);
+}
+
+TEST_F(Paths, KnowWhereABlockCameToRest)
+{
+    Begin("+ Ground size=40,24\n+ SlidingWall name=Block at=-9,0 size=7,1.8\n"
+          "    MovingObstacle positions=(-9,0),(2,0)");
+    auto& block = Part<MovingObstacle>("Block");
+    auto isFree = [&](float x) { return grids.IsWalkable(grids.Nearest({x, 0.0f})); };
+    // Turned back at any moment, it is fastest just before it arrives.
+    for (int frames = 20; frames < 40; ++frames) {
+        block.Toggle(nullptr);
+        Run(frames / 60.0);
+        block.Toggle(nullptr);
+        Run(1.0);
+        for (float x : {-11.5f, -9.5f, -6.5f})
+            EXPECT_FALSE(isFree(x)) << frames << " frames, " << x;
+        EXPECT_TRUE(isFree(-4.5f)) << frames;
+    }
 }
 
 TEST_F(Paths, TouchAPortalOnlyToGoThroughIt)
