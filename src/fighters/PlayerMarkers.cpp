@@ -80,6 +80,14 @@ void PlayerTeam::setTeam(int teamId)
     sprite->sprite = team[teamId == 1 ? 1 : 0];
 }
 
+// It lies on the floor, where a falling fighter no longer is.
+void PlayerTeam::OnFrame()
+{
+    const auto* fighter = GetInParents<Actor>();
+    if (sprite && fighter)
+        sprite->isVisible = !fighter->isFalling;
+}
+
 void OffscreenPointer::AssignTarget(Player& target)
 {
     pointerTarget = target;

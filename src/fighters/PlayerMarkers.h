@@ -45,6 +45,7 @@ public:
 class PlayerTeam : public Component {
 public:
     void setTeam(int teamId);
+    void OnFrame() override;
 
     Ref<SpriteRenderer> sprite;
     std::vector<std::string> team; // pictures: no team and team 2, team 1
