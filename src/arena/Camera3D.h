@@ -89,6 +89,7 @@ private:
     void UpdateTargets();
     Vec3 WeightedPosition(const Camera3DTarget& target) const;
     Vec3 WeightedTargetCentroid() const;
+    Vec3 InsideLevel(Vec3 point, float margin) const; // the nearest one on its floor plane
     void CalculateZoomDistance();
     Vec3 GetSteadiCamWiggle();
     Vec3 GetCameraShake();

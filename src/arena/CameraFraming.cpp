@@ -80,9 +80,23 @@ void Camera3D::UpdateTargets()
     }
 }
 
+// What flies far out to sea counts as if it were near the shore: nobody is pushed off the picture for it.
 Vec3 Camera3D::WeightedPosition(const Camera3DTarget& target) const
 {
-    return focusPoint + (target.CameraPosition - focusPoint) * target.Influence;
+    constexpr float shore = 4.0f;
+    return focusPoint + (InsideLevel(target.CameraPosition, shore) - focusPoint) * target.Influence;
+}
+
+Vec3 Camera3D::InsideLevel(Vec3 point, float margin) const
+{
+    const Level* level = LevelManager::Instance().level;
+    if (!level || !level->box || !focusBoundary)
+        return point;
+    Vec3 turn = ToEuler(level->box->gameObject().Rotation());
+    Vec3 inside = VectorExt::RotatePointAroundPivot(point, Vec3(0.0f), -turn);
+    Vec2 half = *focusBoundary * 0.5f + margin;
+    inside = Deep(glm::clamp(Flat(inside), -half, half));
+    return VectorExt::RotatePointAroundPivot(inside, Vec3(0.0f), turn);
 }
 
 // The middle of their extent, not their mean: one who is far away counts as much as a crowd.
@@ -95,15 +109,7 @@ Vec3 Camera3D::WeightedTargetCentroid() const
         low = glm::min(low, WeightedPosition(*target));
         high = glm::max(high, WeightedPosition(*target));
     }
-    Vec3 centre = (low + high) * 0.5f;
-    const Level* level = LevelManager::Instance().level;
-    if (!level || !level->box || !focusBoundary)
-        return centre;
-    Vec3 turn = ToEuler(level->box->gameObject().Rotation());
-    Vec3 inside = VectorExt::RotatePointAroundPivot(centre, Vec3(0.0f), -turn);
-    Vec2 half = *focusBoundary * 0.5f;
-    inside = Deep(glm::clamp(Flat(inside), -half, half));
-    return VectorExt::RotatePointAroundPivot(inside, Vec3(0.0f), turn);
+    return InsideLevel((low + high) * 0.5f, 0.0f);
 }
 
 void Camera3D::CalculateZoomDistance()

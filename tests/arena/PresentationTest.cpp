@@ -40,6 +40,17 @@ TEST_F(MatchCamera, FitsAllTargetsAndStaysWithinTheLevel)
     EXPECT_NEAR(camera.focusPoint.x, 30.0f, 0.5f);
 }
 
+TEST_F(MatchCamera, LosesNobodyToADiscFarOutAtSea)
+{
+    Begin("+ Ground size=40,24");
+    Player& fighter = AddFighter({0.0f, 10.0f});
+    camera.Reset();
+    camera.AddCameraTarget(Thing({0.0f, -90.0f}), 0.66f, 0.0f);
+    Run(4.0);
+    float height = camera.gameCamera->PixelSize().y;
+    EXPECT_LT(camera.gameCamera->WorldToScreen(fighter.Position()).y, 0.9f * height);
+}
+
 TEST_F(MatchCamera, ClosesInOnTheLastKill)
 {
     Begin("+ Ground size=40,24");
