@@ -44,6 +44,15 @@ TEST_P(ShapeTest, IsClosedAndLooksOutwards)
         Shape shape = Shape::Make(*Value::FromJson(GetParam().recipe), isFine);
         EXPECT_NEAR(VolumeOf(shape), GetParam().volume, GetParam().volume * (isFine ? 0.12f : 0.3f));
         EXPECT_EQ(CountInward(shape), 0);
+
+        // So is the wider body that shows as its outline: a closed one holds as much wherever it is.
+        for (ShapeVertex& vertex : shape.vertices)
+            vertex.position += vertex.away * 0.1f;
+        float held = VolumeOf(shape);
+        EXPECT_GT(held, GetParam().volume);
+        for (ShapeVertex& vertex : shape.vertices)
+            vertex.position += 9.0f;
+        EXPECT_NEAR(VolumeOf(shape), held, 0.01f);
     }
 }
 

@@ -1,4 +1,5 @@
 // Writes sheets of pictures of what the game is made of, to be looked at: `gallery --out DIR [--only NAME]`.
+#include "core/Layers.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
@@ -339,6 +340,12 @@ void ShowLevels(Gallery& gallery)
         gallery.ground->DestroyNow();
         gallery.camera->fieldOfView = 16.0f;
         GameObject& object = level->MakeInPlace(gallery.stage);
+        auto parts = object.GetAllInChildren<Collider>();
+        if (std::none_of(parts.begin(), parts.end(),
+                         [](Collider* part) { return part->gameObject().GetLayer() == Layers::Floor; })) {
+            gallery.stage->DestroyNow(); // only what levels are made from
+            continue;
+        }
         if (const auto* box = object.Get<BoxCollider>()) {
             Vec2 size = box->Bounds().Size() + 6.0f;
             float zoom = std::max(size.x / gallery.camera->Aspect(), size.y) * 0.5f / 0.1405f;

@@ -31,19 +31,25 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
     float left = float(look.spot.left), width = float(look.spot.right) - left;
     float top = float(look.spot.top), height = float(look.spot.bottom) - top;
 
+    auto setWay = [&](int8_t* to, Vec3 from) {
+        Four way = nx * from.x + ny * from.y + nz * from.z;
+        if (!isEven) {
+            float length = way[0] * way[0] + way[1] * way[1] + way[2] * way[2];
+            way *= 127.0f / std::sqrt(std::max(length, 1e-12f));
+        }
+        FourWhole rounded = __builtin_convertvector(way, FourWhole);
+        to[0] = int8_t(rounded[0]);
+        to[1] = int8_t(rounded[1]);
+        to[2] = int8_t(rounded[2]);
+    };
+
     for (const ShapeVertex& from : shape.vertices) {
         Four at = x * from.position.x + y * from.position.y + z * from.position.z + place;
-        Four normal = nx * from.normal.x + ny * from.normal.y + nz * from.normal.z;
-        if (!isEven) {
-            float length = normal[0] * normal[0] + normal[1] * normal[1] + normal[2] * normal[2];
-            normal *= 127.0f / std::sqrt(std::max(length, 1e-12f));
-        }
-        FourWhole rounded = __builtin_convertvector(normal, FourWhole);
         out->position = {at[0], at[1], at[2]};
-        out->normal[0] = int8_t(rounded[0]);
-        out->normal[1] = int8_t(rounded[1]);
-        out->normal[2] = int8_t(rounded[2]);
+        setWay(out->normal, from.normal);
         out->outline = from.line == 255 ? look.outline : uint8_t(look.outline * from.line / 255);
+        if (out->outline)
+            setWay(out->away, from.away);
         out->colour = isPlain || (from.isOwn && !look.covers) ? from.colour : Mixed(from.colour, look.colour);
         out->light = look.light;
         if (from.glow) {

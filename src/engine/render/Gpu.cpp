@@ -77,6 +77,7 @@ void Buffers::Fill(std::span<const Vertex> vertices, std::span<const uint32_t> i
     field(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, light));
     field(4, 2, GL_UNSIGNED_SHORT, true, offsetof(Vertex, u));
     field(5, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, layer));
+    field(6, 4, GL_BYTE, true, offsetof(Vertex, away));
 }
 
 namespace {

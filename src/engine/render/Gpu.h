@@ -9,13 +9,15 @@
 struct Vertex {
     Vec3 position;
     int8_t normal[3];
-    uint8_t outline; // 127: half a unit
+    int8_t unused;
     uint32_t colour;
     uint32_t light;                   // of its own; highest byte: snow
     uint16_t u, v;                    // in the atlas, 65535: its other side
     uint8_t layer, gloss, rim, spare; // flat things: `gloss` is how much its colour is added
+    int8_t away[3];                   // where its outline goes
+    uint8_t outline;                  // its width; 127: half a unit
 };
-static_assert(sizeof(Vertex) == 32);
+static_assert(sizeof(Vertex) == 36);
 
 enum class Program : uint8_t {
     Solid,

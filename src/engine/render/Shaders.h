@@ -45,11 +45,12 @@ void Light(vec3 base, vec3 normal, vec4 own, vec2 glossAndRim, out vec3 shade, o
 
 inline constexpr const char* Vertex = R"(
 layout(location = 0) in vec3 position;
-layout(location = 1) in vec4 normal;   // w: width of the outline
+layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 colour;
 layout(location = 3) in vec4 light;    // of its own; w: snow
 layout(location = 4) in vec2 place;    // in the atlas
 layout(location = 5) in vec4 extra;    // layer, gloss, rim
+layout(location = 6) in vec4 away;     // where the outline goes, and its width
 
 out vec4 vColour;
 out vec4 vLight;
@@ -70,8 +71,8 @@ void main()
     vec4 seen = colour;
 #ifdef OUTLINE
     // Wider as the eye sees it, and a little nearer, so that the floor doesn't hide it.
-    float width = normal.w * 0.55;
-    at += (normal.xyz - eye.xyz * (dot(normal.xyz, eye.xyz) - 0.6)) * width;
+    float width = away.w * 0.55;
+    at += (away.xyz - eye.xyz * (dot(away.xyz, eye.xyz) - 0.6)) * width;
     seen.rgb *= vec3(0.30, 0.22, 0.32);
 #endif
     vec2 ground = (at.xy - slant.xy * at.z) * shadowPlace.xy + shadowPlace.zw;
@@ -97,11 +98,11 @@ void main()
     // Pixels only mix the two: in the sun, and (in vLight) in the shade.
     vec3 shade, bright;
     float day;
-    Light(seen.rgb, normalize(normal.xyz), light, extra.yz, shade, bright, day);
+    Light(seen.rgb, normalize(normal), light, extra.yz, shade, bright, day);
     vLight = vec4(mix(shade * tint.rgb, fog.rgb, deep), day);
     seen.rgb = mix(bright * tint.rgb, fog.rgb, deep);
 #elif defined(LIT) || defined(BUBBLE)
-    vNormal = normal.xyz;
+    vNormal = normal;
     vExtra = extra.yz;
     vFog = deep;
 #else

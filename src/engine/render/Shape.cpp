@@ -29,6 +29,7 @@ void Shape::Add(const Shape& other, const Pose& pose, Color tint)
     for (ShapeVertex vertex : other.vertices) {
         vertex.position = pose.Point(vertex.position);
         vertex.normal = Normalized(pose.rotation * (vertex.normal * (flips ? -lean : lean)));
+        vertex.away = Normalized(pose.rotation * (vertex.away * (flips ? -lean : lean)));
         vertex.colour = Mixed(vertex.colour, mix);
         vertices.push_back(vertex);
     }

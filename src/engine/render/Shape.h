@@ -70,6 +70,7 @@ struct ShapeVertex {
     uint8_t glow = 0, gloss = 255; // 255: as the material has it
     uint8_t line = 255;            // share of the material's outline
     bool isOwn = false;            // keeps its colour, unless the material covers everything
+    Vec3 away{0.0f};               // where its outline goes: the same for all that meet at an edge
 };
 
 struct Shape {

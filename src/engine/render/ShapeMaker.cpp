@@ -408,6 +408,13 @@ Shape Finish(Body body, const ShapePart& part, float crease)
             around[same[corner[k]]].push_back(uint32_t(f));
     }
 
+    std::vector<Vec3> away(body.points.size(), Vec3(0.0f));
+    for (size_t i = 0; i < away.size(); ++i) {
+        for (uint32_t face : around[i])
+            away[i] += across[face];
+        away[i] = Normalized(away[i]);
+    }
+
     Shape shape;
     float sharp = std::cos(crease * DegreesToRadians);
     float low = -1e9f, high = 1e9f;
@@ -455,7 +462,7 @@ Shape Finish(Body body, const ShapePart& part, float crease)
                     {body.points[corner], normal, packed, body.uvs.empty() ? Vec2(0.0f) : body.uvs[corner],
                      uint8_t(Clamp01(part.glow) * 255.0f),
                      part.gloss < 0.0f ? uint8_t(255) : uint8_t(Clamp01(part.gloss) * 254.0f),
-                     uint8_t(Clamp01(line) * 255.0f), part.own});
+                     uint8_t(Clamp01(line) * 255.0f), part.own, away[same[corner]]});
             }
             shape.triangles.push_back(index);
         }
