@@ -82,6 +82,8 @@ float PlayerAI::GetRandomReactionTime()
 
 Sequence PlayerAI::RandomiseInterestMods()
 {
+    // The peaceful first second is one of play, not of the wipe before it: nobody is shot on the word go.
+    co_await Until([] { return GameManager::Instance().gameState == GameState::Playing; });
     for (;;) {
         co_await Wait(1.0f);
         const bool isKills = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills;

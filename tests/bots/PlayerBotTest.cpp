@@ -61,6 +61,21 @@ TEST_F(Bots, HoldAThrowAndLetGoOnce)
     EXPECT_FALSE(Intents(0).inputThrowHeld);
 }
 
+TEST_F(Bots, ShootNobodyOnTheWordGo)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    bot.SetEnabled(true);
+    game.gameState = GameState::TransitionIn;
+    bot.Init();
+    Run(1.5);
+    game.gameState = GameState::Playing;
+    Run(0.8);
+    EXPECT_EQ(bot.aggressionMod, 0.0f);
+    Run(0.4);
+    EXPECT_GT(bot.aggressionMod, 0.0f);
+}
+
 TEST_F(Bots, LeaveWhoeverLearnsInPeace)
 {
     Open();
