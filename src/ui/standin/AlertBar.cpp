@@ -176,9 +176,17 @@ Sequence AlertBar::Hide(float delay)
 void AlertBar::FollowPlayer()
 {
     const Camera* camera = Camera::Main();
-    if (camera && parentRect && player)
-        gameObject().SetLocalPosition(
-            Deep(parentRect->ScreenToLocal(Flat(camera->WorldToScreen(player->Position())))));
+    if (!camera || !parentRect || !player)
+        return;
+    Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(player->Position())));
+    if (bg) { // never cut off by the screen
+        const UIRect& banner = bg->Rect();
+        Area screen = parentRect->Inside();
+        float half = banner.size.x * 0.5f;
+        place.x = std::clamp(place.x, screen.low.x + half, screen.high.x - half);
+        place.y = std::min(place.y, screen.high.y - banner.position.y - banner.size.y);
+    }
+    gameObject().SetLocalPosition(Deep(place));
 }
 
 Color AlertBar::PlayerColor() const
