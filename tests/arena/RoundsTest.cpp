@@ -19,7 +19,8 @@ TEST_F(MatchTest, RoundsOnAllLevelsLeaveNothingBehind)
     LevelManager& levels = LevelManager::Instance();
     const size_t lap = levels.matchPlaylist.size();
     struct Most {
-        int objects = 0, sounds = 0, copies = 0;
+        int objects = 0, copies = 0;
+        int sounds = std::numeric_limits<int>::max(); // at the quietest change: a blast's echo is no leftover
     } firstLap, lastLap;
     size_t rounds = 0;
     bool wasLoaded = true;
@@ -28,7 +29,7 @@ TEST_F(MatchTest, RoundsOnAllLevelsLeaveNothingBehind)
         if (std::exchange(wasLoaded, levels.nextLevelLoaded) && !levels.nextLevelLoaded) {
             Most& most = rounds < lap ? firstLap : lastLap;
             most.objects = std::max(most.objects, world.ObjectCount());
-            most.sounds = std::max(most.sounds, world.Get<Sounds>().CountInstances());
+            most.sounds = std::min(most.sounds, world.Get<Sounds>().CountInstances());
             most.copies = std::max(most.copies, ObjectPool::CountAllPooled() + ObjectPool::CountAllSpawned());
             EXPECT_TRUE(DecalManager::Instance().activeDecals.empty());
             EXPECT_LE(ParticleManager::Instance().activeParticles.size(),
@@ -39,7 +40,7 @@ TEST_F(MatchTest, RoundsOnAllLevelsLeaveNothingBehind)
     }
     EXPECT_EQ(rounds, 3 * lap);
     EXPECT_LE(lastLap.objects, firstLap.objects + 10);
-    EXPECT_LE(lastLap.sounds, firstLap.sounds + 6); // some may still fade
+    EXPECT_LE(lastLap.sounds, firstLap.sounds + 2);
     EXPECT_LE(lastLap.copies, firstLap.copies + 5);
 }
 
