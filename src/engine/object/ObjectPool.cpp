@@ -59,7 +59,7 @@ GameObject* ObjectPool::TakeCopy(Pool& pool)
 // Copies can be destroyed in the pool, now or at the end of the frame.
 bool ObjectPool::IsUsable(const GameObject* copy)
 {
-    return copy && !copy->isDoomed;
+    return copy && !copy->isDoomed && !copy->isGone;
 }
 
 GameObject& ObjectPool::Spawn(const Template& of, GameObject* parent, Vec3 position, Quat rotation)
@@ -103,6 +103,7 @@ void ObjectPool::Recycle(GameObject& copy)
     --home->spawned;
     copy.isSelfActive = false; // first: under the pool it must not come to life again
     copy.SetParent(&self.gameObject(), Keep::Local);
+    copy.RefreshActive(); // one that was there already
     if (copy.isGone)
         return; // its hooks have destroyed it
 
