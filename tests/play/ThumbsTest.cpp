@@ -8,11 +8,13 @@
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
 #include "input/FingerEmulator.h"
+#include "input/InputCancasRoot.h"
 #include "input/InputJoyStick.h"
 #include "input/PlayerInput.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
 #include "ui/standin/UIManager.h"
+#include "ui/standin/UIMenuPause.h"
 
 #include <gtest/gtest.h>
 
@@ -214,6 +216,16 @@ TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
         EXPECT_EQ(game.gameState, GameState::Playing);
         EXPECT_FLOAT_EQ(me->playerInput->inputMove.y, 1.0f) << (isPaused ? "after a pause" : "next round");
     }
+}
+
+TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
+{
+    ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
+    InputCancasRoot::Instance()->onClickPause();
+    EXPECT_FALSE(me->playerMe->IsActive());
+    Run(0.2);
+    UIManager::Instance().GetMenu<UIMenuPause>(UIMenuBase::MenuType::Pause)->UIResponse_Continue();
+    EXPECT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
 }
 
 TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)

@@ -2,6 +2,7 @@
 
 #include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
+#include "fighters/Player.h"
 #include "ui/standin/UIManager.h"
 
 COMPONENT(UIMenuPause)
@@ -21,6 +22,9 @@ void UIMenuPause::UIResponse_Continue()
 {
     UIManager::Instance().PopMenu(true);
     UIManager::Instance().Unpause();
+    for (Player* player : GameManager::Instance().players)
+        if (player)
+            player->setPlayerTeam(true); // the pause button hid who is who
 }
 
 void ContinueOnTap::OnTouchClick(const Touch&)
