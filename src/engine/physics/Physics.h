@@ -96,7 +96,8 @@ public:
     explicit Physics(World& world);
     ~Physics() override;
 
-    // What covers a point, a circle, a turned box: the first one, or as many as fit.
+    // What covers a point, a circle, a turned box: the first one, or as many as fit. What stood in the buffer
+    // behind them may be gone.
     static Collider* AtPoint(Vec2 point, LayerMask layers, const GameObject* asker = nullptr);
     static int AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
                        const GameObject* asker = nullptr);

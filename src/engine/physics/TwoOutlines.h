@@ -138,11 +138,14 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
     // A solid that overlaps at the start counts when the move goes deeper into it, against the shortest way
     // out; a ray passes over it.
     const Four beyond = Abs(p) - half, apart = Max(beyond, Four{});
-    const FourInts isNearestSide = (beyond >= Swapped(beyond)) & (beyond <= 0.0f),
-                   startsInside = Sum(apart * apart) <= rim * rim;
-    const Four out = WithSignOf(p, isNearestSide ? one : apart);
-    const FourInts isSolid = (tag & int32_t(Placed::Trigger)) == 0,
-                   goesDeeper = (Sum(out * d) < 0.0f) & isSolid & (Four{} + way.radius > 0.0f);
+    const FourInts startsInside = Sum(apart * apart) <= rim * rim;
+    FourInts goesDeeper{};
+    if (way.radius > 0.0f) {
+        const FourInts isNearestSide = (beyond >= Swapped(beyond)) & (beyond <= 0.0f),
+                       isSolid = (tag & int32_t(Placed::Trigger)) == 0;
+        const Four out = WithSignOf(p, isNearestSide ? one : apart);
+        goesDeeper = (Sum(out * d) < 0.0f) & isSolid;
+    }
 
     const Four touched = startsInside ? Four{} : isOnSide ? enter : round;
     const FourInts counts = startsInside ? goesDeeper : meetsBox & (isOnSide | isRound);
