@@ -158,6 +158,11 @@ void Painter::Draw()
     glCullFace(GL_BACK);
     glDisable(GL_BLEND);
 
+    // Without a graphics card the other cores draw what they have been told while this one prepares the rest.
+    auto beginDrawing = [this] {
+        if (isSoftware)
+            glFlush();
+    };
     if (camera) {
         // From above downwards: what is covered costs nothing.
         moving.Draw(gpu);
@@ -165,6 +170,7 @@ void Painter::Draw()
             for (auto& mesh : joined)
                 if (mesh->isGround == isGround)
                     mesh->bodies.Draw(gpu);
+        beginDrawing();
         glCullFace(GL_FRONT);
         moving.DrawOutlines(gpu);
         for (auto& mesh : joined)
@@ -179,8 +185,7 @@ void Painter::Draw()
         DrawStream(stream, true);
         if (!isQuick)
             smooth.End();
-        if (isSoftware)
-            glFlush(); // other cores begin with the match while this one writes the texts
+        beginDrawing();
         Answer(true);
     }
 
