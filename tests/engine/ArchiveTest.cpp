@@ -25,9 +25,12 @@ TEST(Archive, DamageIsToldAndNeverRead)
     for (size_t i = 0; i < sound.size() * 8; ++i) {
         std::string damaged = sound;
         damaged[i / 8] = char(damaged[i / 8] ^ (1 << i % 8));
+        problem.clear();
         // A bit that says nothing of the content, such as a date, may be any.
         if (auto survived = Archive::Unpack(damaged, problem)) {
             EXPECT_EQ((*survived)[0].content.ToJson(), entries[0].content.ToJson()) << "bit " << i;
+        } else {
+            EXPECT_TRUE(!problem.empty() && problem != "No error") << "bit " << i;
         }
     }
 }

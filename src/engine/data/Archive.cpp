@@ -39,7 +39,7 @@ std::optional<std::string> ReadContent(zip_t* zip, std::string& problem)
     char end;
     isRead = isRead && zip_fread(file, &end, 1) == 0;
     if (!isRead)
-        problem = file ? zip_file_strerror(file) : zip_strerror(zip);
+        problem = "it is damaged"; // the library often calls this no error
     if (file)
         zip_fclose(file);
     return isRead ? std::optional(std::move(text)) : std::nullopt;
