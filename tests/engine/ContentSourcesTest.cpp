@@ -139,6 +139,10 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"template a\n    - c\n        Lamp other=../d", "a.txt:3: c has no part ../d"},
         {"template a\n    - c\n        Lamp other=/", "a.txt:3: a has nothing that other could be"},
         {"template a\n    at x", "a.txt:2: 'x' is no at"},
+        {"template a\n    layer Nowhere", "a.txt:2: there is no layer Nowhere"},
+        {"template a\n    Lamp\n        text=event:/hum", "a.txt:3: there is no sound event:/hum"},
+        {"controller a\n    play Hop on=Jump", "a.txt:2: there is no clip Hop"},
+        {"effect a\n    burst size=1 material=Smoke", "a.txt:2: there is no material Smoke"},
         {"template b\ntemplate a from b size=2", "a.txt:2: b has no parameter 'size'"},
     };
     for (auto& [source, message] : mistakes)

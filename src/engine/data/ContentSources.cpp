@@ -18,6 +18,26 @@ std::string TopFolder(const std::string& file)
     return second == std::string::npos ? std::string() : file.substr(first + 1, second - first - 1);
 }
 
+// Members that name an entry, and its kind. Sounds are known by their paths, wherever they stand.
+constexpr std::pair<std::string_view, std::string_view> Naming[] = {
+    {"sprite", "sprite"},         {"material", "material"}, {"mesh", "shape"}, {"effect", "effect"},
+    {"controller", "controller"}, {"recipe", "effect"},     {"play", "clip"},  {"mutes", "clip"},
+    {"layer", "layer"},           {"meets", "layer"},       {"key", "action"}, {"button", "action"},
+    {"axis", "action"},
+};
+
+std::string_view KindNamed(std::string_view member, std::string_view name)
+{
+    if (name.starts_with("event:/"))
+        return "sound";
+    if (name.starts_with("snapshot:/"))
+        return "snapshot";
+    for (auto& [naming, kind] : Naming)
+        if (naming == member)
+            return kind;
+    return member.ends_with("TemplateName") ? "template" : "";
+}
+
 } // namespace
 
 void ContentSources::ReadFolder(const std::filesystem::path& folder)
@@ -91,6 +111,37 @@ const ContentSources::Declaration* ContentSources::Find(std::string_view kind, s
     return found == byName.end() ? nullptr : found->second;
 }
 
+void ContentSources::Tell(SourcePlace place, std::string text)
+{
+    // What a base says wrong is found again in each template made from it.
+    for (const SourceError& known : errors)
+        if (known.place.file == place.file && known.place.line == place.line && known.text == text)
+            return;
+    errors.push_back({place, std::move(text)});
+}
+
+void ContentSources::CheckNames(SourcePlace place, std::string_view member, const Value& value)
+{
+    for (const Value& item : value.items)
+        CheckNames(place, member, item);
+    for (auto& [inner, held] : value.members)
+        CheckNames(place, inner, held);
+    std::string_view kind = KindNamed(member, value.AsText());
+    if (!kind.empty() && !value.text.empty() && !Find(kind, value.text) && !Library::Find(kind, value.text))
+        Tell(place, fmt::format("there is no {} {}", kind, value.text));
+}
+
+void ContentSources::CheckNames(const SourceLine& line)
+{
+    SourceWords words = TakeApart(line, line.text);
+    for (auto& [member, text] : words.members)
+        CheckNames(line.place, member, SourceValue(line.place, text));
+    for (const SourceLine& inner : line.inner)
+        CheckNames(inner);
+    if (words.words.size() == 2)
+        CheckNames(line.place, words.words[0], Value(words.words[1]));
+}
+
 Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
 {
     constexpr int DeepestBase = 32;
@@ -137,6 +188,8 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
             entry.name = declaration.name;
             entry.content = std::move(content);
             entry.place = declaration.line.place;
+            if (declaration.kind != "template")
+                CheckNames(declaration.line);
         } catch (const SourceError& error) {
             errors.push_back(error);
         }

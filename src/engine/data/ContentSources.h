@@ -37,6 +37,11 @@ private:
         SourceLine line;
     };
 
+    void Tell(SourcePlace place, std::string text);
+    // Tells of entries that a member names and nobody has written.
+    void CheckNames(SourcePlace place, std::string_view member, const Value& value);
+    void CheckNames(const SourceLine& line);
+
     void Declare(SourceLine line);
     const Declaration* Find(std::string_view kind, std::string_view name) const;
     Value ContentOf(const Declaration& declaration, int depth) const;

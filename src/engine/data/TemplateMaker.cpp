@@ -50,21 +50,6 @@ SourceLine WithArguments(const SourceLine& line,
     return filled;
 }
 
-void SetShape(Value& shape, const SourceLine& line, const std::string& name, const std::string& text)
-{
-    if (!IsShape(name))
-        throw SourceError{line.place, fmt::format("an object has no '{}'; did you mean a component?", name)};
-    Value value = SourceValue(line.place, text);
-    bool isWord = name == "tag" || name == "layer";
-    bool isNumber = value.Is(Value::Kind::Number) && name != "at";
-    bool isVector = value.Is(Value::Kind::List) && (value.Size() == 3 || (value.Size() == 2 && name == "at"));
-    for (const Value& entry : value.items)
-        isVector = isVector && entry.Is(Value::Kind::Number);
-    if (isWord ? !value.Is(Value::Kind::Text) : !isNumber && !isVector)
-        throw SourceError{line.place, fmt::format("'{}' is no {}", text, name)};
-    shape.Set(name, std::move(value));
-}
-
 } // namespace
 
 struct TemplateMaker::Inherited {
@@ -136,6 +121,24 @@ TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Members&
         SetShape(part.shape, SourceLine{place, {}, {}}, member, text);
     inTheMaking.pop_back();
     return part;
+}
+
+void TemplateMaker::SetShape(Value& shape, const SourceLine& line, const std::string& name,
+                             const std::string& text)
+{
+    if (!IsShape(name))
+        throw SourceError{line.place, fmt::format("an object has no '{}'; did you mean a component?", name)};
+    Value value = SourceValue(line.place, text);
+    bool isWord = name == "tag" || name == "layer";
+    bool isNumber = value.Is(Value::Kind::Number) && name != "at";
+    bool isVector = value.Is(Value::Kind::List) && (value.Size() == 3 || (value.Size() == 2 && name == "at"));
+    for (const Value& entry : value.items)
+        isVector = isVector && entry.Is(Value::Kind::Number);
+    if (isWord ? !value.Is(Value::Kind::Text) : !isNumber && !isVector)
+        throw SourceError{line.place, fmt::format("'{}' is no {}", text, name)};
+    if (name == "layer")
+        sources.CheckNames(line.place, name, value);
+    shape.Set(name, std::move(value));
 }
 
 void TemplateMaker::AddBody(Part& part, const SourceLine& above)
@@ -267,7 +270,7 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
     for (const Component& component : part.components) {
         const ComponentType* type = ComponentType::Find(component.type);
         if (!type || !type->make) {
-            Tell(component.place, fmt::format("there is no component {}", component.type));
+            sources.Tell(component.place, fmt::format("there is no component {}", component.type));
             continue;
         }
         std::vector<std::string_view> known;
@@ -279,7 +282,8 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
         }
         for (auto& [field, value] : component.fields.members)
             if (std::find(known.begin(), known.end(), field) == known.end())
-                Tell(component.PlaceOf(field), fmt::format("{} has no field {}", component.type, field));
+                sources.Tell(component.PlaceOf(field),
+                             fmt::format("{} has no field {}", component.type, field));
     }
     for (const Part& child : part.children)
         Check(child, parents);
@@ -291,23 +295,26 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
 {
     SourcePlace place = component.PlaceOf(field.name);
     if (!field.takesValue) {
-        Tell(place, fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
+        sources.Tell(place,
+                     fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
         return;
     }
-    if (field.kind == FieldInfo::Kind::Plain || value.IsNone())
+    if (field.kind == FieldInfo::Kind::Plain || field.kind == FieldInfo::Kind::Layers)
+        return sources.CheckNames(place, field.kind == FieldInfo::Kind::Layers ? "layer" : field.name, value);
+    if (value.IsNone())
         return;
     for (const Value& name : value.Is(Value::Kind::List) ? value.items : std::vector{value}) {
         const std::string& text = name.AsText();
         if (field.kind == FieldInfo::Kind::Template) {
             if (!text.empty() && !sources.Find("template", text) && !Template::Find(text))
-                Tell(place, fmt::format("there is no template {}", text));
+                sources.Tell(place, fmt::format("there is no template {}", text));
             continue;
         }
         const Part* part = FindPart(path, text);
         if (!part)
-            Tell(place, fmt::format("{} has no part {}", path.back()->name, text));
+            sources.Tell(place, fmt::format("{} has no part {}", path.back()->name, text));
         else if (field.takesPart && !HasKind(*part, field.takesPart))
-            Tell(place, fmt::format("{} has nothing that {} could be", part->name, field.name));
+            sources.Tell(place, fmt::format("{} has nothing that {} could be", part->name, field.name));
     }
 }
 
@@ -347,15 +354,6 @@ bool TemplateMaker::HasKind(const Part& part, bool (*isKind)(const ::Component&)
             return true;
     }
     return false;
-}
-
-void TemplateMaker::Tell(SourcePlace place, std::string text)
-{
-    // What a base says wrong is found again in each template made from it.
-    for (const SourceError& known : sources.errors)
-        if (known.place.file == place.file && known.place.line == place.line && known.text == text)
-            return;
-    sources.errors.push_back({place, std::move(text)});
 }
 
 Value TemplateMaker::ToValue(const Part& part)

@@ -41,6 +41,7 @@ private:
     struct Inherited;
 
     Part Resolve(std::string_view name, const Members& arguments, SourcePlace place);
+    void SetShape(Value& shape, const SourceLine& line, const std::string& name, const std::string& text);
     void AddBody(Part& part, const SourceLine& above);
     void AddLine(Part& part, const SourceLine& line, Inherited& inherited);
     void AddComponent(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);
@@ -54,7 +55,6 @@ private:
                     const std::vector<const Part*>& path);
     static const Part* FindPart(std::vector<const Part*> path, std::string_view steps);
     bool HasKind(const Part& part, bool (*isKind)(const ::Component&));
-    void Tell(SourcePlace place, std::string text);
     static Value ToValue(const Part& part);
 
     ContentSources& sources;

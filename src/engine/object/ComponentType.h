@@ -6,7 +6,7 @@
 
 // What content can put into one field, for whoever checks content before it is used.
 struct FieldInfo {
-    enum class Kind { Plain, Part, Template };
+    enum class Kind { Plain, Part, Template, Layers };
     std::string_view name;
     Kind kind = Kind::Plain;
     bool takesValue = true;                             // a plain field can read what content says

@@ -76,6 +76,11 @@ inline void InspectField(const Value&, TemplateRef&, FieldInfo& info)
     info.kind = FieldInfo::Kind::Template;
 }
 
+inline void InspectField(const Value&, LayerMask&, FieldInfo& info)
+{
+    info.kind = FieldInfo::Kind::Layers;
+}
+
 // The object that a path in content means; only while a template is being made.
 GameObject* PartNamed(const Value& path);
 
