@@ -53,6 +53,7 @@ TEST_F(Input, KeysCanBeBoundAnewAndComeBackToTheirDefaults)
     Frame();
     EXPECT_TRUE(player.GetButton(2));
     EXPECT_EQ(player.GetAxis(0), -1.0f);
+    EXPECT_FALSE(player.GetButton(0));
     player.FindKeyboardMap(2)->elements[1].code = Key(1 << 30); // from a file that somebody edited
     Frame();
     EXPECT_EQ(player.GetAxis(0), 0.0f);

@@ -224,7 +224,7 @@ void InputMapping::Advance(InputPlayer& player)
                 for (const KeyElement& element : map.elements) {
                     if (element.action == number && element.isEnabled && IsKeyDown(element.code)) {
                         axis += float(element.sign);
-                        isDown = true;
+                        isDown |= element.sign > 0; // as on a pad, a button is an axis pushed up or right
                     }
                 }
             }
