@@ -45,15 +45,16 @@ void UIRect::SettleAlone() const
         return;
     GameObject& object = gameObject();
     Vec3 local = object.LocalPosition();
-    if (isPlaced && Flat(local) != placed)
-        const_cast<UIRect*>(this)->position += Flat(local) - placed;
     Area around = parent->Inside();
-    Vec2 anchor = glm::mix(anchorMin, anchorMax, pivot);
-    Vec2 place = around.low + anchor * around.Size() + position;
+    Vec2 anchor = around.low + glm::mix(anchorMin, anchorMax, pivot) * around.Size();
+    if (placedUnder && Flat(local) != placed) // it was moved, or keeps its place under another parent
+        const_cast<UIRect*>(this)->position =
+            Flat(local) - (placedUnder == parent ? placed - position : anchor);
+    Vec2 place = anchor + position;
     if (place != Flat(local))
         object.SetLocalPosition(Deep(place, local.z));
     placed = place;
-    isPlaced = true;
+    placedUnder = parent;
 }
 
 void UIRect::Settle() const

@@ -52,7 +52,7 @@ private:
     void SettleAlone() const;
 
     mutable Vec2 placed{0.0f}; // where Settle left the object
-    mutable bool isPlaced = false;
+    mutable const UIRect* placedUnder = nullptr; // and under which parent; only compared
 };
 
 // Shared alpha of all that lies below, and whether fingers reach it.
