@@ -229,7 +229,7 @@ void Debris3D::OnSolidContact(const Hit& hit)
         const auto* block = hit.collider->GetInParents<MovingObstacle>();
         bool comesCloser =
             block && block->movementState == MovingObstacle::MovementState::Moving &&
-            glm::dot(Normalized(block->velocity), Normalized(hit.point - Position2D())) <= 0.0f;
+            glm::dot(Normalized(block->velocity), Normalized(hit.Point() - Position2D())) <= 0.0f;
         if (comesCloser || hit.collider->Contains(Position2D()))
             GetSquished();
     }

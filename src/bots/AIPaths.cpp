@@ -202,8 +202,8 @@ void AI::AvoidFire()
 void AI::DivertAroundObjectsOnLayer(LayerMask layer)
 {
     Hit hit = Physics::Ray(Position2D(), moveDir, divertingDistance, layer, &gameObject());
-    if (hit && CanSeePoint(hit.point))
-        DivertPath(hit.point);
+    if (hit && CanSeePoint(hit.Point()))
+        DivertPath(hit.Point());
 }
 
 // Never twice in a row.

@@ -77,7 +77,7 @@ bool PlayerAI::DashThroughTeleportal()
     if (player->IsDashing() || !hit || !PercentageTrue(50.0f))
         return false;
     const Teleportal* portal = hit.collider->GetInParents<Teleportal>();
-    if (!portal || !portal->isSafeForAIs || !CanSeePoint(hit.point) ||
+    if (!portal || !portal->isSafeForAIs || !CanSeePoint(hit.Point()) ||
         !Dash(player->lastRotation, false, true, true, true))
         return false;
     reasonForLastDash = "PlayerAI:903 - dashed through teleportal";

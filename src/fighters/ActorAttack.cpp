@@ -52,9 +52,9 @@ void Actor::KeepAimMarkerOffWalls()
                                    obstacleLayer, &gameObject());
     if (!wall)
         return;
-    Vec3 local = gameObject().WorldPose().PointInside(Deep(wall.point, Position().z));
+    Vec3 local = gameObject().WorldPose().PointInside(Deep(wall.Point(), Position().z));
     if (glm::length(Flat(local)) > glm::length(aimAssistantStartPos))
-        aimAssistant->SetPosition2D(wall.point - up * 0.7f);
+        aimAssistant->SetPosition2D(wall.Point() - up * 0.7f);
     else
         aimAssistant->SetLocalPosition(aimAssistantStartPos - Normalized(aimAssistantStartPos) * 0.6f);
 }
@@ -133,7 +133,7 @@ bool Actor::Attack(bool)
 bool Actor::IsLungeSafe(Vec2 attackDirection) const
 {
     Hit wall = Physics::Ray(Position2D(), attackDirection, attackDistance, Layers::Obstacle, &gameObject());
-    return !IsPositionOverHazard(wall ? wall.point : Position2D() + attackDirection * attackDistance);
+    return !IsPositionOverHazard(wall ? wall.Point() : Position2D() + attackDirection * attackDistance);
 }
 
 Vec2 Actor::CalculateLunge()

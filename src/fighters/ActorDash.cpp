@@ -178,7 +178,7 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
         Hit edge = Physics::Line(safeEnd, start, floorLayers, &gameObject());
         float length = glm::length(safeEnd - start);
         if (edge && edge.collider == floor->collider && length > 0.0f)
-            share = glm::length(edge.point - start) / length;
+            share = glm::length(edge.Point() - start) / length;
         safeEnd += floor->velocity * dashDuration * share;
         end += floor->velocity * dashDuration * share;
     }
@@ -191,16 +191,16 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
             if (andNoObstaclesInTheWay)
                 return false;
         } else {
-            if (andNoObstaclesInTheWay && glm::length(end - wall.point) > 0.3f * dashDistance)
+            if (andNoObstaclesInTheWay && glm::length(end - wall.Point()) > 0.3f * dashDistance)
                 return false;
-            if (!Physics::AtPoint(wall.point, floorLayers) ||
-                !Physics::AtPoint(wall.point - way, floorLayers))
+            if (!Physics::AtPoint(wall.Point(), floorLayers) ||
+                !Physics::AtPoint(wall.Point() - way, floorLayers))
                 return false;
             // It slides along the wall for the rest of its way.
-            Vec2 contact =
-                wall.point - Lerp(-wall.normal, Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
+            Vec2 contact = wall.Point() -
+                           Lerp(-wall.Normal(), Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
             Vec2 rest = (safeEnd - start) - (contact - start);
-            rest -= wall.normal * glm::dot(rest, wall.normal);
+            rest -= wall.Normal() * glm::dot(rest, wall.Normal());
             safeEnd = contact + rest;
             end = safeEnd + Normalized(rest) * (dashDistance - dashDistanceInvulnerable);
         }

@@ -303,7 +303,8 @@ Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
     Ref<CollisionBehaviour> other = hit.collider->Get<CollisionBehaviour>();
     bool isPlayer = As<Player>(other.Get());
     Vec2 toOther = Normalized(hit.collider->Position2D() - here);
-    CollisionEnter2D(hit.normal, *hit.collider);
+    Vec2 normal = hit.Normal();
+    CollisionEnter2D(normal, *hit.collider);
     if (other)
         other->CollisionEnter2D(toOther, *physicsCollider);
 
@@ -313,8 +314,7 @@ Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
 
     Vec2 slide(0.0f);
     if (recursionDepth < 1)
-        slide = CollideWithObstacles(move - hit.normal * glm::dot(move, hit.normal) - way * skin,
-                                     recursionDepth + 1);
+        slide = CollideWithObstacles(move - normal * glm::dot(move, normal) - way * skin, recursionDepth + 1);
     return moveAmount = velocity = slide;
 }
 

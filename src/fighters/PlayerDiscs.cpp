@@ -135,7 +135,7 @@ Vec2 Player::FindThrowSpot(Vec2 facing) const
 {
     Vec2 here = Position2D();
     Hit wall = WallBeforeHand(facing, 2.0f * discSpawnDistance);
-    return wall ? wall.centre - Normalized(wall.point - here) * 0.1f : here + facing * discSpawnDistance;
+    return wall ? wall.centre - Normalized(wall.Point() - here) * 0.1f : here + facing * discSpawnDistance;
 }
 
 // How far the thumb has turned during the aim, in degrees.

@@ -99,7 +99,7 @@ void Explosion::UpdateExplosionMesh()
     vertices.clear();
     auto reach = [&](Vec2 way, float distance) {
         Hit wall = Physics::Ray(centre, way, distance, obstacleLayer, &gameObject());
-        Vec2 point = wall ? wall.point - centre : Normalized(way) * distance;
+        Vec2 point = wall ? wall.Point() - centre : Normalized(way) * distance;
         vertices.push_back({std::atan2(point.y, point.x), point});
     };
     if (Level* level = CurrentLevel()) {
@@ -171,7 +171,7 @@ void Explosion::LayFireRing()
     for (int i = 0; i < rays; ++i) {
         Vec2 way = VectorExt::VectorFromAngle(360.0f / float(rays) * float(i));
         Hit wall = Physics::Ray(Position2D(), way, reach, Layers::Obstacle, &gameObject());
-        Vec2 place = wall ? wall.point - way : Position2D() + way * reach;
+        Vec2 place = wall ? wall.Point() - way : Position2D() + way * reach;
         cells->RegisterCell(CellManager::CellType::Fire, place, Random::Play().Range(1.6f, 1.9f), owner,
                             true);
     }

@@ -203,7 +203,7 @@ void Powerup::Slide()
     Hit wall = Physics::CastCircle(Position2D(), colliderRadius, way, glm::length(velocity) * Clock::Step,
                                    obstaclesLayer, &gameObject());
     if (wall) {
-        velocity = glm::reflect(velocity, wall.normal);
+        velocity = glm::reflect(velocity, wall.Normal());
         move = wall.centre - Position2D() - way * 0.01f;
     }
     SetPosition2D(Position2D() + move * Clock::Step);

@@ -47,7 +47,7 @@ Vec2 Projectile::CheckForCollisions(Vec2 vel)
     Vec2 move = vel;
     Hit wall = Physics::CastCircle(Position2D(), Radius, way, length, obstacleLayer, &gameObject());
     if (wall) {
-        CollisionEnter2D(wall.normal, *wall.collider);
+        CollisionEnter2D(wall.Normal(), *wall.collider);
         if (!alive)
             return Vec2(0.0f);
         if (auto* struck = wall.collider->Get<CollisionBehaviour>())
@@ -151,7 +151,7 @@ void Projectile::CheckForSquishing(int recursionDepth)
         Hit behind = Physics::CastCircle(Position2D(), Radius - 0.01f, push, glm::length(push), obstacleLayer,
                                          &gameObject());
         if (behind)
-            push -= behind.normal * glm::dot(push, behind.normal);
+            push -= behind.Normal() * glm::dot(push, behind.Normal());
         SetPosition(Position() + Deep(push));
         velocity += push * Clock::Step;
         CheckForSquishing(recursionDepth + 1);

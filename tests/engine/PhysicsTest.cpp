@@ -66,15 +66,15 @@ TEST_F(Arena2D, CastsTellWhereACircleTouchesFirst)
     Hit hit = Physics::CastCircle({0.0f, 0.0f}, 0.5f, {2.0f, 0.0f}, 10.0f, Solid);
     EXPECT_EQ(hit.collider, &wall);
     EXPECT_NEAR(hit.distance, 3.5f, 1e-4f);
-    EXPECT_NEAR(hit.normal.x, -1.0f, 1e-4f);
-    EXPECT_NEAR(hit.point.x, 4.0f, 1e-4f);
+    EXPECT_NEAR(hit.Normal().x, -1.0f, 1e-4f);
+    EXPECT_NEAR(hit.Point().x, 4.0f, 1e-4f);
     EXPECT_NEAR(hit.centre.x, 3.5f, 1e-4f);
     // Past the corner, and just round it.
     EXPECT_FALSE(Physics::CastCircle({0.0f, 2.6f}, 0.5f, {1.0f, 0.0f}, 6.0f, Solid));
     hit = Physics::CastCircle({0.0f, 2.4f}, 0.5f, {1.0f, 0.0f}, 6.0f, Solid);
     ASSERT_TRUE(hit);
     EXPECT_NEAR(hit.distance, 3.7f, 1e-3f);
-    EXPECT_GT(hit.normal.y, 0.7f);
+    EXPECT_GT(hit.Normal().y, 0.7f);
 
     std::array<Hit, 4> all;
     EXPECT_EQ(Physics::Ray({0.0f, 0.0f}, {1.0f, 0.0f}, 20.0f, Solid, all), 2);
@@ -277,7 +277,7 @@ TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)
     int contacts = 0;
     splinter.onContact = [&](const Hit& hit) {
         ++contacts;
-        EXPECT_NEAR(hit.normal.x, -1.0f, 1e-3f);
+        EXPECT_NEAR(hit.Normal().x, -1.0f, 1e-3f);
     };
     world.Run(1.0);
     EXPECT_EQ(contacts, 1);

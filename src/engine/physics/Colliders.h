@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/physics/Grid.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/TwoOutlines.h"
 
 class Colliders {
@@ -33,7 +34,7 @@ public:
 
     // None behind the last place, as for what isn't found.
     Collider* ColliderAt(size_t place) const { return colliders[std::min(place, blocks * 128)]; }
-    const Outline& OutlineAt(size_t place) const { return placed[place].outline; }
+    const Outline& OutlineAt(size_t place) const { return placed[std::min(place, blocks * 128)].outline; }
 
     void TellTriggerPairs();
 
@@ -134,6 +135,22 @@ private:
     std::vector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
 };
 
+[[gnu::always_inline]] inline Outline Outline::Of(const Collider& collider)
+{
+    const Pose& pose = collider.gameObject().WorldPose();
+    Vec2 centre = Flat(pose.position);
+    if (collider.offset != Vec2(0.0f))
+        centre = Flat(pose.Point(Deep(collider.offset)));
+    if (collider.IsCircle())
+        return Circle(centre, static_cast<const CircleCollider&>(collider).radius * std::abs(pose.scale.x));
+    Vec2 half = Abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
+    // The first column of the turn's matrix.
+    const Quat& q = pose.rotation;
+    Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
+    float length = glm::length(axis);
+    return Box(centre, half, length > 1e-6f ? axis / length : Vec2(1.0f, 0.0f));
+}
+
 template <class Touching, class Measure, class Found>
 [[gnu::always_inline]] inline void Colliders::Visit(const Touching& touching, LayerMask layers,
                                                     const GameObject* asker, Measure&& measure, Found&& found)
@@ -180,7 +197,8 @@ void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* aske
     const int count = std::min(int(shorter * 0.5f), 16);
     const Vec2 step = whole / float(count), reach = Abs(step) * 0.5f + way.radius;
     Vec2 middle = way.from + step * 0.5f;
-    std::array<Bits128, Places::MostBlocks> touching{};
+    std::array<Bits128, Places::MostBlocks> touching;
+    std::fill_n(touching.begin(), blocks, Bits128{});
     for (int i = 0; i < count; ++i, middle += step) {
         const Grid::Looks looks = grid.At(Grid::Cover(middle - reach, middle + reach));
         for (size_t block = 0; block < blocks; ++block)

@@ -1,4 +1,4 @@
-#include "engine/physics/Outline.h"
+#include "engine/physics/Physics.h"
 
 namespace {
 

@@ -2,13 +2,16 @@
 #pragma once
 
 #include "engine/Maths.h"
-#include "engine/physics/Physics.h"
 
-// 0 for what is below it. Compilers make a branch of std::max here, which can't be guessed.
-inline float Positive(float value)
-{
-    return (value + std::abs(value)) * 0.5f;
-}
+class Collider;
+struct Separation;
+
+struct Box2D {
+    Vec2 low{0.0f}, high{0.0f};
+    Vec2 Centre() const { return (low + high) * 0.5f; }
+    Vec2 Size() const { return high - low; }
+    bool Contains(Vec2 p) const { return p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y; }
+};
 
 struct Outline {
     Vec2 centre{0.0f};
@@ -18,7 +21,7 @@ struct Outline {
 
     static Outline Circle(Vec2 centre, float radius);
     static Outline Box(Vec2 centre, Vec2 half, Vec2 axis);
-    static Outline Of(const Collider& collider);
+    static Outline Of(const Collider& collider); // where its object is now
     Box2D Bounds() const
     {
         const Vec2 across = Abs(axis);
@@ -40,6 +43,10 @@ struct Outline {
         const float x = Positive(p.x - half.x), y = Positive(p.y - half.y);
         return x * x + y * y <= radius * radius;
     }
+
+private:
+    // 0 for what is below it. Compilers make a branch of std::max here, which can't be guessed.
+    static float Positive(float value) { return (value + std::abs(value)) * 0.5f; }
 };
 
 inline Outline Outline::Circle(Vec2 centre, float radius)
@@ -57,22 +64,6 @@ inline Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
     box.half = half;
     box.axis = axis;
     return box;
-}
-
-[[gnu::always_inline]] inline Outline Outline::Of(const Collider& collider)
-{
-    const Pose& pose = collider.gameObject().WorldPose();
-    Vec2 centre = Flat(pose.position);
-    if (collider.offset != Vec2(0.0f))
-        centre = Flat(pose.Point(Deep(collider.offset)));
-    if (collider.IsCircle())
-        return Circle(centre, static_cast<const CircleCollider&>(collider).radius * std::abs(pose.scale.x));
-    Vec2 half = Abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
-    // The first column of the turn's matrix.
-    const Quat& q = pose.rotation;
-    Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
-    float length = glm::length(axis);
-    return Box(centre, half, length > 1e-6f ? axis / length : Vec2(1.0f, 0.0f));
 }
 
 inline float Outline::DistanceTo(Vec2 point, Vec2& out) const

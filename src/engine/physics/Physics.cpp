@@ -101,6 +101,7 @@ void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject*
 template <class Found>
 void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
 {
+    Colliders& colliders = Fresh();
     // Most directions have the length 1 already; to look is cheaper than to wait for a root and a division.
     const float speed = LengthSquared(way.direction);
     if (std::abs(speed - 1.0f) > 1e-6f) {
@@ -108,18 +109,19 @@ void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
             return;
         way.direction /= std::sqrt(speed);
     }
-    Fresh().NearWay(
+    colliders.NearWay(
         way, layers, asker, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
 }
 
+// Without a branch, also when nothing was found: half of all casts hit something, and nobody can guess which.
 Hit MakeHit(Rank rank, const Way& way)
 {
     Hit hit;
     hit.collider = current->ColliderAt(PlaceOf(rank));
-    hit.distance = std::bit_cast<float>(uint32_t(rank >> 32));
+    hit.distance = std::bit_cast<float>(uint32_t(rank >> 32) & -uint32_t(rank != NotFound));
     hit.centre = way.from + way.direction * hit.distance;
-    current->OutlineAt(PlaceOf(rank)).DistanceTo(hit.centre, hit.normal);
-    hit.point = hit.centre - hit.normal * way.radius;
+    hit.radius = way.radius;
+    hit.outline = current->OutlineAt(PlaceOf(rank));
     return hit;
 }
 
@@ -183,7 +185,7 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
     Rank first = NotFound;
     Way way{from, direction, radius, distance};
     Cast(way, layers, asker, [&](Rank rank) { first = rank < first ? rank : first; });
-    return first != NotFound ? MakeHit(first, way) : Hit();
+    return MakeHit(first, way);
 }
 
 [[gnu::flatten]] int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
@@ -212,6 +214,13 @@ int Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, st
 Separation Physics::Between(const Collider& first, const Collider& second)
 {
     return ::Between(Outline::Of(first), Outline::Of(second));
+}
+
+Vec2 Hit::Normal() const
+{
+    Vec2 out;
+    outline.DistanceTo(centre, out);
+    return out;
 }
 
 void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
@@ -294,7 +303,7 @@ void LightBody::OnStep()
         return;
     }
     SetPosition2D(hit.centre);
-    velocity = (velocity - 2.0f * glm::dot(velocity, hit.normal) * hit.normal) * bounce;
+    velocity = glm::reflect(velocity, hit.Normal()) * bounce;
     if (onContact)
         onContact(hit);
 }

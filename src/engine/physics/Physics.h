@@ -13,13 +13,7 @@
 #pragma once
 
 #include "engine/object/World.h"
-
-struct Box2D {
-    Vec2 low{0.0f}, high{0.0f};
-    Vec2 Centre() const { return (low + high) * 0.5f; }
-    Vec2 Size() const { return high - low; }
-    bool Contains(Vec2 p) const { return p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y; }
-};
+#include "engine/physics/Outline.h"
 
 class Colliders;
 
@@ -74,12 +68,16 @@ public:
     FIELDS_AFTER(Collider, BoxCollider, size)
 };
 
+// Most who ask want to know whether and how far: the rest is worked out for those who ask on.
 struct Hit {
     Collider* collider = nullptr;
-    Vec2 point{0.0f};  // where they touch
-    Vec2 normal{0.0f}; // away from what was hit
-    Vec2 centre{0.0f}; // of the moving circle at contact; of a ray: the point
     float distance = 0.0f;
+    Vec2 centre{0.0f}; // of the moving circle at contact; of a ray: the point
+    float radius = 0.0f;
+    Outline outline; // of what was hit, at that moment
+
+    Vec2 Normal() const;                                      // away from what was hit
+    Vec2 Point() const { return centre - Normal() * radius; } // where they touch
     explicit operator bool() const { return collider; }
 };
 
