@@ -95,6 +95,14 @@ TEST_F(Arena2D, AnOverlapAtTheStartCountsOnlyForASolidThatTheMoveGoesDeeperInto)
     EXPECT_FALSE(Physics::Ray({0.5f, 0.0f}, {1.0f, 0.0f}, 5.0f, Solid));
 }
 
+TEST_F(Arena2D, AnEmptyWorldAnswersToo)
+{
+    std::array<Collider*, 4> found;
+    EXPECT_FALSE(Physics::CastCircle({0.0f, 0.0f}, 0.5f, {1.0f, 0.0f}, 9.0f, Solid));
+    EXPECT_FALSE(Physics::AtPoint({0.0f, 0.0f}, Solid));
+    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 1.0f, Solid, found), 0);
+}
+
 TEST_F(Arena2D, QuestionsSeeEverythingWhereItIsNow)
 {
     CircleCollider& ball = Ball({0.0f, 0.0f}, 1.0f, true);

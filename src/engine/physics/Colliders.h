@@ -10,7 +10,7 @@
 
 class Colliders {
 public:
-    explicit Colliders(World& world) : home(world) { bodies.emplace_back(); }
+    explicit Colliders(World& world) : home(world), placed(1), colliders(1) { bodies.emplace_back(); }
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
@@ -27,6 +27,11 @@ public:
 
     // Measures the colliders of those layers that may touch the area, two at a time, and calls `found` with
     // the rank of each: `NotFound` for those that don't count, as the asker's own.
+    template <class Measure, class Found>
+    void Near(Vec2 point, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found)
+    {
+        Visit(grid.At(point), layers, asker, measure, found);
+    }
     template <class Measure, class Found>
     void Near(Box2D area, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found);
     template <class Measure, class Found>
@@ -164,6 +169,16 @@ template <class Touching, class Measure, class Found>
             others.SetBlock(i, wanted.places.Block(i) & ~own.Block(i));
         places = &others;
     }
+    if (wanted.blocks == 1) {
+        FindingInOne near(touching[0] & places->Block(0));
+        while (!near.IsEmpty()) {
+            const size_t a = near.Take(), b = std::min(near.Take(), blocks * 128);
+            const TwoRanks ranks = measure(TwoOutlines(placed[a], placed[b]));
+            found(ranks[0]);
+            found(ranks[1]);
+        }
+        return;
+    }
     Finding near(blocks);
     uint64_t filled = near.end;
     for (size_t i = 0; i < wanted.blocks; ++i)
@@ -191,7 +206,7 @@ void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* aske
     const float shorter = size.x < size.y ? size.x : size.y;
     if (shorter < 4.0f) {
         const Vec2 middle = way.from + whole * 0.5f, reach = size * 0.5f + way.radius;
-        return Near({middle - reach, middle + reach}, layers, asker, measure, found);
+        return Near(Box2D{middle - reach, middle + reach}, layers, asker, measure, found);
     }
     // A long way is cut into pieces, so that the boxes round them stay small.
     const int count = std::min(int(shorter * 0.5f), 16);

@@ -13,8 +13,10 @@ public:
 
     static Area Cover(Vec2 low, Vec2 high)
     {
-        const Four edges = Four{low.x, high.x, low.y, high.y} * 2.0f + 64.0f;
-        return __builtin_convertvector(Min(Max(edges, Four{}), Four{} + 127.0f), FourInts);
+        // Numbers of this size count in halves, in their lowest bits: that is the quickest way to whole ones.
+        constexpr float inHalves = 3 << 21;
+        const Four edges = Min(Max(Four{low.x, high.x, low.y, high.y}, Four{} - 32.0f), Four{} + 31.5f);
+        return reinterpret_cast<FourInts>(edges + inHalves) - (std::bit_cast<int32_t>(inHalves) - 64);
     }
     void SetBlocks(size_t count); // grows; forgets where everything is
     void Move(size_t place, Area from, Area to);
@@ -32,6 +34,13 @@ public:
     {
         const FourInts at = area + FourInts{128, 0, 384, 256};
         return {Line(at[1]), Line(at[0]), Line(at[3]), Line(at[2])};
+    }
+
+    Looks At(Vec2 point) const
+    {
+        const Area at = Cover(point, point);
+        const Bits128 *column = Line(at[0]), *row = Line(at[2]) + 256 * blocks;
+        return {column + 128 * blocks, column, row + 128 * blocks, row};
     }
 
 private:

@@ -93,7 +93,7 @@ template <class Found>
 void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker, Found&& found)
 {
     Fresh().Near(
-        {centre - radius, centre + radius}, layers, asker,
+        Box2D{centre - radius, centre + radius}, layers, asker,
         [&](const TwoOutlines& them) { return them.InCircle(centre, radius); }, found);
 }
 
@@ -143,9 +143,9 @@ Physics::~Physics()
     // All that cover the point are equally near.
     Rank first = NotFound;
     Fresh().Near(
-        {point, point}, layers, asker, [&](const TwoOutlines& them) { return them.AtPoint(point); },
+        point, layers, asker, [&](const TwoOutlines& them) { return them.AtPoint(point); },
         [&](Rank rank) { first = rank < first ? rank : first; });
-    return first != NotFound ? current->ColliderAt(PlaceOf(first)) : nullptr;
+    return current->ColliderAt(PlaceOf(first));
 }
 
 int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* asker)
@@ -158,7 +158,7 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 {
     Rank first = NotFound;
     FindInCircle(centre, radius, layers, asker, [&](Rank rank) { first = rank < first ? rank : first; });
-    return first != NotFound ? current->ColliderAt(PlaceOf(first)) : nullptr;
+    return current->ColliderAt(PlaceOf(first));
 }
 
 [[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,

@@ -81,3 +81,28 @@ public:
 private:
     alignas(16) std::array<uint32_t, 64> words; // only those of `filled` are set
 };
+
+// The same for a single block: that fits into registers, and a processor need not wait for what it has
+// written.
+class FindingInOne {
+public:
+    explicit FindingInOne(Bits128 block)
+    {
+        typedef uint64_t Halves __attribute__((vector_size(16)));
+        const Halves halves = reinterpret_cast<Halves>(block);
+        low = halves[0];
+        high = halves[1];
+    }
+    bool IsEmpty() const { return !(low | high); }
+    // Behind the last comes a place that there isn't.
+    size_t Take()
+    {
+        const uint64_t isEmpty = IsEmpty(), isInHigh = low == 0, bits = low | (high & -isInHigh);
+        high &= high - isInHigh;
+        low &= low - 1;
+        return uint64_t(__builtin_ctzll(bits | isEmpty)) + 64 * isInHigh + 2048 * isEmpty;
+    }
+
+private:
+    uint64_t low, high;
+};
