@@ -71,7 +71,7 @@ public:
     template <class T>
     T& Get(); // the service T
 
-    // The first active component of a type over all scenes; remembered while it lives.
+    // The first active component of a type over all scenes. A Singleton remembers its own.
     template <class T>
     T* FindFirst();
     template <class T>

@@ -12,7 +12,8 @@
 // that one and comes back to it in the same frame. Stopped from inside itself, it runs on to its next wait and
 // no further. What it must undo whenever it ends stands in a Finally.
 //
-// g++ 12 wants each co_await to be a statement of its own or a plain initialiser.
+// g++ 12 wants each co_await to be a statement of its own or a plain initialiser. A lambda written inside
+// one may capture `this`, references and plain values only: its copy of a string or a function is broken.
 #pragma once
 
 #include "engine/Common.h"
@@ -103,7 +104,7 @@ inline Pause Steps(int count) { return {Pause::Kind::Steps, double(count)}; } //
 template <class Condition>
 struct Until {
     static_assert(std::is_trivially_copyable_v<Condition>,
-                  "g++ 12 breaks such captures inside a co_await: capture the sequence's locals by reference");
+                  "capture the sequence's locals by reference: g++ 12 breaks such copies");
     explicit Until(Condition what) : condition(std::move(what)) {}
     Condition condition;
 };
