@@ -161,33 +161,28 @@ template <class Touching, class Measure, class Found>
                                                     const GameObject* asker, Measure&& measure, Found&& found)
 {
     const Chosen& wanted = Choose(layers);
-    const Places* places = &wanted.places;
-    Places others;
-    if (asker) {
-        const Places& own = PlacesOf(*asker);
-        for (size_t i = 0; i < wanted.blocks; ++i)
-            others.SetBlock(i, wanted.places.Block(i) & ~own.Block(i));
-        places = &others;
-    }
-    if (wanted.blocks == 1) {
-        FindingInOne near(touching[0] & places->Block(0));
-        while (!near.IsEmpty()) {
-            const size_t a = near.Take(), b = std::min(near.Take(), blocks * 128);
-            const TwoRanks ranks = measure(TwoOutlines(placed[a], placed[b]));
-            found(ranks[0]);
-            found(ranks[1]);
-        }
-        return;
-    }
-    Finding near(blocks);
-    uint64_t filled = near.end;
-    for (size_t i = 0; i < wanted.blocks; ++i)
-        near.Add(i, touching[i] & places->Block(i), filled);
-    while (filled != near.end) {
-        const size_t a = near.Take(filled), b = near.Take(filled);
+    const Places& own = asker ? PlacesOf(*asker) : bodies[0].places;
+    auto near = [&](size_t i) { return touching[i] & wanted.places.Block(i) & ~own.Block(i); };
+    auto measureTwo = [&](size_t a, size_t b) {
         const TwoRanks ranks = measure(TwoOutlines(placed[a], placed[b]));
         found(ranks[0]);
         found(ranks[1]);
+    };
+    if (wanted.blocks == 1) {
+        FindingInOne left(near(0));
+        while (!left.IsEmpty()) {
+            const size_t a = left.Take(), b = left.Take();
+            measureTwo(a, std::min(b, blocks * 128));
+        }
+        return;
+    }
+    Finding left(blocks);
+    uint64_t filled = left.end;
+    for (size_t i = 0; i < wanted.blocks; ++i)
+        left.Add(i, near(i), filled);
+    while (filled != left.end) {
+        const size_t a = left.Take(filled), b = left.Take(filled);
+        measureTwo(a, b);
     }
 }
 
@@ -204,12 +199,12 @@ void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* aske
 {
     const Vec2 whole = way.direction * std::min(way.length, 1e6f), size = Abs(whole);
     const float shorter = size.x < size.y ? size.x : size.y;
-    if (shorter < 4.0f) {
+    if (shorter < 6.0f) {
         const Vec2 middle = way.from + whole * 0.5f, reach = size * 0.5f + way.radius;
         return Near(Box2D{middle - reach, middle + reach}, layers, asker, measure, found);
     }
     // A long way is cut into pieces, so that the boxes round them stay small.
-    const int count = std::min(int(shorter * 0.5f), 16);
+    const int count = std::min(int(shorter) / 3, 16);
     const Vec2 step = whole / float(count), reach = Abs(step) * 0.5f + way.radius;
     Vec2 middle = way.from + step * 0.5f;
     std::array<Bits128, Places::MostBlocks> touching;
