@@ -116,13 +116,9 @@ void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
 // Without a branch, also when nothing was found: half of all casts hit something, and nobody can guess which.
 Hit MakeHit(Rank rank, const Way& way)
 {
-    Hit hit;
-    hit.collider = current->ColliderAt(PlaceOf(rank));
-    hit.distance = std::bit_cast<float>(uint32_t(rank >> 32) & -uint32_t(rank != NotFound));
-    hit.centre = way.from + way.direction * hit.distance;
-    hit.radius = way.radius;
-    hit.outline = current->OutlineAt(PlaceOf(rank));
-    return hit;
+    const float distance = std::bit_cast<float>(uint32_t(rank >> 32) & -uint32_t(rank != NotFound));
+    return {current->ColliderAt(PlaceOf(rank)), distance, way.from + way.direction * distance, way.radius,
+            current->OutlineAt(PlaceOf(rank))};
 }
 
 } // namespace
