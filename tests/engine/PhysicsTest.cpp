@@ -5,6 +5,7 @@
 #include "engine/object/ObjectPool.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -326,6 +327,81 @@ TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
     world.~World();
     new (&world) World;
     EXPECT_EQ(exits, 0);
+}
+
+// Whatever becomes of volumes and of what they ride, they are found and told of where they are.
+TEST_F(Arena2D, VolumesOnMovingTurningAndGrowingObjectsMeetWhomTheyOverlap)
+{
+    struct Meets : Component {
+        std::set<Collider*> met;
+        void OnTriggerEnter(Collider& other) override { EXPECT_TRUE(met.insert(&other).second); }
+        void OnTriggerExit(Collider& other) override { EXPECT_EQ(met.erase(&other), 1u); }
+    };
+    Random random(3);
+    auto near = [&] { return Vec2(random.Range(-8.0f, 8.0f), random.Range(-8.0f, 8.0f)); };
+    std::vector<Collider*> all;
+    for (int i = 0; i < 40; ++i) {
+        Collider& collider = i % 2
+                                 ? static_cast<Collider&>(Ball(near(), random.Range(0.2f, 1.5f), i % 3 == 0))
+                                 : Box(near(), near() * 0.3f, 0.0f, i % 3 == 0);
+        collider.offset = i % 4 ? near() * 0.1f : Vec2(0.0f);
+        collider.Reshape();
+        collider.gameObject().Add<Meets>();
+        if (i % 5 > 2)
+            collider.gameObject().SetParent(&all[size_t(i / 2)]->gameObject());
+        all.push_back(&collider);
+    }
+    size_t pairs = 0;
+    for (int round = 0; round < 1500; ++round) {
+        for (int change = random.Range(0, 6); change > 0; --change) {
+            Collider& collider = *all[size_t(random.Range(0, int(all.size())))];
+            GameObject &object = collider.gameObject(),
+                       &other = all[size_t(random.Range(0, int(all.size())))]->gameObject();
+            switch (random.Range(0, 12)) {
+            case 0:
+                object.SetAngle(random.Range(0.0f, 360.0f));
+                break;
+            case 1:
+                object.SetLocalScale(Vec3(random.Range(0.5f, 1.5f)));
+                break;
+            case 2:
+                collider.isTrigger = !collider.isTrigger, collider.Reshape();
+                break;
+            case 3:
+                object.SetParent(other.IsUnder(object) ? nullptr : &other);
+                break;
+            case 4:
+                object.SetLayer(object.GetLayer() == Solid ? Other : Solid);
+                break;
+            case 5:
+                EXPECT_TRUE(Physics::AtPoint(collider.Centre(), Solid | Other));
+                break;
+            case 6:
+                object.SetPosition(Deep(near()));
+                break;
+            default:
+                object.SetPosition(object.Position() * 0.99f + Deep(near() * 0.05f));
+            }
+        }
+        Step();
+        const Vec2 point = near();
+        std::array<Collider*, 64> found{};
+        ASSERT_EQ(Physics::AtPoint(point, Solid | Other, found),
+                  std::count_if(all.begin(), all.end(), [&](Collider* c) { return c->Contains(point); }));
+        for (Collider* a : all) {
+            const auto& met = a->Get<Meets>()->met;
+            pairs += met.size();
+            for (Collider* b : all) {
+                const float gap = a == b ? 1.0f : Physics::Between(*a, *b).distance;
+                const bool mayPair = (a->isTrigger || b->isTrigger) && a->gameObject().GetLayer() == Solid &&
+                                     b->gameObject().GetLayer() == Solid;
+                if (std::abs(gap) > 1e-3f) {
+                    ASSERT_EQ(met.count(b), size_t(gap < 0.0f && mayPair)) << round;
+                }
+            }
+        }
+    }
+    EXPECT_GT(pairs, 1000u);
 }
 
 // Every answer against the plain way: every collider, one after another.

@@ -20,7 +20,8 @@ public:
 // Parts of one template copy may keep each other for good.
 class BindingParts {
 public:
-    explicit BindingParts(const Living& part) : outer(std::exchange(Lifeline::binding, part.lifeline->copy)) {}
+    explicit BindingParts(const Living& part) : outer(std::exchange(Lifeline::binding, part.lifeline->copy))
+    {}
     ~BindingParts() { Lifeline::binding = outer; }
 
 private:
@@ -99,8 +100,7 @@ void GameObject::SetLayer(Layer newLayer)
     if (layer == newLayer)
         return;
     layer = newLayer;
-    if (colliderSlot >= 0)
-        World::Current().movedColliders.push_back(this);
+    TellColliders(PoseChange::Any);
 }
 
 void GameObject::SetActive(bool active)
@@ -291,7 +291,7 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     ++World::Current().parentings;
     if (newParent && bornBefore == World::Current().startRound)
         MoveToScene(*newParent->scene);
-    MarkMoved();
+    MarkMoved(PoseChange::Any);
     if (keep == Keep::Local)
         ForgetPastPoses();
     RefreshActive();
@@ -352,19 +352,19 @@ void GameObject::SetSiblingIndex(int index)
 void GameObject::SetLocalPosition(Vec3 position)
 {
     local.position = position;
-    MarkMoved();
+    MarkMoved(PoseChange::Shift);
 }
 
 void GameObject::SetLocalRotation(Quat rotation)
 {
     local.rotation = glm::normalize(rotation);
-    MarkMoved();
+    MarkMoved(PoseChange::Any);
 }
 
 void GameObject::SetLocalScale(Vec3 scale)
 {
     local.scale = scale;
-    MarkMoved();
+    MarkMoved(PoseChange::Any);
 }
 
 void GameObject::SetPosition(Vec3 position)
@@ -387,20 +387,31 @@ float GameObject::Angle() const
 
 void GameObject::Settle() const
 {
-    world = parent ? parent->WorldPose() * local : local;
-    isMoved = false;
+    if (change == PoseChange::Shift)
+        world.position = parent ? parent->WorldPose().Point(local.position) : local.position;
+    else
+        world = parent ? parent->WorldPose() * local : local;
+    change = PoseChange::None;
 }
 
-void GameObject::MarkMoved()
+void GameObject::MarkMoved(PoseChange how)
 {
     // Below a moved object all are marked already: a settled one has settled those above it.
-    if (isMoved)
+    if (change >= how)
         return;
-    isMoved = true;
-    if (colliderSlot >= 0)
-        World::Current().movedColliders.push_back(this);
+    change = how;
+    TellColliders(how);
     for (GameObject* child : children)
-        child->MarkMoved();
+        child->MarkMoved(how);
+}
+
+void GameObject::TellColliders(PoseChange how)
+{
+    if (colliderSlot < 0 || unread >= how)
+        return;
+    if (unread == PoseChange::None)
+        World::Current().movedColliders.push_back(this);
+    unread = how;
 }
 
 Pose GameObject::DrawnPose() const

@@ -13,6 +13,9 @@ class Template;
 // What a new parent leaves as it was: the place in the world, or the place under the parent.
 enum class Keep { World, Local };
 
+// What has become of a pose since somebody looked. Most moves only shift it, and cost little to follow.
+enum class PoseChange : uint8_t { None, Shift, Any };
+
 class GameObject final : public Living {
 public:
     // A new active object, under the parent or at the top of the active scene.
@@ -41,7 +44,7 @@ public:
     GameObject& Root();
     int ChildCount() const { return int(children.size()); }
     GameObject& Child(int index) const { return *children[size_t(index)]; }
-    GameObject* Find(std::string_view path) const; // "Appearance/Shield"; also finds inactive ones
+    GameObject* Find(std::string_view path) const;  // "Appearance/Shield"; also finds inactive ones
     bool IsUnder(const GameObject& ancestor) const; // or is it
     int SiblingIndex() const;
     void SetSiblingIndex(int index); // beyond the end: last
@@ -73,7 +76,7 @@ public:
     // Place in the world.
     const Pose& WorldPose() const
     {
-        if (isMoved)
+        if (change != PoseChange::None)
             Settle();
         return world;
     }
@@ -116,7 +119,8 @@ private:
     explicit GameObject(std::string_view ownName) : name(ownName) {}
 
     void Settle() const;
-    void MarkMoved();
+    void MarkMoved(PoseChange how);
+    void TellColliders(PoseChange how);
     void Adopt(GameObject* newParent);
     void Leave();
     void RefreshActive();
@@ -134,7 +138,8 @@ private:
     bool isActive = false;
     bool isBeingMade = false; // a template still fills it
     bool isDoomed = false, isGone = false;
-    mutable bool isMoved = true;
+    mutable PoseChange change = PoseChange::Any; // since the world pose was worked out
+    PoseChange unread = PoseChange::None;        // since physics read the colliders
     int colliderSlot = -1; // the first of its colliders in physics, which wants to hear of every move
     Pose local;
     mutable Pose world;

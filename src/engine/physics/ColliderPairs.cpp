@@ -20,59 +20,57 @@ void Colliders::Part(size_t a, size_t b)
     exits.push_back({&second, &first, second.lifeline->life});
 }
 
-// Finds who overlaps a collider that has moved, and compares that with what it is known to overlap.
-void Colliders::FindPairs(size_t place)
+// Finds who may overlap a collider that has moved, and parts it from those that can't any more.
+void Colliders::FindNear(Look& look)
 {
+    const size_t place = look.place;
     const Entry& entry = entries[place];
     const Places &known = pairs[place], &own = bodies[entry.body].places,
-                 &met = Choose(LayerMatrix::MetBy(entry.layer)).places,
-                 &partners = placed[place].tag & Placed::Trigger ? used : triggers;
+                 &met = Choose(LayerMatrix::MetBy(entry.layer)).places;
     const Grid::Looks looks = grid.At(entry.area);
-    // `unseen` are those that haven't looked at the pair already.
-    auto near = [&](size_t i) {
-        return looks[i] & met.Block(i) & partners.Block(i) & unseen.Block(i) & ~own.Block(i);
-    };
-    Finding left(blocks);
-    uint64_t filled = left.end;
-    Bits128 gone{}; // known ones that aren't even near
+    auto near = [&](size_t i) { return looks[i] & met.Block(i) & unseen.Block(i) & ~own.Block(i); };
+    look.near.Begin(blocks);
+    uint64_t filled = look.near.end;
+    Bits128 gone{};
     for (size_t i = 0; i < blocks; ++i) {
         const Bits128 now = near(i);
-        left.Add(i, now, filled);
+        look.near.Add(i, now, filled);
         gone |= known.Block(i) & unseen.Block(i) & ~now;
     }
-    uint32_t changes = uint32_t(FilledWords(gone));
-    const Outline& outline = placed[place].outline;
-    while (filled != left.end) {
-        const size_t a = left.Take(filled), b = left.Take(filled);
-        const FourInts overlaps = TwoOutlines(placed[a], placed[b]).Overlaps(outline);
-        changes |= uint32_t(known.Has(a)) ^ uint32_t(overlaps[0] & 1);
-        changes |= uint32_t(known.Has(b)) ^ uint32_t(overlaps[2] & 1);
-    }
-    if (changes) {
+    look.filled = filled;
+    if (FilledWords(gone)) {
         Places now;
         for (size_t i = 0; i < blocks; ++i)
             now.SetBlock(i, near(i));
-        ChangePairs(place, now);
+        known.ForEach(blocks, [&](size_t other) {
+            if (unseen.Has(other) && !now.Has(other))
+                Part(place, other);
+        });
     }
-    unseen.Take(place);
 }
 
-void Colliders::ChangePairs(size_t place, const Places& near)
+// Compares who overlaps now with who is known to.
+void Colliders::ComparePairs(Look& look)
 {
-    near.ForEach(blocks, [&](size_t other) {
-        const bool overlaps =
-            TwoOutlines(placed[other], placed[other]).Overlaps(placed[place].outline)[0] != 0;
-        if (overlaps == pairs[place].Has(other))
-            return;
-        if (!overlaps)
-            Part(place, other);
-        else if (!IsIgnored(place, other))
-            enters.push_back(OrderOf(place) < OrderOf(other) ? Telling(place, other) : Telling(other, place));
-    });
-    pairs[place].ForEach(blocks, [&](size_t other) {
-        if (unseen.Has(other) && !near.Has(other))
-            Part(place, other);
-    });
+    const size_t place = look.place;
+    const Places& known = pairs[place];
+    const Outline& outline = placed[place].outline;
+    for (uint64_t filled = look.filled; filled != look.near.end;) {
+        const size_t a = look.near.Take(filled), b = look.near.Take(filled);
+        const FourInts overlaps = TwoOutlines(placed[a], placed[b]).Overlaps(outline);
+        if (known.Has(a) != bool(overlaps[0] & 1)) [[unlikely]]
+            ChangePair(place, a, overlaps[0]);
+        if (known.Has(b) != bool(overlaps[2] & 1)) [[unlikely]]
+            ChangePair(place, b, overlaps[2]);
+    }
+}
+
+void Colliders::ChangePair(size_t a, size_t b, bool overlap)
+{
+    if (!overlap)
+        Part(a, b);
+    else if (!IsIgnored(a, b))
+        enters.push_back(OrderOf(a) < OrderOf(b) ? Telling(a, b) : Telling(b, a));
 }
 
 // An object with two volumes in the same one hears of its stay once.
@@ -88,6 +86,10 @@ bool Colliders::IsToldByAnother(const Stay& stay) const
 uint32_t Colliders::OrderOf(size_t place) const
 {
     return uint32_t(entries[place].layer.Index()) << 20 | placed[place].tag >> 12;
+}
+uint64_t Colliders::OrderOf(size_t first, size_t second) const
+{
+    return uint64_t(OrderOf(first)) << 32 | OrderOf(second);
 }
 
 Colliders::Enter Colliders::Telling(size_t first, size_t second) const
@@ -122,33 +124,84 @@ void Colliders::TellEnter(size_t to, size_t about)
 void Colliders::FindStays()
 {
     auto isOver = [this](const Stay& stay) { return IsOver(stay); };
-    std::erase_if(stays, isOver);
-    std::erase_if(entered, isOver);
-    parted = {};
-    hasParted = false;
-    auto isBefore = [this](const Stay& a, const Stay& b) {
-        return a.place != b.place ? OrderOf(a.place) < OrderOf(b.place)
-                                  : OrderOf(a.placeAbout) < OrderOf(b.placeAbout);
-    };
-    for (const Stay& stay : entered)
-        stays.insert(std::upper_bound(stays.begin(), stays.end(), stay, isBefore), stay);
+    if (std::exchange(hasParted, false)) {
+        std::erase_if(stays, isOver);
+        std::erase_if(entered, isOver);
+        parted = {};
+    }
+    auto isBefore = [](const Stay& a, const Stay& b) { return a.order < b.order; };
+    if (std::exchange(isReordered, false)) {
+        for (Stay& stay : stays)
+            stay.order = OrderOf(stay.place, stay.placeAbout);
+        std::sort(stays.begin(), stays.end(), isBefore);
+    }
+    if (entered.empty())
+        return;
+    for (Stay& stay : entered)
+        stay.order = OrderOf(stay.place, stay.placeAbout);
+    std::sort(entered.begin(), entered.end(), isBefore);
+    merged.resize(stays.size() + entered.size());
+    std::merge(stays.begin(), stays.end(), entered.begin(), entered.end(), merged.begin(), isBefore);
+    stays.swap(merged);
     entered.clear();
 }
 
-void Colliders::TellTriggerPairs()
+// All are found before the first is told: whoever hears may move, switch and destroy what it likes.
+void Colliders::FindAllPairs()
 {
-    Refresh();
-    // All are found before the first is told: whoever hears may move, switch and destroy what it likes.
     enters.clear();
+    // Many are looked up before the first is measured: a processor that waits for one begins with the next.
+    std::array<Look, 32> looks;
+    size_t count = 0;
+    auto compare = [&] {
+        for (size_t i = 0; i < count; ++i)
+            ComparePairs(looks[i]);
+        count = 0;
+    };
+    auto find = [&](size_t place) {
+        looks[count].place = place;
+        FindNear(looks[count]);
+        if (++count == looks.size())
+            compare();
+    };
     unseen = used;
-    moved.ForEach(blocks, [this](size_t place) { FindPairs(place); });
+    Places solids;
+    for (size_t i = 0; i < blocks; ++i) {
+        solids.SetBlock(i, moved.Block(i) & ~triggers.Block(i));
+        moved.SetBlock(i, moved.Block(i) & triggers.Block(i));
+    }
+    moved.ForEach(blocks, [&](size_t place) {
+        find(place);
+        unseen.Take(place);
+    });
+    // Solids pair with triggers alone, and most of those have looked by now.
+    for (size_t i = 0; i < blocks; ++i)
+        unseen.SetBlock(i, unseen.Block(i) & triggers.Block(i));
+    solids.ForEach(blocks, [&](size_t place) {
+        const Places &known = pairs[place], &met = Choose(LayerMatrix::MetBy(entries[place].layer)).places;
+        Bits128 left{}, solid{};
+        for (size_t i = 0; i < blocks; ++i) {
+            left |= unseen.Block(i) & (met.Block(i) | known.Block(i));
+            solid |= known.Block(i) & ~triggers.Block(i);
+        }
+        if (FilledWords(left))
+            find(place);
+        if (FilledWords(solid)) // one of the two was a trigger
+            known.ForEach(blocks, [&](size_t other) {
+                if (!triggers.Has(other))
+                    Part(place, other);
+            });
+    });
+    compare();
     moved = {};
     std::sort(enters.begin(), enters.end(), [this](const Enter& a, const Enter& b) {
-        return a.first != b.first ? OrderOf(a.first) < OrderOf(b.first)
-                                  : OrderOf(a.second) < OrderOf(b.second);
+        return OrderOf(a.first, a.second) < OrderOf(b.first, b.second);
     });
     FindStays();
+}
 
+void Colliders::TellAllPairs()
+{
     for (size_t i = 0; i < exits.size(); ++i)
         if (Exit exit = exits[i]; exit.to)
             Tell(exit);

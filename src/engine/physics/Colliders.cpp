@@ -119,6 +119,7 @@ uint32_t Colliders::NextInOrder()
         used.ForEach(blocks, [&](size_t place) { tags.push_back(&placed[place].tag); });
         std::sort(tags.begin(), tags.end(), [](uint32_t* a, uint32_t* b) { return *a < *b; });
         order = 0;
+        isReordered = true;
         for (uint32_t* tag : tags)
             *tag = *tag % one + one * order++;
     }
@@ -133,14 +134,18 @@ void Colliders::Read(size_t place)
     Entry& entry = entries[place];
     auto& [outline, tag] = placed[place];
     outline = Outline::Of(collider);
-    moved.Put(place);
-    const Box2D bounds = outline.Bounds();
-    Move(place, Grid::Cover(bounds.low, bounds.high));
+    const Pose& pose = object.WorldPose();
+    entry.arm = Vec2(0.0f);
+    if (collider.offset != Vec2(0.0f))
+        entry.arm = Flat(pose.Direction(pose.scale * Deep(collider.offset)));
+    entry.reach = outline.Reach();
+    Shift(place, Flat(pose.position));
     if (object.GetLayer() != entry.layer) {
         byLayer[size_t(entry.layer.Index())].Take(place);
         entry.layer = object.GetLayer();
         byLayer[size_t(entry.layer.Index())].Put(place);
         ++layerVersion;
+        isReordered = true;
     }
     if (collider.isTrigger != bool(tag & Placed::Trigger)) {
         tag ^= Placed::Trigger;
@@ -153,6 +158,15 @@ void Colliders::Read(size_t place)
         JoinBody(place, BodyOf(object));
         entry.parentings = home.parentings;
     }
+}
+
+void Colliders::Shift(size_t place, Vec2 origin)
+{
+    const Entry& entry = entries[place];
+    const Vec2 centre = origin + entry.arm;
+    placed[place].outline.centre = centre;
+    moved.Put(place);
+    Move(place, Grid::Cover(centre - entry.reach, centre + entry.reach));
 }
 
 void Colliders::Reread(Collider& collider)
@@ -186,7 +200,8 @@ void Colliders::Remove(Collider& collider)
             before = entries[size_t(before)].next;
         entries[size_t(before)].next = entry.next;
     }
-    if (first < 0) // it may be gone when its move would be read
+    // It may be gone when its move would be read.
+    if (first < 0 && std::exchange(collider.gameObject().unread, PoseChange::None) != PoseChange::None)
         std::erase(home.movedColliders, &collider.gameObject());
     entry = {};
     placed[place] = nobody;
@@ -198,9 +213,16 @@ void Colliders::Remove(Collider& collider)
 void Colliders::ReadMoved()
 {
     auto& waiting = home.movedColliders;
-    for (size_t i = 0; i < waiting.size(); ++i)
-        for (int slot = waiting[i]->colliderSlot; slot >= 0; slot = entries[size_t(slot)].next)
-            Read(size_t(slot));
+    for (GameObject* object : waiting) {
+        const bool isShifted = std::exchange(object->unread, PoseChange::None) == PoseChange::Shift;
+        const Vec2 origin = Flat(object->WorldPose().position);
+        for (int slot = object->colliderSlot; slot >= 0; slot = entries[size_t(slot)].next) {
+            if (isShifted && entries[size_t(slot)].parentings == home.parentings)
+                Shift(size_t(slot), origin);
+            else
+                Read(size_t(slot));
+        }
+    }
     waiting.clear();
 }
 

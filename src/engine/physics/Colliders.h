@@ -41,7 +41,12 @@ public:
     Collider* ColliderAt(size_t place) const { return colliders[std::min(place, blocks * 128)]; }
     const Outline& OutlineAt(size_t place) const { return placed[std::min(place, blocks * 128)].outline; }
 
-    void TellTriggerPairs();
+    void TellTriggerPairs()
+    {
+        Refresh();
+        FindAllPairs();
+        TellAllPairs();
+    }
 
 private:
     struct Entry {
@@ -51,6 +56,8 @@ private:
         Layer layer;
         bool hasIgnored = false;
         uint32_t born = 0; // another one each time it is switched on
+        Vec2 arm{0.0f};    // from the object's origin to the middle; both stay while the object only shifts
+        Vec2 reach{0.0f};  // from there to the bounds
         Grid::Area area = Grid::Nowhere;
     };
     // The colliders of some layers.
@@ -64,10 +71,17 @@ private:
         uint16_t first, second;
         uint32_t bornFirst, bornSecond;
     };
+    // Who is near one that has moved.
+    struct Look {
+        Finding near;
+        uint64_t filled;
+        size_t place;
+    };
     struct Stay {
         GameObject* to;
         Collider* about;
         uint16_t place, placeAbout;
+        uint64_t order = 0;
     };
     struct Exit {
         Collider *to, *about;
@@ -82,6 +96,7 @@ private:
     void Move(size_t place, Grid::Area to);
     uint32_t NextInOrder();
     void Read(size_t place);
+    void Shift(size_t place, Vec2 origin);
     const Chosen& Choose(LayerMask layers)
     {
         const Chosen& known = chosen[(layers.bits * 0x9e3779b1u) >> 27];
@@ -97,12 +112,16 @@ private:
 
     void Join(size_t a, size_t b);
     void Part(size_t a, size_t b);
-    void FindPairs(size_t place);
-    void ChangePairs(size_t place, const Places& near);
+    void FindNear(Look& look);
+    void ComparePairs(Look& look);
+    void ChangePair(size_t a, size_t b, bool overlap);
     uint32_t OrderOf(size_t place) const;
+    uint64_t OrderOf(size_t first, size_t second) const;
     Enter Telling(size_t first, size_t second) const;
     void TellEnter(size_t to, size_t about);
+    void FindAllPairs();
     void FindStays();
+    void TellAllPairs();
     bool IsOver(const Stay& stay) const
     {
         return parted.Has(stay.place) && !pairs[stay.place].Has(stay.placeAbout);
@@ -137,6 +156,8 @@ private:
     std::vector<Exit> exits;    // those of the switched off wait here for the next pass
     std::vector<Enter> enters;
     std::vector<Stay> entered, stays; // in this pass, and before
+    std::vector<Stay> merged;         // both, for a moment
+    bool isReordered = false;         // somebody's place in the order is another one since
     std::vector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
 };
 

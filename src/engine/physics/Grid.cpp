@@ -9,13 +9,23 @@ void Grid::SetBlocks(size_t count)
 void Grid::Move(size_t place, Area from, Area to)
 {
     // What begins at a line has begun at all behind it; what lasts to a line lasts at all before it.
-    auto toggle = [&](size_t kind, int low, int high) {
-        for (int line = low; line < high; ++line)
-            bits[(kind * 128 + size_t(line)) * blocks + place / 128] ^= Places::BitOf(place);
+    const FourInts isForward = from < to, low = isForward ? from : to, high = isForward ? to : from,
+                   first = low + FourInts{0, 129, 256, 385}, count = high - low;
+    auto toggle = [&](int line, uint32_t bit) {
+        bits[size_t(line) * blocks + place / 128][place / 32 % 4] ^= bit;
     };
-    for (size_t axis = 0; axis < 4; axis += 2) {
-        toggle(axis, std::min(from[axis], to[axis]), std::max(from[axis], to[axis]));
-        toggle(axis + 1, std::min(from[axis + 1], to[axis + 1]) + 1,
-               std::max(from[axis + 1], to[axis + 1]) + 1);
+    const uint32_t bit = 1u << (place % 32);
+    if (FilledWords(reinterpret_cast<Bits128>(count > 1))) {
+        for (size_t side = 0; side < 4; ++side)
+            for (int line = 0; line < count[side]; ++line)
+                toggle(first[side] + line, bit);
+        return;
     }
+    // Most moves cross no line or one, and nobody can guess on which side.
+    const FourInts line = first + ((count - 1) & FourInts{0, -1, 0, -1});
+    const FourInts changed = int32_t(bit) & (count != 0);
+    toggle(line[0], uint32_t(changed[0]));
+    toggle(line[1], uint32_t(changed[1]));
+    toggle(line[2], uint32_t(changed[2]));
+    toggle(line[3], uint32_t(changed[3]));
 }

@@ -24,10 +24,14 @@ struct Outline {
     static Outline Of(const Collider& collider); // where its object is now
     Box2D Bounds() const
     {
-        const Vec2 across = Abs(axis);
-        const Vec2 reach(across.x * half.x + across.y * half.y + radius,
-                         across.y * half.x + across.x * half.y + radius);
+        const Vec2 reach = Reach();
         return {centre - reach, centre + reach};
+    }
+    Vec2 Reach() const // from the middle to the bounds
+    {
+        const Vec2 across = Abs(axis);
+        return {across.x * half.x + across.y * half.y + radius,
+                across.y * half.x + across.x * half.y + radius};
     }
 
     // An outline has a core (`half`) and, for circles, a rim (`radius`): one way for both.

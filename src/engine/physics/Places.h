@@ -60,8 +60,14 @@ private:
 // again.
 class Finding {
 public:
-    explicit Finding(size_t blocks) : end(uint64_t(1) << (blocks * 4)) { words[blocks * 4] = 15; }
-    const uint64_t end;
+    Finding() = default;
+    explicit Finding(size_t blocks) { Begin(blocks); }
+    void Begin(size_t blocks)
+    {
+        end = uint64_t(1) << (blocks * 4);
+        words[blocks * 4] = 15;
+    }
+    uint64_t end;
 
     void Add(size_t index, Bits128 block, uint64_t& filled)
     {
