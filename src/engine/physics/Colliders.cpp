@@ -100,15 +100,6 @@ void Colliders::Add(Collider& collider)
     Read(size_t(slot));
 }
 
-void Colliders::Move(size_t place, Grid::Area to)
-{
-    Grid::Area& area = entries[place].area;
-    if (!FilledWords(reinterpret_cast<Bits128>(area ^ to)))
-        return;
-    grid.Move(place, area, to);
-    area = to;
-}
-
 // The order of creation, before the other parts of a tag. When the numbers run out, those that are there are
 // counted anew.
 uint32_t Colliders::NextInOrder()
@@ -162,11 +153,13 @@ void Colliders::Read(size_t place)
 
 void Colliders::Shift(size_t place, Vec2 origin)
 {
-    const Entry& entry = entries[place];
+    Entry& entry = entries[place];
     const Vec2 centre = origin + entry.arm;
     placed[place].outline.centre = centre;
     moved.Put(place);
-    Move(place, Grid::Cover(centre - entry.reach, centre + entry.reach));
+    const Grid::Area to = Grid::Cover(centre - entry.reach, centre + entry.reach);
+    grid.Move(place, entry.area, to);
+    entry.area = to;
 }
 
 void Colliders::Reread(Collider& collider)
@@ -185,7 +178,7 @@ void Colliders::Remove(Collider& collider)
     pairs[place].ForEach(blocks, [&](size_t other) { Part(place, other); });
 
     Entry& entry = entries[place];
-    Move(place, Grid::Nowhere);
+    grid.Move(place, entry.area, Grid::Nowhere);
     byLayer[size_t(entry.layer.Index())].Take(place);
     ++layerVersion;
     triggers.Take(place);

@@ -93,7 +93,6 @@ private:
                Found&& found);
 
     void ReadMoved();
-    void Move(size_t place, Grid::Area to);
     uint32_t NextInOrder();
     void Read(size_t place);
     void Shift(size_t place, Vec2 origin);
