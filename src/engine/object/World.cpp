@@ -72,9 +72,6 @@ World::~World()
     current = nullptr;
 }
 
-World& World::Current() { return *current; }
-bool World::Exists() { return current; }
-
 int World::NextServiceIndex()
 {
     static int next = 0;

@@ -57,8 +57,8 @@ public:
     World(const World&) = delete;
     World& operator=(const World&) = delete;
 
-    static World& Current();
-    static bool Exists();
+    static World& Current() { return *current; }
+    static bool Exists() { return current; }
 
     // One frame that lasts this many real seconds.
     void Frame(double realSeconds);

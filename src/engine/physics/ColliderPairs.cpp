@@ -123,33 +123,37 @@ void Colliders::TellEnter(size_t to, size_t about)
 // Those that entered in the last pass stay from now on; others have left since.
 void Colliders::FindStays()
 {
-    auto isOver = [this](const Stay& stay) { return IsOver(stay); };
-    if (std::exchange(hasParted, false)) {
-        std::erase_if(stays, isOver);
-        std::erase_if(entered, isOver);
-        parted = {};
-    }
+    if (!hasParted && !isReordered && entered.empty())
+        return;
+    std::erase_if(entered, [this](const Stay& stay) { return IsOver(stay); });
     auto isBefore = [](const Stay& a, const Stay& b) { return a.order < b.order; };
     if (std::exchange(isReordered, false)) {
         for (Stay& stay : stays)
             stay.order = OrderOf(stay.place, stay.placeAbout);
         std::sort(stays.begin(), stays.end(), isBefore);
     }
-    if (entered.empty())
-        return;
     for (Stay& stay : entered)
         stay.order = OrderOf(stay.place, stay.placeAbout);
     std::sort(entered.begin(), entered.end(), isBefore);
     merged.resize(stays.size() + entered.size());
-    std::merge(stays.begin(), stays.end(), entered.begin(), entered.end(), merged.begin(), isBefore);
+    Stay* end = merged.data();
+    auto next = entered.begin();
+    for (const Stay& stay : stays) {
+        for (; next != entered.end() && next->order < stay.order; ++next)
+            *end++ = *next;
+        *end = stay;
+        end += !IsOver(stay);
+    }
+    end = std::copy(next, entered.end(), end);
+    merged.resize(size_t(end - merged.data()));
     stays.swap(merged);
     entered.clear();
+    parted = {};
+    hasParted = false;
 }
 
-// All are found before the first is told: whoever hears may move, switch and destroy what it likes.
-void Colliders::FindAllPairs()
+void Colliders::FindPairs(const Places& movers)
 {
-    enters.clear();
     // Many are looked up before the first is measured: a processor that waits for one begins with the next.
     std::array<Look, 32> looks;
     size_t count = 0;
@@ -158,41 +162,60 @@ void Colliders::FindAllPairs()
             ComparePairs(looks[i]);
         count = 0;
     };
-    auto find = [&](size_t place) {
+    movers.ForEach(blocks, [&](size_t place) {
         looks[count].place = place;
         FindNear(looks[count]);
+        unseen.Take(place);
         if (++count == looks.size())
             compare();
-    };
+    });
+    compare();
+}
+
+// Solids pair with triggers alone. Those that have moved have looked already, so that few solids must.
+void Colliders::FindPairsOfSolids(const Places& movers)
+{
+    for (size_t i = 0; i < blocks; ++i)
+        unseen.SetBlock(i, unseen.Block(i) & triggers.Block(i));
+    Places left{};
+    int layer = -1;
+    bool meetsUnseen = false;
+    movers.ForEach(blocks, [&](size_t place) {
+        if (const Layer own = entries[place].layer; own.Index() != layer) {
+            layer = own.Index();
+            const Places& met = Choose(LayerMatrix::MetBy(own)).places;
+            Bits128 both{};
+            for (size_t i = 0; i < blocks; ++i)
+                both |= met.Block(i) & unseen.Block(i);
+            meetsUnseen = FilledWords(both);
+        }
+        const Places& known = pairs[place];
+        Bits128 others{};
+        for (size_t i = 0; i < blocks; ++i)
+            others |= known.Block(i) & ~moved.Block(i);
+        if (!meetsUnseen && !FilledWords(others))
+            return;
+        left.Put(place);
+        known.ForEach(blocks, [&](size_t other) {
+            if (!triggers.Has(other)) // one of the two was a trigger
+                Part(place, other);
+        });
+    });
+    FindPairs(left);
+}
+
+// All are found before the first is told: whoever hears may move, switch and destroy what it likes.
+void Colliders::FindAllPairs()
+{
+    enters.clear();
     unseen = used;
     Places solids;
     for (size_t i = 0; i < blocks; ++i) {
         solids.SetBlock(i, moved.Block(i) & ~triggers.Block(i));
         moved.SetBlock(i, moved.Block(i) & triggers.Block(i));
     }
-    moved.ForEach(blocks, [&](size_t place) {
-        find(place);
-        unseen.Take(place);
-    });
-    // Solids pair with triggers alone, and most of those have looked by now.
-    for (size_t i = 0; i < blocks; ++i)
-        unseen.SetBlock(i, unseen.Block(i) & triggers.Block(i));
-    solids.ForEach(blocks, [&](size_t place) {
-        const Places &known = pairs[place], &met = Choose(LayerMatrix::MetBy(entries[place].layer)).places;
-        Bits128 left{}, solid{};
-        for (size_t i = 0; i < blocks; ++i) {
-            left |= unseen.Block(i) & (met.Block(i) | known.Block(i));
-            solid |= known.Block(i) & ~triggers.Block(i);
-        }
-        if (FilledWords(left))
-            find(place);
-        if (FilledWords(solid)) // one of the two was a trigger
-            known.ForEach(blocks, [&](size_t other) {
-                if (!triggers.Has(other))
-                    Part(place, other);
-            });
-    });
-    compare();
+    FindPairs(moved);
+    FindPairsOfSolids(solids);
     moved = {};
     std::sort(enters.begin(), enters.end(), [this](const Enter& a, const Enter& b) {
         return OrderOf(a.first, a.second) < OrderOf(b.first, b.second);

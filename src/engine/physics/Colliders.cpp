@@ -33,7 +33,7 @@ void Colliders::JoinBody(size_t place, const GameObject& body)
         joined = bodies.emplace(bodies.end());
     joined->body = &body;
     joined->places.Put(place);
-    entries[place].body = size_t(joined - bodies.begin());
+    entries[place].body = uint32_t(joined - bodies.begin());
 }
 
 void Colliders::LeaveBody(size_t place)
@@ -67,6 +67,7 @@ int Colliders::TakePlace()
             placed.resize(entries.size(), nobody);
             colliders.resize(entries.size());
             pairs.resize(entries.size());
+            crossings.resize(entries.size());
             used.ForEach(blocks,
                          [this](size_t place) { grid.Move(place, Grid::Nowhere, entries[place].area); });
         }
@@ -98,6 +99,7 @@ void Colliders::Add(Collider& collider)
     byLayer[size_t(entry.layer.Index())].Put(size_t(slot));
     ++layerVersion;
     Read(size_t(slot));
+    Cross();
 }
 
 // The order of creation, before the other parts of a tag. When the numbers run out, those that are there are
@@ -129,7 +131,8 @@ void Colliders::Read(size_t place)
     entry.arm = Vec2(0.0f);
     if (collider.offset != Vec2(0.0f))
         entry.arm = Flat(pose.Direction(pose.scale * Deep(collider.offset)));
-    entry.reach = outline.Reach();
+    const Vec2 reach = outline.Reach();
+    entry.reach = Four{-reach.x, reach.x, -reach.y, reach.y};
     Shift(place, Flat(pose.position));
     if (object.GetLayer() != entry.layer) {
         byLayer[size_t(entry.layer.Index())].Take(place);
@@ -157,15 +160,25 @@ void Colliders::Shift(size_t place, Vec2 origin)
     const Vec2 centre = origin + entry.arm;
     placed[place].outline.centre = centre;
     moved.Put(place);
-    const Grid::Area to = Grid::Cover(centre - entry.reach, centre + entry.reach);
-    grid.Move(place, entry.area, to);
+    const Grid::Area to = Grid::Cover(Four{centre.x, centre.x, centre.y, centre.y} + entry.reach);
+    crossings[crossingCount] = {entry.area, to, place};
+    crossingCount += FilledWords(reinterpret_cast<Bits128>(entry.area ^ to)) != 0;
     entry.area = to;
+}
+
+void Colliders::Cross()
+{
+    for (size_t i = 0; i < crossingCount; ++i)
+        grid.Move(crossings[i].place, crossings[i].from, crossings[i].to);
+    crossingCount = 0;
 }
 
 void Colliders::Reread(Collider& collider)
 {
-    if (collider.slot >= 0)
-        Read(size_t(collider.slot));
+    if (collider.slot < 0)
+        return;
+    Read(size_t(collider.slot));
+    Cross();
 }
 
 void Colliders::Remove(Collider& collider)
@@ -217,6 +230,7 @@ void Colliders::ReadMoved()
         }
     }
     waiting.clear();
+    Cross();
 }
 
 const Colliders::Chosen& Colliders::ChooseAnew(LayerMask layers)

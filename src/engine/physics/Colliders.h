@@ -50,14 +50,14 @@ public:
 
 private:
     struct Entry {
-        size_t body = 0;         // its place among the bodies
+        uint32_t body = 0;       // its place among the bodies
         uint32_t parentings = 0; // when the body was looked up
         int16_t next = -1;       // of the same object
         Layer layer;
         bool hasIgnored = false;
         uint32_t born = 0; // another one each time it is switched on
         Vec2 arm{0.0f};    // from the object's origin to the middle; both stay while the object only shifts
-        Vec2 reach{0.0f};  // from there to the bounds
+        Four reach{};      // from there to the left, right, lower and upper bounds
         Grid::Area area = Grid::Nowhere;
     };
     // The colliders of some layers.
@@ -96,6 +96,7 @@ private:
     uint32_t NextInOrder();
     void Read(size_t place);
     void Shift(size_t place, Vec2 origin);
+    void Cross();
     const Chosen& Choose(LayerMask layers)
     {
         const Chosen& known = chosen[(layers.bits * 0x9e3779b1u) >> 27];
@@ -118,6 +119,8 @@ private:
     uint64_t OrderOf(size_t first, size_t second) const;
     Enter Telling(size_t first, size_t second) const;
     void TellEnter(size_t to, size_t about);
+    void FindPairs(const Places& movers);
+    void FindPairsOfSolids(const Places& movers);
     void FindAllPairs();
     void FindStays();
     void TellAllPairs();
@@ -141,6 +144,14 @@ private:
     };
     std::vector<BodyPlaces> bodies; // the first stands for none
     Grid grid;
+    // Those that have come to other columns or rows, for the grid to follow. About half do, and to guess
+    // which costs more than to note them.
+    struct Crossing {
+        Grid::Area from, to;
+        size_t place;
+    };
+    std::vector<Crossing> crossings;
+    size_t crossingCount = 0;
     Places used{};
     std::array<Places, 32> byLayer{};
     std::array<Chosen, 32> chosen{};

@@ -11,11 +11,12 @@ public:
     using Area = FourInts;
     static constexpr Area Nowhere{128, -1, 128, -1};
 
-    static Area Cover(Vec2 low, Vec2 high)
+    static Area Cover(Vec2 low, Vec2 high) { return Cover(Four{low.x, high.x, low.y, high.y}); }
+    static Area Cover(Four sides) // left, right, lower, upper
     {
         // Numbers of this size count in halves, in their lowest bits: that is the quickest way to whole ones.
         constexpr float inHalves = 3 << 21;
-        const Four edges = Min(Max(Four{low.x, high.x, low.y, high.y}, Four{} - 32.0f), Four{} + 31.5f);
+        const Four edges = Min(Max(sides, Four{} - 32.0f), Four{} + 31.5f);
         return reinterpret_cast<FourInts>(edges + inHalves) - (std::bit_cast<int32_t>(inHalves) - 64);
     }
     void SetBlocks(size_t count); // grows; forgets where everything is
