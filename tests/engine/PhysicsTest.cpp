@@ -261,6 +261,9 @@ TEST_F(Arena2D, VolumesOfOneBodyNeverPairAndRidingChangesNoBody)
     swing.SetEnabled(true);
     Step();
     EXPECT_EQ(heard.said, "enter exit ");
+    Physics::IgnorePair(floor, swing, false);
+    Step();
+    EXPECT_EQ(heard.said, "enter exit enter ");
 }
 
 TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
@@ -273,6 +276,40 @@ TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
     volume.gameObject().Add<Heard>().onEnter = [&](Collider& other) { other.gameObject().SetActive(false); };
     Step();
     Step();
+}
+
+TEST_F(Arena2D, NobodyHearsOfAnExitWithoutItsEnterOrMissesOne)
+{
+    // The first to hear of a pair ends it.
+    CircleCollider& shy = Ball({0.0f, 0.0f}, 1.0f, true);
+    shy.gameObject().Add<Heard>().onEnter = [&](Collider&) { shy.SetEnabled(false); };
+    Heard& left = Ball({0.0f, 0.0f}, 1.0f, true).gameObject().Add<Heard>();
+    Step();
+    Step();
+    EXPECT_EQ(left.said, "");
+
+    // Somebody is destroyed while exits are being told.
+    struct Destroyer : Component {
+        Ref<GameObject> target;
+        void OnTriggerExit(Collider&) override
+        {
+            if (target)
+                target->DestroyNow();
+        }
+    };
+    std::array<Heard*, 5> others;
+    for (Heard*& other : others)
+        other = &Ball({9.0f, 0.0f}, 1.0f, true).gameObject().Add<Heard>();
+    CircleCollider &leaving = Ball({9.0f, 0.0f}, 1.0f, true), &victim = Ball({9.0f, 0.0f}, 1.0f, true);
+    others[0]->gameObject().Add<Destroyer>().target = victim.gameObject();
+    Step();
+    leaving.SetPosition({50.0f, 0.0f, 0.0f});
+    victim.SetPosition({90.0f, 0.0f, 0.0f});
+    for (Heard* other : others)
+        other->said.clear();
+    Step();
+    for (Heard* other : others)
+        EXPECT_TRUE(other->said.starts_with("exit exit stay ")) << other->said;
 }
 
 TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)

@@ -15,9 +15,9 @@ void Colliders::Part(size_t a, size_t b)
     parted.Put(a);
     parted.Put(b);
     hasParted = true;
-    Collider &first = *colliders[a], &second = *colliders[b];
-    exits.push_back({&first, &second, first.lifeline->life});
-    exits.push_back({&second, &first, second.lifeline->life});
+    for (auto [to, about] : {std::pair(a, b), std::pair(b, a)})
+        if (to != unheard.to || about != unheard.about)
+            exits.push_back({colliders[to], colliders[about], colliders[to]->lifeline->life});
 }
 
 // Finds who may overlap a collider that has moved, and parts it from those that can't any more.
@@ -234,9 +234,12 @@ void Colliders::TellAllPairs()
         auto areThere = [&] {
             return entries[pair.first].born == pair.bornFirst && entries[pair.second].born == pair.bornSecond;
         };
-        if (areThere())
-            TellEnter(pair.first, pair.second);
-        if (areThere())
+        if (!areThere())
+            continue;
+        unheard = {pair.second, pair.first};
+        TellEnter(pair.first, pair.second);
+        unheard = {};
+        if (areThere() && pairs[pair.first].Has(pair.second))
             TellEnter(pair.second, pair.first);
     }
     for (const Stay& stay : stays)
@@ -258,7 +261,6 @@ void Colliders::Forget(Collider& collider)
             exits[i].to = nullptr;
         }
     }
-    std::erase_if(exits, [](const Exit& told) { return !told.to; });
 }
 
 void Colliders::Ignore(Collider& a, Collider& b, bool ignore)
@@ -267,8 +269,12 @@ void Colliders::Ignore(Collider& a, Collider& b, bool ignore)
         return !pair.first || !pair.second || (pair.first == &a && pair.second == &b) ||
                (pair.first == &b && pair.second == &a);
     });
-    if (!ignore)
+    if (!ignore) {
+        for (Collider* collider : {&a, &b}) // they look for each other again
+            if (collider->slot >= 0)
+                moved.Put(size_t(collider->slot));
         return;
+    }
     ignored.emplace_back(a, b);
     for (Collider* collider : {&a, &b})
         if (collider->slot >= 0)

@@ -164,6 +164,9 @@ private:
     bool hasParted = false;     // anybody
     std::vector<Places> pairs;  // for each collider: what it is known to overlap
     std::vector<Exit> exits;    // those of the switched off wait here for the next pass
+    struct {
+        size_t to = Places::Most, about = Places::Most;
+    } unheard; // an enter that only its other side has heard yet: no exit without it
     std::vector<Enter> enters;
     std::vector<Stay> entered, stays; // in this pass, and before
     std::vector<Stay> merged;         // both, for a moment
