@@ -37,6 +37,25 @@ public:
     template <class Measure, class Found>
     void NearWay(const Way& way, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found);
 
+    // The same for a point, nobody who asks, and layers that fit into one block; `false` when that isn't so
+    // or something must be brought up to date first. Without a call in it, all stays in registers. `found`
+    // may hear of one collider twice.
+    template <class Measure, class Found>
+    bool IsNearAtOnce(Vec2 point, LayerMask layers, Measure&& measure, Found&& found)
+    {
+        const Chosen& known = ChosenFor(layers);
+        if (!home.movedColliders.empty() || !IsCurrent(known, layers) || known.blocks != 1)
+            return false;
+        FindingInOne left(grid.At(point)[0] & known.places.Block(0));
+        while (!left.IsEmpty()) {
+            const auto [a, b] = left.TakeTwo();
+            const TwoRanks ranks = measure(TwoOutlines(placed[a], placed[b]));
+            found(ranks[0]);
+            found(ranks[1]);
+        }
+        return true;
+    }
+
     // None behind the last place, as for what isn't found.
     Collider* ColliderAt(size_t place) const { return colliders[std::min(place, blocks * 128)]; }
     const Outline& OutlineAt(size_t place) const { return placed[std::min(place, blocks * 128)].outline; }
@@ -99,8 +118,13 @@ private:
     void Cross();
     const Chosen& Choose(LayerMask layers)
     {
-        const Chosen& known = chosen[(layers.bits * 0x9e3779b1u) >> 27];
-        return known.mask == layers.bits && known.version == layerVersion ? known : ChooseAnew(layers);
+        const Chosen& known = ChosenFor(layers);
+        return IsCurrent(known, layers) ? known : ChooseAnew(layers);
+    }
+    const Chosen& ChosenFor(LayerMask layers) const { return chosen[(layers.bits * 0x9e3779b1u) >> 27]; }
+    bool IsCurrent(const Chosen& known, LayerMask layers) const
+    {
+        return known.mask == layers.bits && known.version == layerVersion;
     }
     const Chosen& ChooseAnew(LayerMask layers);
     int TakePlace();

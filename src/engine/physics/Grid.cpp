@@ -2,8 +2,7 @@
 
 void Grid::SetBlocks(size_t count)
 {
-    blocks = count;
-    bits.assign(4 * 128 * blocks, Bits128{});
+    bits.assign(count * Lines, Bits128{});
 }
 
 void Grid::Move(size_t place, Area from, Area to)
@@ -12,7 +11,7 @@ void Grid::Move(size_t place, Area from, Area to)
     const FourInts isForward = from < to, low = isForward ? from : to, high = isForward ? to : from,
                    first = low + FourInts{0, 129, 256, 385}, count = high - low;
     auto toggle = [&](int line, uint32_t bit) {
-        bits[size_t(line) * blocks + place / 128][place / 32 % 4] ^= bit;
+        bits[place / 128 * Lines + size_t(line)][place / 32 % 4] ^= bit;
     };
     const uint32_t bit = 1u << (place % 32);
     if (FilledWords(reinterpret_cast<Bits128>(count > 1))) {

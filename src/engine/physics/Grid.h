@@ -28,25 +28,27 @@ public:
         const Bits128 *begunColumn, *lastingColumn, *begunRow, *lastingRow;
         Bits128 operator[](size_t block) const
         {
-            return begunColumn[block] & lastingColumn[block] & begunRow[block] & lastingRow[block];
+            const size_t at = block * Lines;
+            return begunColumn[at] & lastingColumn[at] & begunRow[at] & lastingRow[at];
         }
     };
     Looks At(Area area) const
     {
-        const FourInts at = area + FourInts{128, 0, 384, 256};
-        return {Line(at[1]), Line(at[0]), Line(at[3]), Line(at[2])};
+        const Bits128* first = bits.data();
+        return {first + uint32_t(area[1]), first + 128 + uint32_t(area[0]), first + 256 + uint32_t(area[3]),
+                first + 384 + uint32_t(area[2])};
     }
-
     Looks At(Vec2 point) const
     {
         const Area at = Cover(point, point);
-        const Bits128 *column = Line(at[0]), *row = Line(at[2]) + 256 * blocks;
-        return {column + 128 * blocks, column, row + 128 * blocks, row};
+        const Bits128 *column = bits.data() + uint32_t(at[0]), *row = bits.data() + 256 + uint32_t(at[2]);
+        return {column, column + 128, row, row + 128};
     }
 
 private:
-    const Bits128* Line(int32_t index) const { return bits.data() + uint32_t(index) * blocks; }
-
-    size_t blocks = 0;
-    std::vector<Bits128> bits; // begun columns, lasting columns, begun rows, lasting rows
+    // Begun columns, lasting columns, begun rows, lasting rows; those of a block stand together, so that
+    // questions to few layers keep to little memory. The gap behind them keeps the same line of all blocks
+    // from sharing one corner of the cache.
+    static constexpr size_t Lines = 4 * 128 + 52;
+    std::vector<Bits128> bits;
 };

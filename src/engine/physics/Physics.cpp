@@ -97,6 +97,16 @@ void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject*
         [&](const TwoOutlines& them) { return them.InCircle(centre, radius); }, found);
 }
 
+[[gnu::noinline, gnu::flatten]] Collider* AtPointAnew(const Vec2& point, LayerMask layers,
+                                                      const GameObject* asker)
+{
+    Rank first = NotFound;
+    Fresh().Near(
+        point, layers, asker, [&](const TwoOutlines& them) { return them.AtPoint(point); },
+        [&](Rank rank) { first = rank < first ? rank : first; });
+    return current->ColliderAt(PlaceOf(first));
+}
+
 // Finds what a circle hits on its way.
 template <class Found>
 void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
@@ -138,9 +148,10 @@ Physics::~Physics()
 {
     // All that cover the point are equally near.
     Rank first = NotFound;
-    Fresh().Near(
-        point, layers, asker, [&](const TwoOutlines& them) { return them.AtPoint(point); },
-        [&](Rank rank) { first = rank < first ? rank : first; });
+    const auto measure = [point](const TwoOutlines& them) { return them.AtPoint(point); };
+    const auto keepFirst = [&first](Rank rank) { first = rank < first ? rank : first; };
+    if (asker || !current || !current->IsNearAtOnce(point, layers, measure, keepFirst))
+        return AtPointAnew(point, layers, asker);
     return current->ColliderAt(PlaceOf(first));
 }
 

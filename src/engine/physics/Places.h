@@ -109,6 +109,17 @@ public:
         return uint64_t(__builtin_ctzll(bits | isEmpty)) + 64 * isInHigh + 2048 * isEmpty;
     }
 
+    // Two at once, for those who may meet one twice: that comes when there is no second in its half.
+    std::pair<size_t, size_t> TakeTwo()
+    {
+        const uint64_t isInHigh = -uint64_t(low == 0), bits = low | (high & isInHigh),
+                       second = bits & (bits - 1), rest = second & (second - 1), start = isInHigh & 64;
+        low = rest & ~isInHigh;
+        high = (high & ~isInHigh) | (rest & isInHigh);
+        return {start + uint64_t(__builtin_ctzll(bits)),
+                start + uint64_t(__builtin_ctzll(second | (bits & -uint64_t(second == 0))))};
+    }
+
 private:
     uint64_t low, high;
 };
