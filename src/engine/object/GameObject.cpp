@@ -211,8 +211,10 @@ Component& GameObject::Add(const ComponentType& type)
     component.type = &type;
     component.lifeline->copy = lifeline ? lifeline->copy : 0;
     components.push_back(&component);
-    if (type.hasTriggers)
+    if (type.hasTriggers) {
         hearers.push_back(&component);
+        ++World::Current().hearings;
+    }
     World::Current().Track(component);
     if (isActive) {
         RunCreated(component);
@@ -235,6 +237,7 @@ void GameObject::Remove(Component& component)
     World& world = World::Current();
     world.Untrack(component);
     component.EndReferences();
+    world.hearings += component.type->hasTriggers;
     for (auto* list : {&components, &hearers})
         std::replace(list->begin(), list->end(), &component, static_cast<Component*>(nullptr));
     world.goneComponents.emplace_back(&component);
@@ -387,10 +390,22 @@ float GameObject::Angle() const
 
 void GameObject::Settle() const
 {
-    if (change == PoseChange::Shift)
-        world.position = parent ? parent->WorldPose().Point(local.position) : local.position;
+    if (change == PoseChange::Any) {
+        SettleAnew();
+        return;
+    }
+    change = PoseChange::None;
+    if (!parent)
+        world.position = local.position;
+    else if (local.position == Vec3(0.0f))
+        world.position = parent->WorldPose().position;
     else
-        world = parent ? parent->WorldPose() * local : local;
+        world.position = parent->WorldPose().Point(local.position);
+}
+
+void GameObject::SettleAnew() const
+{
+    world = parent ? parent->WorldPose() * local : local;
     change = PoseChange::None;
 }
 

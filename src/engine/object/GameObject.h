@@ -119,6 +119,7 @@ private:
     explicit GameObject(std::string_view ownName) : name(ownName) {}
 
     void Settle() const;
+    [[gnu::noinline]] void SettleAnew() const; // apart: most objects are only shifted
     void MarkMoved(PoseChange how);
     void TellColliders(PoseChange how);
     void Adopt(GameObject* newParent);

@@ -158,6 +158,7 @@ private:
 
     std::vector<SmoothedPose> smoothed;
     std::vector<GameObject*> movedColliders;
+    uint32_t hearings = 0;   // counts components that hear of trigger pairs as they come and go
     uint32_t parentings = 0; // counts changes of parents: a collider may belong to another body since
     std::vector<GameObject*> doomedObjects; // their memory stays until the end of the frame
     std::vector<Component*> doomedComponents;

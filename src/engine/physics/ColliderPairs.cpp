@@ -97,6 +97,12 @@ Colliders::Enter Colliders::Telling(size_t first, size_t second) const
     return {uint16_t(first), uint16_t(second), entries[first].born, entries[second].born};
 }
 
+Component* Colliders::OnlyHearer(size_t place) const
+{
+    const auto& hearers = colliders[place]->gameObject().hearers;
+    return entries[place].next < 0 && hearers.size() == 1 ? hearers[0] : nullptr;
+}
+
 template <auto Hook>
 void Colliders::Tell(GameObject& to, Collider& about)
 {
@@ -115,9 +121,8 @@ void Colliders::Tell(const Exit& exit)
 void Colliders::TellEnter(size_t to, size_t about)
 {
     Join(to, about);
-    const Stay stay{&colliders[to]->gameObject(), colliders[about], uint16_t(to), uint16_t(about)};
-    entered.push_back(stay);
-    Tell<&Component::OnTriggerEnter>(*stay.to, *stay.about);
+    entered.push_back({uint16_t(to), uint16_t(about), OnlyHearer(to)});
+    Tell<&Component::OnTriggerEnter>(colliders[to]->gameObject(), *colliders[about]);
 }
 
 // Those that entered in the last pass stay from now on; others have left since.
@@ -242,9 +247,19 @@ void Colliders::TellAllPairs()
         if (areThere() && pairs[pair.first].Has(pair.second))
             TellEnter(pair.second, pair.first);
     }
-    for (const Stay& stay : stays)
-        if (!(hasParted && IsOver(stay)) && (entries[stay.place].next < 0 || !IsToldByAnother(stay)))
-            Tell<&Component::OnTriggerStay>(*stay.to, *stay.about);
+    if (std::exchange(heardAt, home.hearings) != home.hearings)
+        for (Stay& stay : stays)
+            stay.hearer = IsOver(stay) ? nullptr : OnlyHearer(stay.place);
+    for (const Stay& stay : stays) {
+        if (hasParted && IsOver(stay))
+            continue;
+        if (stay.hearer && heardAt == home.hearings) {
+            if (stay.hearer->isRunning)
+                stay.hearer->OnTriggerStay(*colliders[stay.placeAbout]);
+        } else if (!IsToldByAnother(stay)) {
+            Tell<&Component::OnTriggerStay>(colliders[stay.place]->gameObject(), *colliders[stay.placeAbout]);
+        }
+    }
 }
 
 void Colliders::Forget(Collider& collider)

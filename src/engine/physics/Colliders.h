@@ -97,9 +97,8 @@ private:
         size_t place;
     };
     struct Stay {
-        GameObject* to;
-        Collider* about;
         uint16_t place, placeAbout;
+        Component* hearer; // the only one that hears of it, by this volume alone; else none
         uint64_t order = 0;
     };
     struct Exit {
@@ -153,6 +152,7 @@ private:
         return parted.Has(stay.place) && !pairs[stay.place].Has(stay.placeAbout);
     }
     bool IsToldByAnother(const Stay& stay) const;
+    Component* OnlyHearer(size_t place) const;
     template <auto Hook>
     static void Tell(GameObject& to, Collider& about);
     static void Tell(const Exit& exit);
@@ -194,6 +194,7 @@ private:
     std::vector<Enter> enters;
     std::vector<Stay> entered, stays; // in this pass, and before
     std::vector<Stay> merged;         // both, for a moment
+    uint32_t heardAt = 0;             // the world's hearings when the hearers of stays were looked up
     bool isReordered = false;         // somebody's place in the order is another one since
     std::vector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
 };
@@ -257,7 +258,7 @@ void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* aske
 {
     const Vec2 whole = way.direction * std::min(way.length, 1e6f), size = Abs(whole);
     const float shorter = size.x < size.y ? size.x : size.y;
-    if (shorter < 6.0f) {
+    if (shorter < 8.0f) {
         const Vec2 middle = way.from + whole * 0.5f, reach = size * 0.5f + way.radius;
         return Near(Box2D{middle - reach, middle + reach}, layers, asker, measure, found);
     }

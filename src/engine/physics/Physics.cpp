@@ -32,11 +32,14 @@ public:
         finds[count] = rank;
         count += rank != NotFound; // no branch: what counts can't be guessed
     }
+    size_t Count() const { return count; }
     // Nearest first, ties in the order in which they were made; no more than fit.
     std::span<const Rank> Sorted(size_t most)
     {
         const size_t kept = std::min(count, most);
-        std::partial_sort(finds.begin(), finds.begin() + kept, finds.begin() + count);
+        if (kept < count)
+            std::nth_element(finds.begin(), finds.begin() + kept, finds.begin() + count);
+        std::sort(finds.begin(), finds.begin() + kept);
         return {finds.data(), kept};
     }
 
@@ -48,13 +51,8 @@ private:
 // The four nearest that a question found, always in order. They stay in registers, and no branch is taken.
 struct Few {
     Rank first = NotFound, second = NotFound, third = NotFound, fourth = NotFound;
-    size_t count = 0;
 
-    void Add(Rank rank)
-    {
-        count += rank != NotFound;
-        Sort(first, rank), Sort(second, rank), Sort(third, rank), Sort(fourth, rank);
-    }
+    void Add(Rank rank) { Sort(first, rank), Sort(second, rank), Sort(third, rank), Sort(fourth, rank); }
     static void Sort(Rank& near, Rank& far)
     {
         const Rank nearer = near < far ? near : far;
@@ -63,30 +61,31 @@ struct Few {
     }
 };
 
-template <class Ask>
-[[gnu::noinline]] int GiveMany(const Ask& ask, std::span<Collider*> found)
+[[gnu::noinline]] int GiveMany(Finds& finds, std::span<Collider*> found)
 {
-    Finds finds;
-    ask([&](Rank rank) { finds.Add(rank); });
     const auto nearest = finds.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = current->ColliderAt(PlaceOf(nearest[i]));
     return int(nearest.size());
 }
 
-// Most questions find few; nobody stands behind the last. The others are asked again.
+// Most questions find few; nobody stands behind the last.
 template <class Ask>
 int Give(const Ask& ask, std::span<Collider*> found)
 {
+    Finds finds;
     Few few;
-    ask([&](Rank rank) { few.Add(rank); });
-    if (few.count > 4 || found.size() < 4)
-        return GiveMany(ask, found);
+    ask([&](Rank rank) {
+        finds.Add(rank);
+        few.Add(rank);
+    });
+    if (finds.Count() > 4 || found.size() < 4)
+        return GiveMany(finds, found);
     found[0] = current->ColliderAt(PlaceOf(few.first));
     found[1] = current->ColliderAt(PlaceOf(few.second));
     found[2] = current->ColliderAt(PlaceOf(few.third));
     found[3] = current->ColliderAt(PlaceOf(few.fourth));
-    return int(few.count);
+    return int(finds.Count());
 }
 
 template <class Found>
