@@ -60,7 +60,7 @@ void Actor::CheckForSquishing(int recursionDepth)
             Hit wall = Physics::CastCircle(Position2D(), radius, out, glm::length(out), obstacleLayer,
                                            &gameObject());
             if (wall)
-                out -= wall.Normal() * glm::dot(out, wall.Normal());
+                out = wall.Along(out);
             SetPosition2D(Position2D() + out);
             velocity += out * Step;
             CheckForSquishing(recursionDepth + 1);

@@ -191,16 +191,15 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
             if (andNoObstaclesInTheWay)
                 return false;
         } else {
-            if (andNoObstaclesInTheWay && glm::length(end - wall.Point()) > 0.3f * dashDistance)
+            const Vec2 touch = wall.Point();
+            if (andNoObstaclesInTheWay && glm::length(end - touch) > 0.3f * dashDistance)
                 return false;
-            if (!Physics::AtPoint(wall.Point(), floorLayers) ||
-                !Physics::AtPoint(wall.Point() - way, floorLayers))
+            if (!Physics::AtPoint(touch, floorLayers) || !Physics::AtPoint(touch - way, floorLayers))
                 return false;
             // It slides along the wall for the rest of its way.
-            Vec2 contact = wall.Point() -
-                           Lerp(-wall.Normal(), Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
-            Vec2 rest = (safeEnd - start) - (contact - start);
-            rest -= wall.Normal() * glm::dot(rest, wall.Normal());
+            Vec2 contact =
+                touch - Lerp(-wall.Normal(), Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
+            Vec2 rest = wall.Along((safeEnd - start) - (contact - start));
             safeEnd = contact + rest;
             end = safeEnd + Normalized(rest) * (dashDistance - dashDistanceInvulnerable);
         }

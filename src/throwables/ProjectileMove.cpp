@@ -151,7 +151,7 @@ void Projectile::CheckForSquishing(int recursionDepth)
         Hit behind = Physics::CastCircle(Position2D(), Radius - 0.01f, push, glm::length(push), obstacleLayer,
                                          &gameObject());
         if (behind)
-            push -= behind.Normal() * glm::dot(push, behind.Normal());
+            push = behind.Along(push);
         SetPosition(Position() + Deep(push));
         velocity += push * Clock::Step;
         CheckForSquishing(recursionDepth + 1);

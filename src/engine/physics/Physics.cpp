@@ -88,6 +88,12 @@ int Give(const Ask& ask, std::span<Collider*> found)
     return int(finds.Count());
 }
 
+struct Nearest {
+    Rank rank = NotFound;
+    void operator()(Rank other) { rank = other < rank ? other : rank; }
+    Collider* Get() const { return current->ColliderAt(PlaceOf(rank)); }
+};
+
 template <class Found>
 void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker, Found&& found)
 {
@@ -96,14 +102,17 @@ void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject*
         [&](const TwoOutlines& them) { return them.InCircle(centre, radius); }, found);
 }
 
+auto Covering(const Vec2& point)
+{
+    return [point](const TwoOutlines& them) { return them.AtPoint(point); };
+}
+
 [[gnu::noinline, gnu::flatten]] Collider* AtPointAnew(const Vec2& point, LayerMask layers,
                                                       const GameObject* asker)
 {
-    Rank first = NotFound;
-    Fresh().Near(
-        point, layers, asker, [&](const TwoOutlines& them) { return them.AtPoint(point); },
-        [&](Rank rank) { first = rank < first ? rank : first; });
-    return current->ColliderAt(PlaceOf(first));
+    Nearest first;
+    Fresh().Near(point, layers, asker, Covering(point), first);
+    return first.Get();
 }
 
 // Finds what a circle hits on its way.
@@ -146,12 +155,10 @@ Physics::~Physics()
 [[gnu::flatten]] Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
 {
     // All that cover the point are equally near.
-    Rank first = NotFound;
-    const auto measure = [point](const TwoOutlines& them) { return them.AtPoint(point); };
-    const auto keepFirst = [&first](Rank rank) { first = rank < first ? rank : first; };
-    if (asker || !current || !current->IsNearAtOnce(point, layers, measure, keepFirst))
+    Nearest first;
+    if (asker || !current || !current->IsNearAtOnce(point, layers, Covering(point), first))
         return AtPointAnew(point, layers, asker);
-    return current->ColliderAt(PlaceOf(first));
+    return first.Get();
 }
 
 int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* asker)
@@ -162,9 +169,9 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 [[gnu::flatten]] Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
                                              const GameObject* asker)
 {
-    Rank first = NotFound;
-    FindInCircle(centre, radius, layers, asker, [&](Rank rank) { first = rank < first ? rank : first; });
-    return current->ColliderAt(PlaceOf(first));
+    Nearest first;
+    FindInCircle(centre, radius, layers, asker, first);
+    return first.Get();
 }
 
 [[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
@@ -188,10 +195,10 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 [[gnu::flatten]] Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
                                          LayerMask layers, const GameObject* asker)
 {
-    Rank first = NotFound;
+    Nearest first;
     Way way{from, direction, radius, distance};
-    Cast(way, layers, asker, [&](Rank rank) { first = rank < first ? rank : first; });
-    return MakeHit(first, way);
+    Cast(way, layers, asker, first);
+    return MakeHit(first.rank, way);
 }
 
 [[gnu::flatten]] int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,

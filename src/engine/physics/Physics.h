@@ -78,6 +78,11 @@ struct Hit {
 
     Vec2 Normal() const;                                      // away from what was hit
     Vec2 Point() const { return centre - Normal() * radius; } // where they touch
+    Vec2 Along(Vec2 move) const                               // what is left of a move that it stops
+    {
+        const Vec2 normal = Normal();
+        return move - normal * glm::dot(move, normal);
+    }
     explicit operator bool() const { return collider; }
 };
 

@@ -13,8 +13,8 @@ struct Picture {
     uint8_t* At(int x, int y) { return &rgba[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
     const uint8_t* At(int x, int y) const { return &rgba[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
 
-    Picture Halved()
-        const; // each pixel the mean of four; colours multiplied by alpha, or nothing see-through
+    // Each pixel the mean of four. Its colours are multiplied by alpha, or nothing in it is see-through.
+    Picture Halved() const;
     void Paste(const Picture& other, int x, int y); // over what is there; what sticks out is cut off
 
     std::string ToPng() const;
