@@ -9,8 +9,8 @@
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
-#include "input/QualityManager.h"
 #include "services/BundleManager.h"
+#include "settings/QualityManager.h"
 
 #include <filesystem>
 #include <random>

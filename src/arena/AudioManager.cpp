@@ -1,7 +1,7 @@
 #include "arena/AudioManager.h"
 
 #include "engine/data/Random.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(AudioManager)
 

@@ -7,8 +7,8 @@
 #include "arena/MovingObstacle.h"
 #include "arena/Switch.h"
 #include "core/GameManager.h"
-#include "input/QualityManager.h"
-#include "input/SettingsManager.h"
+#include "settings/QualityManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
 
 COMPONENT(Camera3D)

@@ -10,7 +10,7 @@
 #include "engine/audio/Sound.h"
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "core/GameManager.h"
 #include "core/Tags.h"
 #include "engine/physics/Physics.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 Camera3DTarget* Camera3D::AddCameraTarget(GameObject& target, float targetInfluence, float duration)
 {

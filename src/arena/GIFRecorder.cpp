@@ -2,7 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 #include <chrono>
 #include <ctime>

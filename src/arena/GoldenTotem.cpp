@@ -2,7 +2,7 @@
 
 #include "core/Easing.h"
 #include "core/GameManager.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(GoldenTotem)
 

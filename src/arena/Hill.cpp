@@ -6,7 +6,7 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "engine/data/Random.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(Hill)
 

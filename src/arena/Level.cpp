@@ -11,8 +11,8 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
 
 COMPONENT(Level)

@@ -1,7 +1,7 @@
 // The record of one level in the game's list of levels.
 #pragma once
 
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 struct LevelAsset {
     enum class Complexity { Tutorial, Simple, Advanced };

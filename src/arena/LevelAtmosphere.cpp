@@ -8,8 +8,8 @@
 #include "core/Chance.h"
 #include "core/GameManager.h"
 #include "engine/render/Atmosphere.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
 #include "throwables/Disc.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace {
 

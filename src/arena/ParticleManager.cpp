@@ -6,7 +6,7 @@
 #include "core/ColorManager.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 
 COMPONENT(ParticleManager)
 COMPONENT(RecycleParticle)

@@ -14,10 +14,10 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "input/InputCancasRoot.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 #include "throwables/Projectile.h"
 #include "throwables/VFXRico.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(Switch)
 

@@ -9,7 +9,7 @@
 #include "bots/StateMachine.h"
 #include "core/Chance.h"
 #include "engine/navigation/GridPaths.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 class Actor;
 class MovingFloor;

@@ -3,10 +3,10 @@
 #include "bots/PlayerAI.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "online/messages/PlayMessages.h"
 #include "online/MsgListener.h"
-#include "online/ServerEnums.h"
 #include "online/UserInfo.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
 
 void PlayerAI::OnEnabled()
 {

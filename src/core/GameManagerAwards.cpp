@@ -4,7 +4,7 @@
 
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 namespace {
 

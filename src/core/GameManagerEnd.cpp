@@ -13,13 +13,13 @@
 #include "arena/ParticleManager.h"
 #include "core/TimeKeeper.h"
 #include "fighters/Player.h"
-#include "input/DataManager.h"
-#include "input/SettingsManager.h"
+#include "settings/DataManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/PowerupBar.h"
 #include "throwables/VFXRico.h"
-#include "ui/standin/AlertBar.h"
-#include "ui/standin/UICircleWipe.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/AlertBar.h"
+#include "ui/framework/UICircleWipe.h"
+#include "ui/framework/UIManager.h"
 
 using MatchType = SettingsManager::MatchType;
 using MenuType = UIMenuBase::MenuType;

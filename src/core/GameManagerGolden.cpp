@@ -9,9 +9,9 @@
 #include "core/TimeKeeper.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
 void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool /*isHoldingGoldenDisc*/)

@@ -6,8 +6,8 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "online/ConfigDyncmicClient.h"
+#include "settings/SettingsManager.h"
 
 namespace {
 

@@ -15,12 +15,12 @@
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
-#include "input/SettingsManager.h"
 #include "online/UserInfo.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"
-#include "ui/standin/AlertBar.h"
+#include "ui/framework/AlertBar.h"
 #include "ui/standin/UIMenuLobby.h"
 
 using ActorState = Actor::ActorState;

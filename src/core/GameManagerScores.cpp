@@ -7,9 +7,9 @@
 #include "core/EnumExt.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
-#include "ui/standin/UIManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuRoundEnd.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "throwables/Disc.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuLobby.h"
 #include "ui/standin/UIMenuMatchEnd.h"
 #include "ui/standin/UIMenuRoundEnd.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/object/World.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 class GameManager;
 

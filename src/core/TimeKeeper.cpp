@@ -4,8 +4,8 @@
 #include "arena/CameraFX.h"
 #include "core/Easing.h"
 #include "core/GameManager.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(TimeKeeper)
 

@@ -19,8 +19,8 @@
 #include <vector>
 
 #include <fmt/core.h>
-#include <glm/gtc/quaternion.hpp>
 #include <glm/geometric.hpp>
+#include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>

@@ -8,11 +8,26 @@ constexpr float Pi = 3.14159265358979f;
 constexpr float DegreesToRadians = Pi / 180.0f;
 constexpr float RadiansToDegrees = 180.0f / Pi;
 
-inline float Clamp01(float x) { return std::clamp(x, 0.0f, 1.0f); }
-inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
-inline float Lerp(float a, float b, float t) { return LerpUnclamped(a, b, Clamp01(t)); }
-inline Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * Clamp01(t); }
-inline Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * Clamp01(t); }
+inline float Clamp01(float x)
+{
+    return std::clamp(x, 0.0f, 1.0f);
+}
+inline float LerpUnclamped(float a, float b, float t)
+{
+    return a + (b - a) * t;
+}
+inline float Lerp(float a, float b, float t)
+{
+    return LerpUnclamped(a, b, Clamp01(t));
+}
+inline Vec2 Lerp(Vec2 a, Vec2 b, float t)
+{
+    return a + (b - a) * Clamp01(t);
+}
+inline Vec3 Lerp(Vec3 a, Vec3 b, float t)
+{
+    return a + (b - a) * Clamp01(t);
+}
 inline Color Lerp(Color a, Color b, float t)
 {
     t = Clamp01(t);
@@ -32,15 +47,33 @@ inline Vec3 Normalized(Vec3 v)
     return length > 1e-5f ? v / length : Vec3(0.0f);
 }
 
-inline Vec2 Flat(Vec3 v) { return {v.x, v.y}; }
-inline Vec3 Deep(Vec2 v, float z = 0.0f) { return {v.x, v.y, z}; }
+inline Vec2 Flat(Vec3 v)
+{
+    return {v.x, v.y};
+}
+inline Vec3 Deep(Vec2 v, float z = 0.0f)
+{
+    return {v.x, v.y, z};
+}
 
 // Without branches, unlike the library's: signs can't be guessed.
-inline Vec2 Abs(Vec2 v) { return {std::abs(v.x), std::abs(v.y)}; }
+inline Vec2 Abs(Vec2 v)
+{
+    return {std::abs(v.x), std::abs(v.y)};
+}
 
-inline float LengthSquared(Vec2 v) { return v.x * v.x + v.y * v.y; }
-inline float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
-inline Vec2 Perpendicular(Vec2 v) { return {-v.y, v.x}; }
+inline float LengthSquared(Vec2 v)
+{
+    return v.x * v.x + v.y * v.y;
+}
+inline float Cross(Vec2 a, Vec2 b)
+{
+    return a.x * b.y - a.y * b.x;
+}
+inline Vec2 Perpendicular(Vec2 v)
+{
+    return {-v.y, v.x};
+}
 
 inline Vec2 Rotated(Vec2 v, float degrees)
 {
@@ -64,8 +97,14 @@ inline float DeltaAngle(float from, float to)
     return delta > 180.0f ? delta - 360.0f : delta;
 }
 
-inline bool IsFinite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
-inline bool IsFinite(Vec3 v) { return IsFinite(Flat(v)) && std::isfinite(v.z); }
+inline bool IsFinite(Vec2 v)
+{
+    return std::isfinite(v.x) && std::isfinite(v.y);
+}
+inline bool IsFinite(Vec3 v)
+{
+    return IsFinite(Flat(v)) && std::isfinite(v.z);
+}
 
 // A turn about the view axis.
 inline Quat TurnZ(float degrees)

@@ -8,9 +8,9 @@
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "fighters/characters/Character.h"
-#include "input/QualityManager.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
+#include "settings/QualityManager.h"
 
 namespace {
 

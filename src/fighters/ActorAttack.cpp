@@ -8,10 +8,10 @@
 #include "engine/render/Renderer.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
-#include "input/QualityManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
+#include "settings/QualityManager.h"
 #include "throwables/Projectile.h"
 
 namespace {

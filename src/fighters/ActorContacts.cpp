@@ -14,10 +14,10 @@
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
-#include "input/QualityManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
+#include "settings/QualityManager.h"
 #include "throwables/Teleportal.h"
 
 namespace {

@@ -8,11 +8,11 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "fighters/Player.h"
-#include "input/QualityManager.h"
 #include "online/ClientMsgListener.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
+#include "settings/QualityManager.h"
 
 namespace {
 

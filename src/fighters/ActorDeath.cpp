@@ -13,7 +13,7 @@
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
 
 namespace {

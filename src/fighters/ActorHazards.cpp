@@ -10,8 +10,8 @@
 #include "engine/render/Particles.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
-#include "online/ServerEnums.h"
 #include "online/UserInfo.h"
+#include "protocol/ServerEnums.h"
 
 void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
 {

@@ -7,7 +7,7 @@
 #include "engine/render/Particles.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 
 namespace {
 constexpr float leaning = 25.0f; // degrees towards the camera

@@ -5,8 +5,8 @@
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
 #include "online/UserInfo.h"
+#include "protocol/ServerEnums.h"
 
 void Actor::SendBrocastMsg(BrocastType typeId)
 {

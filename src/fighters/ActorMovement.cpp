@@ -15,7 +15,7 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 
 namespace {
 

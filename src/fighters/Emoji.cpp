@@ -7,7 +7,7 @@
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 
 COMPONENT(SendEmoji)
 COMPONENT(ChoiseEmotion)

@@ -19,15 +19,15 @@
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
-#include "input/QualityManager.h"
 #include "input/RemoteController.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
+#include "settings/QualityManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
-#include "ui/standin/AlertBar.h"
-#include "ui/standin/MatchMenus.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/AlertBar.h"
+#include "ui/framework/MatchMenus.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(Player)
 

@@ -14,10 +14,10 @@
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
-#include "input/QualityManager.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
+#include "settings/QualityManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
 bool Player::IsInsideWall() const

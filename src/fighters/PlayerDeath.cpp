@@ -9,14 +9,14 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "input/SettingsManager.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-#include "ui/standin/AlertBar.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/AlertBar.h"
+#include "ui/framework/UIManager.h"
 
 void Player::Die(DeathType deathType)
 {

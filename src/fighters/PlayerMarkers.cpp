@@ -9,9 +9,9 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(PlayerMe)
 COMPONENT(PlayerName)

@@ -12,12 +12,12 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "input/QualityManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
+#include "settings/QualityManager.h"
 #include "throwables/Powerup.h"
-#include "ui/standin/AlertBar.h"
+#include "ui/framework/AlertBar.h"
 
 namespace {
 

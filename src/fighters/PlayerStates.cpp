@@ -10,8 +10,8 @@
 #include "input/PlayerInput.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
 #include "online/UserInfo.h"
+#include "protocol/ServerEnums.h"
 
 namespace {
 

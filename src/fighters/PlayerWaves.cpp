@@ -8,7 +8,7 @@
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 #include "throwables/Disc.h"
 
 // How strongly a wave from this player pushes at a point: 1 here, half at the edge, nothing beyond or behind

@@ -6,7 +6,7 @@
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(InputCancasRoot)
 

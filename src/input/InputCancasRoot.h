@@ -1,7 +1,7 @@
 // The touch controls as a menu of their own, shown while a match is played.
 #pragma once
 
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
 class UIRect;
 
@@ -21,10 +21,9 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
 
-    FIELDS_AFTER(UIMenuBase, InputCancasRoot, Joystick, Dash, Attack, Throw, btnPause, Finger, Jump, teachAttack,
-                 emoji, voice)
+    FIELDS_AFTER(UIMenuBase, InputCancasRoot, Joystick, Dash, Attack, Throw, btnPause, Finger, Jump,
+                 teachAttack, emoji, voice)
 
 private:
     static inline Ref<InputCancasRoot> instance; // the last that came to life
 };
-

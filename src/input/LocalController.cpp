@@ -6,11 +6,11 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "input/PlayerOperation.h"
-#include "input/SettingsManager.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
-#include "ui/standin/UIManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(LocalController)
 

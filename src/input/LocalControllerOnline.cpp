@@ -4,13 +4,13 @@
 #include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
 #include "input/LocalController.h"
-#include "input/SettingsManager.h"
-#include "online/messages/MatchMessages.h"
-#include "online/messages/PlayMessages.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
+#include "settings/SettingsManager.h"
 
 void LocalController::OnEnabled()
 {

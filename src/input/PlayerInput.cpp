@@ -6,8 +6,8 @@
 #include "core/TimeKeeper.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
-#include "input/SettingsManager.h"
-#include "ui/standin/HintBar.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/HintBar.h"
 
 COMPONENT(PlayerInput)
 

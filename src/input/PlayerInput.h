@@ -6,7 +6,7 @@
 
 #include "core/CircularBuffer.h"
 #include "engine/object/World.h"
-#include "ui/standin/HintBar.h"
+#include "ui/framework/HintBar.h"
 
 class Disc;
 class LocalController;

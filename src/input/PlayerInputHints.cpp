@@ -6,9 +6,9 @@
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-#include "ui/standin/HintBar.h"
+#include "ui/framework/HintBar.h"
 
 using HintType = HintBar::HintType;
 

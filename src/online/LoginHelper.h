@@ -2,7 +2,7 @@
 // no connection, they do nothing; what isn't sent is lost, never queued.
 #pragma once
 
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 
 #include "engine/Common.h"
 

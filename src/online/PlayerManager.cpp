@@ -1,8 +1,8 @@
 #include "online/PlayerManager.h"
 
 #include "core/GameManager.h"
-#include "online/messages/MatchMessages.h"
 #include "online/RandomNames.h"
+#include "protocol/messages/MatchMessages.h"
 
 namespace {
 constexpr int HatCount = 32;

@@ -14,7 +14,7 @@
 #include "fighters/Player.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Grenade.h"
 
 COMPONENT(Disc)

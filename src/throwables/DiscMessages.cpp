@@ -3,7 +3,7 @@
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "online/ServerEnums.h"
+#include "protocol/ServerEnums.h"
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
 

@@ -5,7 +5,7 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Grenade.h"
 

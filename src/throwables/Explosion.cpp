@@ -15,7 +15,7 @@
 #include "engine/data/Random.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(Explosion)
 

@@ -17,7 +17,7 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "throwables/Explosion.h"
-#include "ui/standin/AlertBar.h"
+#include "ui/framework/AlertBar.h"
 
 COMPONENT(Powerup)
 

@@ -5,7 +5,7 @@
 #include "arena/ParticleManager.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 #include "tests/arena/ArenaFixture.h"
 
 #include <set>

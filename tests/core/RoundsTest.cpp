@@ -4,7 +4,7 @@
 #include "engine/data/Log.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuLobby.h"
 
 #include <gmock/gmock.h>

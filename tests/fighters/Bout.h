@@ -10,9 +10,9 @@
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
-#include "ui/standin/UIManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 
 // Lives in the current world.
 struct Bout {

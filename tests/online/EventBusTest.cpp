@@ -1,7 +1,7 @@
 #include "engine/data/Log.h"
 #include "online/ClientMsgListener.h"
-#include "online/messages/PlayMessages.h"
 #include "online/MsgListener.h"
+#include "protocol/messages/PlayMessages.h"
 
 #include <gtest/gtest.h>
 

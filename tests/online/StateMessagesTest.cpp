@@ -1,6 +1,6 @@
 // A full room sends its fighters' states many times a second: they may not wear out the memory.
-#include "online/messages/PlayMessages.h"
-#include "online/ServerConnection.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerConnection.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>

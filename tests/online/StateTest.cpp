@@ -3,10 +3,10 @@
 #include "engine/data/Random.h"
 #include "engine/object/World.h"
 #include "online/ConfigDyncmicClient.h"
-#include "online/messages/MatchMessages.h"
 #include "online/PlayerManager.h"
 #include "online/RandomNames.h"
 #include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
 
 #include <gtest/gtest.h>
 #include <set>

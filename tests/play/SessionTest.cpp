@@ -5,7 +5,7 @@
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "tests/core/MatchFixture.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace {
 

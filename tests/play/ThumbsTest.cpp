@@ -13,7 +13,7 @@
 #include "input/PlayerInput.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuPause.h"
 
 #include <gtest/gtest.h>

@@ -2,8 +2,8 @@
 // fiftieth of a core, that is 10 us each, and no memory.
 #include "tools/bench/Bench.h"
 
-#include "online/messages/PlayMessages.h"
-#include "online/ServerConnection.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerConnection.h"
 
 namespace {
 

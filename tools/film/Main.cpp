@@ -4,7 +4,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 #include "tools/art/SvgDrawer.h"
 #include "tools/simulate/MatchOptions.h"
 

@@ -1,7 +1,7 @@
 #include "tools/gallery/FighterPoses.h"
 
 #include "engine/animation/Animator.h"
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 #include "tests/fighters/Bout.h"
 
 namespace {

@@ -7,8 +7,8 @@
 //         line Bass section=0 step=0.5 notes="c2 . g2 . | a1 . e2 ."   # each step half a beat
 //         line Bell section=0,1 while=roundEnd notes="e5 . . . . . . ."
 //
-// In `notes` a "." rests, "x" strikes a drum at its own pitch, "c4+e4" sounds together, and "|" is for the eye. A line begins anew when it is
-// over.
+// In `notes` a "." rests, "x" strikes a drum at its own pitch, "c4+e4" sounds together, and "|" is for the
+// eye. A line begins anew when it is over.
 #pragma once
 
 #include "engine/audio/Synth.h"

@@ -37,7 +37,10 @@ int HexDigit(char c)
 
 } // namespace
 
-bool ReadValue(const Value& from, Vec2& into) { return ReadNumbers(from, into); }
+bool ReadValue(const Value& from, Vec2& into)
+{
+    return ReadNumbers(from, into);
+}
 bool ReadValue(const Value& from, Vec3& into)
 {
     // A place on the floor is written with two numbers; its height stays.
@@ -48,7 +51,10 @@ bool ReadValue(const Value& from, Vec3& into)
     }
     return ReadNumbers(from, into);
 }
-bool ReadValue(const Value& from, Vec4& into) { return ReadNumbers(from, into); }
+bool ReadValue(const Value& from, Vec4& into)
+{
+    return ReadNumbers(from, into);
+}
 
 bool ReadValue(const Value& from, Color& into)
 {
@@ -76,7 +82,19 @@ bool ReadValue(const Value& from, Color& into)
     return true;
 }
 
-Value WriteValue(Vec2 vector) { return WriteNumbers(vector); }
-Value WriteValue(Vec3 vector) { return WriteNumbers(vector); }
-Value WriteValue(Vec4 vector) { return WriteNumbers(vector); }
-Value WriteValue(Color c) { return WriteNumbers(Vec4(c.r, c.g, c.b, c.a)); }
+Value WriteValue(Vec2 vector)
+{
+    return WriteNumbers(vector);
+}
+Value WriteValue(Vec3 vector)
+{
+    return WriteNumbers(vector);
+}
+Value WriteValue(Vec4 vector)
+{
+    return WriteNumbers(vector);
+}
+Value WriteValue(Color c)
+{
+    return WriteNumbers(Vec4(c.r, c.g, c.b, c.a));
+}

@@ -22,42 +22,49 @@
 #define FIELDS_EXPAND1(...) __VA_ARGS__
 #define FIELDS_PARENS ()
 #define FIELDS_EACH(do, ...) __VA_OPT__(FIELDS_EXPAND(FIELDS_EACH_STEP(do, __VA_ARGS__)))
-#define FIELDS_EACH_STEP(do, first, ...)                                                                      \
-    do(first) __VA_OPT__(FIELDS_EACH_AGAIN FIELDS_PARENS(do, __VA_ARGS__))
+#define FIELDS_EACH_STEP(do, first, ...)                                                                     \
+    do                                                                                                       \
+    (first) __VA_OPT__(FIELDS_EACH_AGAIN FIELDS_PARENS(do, __VA_ARGS__))
 #define FIELDS_EACH_AGAIN() FIELDS_EACH_STEP
 
 #define FIELDS_VISIT(field) visit(std::string_view(#field), self.field);
-#define FIELDS(Type, ...)                                                                                     \
-public:                                                                                                       \
-    template <class Self, class Visit>                                                                        \
-    static void VisitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit&& visit)                      \
-    {                                                                                                         \
-        FIELDS_EACH(FIELDS_VISIT, __VA_ARGS__)                                                                \
+#define FIELDS(Type, ...)                                                                                    \
+public:                                                                                                      \
+    template <class Self, class Visit>                                                                       \
+    static void VisitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit&& visit)                     \
+    {                                                                                                        \
+        FIELDS_EACH(FIELDS_VISIT, __VA_ARGS__)                                                               \
     }
-#define FIELDS_AFTER(Base, Type, ...)                                                                         \
-public:                                                                                                       \
-    template <class Self, class Visit>                                                                        \
-    static void VisitFields(Self& self, Visit&& visit)                                                        \
-    {                                                                                                         \
-        Base::VisitFields(self, visit);                                                                       \
-        FIELDS_EACH(FIELDS_VISIT, __VA_ARGS__)                                                                \
+#define FIELDS_AFTER(Base, Type, ...)                                                                        \
+public:                                                                                                      \
+    template <class Self, class Visit>                                                                       \
+    static void VisitFields(Self& self, Visit&& visit)                                                       \
+    {                                                                                                        \
+        Base::VisitFields(self, visit);                                                                      \
+        FIELDS_EACH(FIELDS_VISIT, __VA_ARGS__)                                                               \
     }
 
 #define ENUM_NAMES_ENTRY(name) {#name, int64_t(EnumWithNames::name)},
-#define ENUM_NAMES(Type, ...)                                                                                 \
-    inline std::span<const std::pair<std::string_view, int64_t>> NamesOf(Type)                                \
-    {                                                                                                         \
-        using EnumWithNames = Type;                                                                           \
-        static const std::pair<std::string_view, int64_t> names[] = {                                         \
-            FIELDS_EACH(ENUM_NAMES_ENTRY, __VA_ARGS__)};                                                      \
-        return names;                                                                                         \
+#define ENUM_NAMES(Type, ...)                                                                                \
+    inline std::span<const std::pair<std::string_view, int64_t>> NamesOf(Type)                               \
+    {                                                                                                        \
+        using EnumWithNames = Type;                                                                          \
+        static const std::pair<std::string_view, int64_t> names[] = {                                        \
+            FIELDS_EACH(ENUM_NAMES_ENTRY, __VA_ARGS__)};                                                     \
+        return names;                                                                                        \
     }
 
 template <class T>
-concept HasFields = requires(T& record) { T::VisitFields(record, [](std::string_view, auto&) {}); };
+concept HasFields = requires(T& record)
+{
+    T::VisitFields(record, [](std::string_view, auto&) {});
+};
 
 template <class T>
-concept HasNames = requires(T value) { NamesOf(value); };
+concept HasNames = requires(T value)
+{
+    NamesOf(value);
+};
 
 // The name of a listed value; empty for a number that has none.
 template <HasNames T>
@@ -82,8 +89,7 @@ inline bool ReadValue(const Value& from, bool& into)
 }
 
 template <class T>
-    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
-bool ReadValue(const Value& from, T& into)
+requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) bool ReadValue(const Value& from, T& into)
 {
     if (!from.Is(Value::Kind::Number) && !from.Is(Value::Kind::Bool))
         return false;
@@ -91,7 +97,8 @@ bool ReadValue(const Value& from, T& into)
         into = T(from.number);
     } else {
         double whole = std::trunc(from.number);
-        if (!(whole >= double(std::numeric_limits<T>::min()) && whole <= double(std::numeric_limits<T>::max())))
+        if (!(whole >= double(std::numeric_limits<T>::min()) &&
+              whole <= double(std::numeric_limits<T>::max())))
             return false;
         into = T(whole);
     }
@@ -99,7 +106,7 @@ bool ReadValue(const Value& from, T& into)
 }
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 bool ReadValue(const Value& from, T& into)
 {
     if constexpr (HasNames<T>) {
@@ -177,16 +184,21 @@ bool ReadValue(const Value& from, std::array<T, N>& into)
 template <class T>
 Value WriteFields(const T& record);
 
-inline Value WriteValue(bool flag) { return Value(flag); }
-inline Value WriteValue(const std::string& text) { return Value(text); }
+inline Value WriteValue(bool flag)
+{
+    return Value(flag);
+}
+inline Value WriteValue(const std::string& text)
+{
+    return Value(text);
+}
 Value WriteValue(Vec2 vector);
 Value WriteValue(Vec3 vector);
 Value WriteValue(Vec4 vector);
 Value WriteValue(Color colour);
 
 template <class T>
-    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
-Value WriteValue(T number)
+requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) Value WriteValue(T number)
 {
     if constexpr (std::is_floating_point_v<T>)
         return Value(number);
@@ -195,8 +207,7 @@ Value WriteValue(T number)
 }
 
 template <class T>
-    requires std::is_enum_v<T>
-Value WriteValue(T value)
+requires std::is_enum_v<T> Value WriteValue(T value)
 {
     return Value(int64_t(value));
 }

@@ -46,4 +46,7 @@ std::vector<std::string> Library::Names(std::string_view kind)
     return names;
 }
 
-uint32_t Library::Changes() { return changes; }
+uint32_t Library::Changes()
+{
+    return changes;
+}

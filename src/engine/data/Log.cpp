@@ -12,8 +12,14 @@ Capture* listener = nullptr;
 std::mutex oneLineAtATime; // the replay encoder logs from its own thread
 } // namespace
 
-void SetLeast(Level level) { least = level; }
-bool IsOn(Level level) { return level >= least || listener; }
+void SetLeast(Level level)
+{
+    least = level;
+}
+bool IsOn(Level level)
+{
+    return level >= least || listener;
+}
 
 void Line(Level level, std::string_view text)
 {
@@ -35,8 +41,14 @@ std::string Filled(std::string_view text, fmt::format_args values)
     }
 }
 
-Capture::Capture() : outer(listener) { listener = this; }
-Capture::~Capture() { listener = outer; }
+Capture::Capture() : outer(listener)
+{
+    listener = this;
+}
+Capture::~Capture()
+{
+    listener = outer;
+}
 
 bool Capture::Contains(std::string_view part) const
 {

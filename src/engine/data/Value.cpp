@@ -106,10 +106,18 @@ void Write(std::string& out, const Value& value, int indent, int depth)
         }
     };
     switch (value.kind) {
-    case Value::Kind::None: out += "null"; break;
-    case Value::Kind::Bool: out += value.number != 0.0 ? "true" : "false"; break;
-    case Value::Kind::Number: WriteNumber(out, value); break;
-    case Value::Kind::Text: WriteText(out, value.text); break;
+    case Value::Kind::None:
+        out += "null";
+        break;
+    case Value::Kind::Bool:
+        out += value.number != 0.0 ? "true" : "false";
+        break;
+    case Value::Kind::Number:
+        WriteNumber(out, value);
+        break;
+    case Value::Kind::Text:
+        WriteText(out, value.text);
+        break;
     case Value::Kind::List:
         out += '[';
         for (size_t i = 0; i < value.items.size(); ++i) {
@@ -200,7 +208,10 @@ const Value& Value::operator[](std::string_view name) const
     return nothing;
 }
 
-bool Value::Has(std::string_view name) const { return &(*this)[name] != &nothing; }
+bool Value::Has(std::string_view name) const
+{
+    return &(*this)[name] != &nothing;
+}
 
 Value& Value::Set(std::string_view name, Value value)
 {
@@ -211,7 +222,10 @@ Value& Value::Set(std::string_view name, Value value)
     return members.emplace_back(std::string(name), std::move(value)).second;
 }
 
-const Value& Value::operator[](size_t index) const { return index < items.size() ? items[index] : nothing; }
+const Value& Value::operator[](size_t index) const
+{
+    return index < items.size() ? items[index] : nothing;
+}
 
 void Value::Add(Value value)
 {

@@ -15,7 +15,10 @@ void Component::SetEnabled(bool enabled)
         object->RunDisabled(*this);
 }
 
-bool Component::IsActiveAndEnabled() const { return isEnabled && object->IsActive() && !isGone; }
+bool Component::IsActiveAndEnabled() const
+{
+    return isEnabled && object->IsActive() && !isGone;
+}
 
 void Component::Destroy()
 {
@@ -42,10 +45,22 @@ void Component::StopAllSequences()
         World::Current().sequences.StopAllOf(*this);
 }
 
-Vec3 Component::Position() const { return object->Position(); }
-Vec2 Component::Position2D() const { return object->Position2D(); }
-void Component::SetPosition(Vec3 world) { object->SetPosition(world); }
-void Component::SetPosition2D(Vec2 world) { object->SetPosition2D(world); }
+Vec3 Component::Position() const
+{
+    return object->Position();
+}
+Vec2 Component::Position2D() const
+{
+    return object->Position2D();
+}
+void Component::SetPosition(Vec3 world)
+{
+    object->SetPosition(world);
+}
+void Component::SetPosition2D(Vec2 world)
+{
+    object->SetPosition2D(world);
+}
 
 namespace {
 
@@ -68,7 +83,10 @@ int ComponentType::Add(ComponentType& type)
     return int(AllTypes().all.size()) - 1;
 }
 
-int ComponentType::Count() { return int(AllTypes().all.size()); }
+int ComponentType::Count()
+{
+    return int(AllTypes().all.size());
+}
 
 const ComponentType* ComponentType::Find(std::string_view name)
 {

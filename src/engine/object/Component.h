@@ -1,5 +1,6 @@
 // A component gives an object one ability. Derive from it, override the hooks you need (publicly: the world
-// calls only those that a class has), and name it with COMPONENT(Type) in its .cpp so that content can use it.
+// calls only those that a class has), and name it with COMPONENT(Type) in its .cpp so that content can use
+// it.
 //
 // Order of the hooks: created (once, when first active), enabled, start (before the first step or frame),
 // step, frame, late, disabled, destroyed. A pooled object has run none of them before its first spawn, and
@@ -49,7 +50,8 @@ public:
     void Destroy();
     void DestroyNow();
 
-    // Runs the sequence to its first wait; it belongs to this component. On an inactive object it does not run.
+    // Runs the sequence to its first wait; it belongs to this component. On an inactive object it does not
+    // run.
     SequenceHandle Start(Sequence sequence);
     void StopAllSequences();
 

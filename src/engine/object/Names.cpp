@@ -36,7 +36,10 @@ std::array<LayerMask, 32> matrix;
 } // namespace
 
 Tag::Tag(std::string_view name) : index(uint16_t(Tags().IndexOf(name))) {}
-std::string_view Tag::Name() const { return Tags().names[index]; }
+std::string_view Tag::Name() const
+{
+    return Tags().names[index];
+}
 
 Layer::Layer(std::string_view name)
 {
@@ -56,9 +59,15 @@ Layer Layer::At(int index)
     return layer;
 }
 
-std::string_view Layer::Name() const { return LayerNames().names[size_t(index)]; }
+std::string_view Layer::Name() const
+{
+    return LayerNames().names[size_t(index)];
+}
 
-void LayerMatrix::Clear() { matrix.fill(LayerMask()); }
+void LayerMatrix::Clear()
+{
+    matrix.fill(LayerMask());
+}
 
 void LayerMatrix::Meet(Layer a, Layer b, bool meet)
 {
@@ -72,4 +81,7 @@ void LayerMatrix::Meet(Layer a, Layer b, bool meet)
     set(matrix[size_t(b.Index())], a);
 }
 
-LayerMask LayerMatrix::MetBy(Layer layer) { return matrix[size_t(layer.Index())]; }
+LayerMask LayerMatrix::MetBy(Layer layer)
+{
+    return matrix[size_t(layer.Index())];
+}

@@ -50,7 +50,10 @@ struct LayerMask {
     LayerMask& operator|=(LayerMask other) { return *this = *this | other; }
     LayerMask& operator&=(LayerMask other) { return *this = *this & other; }
 };
-inline LayerMask operator|(Layer a, Layer b) { return LayerMask(a) | LayerMask(b); }
+inline LayerMask operator|(Layer a, Layer b)
+{
+    return LayerMask(a) | LayerMask(b);
+}
 
 // Which layers tell each other of their overlaps. Queries ignore this table. All pairs are off until content
 // or a test switches them on.

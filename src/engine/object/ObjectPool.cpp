@@ -15,7 +15,10 @@ ObjectPool& ObjectPool::Instance()
     return *instance;
 }
 
-void ObjectPool::OnDestroyed() { pools.clear(); }
+void ObjectPool::OnDestroyed()
+{
+    pools.clear();
+}
 
 ObjectPool::Pool* ObjectPool::Find(const Template* of)
 {

@@ -251,8 +251,14 @@ bool ReadValue(const Value& from, LayerMask& into)
     return true;
 }
 
-Value WriteValue(Tag tag) { return Value(tag.Name()); }
-Value WriteValue(Layer layer) { return Value(layer.Name()); }
+Value WriteValue(Tag tag)
+{
+    return Value(tag.Name());
+}
+Value WriteValue(Layer layer)
+{
+    return Value(layer.Name());
+}
 
 Value WriteValue(LayerMask mask)
 {

@@ -78,7 +78,10 @@ int World::NextServiceIndex()
     return next++;
 }
 
-void World::At(Stage stage, std::function<void()> job) { work[size_t(stage)].push_back(std::move(job)); }
+void World::At(Stage stage, std::function<void()> job)
+{
+    work[size_t(stage)].push_back(std::move(job));
+}
 
 void World::Do(Stage stage)
 {
@@ -278,7 +281,10 @@ const World::Loading* SceneLoad::Find() const
     return nullptr;
 }
 
-bool SceneLoad::IsRunning() const { return Find(); }
+bool SceneLoad::IsRunning() const
+{
+    return Find();
+}
 
 float SceneLoad::Progress() const
 {

@@ -228,4 +228,7 @@ T* World::FindFirst()
 }
 
 // Shorter ways to the current world's clock.
-inline Clock& GameClock() { return World::Current().clock; }
+inline Clock& GameClock()
+{
+    return World::Current().clock;
+}

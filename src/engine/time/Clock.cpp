@@ -27,4 +27,7 @@ bool Clock::TakeStep()
     return true;
 }
 
-float Clock::BetweenSteps() const { return float(std::clamp(owed / StepSeconds, 0.0, 1.0)); }
+float Clock::BetweenSteps() const
+{
+    return float(std::clamp(owed / StepSeconds, 0.0, 1.0));
+}

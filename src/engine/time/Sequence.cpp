@@ -1,8 +1,8 @@
 // A started sequence is a chain of coroutines, the outermost first, each awaiting the next. The Routine keeps
-// the innermost; a wait puts the Routine on one of three lists (frame, step, frame end), in the order in which
-// the waits began, and a wake-up resumes the innermost. Stopping destroys the chain from the inside out, so
-// clean-ups still find what surrounds them. A Routine that is running when it is stopped is only marked: it is
-// destroyed at its next wait.
+// the innermost; a wait puts the Routine on one of three lists (frame, step, frame end), in the order in
+// which the waits began, and a wake-up resumes the innermost. Stopping destroys the chain from the inside
+// out, so clean-ups still find what surrounds them. A Routine that is running when it is stopped is only
+// marked: it is destroyed at its next wait.
 #include "engine/time/Sequence.h"
 
 #include "engine/data/Log.h"
@@ -38,7 +38,7 @@ void* Sequence::promise_type::operator new(size_t size)
             return memory;
         }
     }
-    return ::operator new(grains * FramePool::Grain);
+    return ::operator new(grains* FramePool::Grain);
 }
 
 void Sequence::promise_type::operator delete(void* memory, size_t size)
@@ -246,7 +246,9 @@ void Sequences::Rest(Routine& routine, Pause pause)
     case Pause::Kind::Frames:
         inFrame.push_back({&routine, wait, pause.kind, double(clock.frame) + pause.amount, clock.frame});
         break;
-    case Pause::Kind::Condition: inFrame.push_back({&routine, wait, pause.kind, 0.0, clock.frame}); break;
+    case Pause::Kind::Condition:
+        inFrame.push_back({&routine, wait, pause.kind, 0.0, clock.frame});
+        break;
     case Pause::Kind::FrameEnd:
         atFrameEnd.push_back({&routine, wait, pause.kind, double(framesEnded) + pause.amount, clock.frame});
         break;
@@ -262,17 +264,24 @@ bool Sequences::IsOver(const Waiting& waiting)
     // Durations are floats and clocks are sums: a wait of six frames must not take seven.
     constexpr double Slack = 1e-5;
     switch (waiting.kind) {
-    case Pause::Kind::Steps: return waiting.until <= double(stepsDone);
-    case Pause::Kind::FrameEnd: return waiting.until <= double(framesEnded);
-    default: break;
+    case Pause::Kind::Steps:
+        return waiting.until <= double(stepsDone);
+    case Pause::Kind::FrameEnd:
+        return waiting.until <= double(framesEnded);
+    default:
+        break;
     }
     if (clock.frame <= waiting.begunIn)
         return false;
     switch (waiting.kind) {
-    case Pause::Kind::GameTime: return clock.game + Slack >= waiting.until;
-    case Pause::Kind::RealTime: return clock.real + Slack >= waiting.until;
-    case Pause::Kind::Frames: return double(clock.frame) >= waiting.until;
-    default: return LookAtCondition(*waiting.routine);
+    case Pause::Kind::GameTime:
+        return clock.game + Slack >= waiting.until;
+    case Pause::Kind::RealTime:
+        return clock.real + Slack >= waiting.until;
+    case Pause::Kind::Frames:
+        return double(clock.frame) >= waiting.until;
+    default:
+        return LookAtCondition(*waiting.routine);
     }
 }
 
@@ -310,7 +319,10 @@ void Sequences::WakeAfterStep()
     Wake(afterStep);
 }
 
-void Sequences::WakeInFrame() { Wake(inFrame); }
+void Sequences::WakeInFrame()
+{
+    Wake(inFrame);
+}
 
 void Sequences::WakeAtFrameEnd()
 {

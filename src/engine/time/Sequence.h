@@ -9,8 +9,8 @@
 //
 // Calling it does nothing yet. A component's Start(Blink()) runs it at once to its first wait, and it belongs
 // to that component: it ends when the object is deactivated or destroyed. Awaited by another, it is part of
-// that one and comes back to it in the same frame. Stopped from inside itself, it runs on to its next wait and
-// no further. What it must undo whenever it ends stands in a Finally.
+// that one and comes back to it in the same frame. Stopped from inside itself, it runs on to its next wait
+// and no further. What it must undo whenever it ends stands in a Finally.
 //
 // g++ 12 wants each co_await to be a statement of its own or a plain initialiser. A lambda written inside
 // one may capture `this`, references and plain values only: its copy of a string or a function is broken.
@@ -93,12 +93,30 @@ struct Pause {
     double amount = 0.0;
 };
 
-inline Pause Wait(float gameSeconds) { return {Pause::Kind::GameTime, gameSeconds}; } // 0 s still costs a frame
-inline Pause WaitReal(float seconds) { return {Pause::Kind::RealTime, seconds}; }
-inline Pause NextFrame() { return {Pause::Kind::Frames, 1}; }
-inline Pause Frames(int count) { return {Pause::Kind::Frames, double(count)}; }
-inline Pause EndOfFrame() { return {Pause::Kind::FrameEnd, 1}; }
-inline Pause Steps(int count) { return {Pause::Kind::Steps, double(count)}; } // physics steps
+inline Pause Wait(float gameSeconds)
+{
+    return {Pause::Kind::GameTime, gameSeconds};
+} // 0 s still costs a frame
+inline Pause WaitReal(float seconds)
+{
+    return {Pause::Kind::RealTime, seconds};
+}
+inline Pause NextFrame()
+{
+    return {Pause::Kind::Frames, 1};
+}
+inline Pause Frames(int count)
+{
+    return {Pause::Kind::Frames, double(count)};
+}
+inline Pause EndOfFrame()
+{
+    return {Pause::Kind::FrameEnd, 1};
+}
+inline Pause Steps(int count)
+{
+    return {Pause::Kind::Steps, double(count)};
+} // physics steps
 
 // Looks at the condition once a frame, from the next one on.
 template <class Condition>
@@ -111,8 +129,11 @@ struct Until {
 
 // Whatever has IsRunning(), a tween or a load, can be awaited.
 template <class T>
-concept HasEnd = requires(const T& thing) {
-    { thing.IsRunning() } -> std::same_as<bool>;
+concept HasEnd = requires(const T& thing)
+{
+    {
+        thing.IsRunning()
+        } -> std::same_as<bool>;
 };
 
 struct Sequence::promise_type {
@@ -144,7 +165,8 @@ struct Sequence::promise_type {
         bool await_ready() { return false; }
         void await_suspend(Handle waiting)
         {
-            Watch(waiting, [](void* self) { return bool(static_cast<Watching*>(self)->condition()); }, this);
+            Watch(
+                waiting, [](void* self) { return bool(static_cast<Watching*>(self)->condition()); }, this);
         }
         void await_resume() {}
     };

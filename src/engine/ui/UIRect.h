@@ -51,7 +51,7 @@ private:
     const UIRect* ParentRect() const;
     void SettleAlone() const;
 
-    mutable Vec2 placed{0.0f}; // where Settle left the object
+    mutable Vec2 placed{0.0f};                   // where Settle left the object
     mutable const UIRect* placedUnder = nullptr; // and under which parent; only compared
 };
 

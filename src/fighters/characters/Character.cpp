@@ -14,8 +14,8 @@
 #include "engine/render/Renderer.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "services/BundleManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(Character)
 

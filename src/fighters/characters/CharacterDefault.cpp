@@ -5,7 +5,7 @@
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(CharacterDefault)
 

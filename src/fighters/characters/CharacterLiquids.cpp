@@ -10,7 +10,7 @@
 #include "fighters/Actor.h"
 #include "fighters/characters/DeathSlice.h"
 #include "fighters/Hat.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(CharacterCoffee)
 COMPONENT(CharacterHotSauce)

@@ -7,7 +7,7 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 namespace {
 

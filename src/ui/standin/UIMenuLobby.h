@@ -4,7 +4,7 @@
 #include "core/CharacterType.h"
 #include "core/HatType.h"
 #include "fighters/PlayerType.h"
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
 class Character;
 class InputPlayer;

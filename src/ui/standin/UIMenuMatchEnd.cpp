@@ -4,9 +4,9 @@
 #include "core/TimeKeeper.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/ScoreList.h"
-#include "ui/standin/UIManager.h"
 
 COMPONENT(UIMenuMatchEnd)
 

@@ -3,7 +3,7 @@
 #include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
 #include "fighters/Player.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(UIMenuPause)
 COMPONENT(ContinueOnTap)

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ui/Touches.h"
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
 class UIMenuPause : public UIMenuBase {
 public:

@@ -4,10 +4,10 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/ScoreList.h"
-#include "ui/standin/UIManager.h"
 
 COMPONENT(UIMenuRoundEnd)
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/object/Template.h"
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
 class Text;
 

@@ -1,7 +1,7 @@
 #include "ui/widgets/ObjectLocalization.h"
 
 #include "engine/data/Localization.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 COMPONENT(ObjectLocalization)
 

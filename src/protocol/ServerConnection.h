@@ -6,7 +6,7 @@
 // Whoever derives from this moves the bytes.
 #pragma once
 
-#include "online/messages/MessageKind.h"
+#include "protocol/messages/MessageKind.h"
 
 #include <map>
 

@@ -1,7 +1,7 @@
 // Logging in, the own profile and rank, the leaderboard, and what keeps the connection alive.
 #pragma once
 
-#include "online/messages/Message.h"
+#include "protocol/messages/Message.h"
 
 struct C2R_Login : Request {
     float DevVersion = 0;

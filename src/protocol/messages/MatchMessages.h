@@ -1,7 +1,7 @@
 // From matchmaking to the end of a match: the room, its phases, votes, teams, maps and scores.
 #pragma once
 
-#include "online/messages/Message.h"
+#include "protocol/messages/Message.h"
 
 struct GamerBundle {
     int64_t AccountID = 0;

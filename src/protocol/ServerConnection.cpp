@@ -1,7 +1,7 @@
-#include "online/ServerConnection.h"
+#include "protocol/ServerConnection.h"
 
 #include "engine/data/Log.h"
-#include "online/ErrorCode.h"
+#include "protocol/ErrorCode.h"
 
 namespace {
 constexpr size_t LengthSize = 2;

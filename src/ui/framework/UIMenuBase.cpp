@@ -1,6 +1,6 @@
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 void UIMenuBase::UIResponse_Close()
 {

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "engine/object/Singleton.h"
-#include "input/GameOptions.h"
-#include "input/MatchSettings.h"
-#include "input/UnlockedItems.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "settings/UnlockedItems.h"
 
 class InputPlayer;
 class ObjectLocalization;

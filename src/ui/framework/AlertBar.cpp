@@ -1,4 +1,4 @@
-#include "ui/standin/AlertBar.h"
+#include "ui/framework/AlertBar.h"
 
 #include "arena/AudioManager.h"
 #include "bots/PlayerAI.h"
@@ -11,7 +11,7 @@
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
 
 COMPONENT(AlertBar)

@@ -1,8 +1,8 @@
 // The rules of a match, and the goals that follow from them.
 #include "core/GameManager.h"
-#include "input/DataManager.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "settings/DataManager.h"
+#include "settings/SettingsManager.h"
 
 void SettingsManager::LoadModifiedMatchSettings(const std::function<void(const ::MatchSettings*)>& callback)
 {

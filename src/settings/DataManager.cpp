@@ -1,9 +1,9 @@
-#include "input/DataManager.h"
+#include "settings/DataManager.h"
 
 #include "engine/data/StoredFiles.h"
-#include "input/GameOptions.h"
-#include "input/MatchSettings.h"
-#include "input/UnlockedItems.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "settings/UnlockedItems.h"
 
 COMPONENT(DataManager)
 

@@ -1,4 +1,4 @@
-#include "input/QualityManager.h"
+#include "settings/QualityManager.h"
 
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Display.h"

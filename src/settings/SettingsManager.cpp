@@ -1,8 +1,8 @@
-#include "input/SettingsManager.h"
+#include "settings/SettingsManager.h"
 
 #include "arena/AudioManager.h"
 #include "engine/data/Localization.h"
-#include "input/DataManager.h"
+#include "settings/DataManager.h"
 #include "ui/widgets/ObjectLocalization.h"
 
 COMPONENT(SettingsManager)

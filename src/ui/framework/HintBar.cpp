@@ -1,4 +1,4 @@
-#include "ui/standin/HintBar.h"
+#include "ui/framework/HintBar.h"
 
 #include "engine/animation/Animator.h"
 #include "fighters/Player.h"

@@ -1,9 +1,9 @@
-#include "ui/standin/UICircleWipe.h"
+#include "ui/framework/UICircleWipe.h"
 
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Graphic.h"
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(UICircleWipe)
 

@@ -1,4 +1,4 @@
-#include "ui/standin/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 #include "arena/AudioManager.h"
 #include "arena/CameraFX.h"
@@ -9,9 +9,9 @@
 #include "engine/ui/Canvas.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/SettingsManager.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 #include "ui/standin/UIMenuLobby.h"
 
 COMPONENT(UIManager)

@@ -1,8 +1,8 @@
 // The user's keys: from the options into every player's keyboard maps, and back.
 #include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
-#include "input/SettingsManager.h"
-#include "ui/standin/UIManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuLobby.h"
 
 namespace {

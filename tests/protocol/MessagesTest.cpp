@@ -1,11 +1,11 @@
-#include "online/messages/AccountMessages.h"
-#include "online/messages/MatchMessages.h"
-#include "online/messages/MessageKind.h"
-#include "online/messages/PlayMessages.h"
-#include "online/messages/SocialMessages.h"
+#include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/MessageKind.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/messages/SocialMessages.h"
 
 #include "engine/data/Random.h"
-#include "tests/online/ProtocolTable.h"
+#include "tests/protocol/ProtocolTable.h"
 
 #include <gtest/gtest.h>
 #include <map>

@@ -1,7 +1,7 @@
 // Menus that a round stops for, once somebody has built them. The director skips those that are missing.
 #pragma once
 
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
 class Player;
 

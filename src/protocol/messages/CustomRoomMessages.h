@@ -1,7 +1,7 @@
 // Rooms that players would open by name. The server knows them, the client offers none.
 #pragma once
 
-#include "online/messages/MatchMessages.h"
+#include "protocol/messages/MatchMessages.h"
 
 struct MatchRoomDetail {
     int64_t MatchRoomId = 0;

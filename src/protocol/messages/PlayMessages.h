@@ -2,7 +2,7 @@
 // sender included.
 #pragma once
 
-#include "online/messages/Message.h"
+#include "protocol/messages/Message.h"
 
 struct MP2C_SyncPowerUpGenerate : RoomMessage {
     int TypeSeed = 0, PosSeed = 0;

@@ -1,4 +1,5 @@
-// What the game server speaks, written down a second time: opcode, name, then each field's number, name and type.
+// What the game server speaks, written down a second time: opcode, name, then each field's number, name and
+// type.
 #pragma once
 
 #include <string_view>

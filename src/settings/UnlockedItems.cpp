@@ -1,4 +1,4 @@
-#include "input/UnlockedItems.h"
+#include "settings/UnlockedItems.h"
 
 UnlockedItems::UnlockedItems()
 {

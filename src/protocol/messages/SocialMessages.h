@@ -1,7 +1,7 @@
 // Friends, likes, players nearby, parties before a match, and chat.
 #pragma once
 
-#include "online/messages/Message.h"
+#include "protocol/messages/Message.h"
 
 struct C_FriendData {
     int64_t AccountID = 0;

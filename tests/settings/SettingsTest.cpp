@@ -3,10 +3,10 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/input/InputMapping.h"
-#include "input/DataManager.h"
-#include "input/QualityManager.h"
-#include "input/SettingsManager.h"
 #include "online/ServerConfig.h"
+#include "settings/DataManager.h"
+#include "settings/QualityManager.h"
+#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 #include "ui/widgets/ObjectLocalization.h"
 

@@ -2,8 +2,8 @@
 // turn any of them into bytes and back.
 #pragma once
 
-#include "online/messages/Message.h"
 #include "online/MsgListener.h"
+#include "protocol/messages/Message.h"
 
 struct MessageKind {
     int opcode = 0;

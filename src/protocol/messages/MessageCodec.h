@@ -4,7 +4,7 @@
 // Only MessageKind.cpp includes this; everybody else encodes and decodes through MessageKind.
 #pragma once
 
-#include "online/messages/Message.h"
+#include "protocol/messages/Message.h"
 
 #include <protozero/pbf_reader.hpp>
 #include <protozero/pbf_writer.hpp>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/object/Singleton.h"
-#include "ui/standin/UIMenuBase.h"
+#include "ui/framework/UIMenuBase.h"
 
 class Canvas;
 class InputPlayer;
