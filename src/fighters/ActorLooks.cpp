@@ -91,12 +91,13 @@ void Actor::PlaceShadow(float passed)
 {
     GameObject* hip = character->hipJoint;
     Vec3 offset = character->characterOffset + character->shadowOffset;
+    Vec3 place = Position() + offset;
     if (IsDead() && hip) {
-        Vec3 under = Deep(hip->Position2D(), shadow->Position().z);
-        shadow->SetPosition(Lerp(under, shadow->Position(), 0.2f) + offset * tiltFactor);
-    } else {
-        shadow->SetPosition(Position() + offset);
+        // Under the body that topples, as high as it always lies.
+        Vec2 under = Lerp(hip->Position2D(), shadow->Position2D(), 0.2f);
+        place = Deep(under + Flat(offset) * tiltFactor, place.z);
     }
+    shadow->SetPosition(place);
 
     if (!hip)
         return;

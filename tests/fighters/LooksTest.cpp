@@ -70,6 +70,20 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
     EXPECT_TRUE(isHairShown());
 }
 
+TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
+{
+    Player& player = Fighter({0, 0});
+    Fighter({40, 0});
+    Step(2);
+    float height = player.shadow->Position().z;
+    player.Die(Actor::DeathType::disc);
+    Run(1.5f);
+    TimeKeeper::Instance().SetTimeScale(0.0f); // nor does it sink while the game stands still
+    Run(0.5f);
+    EXPECT_NEAR(player.shadow->Position().z, height, 0.01f);
+    EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
+}
+
 TEST_F(Looks, AnEmojiShowsForAMomentAndABadNumberNever)
 {
     Player& player = Fighter({0, 0});
