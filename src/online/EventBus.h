@@ -119,7 +119,12 @@ public:
     template <class Told>
     static void SendMessage(Key key, const Told& told)
     {
-        Bus().Send(int(key), &typeid(Told), &told);
+        SendMessage(key, typeid(Told), &told);
+    }
+    // What is told, when only its type is known.
+    static void SendMessage(Key key, const std::type_info& kind, const void* told)
+    {
+        Bus().Send(int(key), &kind, told);
     }
 
 protected:

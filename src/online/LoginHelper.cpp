@@ -2,12 +2,13 @@
 
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
+#include "online/MsgListener.h"
 #include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/messages/SocialMessages.h"
-#include "protocol/ServerConnection.h"
 #include "services/Reporter.h"
 
 std::shared_ptr<ServerConnection> LoginHelper::gate;

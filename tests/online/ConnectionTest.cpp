@@ -1,13 +1,14 @@
 #include "engine/data/Log.h"
 #include "engine/object/World.h"
 #include "online/LoginHelper.h"
+#include "online/MsgListener.h"
 #include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
 #include "protocol/ErrorCode.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/messages/SocialMessages.h"
-#include "protocol/ServerConnection.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>
@@ -15,12 +16,9 @@
 namespace {
 
 // The other end of the line.
-class Line : public ServerConnection {
+class FakeLine : public ServerConnection {
 public:
-    Line() : ServerConnection("10.0.0.1:2000") {}
-
-    void Flush() override { ++flushes; }
-    using ServerConnection::Receive;
+    FakeLine() { remoteAddress = "10.0.0.1:2000"; }
 
     // What the client sent since the last time.
     std::string Sent() { return std::exchange(outgoing, {}); }
@@ -29,7 +27,7 @@ public:
     template <class Message>
     static std::string Packet(const Message& message)
     {
-        Line server;
+        FakeLine server;
         server.Send(message);
         return server.Sent();
     }
@@ -38,6 +36,12 @@ public:
     {
         Receive(Packet(message));
     }
+};
+
+struct FlushCounter : Line::Carrier {
+    void OnWaiting() override {}
+    void Flush() override { ++flushes; }
+    void Close() override {}
 
     int flushes = 0;
 };
@@ -102,7 +106,7 @@ struct ConnectionTest : testing::Test {
     }
 
     Log::Capture log;
-    std::shared_ptr<Line> line = std::make_shared<Line>();
+    std::shared_ptr<FakeLine> line = std::make_shared<FakeLine>();
     Listener listener;
     std::string toasts;
 };
@@ -117,12 +121,13 @@ TEST_F(ConnectionTest, PacketsHaveTheKnownBytes)
     EXPECT_EQ(line->Sent(), Bytes({0x02, 0x00, 0xac, 0x00}));
     C2R_HeartBeat beat;
     beat.RpcId = 1;
-    EXPECT_EQ(Line::Packet(beat), Bytes({0x05, 0x00, 0xcf, 0x00, 0xd0, 0x05, 0x01}));
+    EXPECT_EQ(FakeLine::Packet(beat), Bytes({0x05, 0x00, 0xcf, 0x00, 0xd0, 0x05, 0x01}));
 }
 
 TEST_F(ConnectionTest, PacketsArriveInOrderHoweverTheyAreCut)
 {
-    std::string bytes = Line::Packet(Revive(1)) + Line::Packet(Revive(0)) + Line::Packet(Revive(3));
+    std::string bytes =
+        FakeLine::Packet(Revive(1)) + FakeLine::Packet(Revive(0)) + FakeLine::Packet(Revive(3));
     line->Receive(bytes);
     for (char byte : bytes)
         line->Receive({&byte, 1});
@@ -133,9 +138,9 @@ TEST_F(ConnectionTest, WhatAListenerMakesArriveComesAfterwards)
 {
     listener.then = [&] {
         listener.then = nullptr;
-        line->Receive(Line::Packet(Revive(3)));
+        line->Receive(FakeLine::Packet(Revive(3)));
     };
-    line->Receive(Line::Packet(Revive(1)) + Line::Packet(Revive(2)));
+    line->Receive(FakeLine::Packet(Revive(1)) + FakeLine::Packet(Revive(2)));
     EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 2, 3}));
 }
 
@@ -149,7 +154,7 @@ TEST_F(ConnectionTest, AListenerMayEndTheConnection)
         EXPECT_FALSE(reply);
         toasts += "over";
     });
-    line->Receive(Line::Packet(Revive(1)) + Line::Packet(Revive(2)));
+    line->Receive(FakeLine::Packet(Revive(1)) + FakeLine::Packet(Revive(2)));
     EXPECT_EQ(listener.heard, std::vector<int64_t>{1});
     EXPECT_EQ(toasts, "over");
 }
@@ -166,15 +171,15 @@ TEST_F(ConnectionTest, DamagedPacketsEndTheConnection)
         {Bytes({3, 0, 188, 0, 0x08}), "opcode: 188"},
     };
     for (const Case& wrong : cases) {
-        Line other;
-        other.Receive(wrong.bytes + Line::Packet(Revive(1)));
+        FakeLine other;
+        other.Receive(wrong.bytes + FakeLine::Packet(Revive(1)));
         EXPECT_FALSE(other.IsOpen()) << wrong.logged;
         EXPECT_TRUE(log.Contains(wrong.logged));
     }
     EXPECT_TRUE(listener.heard.empty());
 
     // Something else than the game speaks to us: skipped.
-    line->Receive(Bytes({2, 0, 0x11, 0x27}) + Line::Packet(Revive(1)));
+    line->Receive(Bytes({2, 0, 0x11, 0x27}) + FakeLine::Packet(Revive(1)));
     EXPECT_TRUE(line->IsOpen());
     EXPECT_EQ(listener.heard.size(), 1u);
 }
@@ -184,7 +189,7 @@ TEST_F(ConnectionTest, ATooLargeMessageIsRefusedAndNothingElseIsLost)
     LoginHelper::sendPlayerName("first");
     LoginHelper::sendPlayerName(std::string(65535, 'x'));
     LoginHelper::sendPlayerName("last");
-    EXPECT_EQ(line->Sent(), Line::Packet(C2G_Rename{"first"}) + Line::Packet(C2G_Rename{"last"}));
+    EXPECT_EQ(line->Sent(), FakeLine::Packet(C2G_Rename{"first"}) + FakeLine::Packet(C2G_Rename{"last"}));
     EXPECT_TRUE(log.Contains("send packet too large: 65541"));
 
     C2G_SearchPlayerReq search;
@@ -258,11 +263,13 @@ TEST_F(ConnectionTest, TheServersRefusalsAreShown)
 TEST_F(ConnectionTest, MessagesCarryWhatThePlayDoes)
 {
     LoginHelper::SendPlayerStatus(9, {1, 2, -0.25f}, {3, 4}, {5, 6});
-    EXPECT_EQ(line->Sent(), Line::Packet(C2MP_Actor_SyncPR_Ntt{{}, 9, GamerData{1, 2, 5, 6, 3, 4}}));
+    EXPECT_EQ(line->Sent(), FakeLine::Packet(C2MP_Actor_SyncPR_Ntt{{}, 9, GamerData{1, 2, 5, 6, 3, 4}}));
     LoginHelper::SendBrocastMsg(9, BrocastType::SyncThrowTeleportal, {4, 2});
-    EXPECT_EQ(line->Sent(), Line::Packet(C2C_Actor_Brocast{{}, 9, 9, {4, 2}, {}}));
+    EXPECT_EQ(line->Sent(), FakeLine::Packet(C2C_Actor_Brocast{{}, 9, 9, {4, 2}, {}}));
+    auto carrier = std::make_shared<FlushCounter>();
+    line->carrier = carrier;
     LoginHelper::ForceUpdate();
-    EXPECT_EQ(line->flushes, 1);
+    EXPECT_EQ(carrier->flushes, 1);
 }
 
 TEST_F(ConnectionTest, LocalPlaySendsAndShowsNothing)

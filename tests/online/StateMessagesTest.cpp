@@ -1,6 +1,7 @@
 // A full room sends its fighters' states many times a second: they may not wear out the memory.
+#include "online/MsgListener.h"
+#include "online/ServerConnection.h"
 #include "protocol/messages/PlayMessages.h"
-#include "protocol/ServerConnection.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -33,14 +34,6 @@ void operator delete(void* memory, size_t) noexcept
 
 namespace {
 
-class Line : public ServerConnection {
-public:
-    Line() : ServerConnection("10.0.0.1:2000") {}
-    void Flush() override {}
-    using ServerConnection::outgoing;
-    using ServerConnection::Receive;
-};
-
 class Copies : public Living {
 public:
     void OnStates(const MP2C_Actor_SyncPR_Ntt& states)
@@ -58,7 +51,7 @@ TEST(StateMessages, TakeNoNewMemory)
     MP2C_Actor_SyncPR_Ntt states;
     for (int i = 0; i < 6; ++i)
         states.SyncGamerDatas.push_back({i, GamerData{1.0f, 2.0f, 0.5f, 0.5f, -1.0f, 0.25f}});
-    Line server, client;
+    ServerConnection server, client;
     server.Send(states);
     Copies copies;
     MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, &copies, &Copies::OnStates);

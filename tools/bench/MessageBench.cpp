@@ -2,18 +2,11 @@
 // fiftieth of a core, that is 10 us each, and no memory.
 #include "tools/bench/Bench.h"
 
+#include "online/MsgListener.h"
+#include "online/ServerConnection.h"
 #include "protocol/messages/PlayMessages.h"
-#include "protocol/ServerConnection.h"
 
 namespace {
-
-class Line : public ServerConnection {
-public:
-    Line() : ServerConnection("10.0.0.1:2000") {}
-    void Flush() override {}
-    using ServerConnection::outgoing;
-    using ServerConnection::Receive;
-};
 
 class Copies : public Living {
 public:
@@ -29,7 +22,7 @@ void StateMessages(benchmark::State& state)
     MP2C_Actor_SyncPR_Ntt states;
     for (int i = 0; i < 6; ++i)
         states.SyncGamerDatas.push_back({i, GamerData{1.0f, 2.0f, 0.5f, 0.5f, -1.0f, 0.25f}});
-    Line server, client;
+    ServerConnection server, client;
     server.Send(states);
     Copies copies;
     MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, &copies, &Copies::OnStates);

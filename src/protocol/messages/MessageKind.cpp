@@ -9,23 +9,13 @@
 
 namespace {
 
-ListenerType ListenerOf(std::string_view name)
-{
-    for (auto& [listener, number] : NamesOf(ListenerType::None))
-        if (listener == name)
-            return ListenerType(number);
-    return ListenerType::None;
-}
-
 template <class Message>
 MessageKind Describe(std::string_view name)
 {
-    static const ListenerType listener = ListenerOf(name);
-
     MessageKind kind;
     kind.opcode = Message::opcode;
     kind.name = name;
-    kind.listener = listener;
+    kind.type = &typeid(Message);
     kind.encode = [](const void* message, std::string& onto) {
         MessageCodec::Write(onto, *static_cast<const Message*>(message));
     };
@@ -42,10 +32,6 @@ MessageKind Describe(std::string_view name)
         }
     };
     kind.dump = [](const void* message) { return MessageCodec::Dump(*static_cast<const Message*>(message)); };
-    kind.publish = [](const void* message) {
-        if (listener != ListenerType::None)
-            MsgListener::SendMessage(listener, *static_cast<const Message*>(message));
-    };
     static Message received;
     kind.received = &received;
     if constexpr (std::is_base_of_v<Reply, Message>)

@@ -2,18 +2,18 @@
 // turn any of them into bytes and back.
 #pragma once
 
-#include "online/MsgListener.h"
 #include "protocol/messages/Message.h"
+
+#include <typeinfo>
 
 struct MessageKind {
     int opcode = 0;
     std::string_view name;
-    ListenerType listener = ListenerType::None; // none: nobody can listen to it
+    const std::type_info* type = nullptr;
 
     void (*encode)(const void* message, std::string& onto) = nullptr;
     bool (*decode)(std::string_view body, void* message, std::string* problem) = nullptr;
     std::string (*dump)(const void* message) = nullptr;
-    void (*publish)(const void* message) = nullptr;
 
     // Where received messages of this kind are decoded, one after another, so that they cost no new memory.
     void* received = nullptr;

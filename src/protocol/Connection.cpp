@@ -1,4 +1,4 @@
-#include "protocol/ServerConnection.h"
+#include "protocol/Connection.h"
 
 #include "engine/data/Log.h"
 #include "protocol/ErrorCode.h"
@@ -26,28 +26,36 @@ bool IsFailure(int error)
 }
 } // namespace
 
-bool ServerConnection::Put(const MessageKind& kind, const void* message)
+bool Pack(const MessageKind& kind, const void* message, std::string& onto)
 {
-    if (!isOpen) {
-        Log::Error("{0} can't be sent: the connection to {1} is closed", kind.name, remoteAddress);
-        return false;
-    }
-    const size_t start = outgoing.size();
-    outgoing.resize(start + LengthSize + OpcodeSize);
-    kind.encode(message, outgoing);
+    const size_t start = onto.size();
+    onto.resize(start + LengthSize + OpcodeSize);
+    kind.encode(message, onto);
 
-    const size_t length = outgoing.size() - start - LengthSize;
+    const size_t length = onto.size() - start - LengthSize;
     if (length > LongestPacket) {
-        outgoing.resize(start);
+        onto.resize(start);
         Log::Error("send packet too large: {0}", length);
         return false;
     }
-    WriteNumber(&outgoing[start], length);
-    WriteNumber(&outgoing[start + LengthSize], size_t(kind.opcode));
+    WriteNumber(&onto[start], length);
+    WriteNumber(&onto[start + LengthSize], size_t(kind.opcode));
     return true;
 }
 
-void ServerConnection::PutRequest(int rpcId, const void* request, Waiting call)
+bool Connection::Put(const MessageKind& kind, const void* message)
+{
+    if (!IsOpen()) {
+        Log::Error("{0} can't be sent: the connection to {1} is closed", kind.name, remoteAddress);
+        return false;
+    }
+    if (!Pack(kind, message, outgoing))
+        return false;
+    TellWaiting();
+    return true;
+}
+
+void Connection::PutRequest(int rpcId, const void* request, Waiting call)
 {
     if (Put(*call.request, request))
         waiting[rpcId] = std::move(call);
@@ -55,17 +63,17 @@ void ServerConnection::PutRequest(int rpcId, const void* request, Waiting call)
         End(call, nullptr);
 }
 
-void ServerConnection::Receive(std::string_view bytes)
+void Connection::Receive(std::string_view bytes)
 {
     incoming.append(bytes);
     if (isHandling)
         return; // a listener made more arrive: the loop below goes on with it
 
     // A listener may close the connection, and let go of it.
-    const std::shared_ptr<ServerConnection> alive = weak_from_this().lock();
+    const std::shared_ptr<Line> alive = weak_from_this().lock();
     isHandling = true;
     size_t taken = 0;
-    while (isOpen && incoming.size() - taken >= LengthSize) {
+    while (IsOpen() && incoming.size() - taken >= LengthSize) {
         std::string_view rest = std::string_view(incoming).substr(taken);
         const size_t length = ReadNumber(rest);
         if (length < OpcodeSize) {
@@ -83,7 +91,7 @@ void ServerConnection::Receive(std::string_view bytes)
     isHandling = false;
 }
 
-void ServerConnection::Handle(int opcode, std::string_view body)
+void Connection::Handle(int opcode, std::string_view body)
 {
     if (opcode > LastGameOpcode) {
         Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
@@ -96,12 +104,12 @@ void ServerConnection::Handle(int opcode, std::string_view body)
         Close(ErrorCode::ERR_PacketParserError);
         return;
     }
-    kind->publish(kind->received);
-    if (kind->receivedReply && isOpen)
+    OnMessage(*kind, kind->received);
+    if (kind->receivedReply && IsOpen())
         Complete(*kind);
 }
 
-void ServerConnection::Complete(const MessageKind& kind)
+void Connection::Complete(const MessageKind& kind)
 {
     const Reply& reply = *kind.receivedReply;
     auto asked = waiting.find(reply.RpcId);
@@ -118,7 +126,7 @@ void ServerConnection::Complete(const MessageKind& kind)
     End(call, isFailed ? nullptr : kind.received);
 }
 
-void ServerConnection::End(const Waiting& call, const void* reply)
+void Connection::End(const Waiting& call, const void* reply)
 {
     try {
         call.onEnd(reply);
@@ -127,11 +135,8 @@ void ServerConnection::End(const Waiting& call, const void* reply)
     }
 }
 
-void ServerConnection::Close(int error)
+void Connection::OnClose(int error)
 {
-    if (!isOpen)
-        return;
-    isOpen = false;
     --openConnections;
     for (auto& [id, call] : std::exchange(waiting, {})) {
         if (IsFailure(error))

@@ -1,19 +1,19 @@
-// One connection to a server of the game, without the socket: it makes packets of messages, takes received
-// bytes apart, tells each message to those who listen and then wakes whoever waits for it, before it looks at
+// One end of a line between the game and its server: it makes packets of messages, takes received bytes
+// apart, hands each message to whoever derives from it and then wakes who waits for it, before it looks at
 // the next.
 //
 // A packet is its length (2 bytes, little-endian, counting what follows), the opcode (likewise) and the body.
-// Whoever derives from this moves the bytes.
 #pragma once
 
+#include "protocol/Line.h"
 #include "protocol/messages/MessageKind.h"
 
 #include <map>
 
-class ServerConnection : public std::enable_shared_from_this<ServerConnection> {
+class Connection : public Line {
 public:
-    explicit ServerConnection(std::string address) : remoteAddress(std::move(address)) { ++openConnections; }
-    virtual ~ServerConnection() { openConnections -= isOpen; }
+    Connection() { ++openConnections; }
+    ~Connection() override { openConnections -= IsOpen(); }
 
     // Puts a message behind those that leave at the end of the frame.
     template <class Message>
@@ -23,8 +23,8 @@ public:
     }
 
     // Sends a request. onEnd follows once: with the reply, inside the handling of its packet and good for
-    // that long, or with none when it can't be sent, the server refuses or the connection ends. There is no
-    // time limit.
+    // that long, or with none when it can't be sent, the other side refuses or the connection ends. There is
+    // no time limit.
     template <class Answer, class Ask>
     void Call(Ask request, std::function<void(const Answer*)> onEnd = {})
     {
@@ -36,18 +36,13 @@ public:
         PutRequest(request.RpcId, &request, {&MessageKind::Of<Ask>(), Answer::opcode, std::move(end)});
     }
 
-    // Lets everything that was sent leave now.
-    virtual void Flush() = 0;
-
-    // Final. Whoever still waits for a reply is told; error 0 means that we end it ourselves.
-    void Close(int error = 0);
-    bool IsOpen() const { return isOpen; }
+    void Receive(std::string_view bytes) override;
 
 protected:
-    // What the other side sent, in whatever pieces it came.
-    void Receive(std::string_view bytes);
-
-    std::string outgoing; // whole packets; who moves them takes them out
+    // Each message that arrives, replies too. It is good until this returns.
+    virtual void OnMessage(const MessageKind& kind, const void* message) = 0;
+    // Whoever still waits for a reply is told.
+    void OnClose(int error) override;
 
 private:
     struct Waiting {
@@ -65,9 +60,10 @@ private:
     static inline int lastRpcId = 0; // of all connections
     static inline int openConnections = 0;
 
-    const std::string remoteAddress;
-    bool isOpen = true;
     bool isHandling = false;
     std::string incoming;
     std::map<int, Waiting> waiting; // by the request's id
 };
+
+// Adds the message as a whole packet; one that is too large is refused and logged.
+bool Pack(const MessageKind& kind, const void* message, std::string& onto);

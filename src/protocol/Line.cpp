@@ -1,0 +1,44 @@
+#include "protocol/Line.h"
+
+void Line::Write(std::string_view bytes)
+{
+    if (!isOpen || isClosing || bytes.empty())
+        return;
+    outgoing += bytes;
+    TellWaiting();
+}
+
+void Line::TellWaiting()
+{
+    if (carrier)
+        carrier->OnWaiting();
+}
+
+void Line::Flush()
+{
+    if (carrier)
+        carrier->Flush();
+}
+
+void Line::Close(int error)
+{
+    if (!isOpen)
+        return;
+    const std::shared_ptr<Line> alive = weak_from_this().lock();
+    if (error == 0)
+        Flush();
+    if (!std::exchange(isOpen, false))
+        return; // nobody takes it any more: closed by the attempt
+    if (const std::shared_ptr<Carrier> was = std::exchange(carrier, nullptr))
+        was->Close();
+    OnClose(error);
+}
+
+void Line::CloseWhenSent()
+{
+    isClosing = true;
+    if (outgoing.empty())
+        Close();
+    else
+        Flush();
+}

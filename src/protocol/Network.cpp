@@ -1,0 +1,238 @@
+// Each socket waits until it can be read; one buffer then serves them all, so that an idle line costs little
+// memory. Writing is tried at once, and only what didn't fit waits for the socket.
+#include "protocol/Network.h"
+
+#include "engine/data/Log.h"
+#include "protocol/ErrorCode.h"
+
+#include <asio.hpp>
+
+using asio::ip::tcp;
+
+namespace {
+constexpr size_t ReadAtOnce = 64 * 1024;
+constexpr auto PauseAfterFailedAccept = std::chrono::milliseconds(100);
+
+std::optional<tcp::endpoint> ParseAddress(const std::string& address)
+{
+    const size_t colon = address.rfind(':');
+    if (colon == std::string::npos)
+        return std::nullopt;
+    asio::error_code wrong;
+    const auto host = asio::ip::make_address_v4(address.substr(0, colon), wrong);
+    const std::string port = address.substr(colon + 1);
+    if (wrong || port.empty() || port.size() > 5 || port.find_first_not_of("0123456789") != std::string::npos ||
+        std::stoi(port) > 65535)
+        return std::nullopt;
+    return tcp::endpoint(host, uint16_t(std::stoi(port)));
+}
+
+std::string ToText(const tcp::endpoint& end)
+{
+    return fmt::format("{}:{}", end.address().to_string(), end.port());
+}
+} // namespace
+
+struct Network::Sockets {
+    struct Socket;
+
+    Limits limits;
+    asio::io_context io{1};
+    asio::executor_work_guard<asio::io_context::executor_type> goesOn{io.get_executor()};
+    std::vector<char> buffer = std::vector<char>(ReadAtOnce);
+    std::unordered_map<const Socket*, std::shared_ptr<Socket>> open;
+    std::vector<std::shared_ptr<Socket>> toFlush;
+    std::vector<std::unique_ptr<tcp::acceptor>> acceptors;
+    asio::steady_timer pause{io};
+
+    std::shared_ptr<Socket> Join(const std::shared_ptr<Line>& line, tcp::socket socket);
+    void Accept(tcp::acceptor& at, const std::function<std::shared_ptr<Line>()>& makeLine);
+};
+
+struct Network::Sockets::Socket : Line::Carrier, std::enable_shared_from_this<Socket> {
+    Socket(Sockets& sockets, tcp::socket made, std::shared_ptr<Line> of)
+        : all(sockets), socket(std::move(made)), line(std::move(of))
+    {
+    }
+
+    void OnWaiting() override
+    {
+        if (!std::exchange(isToFlush, true))
+            all.toFlush.push_back(shared_from_this());
+    }
+
+    void Flush() override
+    {
+        isToFlush = false;
+        if (!isUp || isFull)
+            return;
+        std::string& bytes = line->outgoing;
+        while (!bytes.empty()) {
+            asio::error_code problem;
+            const size_t sent = socket.write_some(asio::buffer(bytes), problem);
+            bytes.erase(0, sent);
+            if (problem == asio::error::would_block)
+                break;
+            if (problem)
+                return line->Close(problem.value());
+        }
+        if (bytes.size() > all.limits.mostUnsent) {
+            Log::Warning("{0} takes too little of what it is sent", line->remoteAddress);
+            return line->Close(ErrorCode::ERR_SocketError);
+        }
+        if (!bytes.empty()) {
+            isFull = true;
+            socket.async_wait(tcp::socket::wait_write, [self = shared_from_this()](asio::error_code) {
+                self->isFull = false;
+                if (self->line->IsOpen())
+                    self->Flush();
+            });
+        } else if (line->isClosing) {
+            line->Close();
+        }
+    }
+
+    void Close() override
+    {
+        asio::error_code ignored;
+        socket.close(ignored);
+        all.open.erase(this);
+    }
+
+    void Start()
+    {
+        asio::error_code problem;
+        socket.non_blocking(true, problem);
+        socket.set_option(tcp::no_delay(true), problem);
+        if (all.limits.systemBuffer)
+            socket.set_option(asio::socket_base::send_buffer_size(all.limits.systemBuffer), problem);
+        isUp = true;
+        Flush();
+        if (line->IsOpen())
+            WaitToRead();
+    }
+
+    void WaitToRead()
+    {
+        socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code) {
+            if (self->line->IsOpen())
+                self->Read();
+        });
+    }
+
+    void Read()
+    {
+        asio::error_code problem;
+        const size_t length = socket.read_some(asio::buffer(all.buffer), problem);
+        if (problem && problem != asio::error::would_block)
+            return line->Close(problem == asio::error::eof ? int(ErrorCode::ERR_PeerDisconnect)
+                                                           : problem.value());
+        if (!line->isClosing)
+            line->Receive({all.buffer.data(), length});
+        if (line->IsOpen())
+            WaitToRead();
+    }
+
+    Sockets& all;
+    tcp::socket socket;
+    std::shared_ptr<Line> line;
+    bool isUp = false, isFull = false, isToFlush = false;
+};
+
+std::shared_ptr<Network::Sockets::Socket> Network::Sockets::Join(const std::shared_ptr<Line>& line,
+                                                                 tcp::socket socket)
+{
+    auto joined = std::make_shared<Socket>(*this, std::move(socket), line);
+    open[joined.get()] = joined;
+    line->carrier = joined;
+    return joined;
+}
+
+void Network::Sockets::Accept(tcp::acceptor& at, const std::function<std::shared_ptr<Line>()>& makeLine)
+{
+    at.async_accept([this, &at, makeLine](asio::error_code problem, tcp::socket socket) {
+        if (problem == asio::error::operation_aborted)
+            return;
+        if (problem) {
+            // Too many files are open: trying again at once would take all of the processor.
+            Log::Error("Nobody can be let in: {0}", problem.message());
+            pause.expires_after(PauseAfterFailedAccept);
+            pause.async_wait([this, &at, makeLine](asio::error_code) { Accept(at, makeLine); });
+            return;
+        }
+        asio::error_code hasGone;
+        const tcp::endpoint caller = socket.remote_endpoint(hasGone);
+        if (!hasGone) {
+            if (const std::shared_ptr<Line> line = makeLine()) {
+                line->remoteAddress = ToText(caller);
+                Join(line, std::move(socket))->Start();
+            }
+        }
+        Accept(at, makeLine);
+    });
+}
+
+Network::Network(Limits limits) : sockets(std::make_unique<Sockets>())
+{
+    sockets->limits = limits;
+}
+
+Network::~Network()
+{
+    while (!sockets->open.empty())
+        std::shared_ptr(sockets->open.begin()->second->line)->Close();
+}
+
+void Network::Connect(const std::shared_ptr<Line>& line, const std::string& address)
+{
+    line->remoteAddress = address;
+    const auto socket = sockets->Join(line, tcp::socket(sockets->io));
+    const std::optional<tcp::endpoint> end = ParseAddress(address);
+    auto start = [socket](asio::error_code problem) {
+        if (!socket->line->IsOpen())
+            return;
+        if (problem) {
+            Log::Error("{0} can't be reached: {1}", socket->line->remoteAddress, problem.message());
+            socket->line->Close(problem.value());
+        } else {
+            socket->Start();
+        }
+    };
+    if (end)
+        socket->socket.async_connect(*end, start);
+    else
+        asio::post(sockets->io, [start] { start(asio::error::invalid_argument); });
+}
+
+int Network::Listen(const std::string& address, std::function<std::shared_ptr<Line>()> makeLine)
+{
+    const std::optional<tcp::endpoint> end = ParseAddress(address);
+    try {
+        if (!end)
+            throw std::runtime_error("it isn't of the form 127.0.0.1:7000");
+        // Opens, lets the port be taken again at once after a restart, binds and listens.
+        sockets->acceptors.push_back(std::make_unique<tcp::acceptor>(sockets->io, *end));
+        sockets->Accept(*sockets->acceptors.back(), makeLine);
+        return sockets->acceptors.back()->local_endpoint().port();
+    } catch (const std::exception& problem) {
+        Log::Error("Can't listen at {0}: {1}", address, problem.what());
+        return 0;
+    }
+}
+
+void Network::Poll()
+{
+    sockets->io.poll();
+}
+
+void Network::PollUntil(std::chrono::steady_clock::time_point moment)
+{
+    sockets->io.run_until(moment);
+}
+
+void Network::Flush()
+{
+    for (const auto& socket : std::exchange(sockets->toFlush, {}))
+        if (socket->line->IsOpen())
+            socket->Flush();
+}

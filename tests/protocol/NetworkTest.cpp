@@ -1,0 +1,122 @@
+#include "protocol/Network.h"
+
+#include "engine/data/Log.h"
+#include "protocol/Connection.h"
+#include "protocol/ErrorCode.h"
+#include "protocol/messages/AccountMessages.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Answers heartbeats, and remembers the names it is told.
+class End : public Connection {
+public:
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        if (kind.opcode == C2G_Rename::opcode)
+            names.push_back(static_cast<const C2G_Rename*>(message)->Name);
+        if (kind.opcode == C2R_HeartBeat::opcode) {
+            R2C_HeartBeat answer;
+            answer.RpcId = static_cast<const C2R_HeartBeat*>(message)->RpcId;
+            Send(answer);
+        }
+    }
+    void OnClose(int error) override
+    {
+        closedBy = error;
+        Connection::OnClose(error);
+    }
+
+    std::vector<std::string> names;
+    std::optional<int> closedBy;
+};
+
+struct NetworkTest : testing::Test {
+    // Both ends live in one program and take turns, as the game's frames do.
+    bool Until(const std::function<bool()>& isDone)
+    {
+        for (int frame = 0; frame < 1000 && !isDone(); ++frame) {
+            network.Flush();
+            network.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(5));
+        }
+        return isDone();
+    }
+    void Join()
+    {
+        int port = network.Listen("127.0.0.1:0", [this] { return server = std::make_shared<End>(); });
+        network.Connect(client, fmt::format("127.0.0.1:{}", port));
+    }
+
+    Log::Capture log;
+    std::shared_ptr<End> server, client = std::make_shared<End>();
+    Network network{{.mostUnsent = 100'000, .systemBuffer = 16'384}};
+};
+
+} // namespace
+
+TEST_F(NetworkTest, WhatIsSentBeforeTheLineIsUpArrivesInOrder)
+{
+    Join();
+    bool isAnswered = false;
+    client->Send(C2G_Rename{"first"});
+    client->Call<R2C_HeartBeat>(C2R_HeartBeat(), [&](const R2C_HeartBeat* reply) { isAnswered = reply; });
+    client->Send(C2G_Rename{std::string(60'000, 'x')}); // more than the system takes at once
+    client->Send(C2G_Rename{"last"});
+    EXPECT_TRUE(Until([&] { return isAnswered && server->names.size() == 3; }));
+    EXPECT_EQ(server->names.front(), "first");
+    EXPECT_EQ(server->names.back(), "last");
+}
+
+TEST_F(NetworkTest, BothEndsHearOfTheEnd)
+{
+    Join();
+    bool isOver = false;
+    ASSERT_TRUE(Until([&] { return server != nullptr; }));
+    server->Call<R2C_HeartBeat>(C2R_HeartBeat(), [&](const R2C_HeartBeat* reply) { isOver = !reply; });
+    client->Send(C2G_Rename{"goodbye"});
+    client->Close();
+    EXPECT_EQ(client->closedBy, 0);
+    EXPECT_TRUE(Until([&] { return server->closedBy.has_value(); }));
+    EXPECT_EQ(server->closedBy, ErrorCode::ERR_PeerDisconnect);
+    EXPECT_EQ(server->names, std::vector<std::string>{"goodbye"});
+    EXPECT_TRUE(isOver);
+}
+
+TEST_F(NetworkTest, AddressesThatLeadNowhereCloseTheLineLater)
+{
+    for (const char* address : {"", "127.0.0.1", "localhost:80", "127.0.0.1:99999", "127.0.0.1:1"}) {
+        auto nowhere = std::make_shared<End>();
+        network.Connect(nowhere, address);
+        EXPECT_TRUE(nowhere->IsOpen()) << address;
+        EXPECT_TRUE(Until([&] { return nowhere->closedBy.value_or(0) != 0; })) << address;
+    }
+    EXPECT_EQ(network.Listen("nowhere", [] { return nullptr; }), 0);
+}
+
+TEST_F(NetworkTest, WhoTakesNothingIsClosedAndTheOthersAreServed)
+{
+    // A line that reads nothing: the answers to its questions pile up.
+    struct Deaf : End {
+        void Receive(std::string_view) override {}
+    };
+    Join();
+    ASSERT_TRUE(Until([&] { return server != nullptr; }));
+    const std::shared_ptr<End> good = server;
+    Network deafNetwork;
+    int port = network.Listen("127.0.0.1:0", [this] { return server = std::make_shared<End>(); });
+    auto deaf = std::make_shared<Deaf>();
+    deafNetwork.Connect(deaf, fmt::format("127.0.0.1:{}", port));
+    deafNetwork.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(50));
+    ASSERT_TRUE(Until([&] { return server != good; }));
+
+    EXPECT_TRUE(Until([&] {
+        if (server->IsOpen())
+            server->Send(C2G_Rename{std::string(60'000, 'x')});
+        return !server->IsOpen();
+    }));
+    EXPECT_TRUE(log.Contains("takes too little of what it is sent"));
+
+    good->Send(C2G_Rename{"still here"});
+    EXPECT_TRUE(Until([&] { return !client->names.empty(); }));
+}
