@@ -9,7 +9,7 @@
 namespace {
 
 struct Loudness {
-    float left = 0.0f, right = 0.0f;
+    float left = 0.0f, right = 0.0f, peak = 0.0f;
     float Both() const { return left + right; }
 };
 
@@ -17,7 +17,9 @@ struct SoundsHeard : testing::Test {
     SoundsHeard()
     {
         Add("sound", "event:/beep",
-            R"({"room": 0, "layer": [{"wave": "Sine", "pitch": 500, "seconds": 0.3, "fall": 0}]})");
+            R"({"room": 0, "volume": 0.4, "layer": [{"wave": "Sine", "pitch": 500, "seconds": 0.3, "fall": 0}]})");
+        Add("sound", "event:/crash",
+            R"({"room": 0, "layer": [{"wave": "Saw", "pitch": 150, "seconds": 0.3, "fall": 0}]})");
         Add("sound", "event:/hum", R"({"loop": true, "fadeOut": 0.2,
             "layer": [{"wave": "Sine", "pitch": 200, "seconds": 1, "fall": 0}],
             "parameter": [{"name": "velocity", "volumeFrom": 0, "volumeTo": 1}]})");
@@ -26,7 +28,7 @@ struct SoundsHeard : testing::Test {
             "section": [{"name": "0", "bars": 1}, {"name": "1", "bars": 1}],
             "line": [{"name": "Pipe", "section": 0, "notes": "a6 . a6 ."}, {"name": "Pipe", "section": 1, "notes": "."}]})");
         Add("sound", "event:/hiss",
-            R"({"room": 0, "loop": true, "layer": [{"wave": "Sine", "pitch": 7000, "seconds": 1, "fall": 0}]})");
+            R"({"room": 0, "loop": true, "volume": 0.4, "layer": [{"wave": "Sine", "pitch": 7000, "seconds": 1, "fall": 0}]})");
         Add("snapshot", "snapshot:/Filter",
             R"({"parameter": [{"name": "filter", "bus": "music", "lowpassTo": 0.02}]})");
         hasOutput = sounds.OpenLoopback();
@@ -44,11 +46,21 @@ struct SoundsHeard : testing::Test {
             for (size_t i = 0; i < stereo.size(); i += 2) {
                 heard.left += std::abs(stereo[i]);
                 heard.right += std::abs(stereo[i + 1]);
+                heard.peak = std::max({heard.peak, std::abs(stereo[i]), std::abs(stereo[i + 1])});
             }
         }
         heard.left /= seconds * 44100.0f;
         heard.right /= seconds * 44100.0f;
         return heard;
+    }
+
+    void Play(std::string_view path, int times = 1)
+    {
+        for (int i = 0; i < times; ++i) {
+            SoundInstance sound = SoundInstance::Create(path);
+            sound.Play();
+            sound.Release();
+        }
     }
 
     World world;
@@ -71,6 +83,42 @@ TEST_F(SoundsHeard, AOneShotIsHeardWhereItWasPlacedAndEndsByItself)
     EXPECT_EQ(sounds.CountInstances(), 0);
     EXPECT_FALSE(handle.IsValid());
     EXPECT_LT(Hear(0.1f).Both(), 1e-4f);
+}
+
+TEST_F(SoundsHeard, TheHundredthSoundIsAsLoudAsTheFirst)
+{
+    Play("event:/beep");
+    float first = Hear(0.4f).Both();
+    for (int i = 2; i <= 100; ++i) {
+        Play("event:/beep");
+        ASSERT_NEAR(Hear(0.4f).Both(), first, 0.05f * first) << i;
+    }
+}
+
+TEST_F(SoundsHeard, ACrowdOfEqualSoundsIsHardlyLouderThanOne)
+{
+    Play("event:/beep");
+    float one = Hear(0.4f).Both();
+    Play("event:/beep", 12);
+    float twelve = Hear(0.4f).Both();
+    EXPECT_GT(twelve, one);
+    EXPECT_LT(twelve, 2.0f * one);
+
+    // One after the other, the newest are heard and the oldest make room.
+    for (int i = 0; i < 12; ++i) {
+        Play("event:/beep");
+        Hear(0.02f);
+    }
+    EXPECT_GT(Hear(0.1f).Both(), one);
+}
+
+TEST_F(SoundsHeard, NothingPassesFullScale)
+{
+    for (int i = 0; i < 8; ++i) {
+        Play("event:/crash", 4);
+        Play("event:/beep", 4);
+        EXPECT_LT(Hear(0.03f).peak, 1.001f);
+    }
 }
 
 TEST_F(SoundsHeard, ALoopFollowsItsParameterAndFadesOut)
@@ -113,10 +161,11 @@ TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
     SoundInstance hiss = SoundInstance::Create("event:/hiss");
     hiss.Play();
     Hear(0.5f);
-    float muffled = Hear(0.5f).Both();
+    float muffled = Hear(1.75f).Both(); // two rounds of the loop
+    EXPECT_GT(muffled, 0.1f);
     filter.SetParameter("filter", 0.0f);
     Hear(0.1f);
-    EXPECT_NEAR(Hear(0.5f).Both(), muffled, 0.05f * muffled);
+    EXPECT_NEAR(Hear(1.75f).Both(), muffled, 0.05f * muffled);
 }
 
 TEST_F(SoundsHeard, AnUnknownPathIsHarmless)

@@ -124,25 +124,32 @@ void Mixer::Free(Voice& voice)
 
 void Mixer::Play(Voice& voice)
 {
-    int same = 0;
+    StopHearing(voice);
+    voice.isPlaying = false;
+    int same = 0, together = 0;
     Voice* oldest = nullptr;
     for (auto& other : voices) {
-        if (other.get() == &voice || other->recipe != voice.recipe || !other->isPlaying ||
-            other->recipe->loop)
+        if (other->recipe != voice.recipe || !other->isPlaying || other->isFading || other->recipe->loop)
             continue;
         ++same;
+        together += other->played == 0.0;
         if (!oldest || other->played > oldest->played)
             oldest = other.get();
     }
-    if (oldest && same >= voice.recipe->most)
+    if (same >= voice.recipe->most) {
+        if (together == same)
+            return; // all began this very moment: one more would only be louder
+        oldest->fadeOut = std::min(oldest->fadeOut, 0.05f); // as fast as goes without a click
         Stop(*oldest, true);
+    }
 
-    StopHearing(voice);
     voice.isPlaying = true;
     voice.isFading = false;
     voice.fade = 1.0f;
+    voice.fadeOut = voice.recipe->fadeOut;
     voice.played = 0.0;
     voice.stray = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
+    voice.share = std::exp2(-float(together)); // equal waves pile up: a crowd is fuller, not louder
     StartHearing(voice);
 }
 
@@ -150,7 +157,7 @@ void Mixer::Stop(Voice& voice, bool fadeOut)
 {
     if (!voice.isPlaying)
         return;
-    if (fadeOut && voice.recipe->fadeOut > 0.0f) {
+    if (fadeOut && voice.fadeOut > 0.0f) {
         voice.isFading = true;
     } else {
         StopHearing(voice);
@@ -212,7 +219,7 @@ void Mixer::AdvanceVoice(Voice& voice)
         if (!isPaused) {
             voice.played += double(world.clock.realDelta) * change.pitch * voice.stray;
             if (voice.isFading)
-                voice.fade -= world.clock.realDelta / voice.recipe->fadeOut;
+                voice.fade -= world.clock.realDelta / voice.fadeOut;
         }
         bool isOver =
             !voice.recipe->loop && !voice.recipe->layer.empty() && voice.played >= voice.recipe->Seconds();
@@ -240,14 +247,12 @@ bool Mixer::Open(bool loopback)
     }
     if (!opened->device)
         return false;
-    const ALCint asFloats[] = {ALC_FORMAT_CHANNELS_SOFT,
-                               ALC_STEREO_SOFT,
-                               ALC_FORMAT_TYPE_SOFT,
-                               ALC_FLOAT_SOFT,
-                               ALC_FREQUENCY,
-                               Synth::Rate,
-                               0};
-    opened->context = alcCreateContext(opened->device, loopback ? asFloats : nullptr);
+    // However much sounds at once, the limiter keeps it within full scale.
+    const ALCint ofSpeakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    const ALCint ofLoopback[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT,           ALC_FREQUENCY,   Synth::Rate,
+                                 ALC_OUTPUT_LIMITER_SOFT,  ALC_TRUE,        0};
+    opened->context = alcCreateContext(opened->device, loopback ? ofLoopback : ofSpeakers);
     if (!opened->context || !alcMakeContextCurrent(opened->context)) {
         Log::Warning("The sound device can't be used");
         if (opened->context)
@@ -352,7 +357,7 @@ void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
         side = glm::normalize(Vec3(std::clamp(away.x / 14.0f, -1.0f, 1.0f) * 0.8f, 0.0f, -1.0f));
     }
     alSource3f(voice.source, AL_POSITION, side.x, side.y, side.z);
-    float gain = voice.recipe->volume * voice.volume * change.volume * voice.fade * near;
+    float gain = voice.recipe->volume * voice.volume * voice.share * change.volume * voice.fade * near;
     alSourcef(voice.source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
     alSourcef(voice.source, AL_PITCH, std::clamp(change.pitch * voice.stray, 0.05f, 4.0f));
     if (output->filter != 0) {
@@ -377,7 +382,7 @@ void Mixer::StopHearing(Voice& voice)
 {
     if (voice.source == 0)
         return;
-    alSourceStop(voice.source);
+    alSourceRewind(voice.source); // not merely stopped: only so it can begin again for another voice
     alSourcei(voice.source, AL_BUFFER, 0);
     if (!voice.queue.empty())
         alDeleteBuffers(ALsizei(voice.queue.size()), voice.queue.data());

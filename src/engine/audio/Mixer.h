@@ -34,13 +34,13 @@ public:
         std::vector<std::pair<std::string, float>> parameters;
         std::vector<SoundParameter> buses; // of a snapshot
         float volume = 1.0f;
-        float stray = 1.0f;
+        float stray = 1.0f, share = 1.0f; // of pitch; of the loudness of equal sounds
         bool isPlaced = false, isPlaying = false, isFading = false, isReleased = false;
         Vec3 position{0.0f};
         Ref<GameObject> attachedTo;
-        double played = 0.0; // seconds of the sound itself
-        float fade = 1.0f;
-        uint32_t source = 0; // of OpenAL
+        double played = 0.0;               // seconds of the sound itself
+        float fade = 1.0f, fadeOut = 0.0f; // what is left of it, and the seconds that it takes
+        uint32_t source = 0;               // of OpenAL
         std::unique_ptr<MusicPlayer> music;
         std::vector<uint32_t> queue;
     };
