@@ -147,7 +147,7 @@ Sequence Switch::ActivateLater(float delay)
 Sequence Switch::PopTutorialArrow()
 {
     UIManager* menus = UIManager::Find();
-    UIMenuBase* arrow = menus ? menus->GetMenu(UIMenuBase::MenuType::Arrow) : nullptr;
+    UIMenuBase* arrow = menus ? menus->FindMenu(UIMenuBase::MenuType::Arrow) : nullptr;
     if (arrow && menus->IsOverlayMenu(arrow)) {
         menus->RemoveOverlayMenu(arrow, true);
         if (InputCancasRoot* touch = InputCancasRoot::Instance(); touch && touch->teachAttack)

@@ -288,5 +288,5 @@ void GameManager::CleanUpRound()
     for (AlertBar* bar : alertBars)
         bar->HideAlert(0.0f);
     UIManager& ui = UIManager::Instance();
-    ui.RemoveOverlayMenu(ui.GetMenu(MenuType::Arrow), false);
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Arrow), false);
 }

@@ -33,15 +33,20 @@ void UIManager::OnFrame()
 
 void UIManager::SetupAllMenus()
 {
-    for (UIMenuBase* menu : editorMenus) {
-        bool isKnown = !menu || std::any_of(menus.begin(), menus.end(),
-                                            [&](auto& known) { return known.first == menu->MenuID; });
-        if (isKnown)
-            continue;
-        menus.emplace_back(menu->MenuID, menu);
-        menu->Setup();
-        menu->gameObject().SetActive(false);
-    }
+    for (UIMenuBase* menu : editorMenus)
+        if (menu)
+            Register(*menu);
+}
+
+// The first menu of a type stays; another is left as it is.
+bool UIManager::Register(UIMenuBase& menu)
+{
+    if (FindMenu(menu.MenuID))
+        return false;
+    menus.emplace_back(menu.MenuID, menu);
+    menu.Setup();
+    menu.gameObject().SetActive(false);
+    return true;
 }
 
 void UIManager::Init()
@@ -55,7 +60,7 @@ void UIManager::Init()
         teachBg->SetActive(false);
 }
 
-UIMenuBase* UIManager::GetMenu(MenuType type)
+UIMenuBase* UIManager::FindMenu(MenuType type) const
 {
     for (auto& [known, menu] : menus)
         if (known == type)
@@ -63,10 +68,51 @@ UIMenuBase* UIManager::GetMenu(MenuType type)
     return nullptr;
 }
 
+UIMenuBase* UIManager::GetMenu(MenuType type)
+{
+    if (UIMenuBase* menu = FindMenu(type))
+        return menu;
+    if (const Template* found = Template::Find(fmt::format("Menu{}", NameOf(type))))
+        if (UIMenuBase* menu = InstantiateUI(*found))
+            return menu;
+    if (std::find(missing.begin(), missing.end(), type) == missing.end()) {
+        missing.push_back(type);
+        Log::Error("Menu {0} could not be found", NameOf(type));
+    }
+    return nullptr;
+}
+
+UIMenuBase* UIManager::InstantiateUI(const Template& menuTemplate)
+{
+    GameObject& made = menuTemplate.Make(shakeRoot);
+    auto* menu = made.Get<UIMenuBase>();
+    if (menu)
+        made.SetLocalPosition({0.0f, 0.0f, menu->startPosZ});
+    if (menu && Register(*menu))
+        return menu;
+    made.Destroy();
+    return nullptr;
+}
+
+// Shows it in front of whatever isn't nearer.
+void UIManager::Activate(UIMenuBase& menu)
+{
+    GameObject& object = menu.gameObject();
+    if (shakeRoot && object.Parent() == shakeRoot) {
+        int place = shakeRoot->ChildCount() - 1;
+        object.SetSiblingIndex(place);
+        while (place > 0 && shakeRoot->Child(place - 1).LocalPosition().z < menu.startPosZ)
+            --place;
+        object.SetSiblingIndex(place);
+    }
+    object.SetActive(true);
+}
+
 UIMenuBase* UIManager::GetCurrentMenu() const
 {
-    if (!menuOverlays.empty())
-        return menuOverlays.back();
+    for (auto overlay = menuOverlays.rbegin(); overlay != menuOverlays.rend(); ++overlay)
+        if (!(*overlay)->isPassive)
+            return *overlay;
     return menuStack.empty() ? nullptr : menuStack.back().Get();
 }
 
@@ -85,7 +131,7 @@ void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
         if (disableCurrentMenu && menuStack.back() != &menu) // fingers on it would be lost
             menuStack.back()->gameObject().SetActive(false);
     }
-    menu.gameObject().SetActive(true);
+    Activate(menu);
     menu.Init();
     menuStack.push_back(menu);
 }
@@ -120,7 +166,7 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
         return;
     if (!menuOverlays.empty())
         menuOverlays.back()->Suspend();
-    menu->gameObject().SetActive(true);
+    Activate(*menu);
     menu->Init();
     menuOverlays.push_back(menu);
 }

@@ -1,5 +1,5 @@
-// Stands in for the menu manager: the stack of menus with its hold on game time, the overlays, and the ways
-// into a match, through a pause and out again.
+// The menu manager: it makes menus when somebody asks for them, stacks them, lays overlays over them, and
+// runs the ways into a match, through a pause and out again.
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -18,13 +18,15 @@ public:
     void SetupAllMenus(); // those that the scene holds
     void Init();          // shows the first menu
 
-    UIMenuBase* GetMenu(MenuType type); // none while nobody has built it
+    UIMenuBase* GetMenu(MenuType type); // made on first use; none, with a log line, if it has no template
+    UIMenuBase* FindMenu(MenuType type) const; // none also while nobody has asked for it
     template <class T>
     T* GetMenu(MenuType type)
     {
         return As<T>(GetMenu(type));
     }
-    UIMenuBase* GetCurrentMenu() const; // the last overlay, else the top of the stack
+    // The one that keys and pads drive: the last overlay that isn't passive, else the top of the stack.
+    UIMenuBase* GetCurrentMenu() const;
     bool IsCurrent(MenuType type) const;
 
     // Game time stands still while the stack holds a menu, unless a round is in play.
@@ -52,18 +54,23 @@ public:
     void SaveScreenshotToReplayScreen() {}
     void AssignAllPlayersToEventSystem() {}
 
-    std::vector<Ref<UIMenuBase>> editorMenus; // on the scene's objects
+    std::vector<Ref<UIMenuBase>> editorMenus; // those that the scene holds
+    Ref<GameObject> shakeRoot;                // all others live under it
     MenuType initialMenu = MenuType::Lobby;
     Ref<Canvas> gameplayCanvas, screenTransitionCanvas;
     Ref<GameObject> teachBg;          // behind the tutorial
     bool sendNavigationEvents = true; // keys and pads move through menus
 
-    FIELDS(UIManager, editorMenus, initialMenu, gameplayCanvas, screenTransitionCanvas, teachBg)
+    FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas, teachBg)
 
 private:
     static void Show(Canvas* canvas, bool isShown);
+    bool Register(UIMenuBase& menu);
+    UIMenuBase* InstantiateUI(const Template& menuTemplate);
+    void Activate(UIMenuBase& menu);
 
     std::vector<std::pair<MenuType, Ref<UIMenuBase>>> menus;
+    std::vector<MenuType> missing; // told of already
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
     SequenceHandle matchStart; // also while a level loads
 };

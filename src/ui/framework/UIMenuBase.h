@@ -1,8 +1,17 @@
-// What every menu is to the menu manager. These menus stand in for the real ones: they make the same calls to
-// the match, without a picture.
+// What every menu is to the menu manager: one class, and one template in content, "Menu" and its type's name:
+//
+//     template MenuPause from Menu
+//         UIMenuPause
+//         - Wrapper
+//             + Title text=ui_pause
+//
+// The manager makes it when somebody first asks for it, and keeps it. Menus run on real time: play stands
+// still under them.
 #pragma once
 
-#include "engine/object/World.h"
+#include "engine/object/Template.h"
+
+class UIRect;
 
 class UIMenuBase : public Component {
 public:
@@ -41,18 +50,24 @@ public:
         SpecialPackage = 30,
     };
 
-    virtual void Setup() {} // once, when the manager learns of it
-    virtual void Init() {}  // each time it is shown
-    virtual void UpdateMasterButtonPrompts() {}
-    virtual void ZoomInWrapper() {}
-    virtual void Suspend() {} // another menu covers it
-    virtual void Resume() {}
-    virtual void Cleanup() {}
+    // The manager calls these; an override calls the base's first, unless it replaces it.
+    virtual void Setup();                     // once, before it is first shown
+    virtual void Init();                      // each time it is shown
+    virtual void UpdateMasterButtonPrompts(); // somebody else drives the menus now
+    virtual void Suspend();                   // another menu covers it
+    virtual void Resume();                    // it is current again; also when nothing covered it
+    virtual void Cleanup();                   // it is about to be hidden; may come several times
+
+    virtual void ZoomInWrapper(); // a small jump towards the player; menus call it when they open
     virtual void UIResponse_Close();
 
     MenuType MenuID = MenuType::None;
+    float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown
+    bool isPassive = false; // an overlay that leaves keys, pads and Escape to what lies below
+    Ref<GameObject> initialSelection, lastSelection;
+    Ref<UIRect> wrapper; // its part "Wrapper"
 
-    FIELDS(UIMenuBase, MenuID)
+    FIELDS(UIMenuBase, MenuID, startPosZ, isPassive, initialSelection)
 };
 ENUM_NAMES(UIMenuBase::MenuType, None, Main, Options, Lobby, MatchSettings, Pause, RoundTitles, RoundEnd,
            MatchEnd, Instructions, Credits, Splash, Alert, Game, Unlocked, Teach, Tips, Arrow, Loading,

@@ -1,0 +1,107 @@
+// Menus on the stack and over it, as screens and players notice them.
+#include "tests/core/MatchFixture.h"
+#include "ui/framework/UIManager.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+struct TestMenu : UIMenuBase {
+    void Setup() override
+    {
+        UIMenuBase::Setup();
+        Say("setup");
+    }
+    void Init() override { Say("init"); }
+    void Suspend() override { Say("suspend"); }
+    void Resume() override { Say("resume"); }
+    void Cleanup() override { Say("cleanup"); }
+
+    void Say(std::string_view what) { story += fmt::format("{}.{} ", NameOf(MenuID).substr(0, 2), what); }
+    static inline std::string story;
+};
+COMPONENT(TestMenu)
+
+struct Menus : MatchTest {
+    // Types that a match doesn't ask for.
+    static constexpr std::array types = {MenuType::Friend, MenuType::Shop, MenuType::RankList, MenuType::Chat};
+
+    Menus()
+    {
+        for (MenuType type : types) {
+            auto menu = Value::FromJson(fmt::format(
+                R"({{"components": [{{"type": "UIRect"}}, {{"type": "TestMenu", "fields":
+                {{"MenuID": "{}", "isPassive": {}, "startPosZ": {}}}}}]}})",
+                NameOf(type), type == MenuType::Chat, type == MenuType::RankList ? -10 : 0));
+            Template::Add(fmt::format("Menu{}", NameOf(type)), *menu);
+        }
+        ui.PopAllMenus();
+        TestMenu::story.clear();
+    }
+    ~Menus() override
+    {
+        for (MenuType type : types)
+            Template::Remove(fmt::format("Menu{}", NameOf(type)));
+    }
+    std::string Story() { return std::exchange(TestMenu::story, {}); }
+    UIMenuBase& Menu(MenuType type) { return *ui.GetMenu(type); }
+
+    UIManager& ui = UIManager::Instance();
+};
+
+TEST_F(Menus, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
+{
+    ui.PushMenu(Menu(MenuType::Friend), true);
+    EXPECT_EQ(world.clock.Scale(), 0.0f);
+    ui.PushMenu(Menu(MenuType::Shop), true);
+    EXPECT_EQ(Story(), "Fr.setup Fr.init Sh.setup Fr.suspend Sh.init ");
+    EXPECT_FALSE(Menu(MenuType::Friend).gameObject().IsActive());
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Shop));
+
+    ui.PopMenu(true);
+    EXPECT_EQ(Story(), "Sh.cleanup Fr.resume ");
+    EXPECT_TRUE(Menu(MenuType::Friend).gameObject().IsActive());
+    EXPECT_FALSE(Menu(MenuType::Shop).gameObject().IsActive());
+    ui.PopMenu(true);
+    EXPECT_EQ(world.clock.Scale(), 1.0f);
+    ui.PopMenu(true); // nothing left: nothing happens
+}
+
+TEST_F(Menus, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
+{
+    UIMenuBase &shop = Menu(MenuType::Shop), &chat = Menu(MenuType::Chat);
+    ui.PushMenu(Menu(MenuType::Friend), true);
+    Story();
+    ui.AddOverlayMenu(&chat);
+    ui.AddOverlayMenu(&chat);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
+    ui.AddOverlayMenu(&shop);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Shop));
+    EXPECT_EQ(Story(), "Ch.init Ch.suspend Sh.init ");
+
+    shop.UIResponse_Close();
+    EXPECT_EQ(Story(), "Sh.cleanup Fr.resume ");
+    ui.RemoveAllOverlayMenu(false);
+    EXPECT_EQ(Story(), "Ch.cleanup ");
+    EXPECT_FALSE(chat.gameObject().IsActive());
+}
+
+TEST_F(Menus, TheLastShownLiesInFrontUnlessOneIsNearer)
+{
+    auto place = [&](MenuType type) { return Menu(type).gameObject().SiblingIndex(); };
+    for (MenuType type : {MenuType::Shop, MenuType::RankList, MenuType::Friend})
+        ui.AddOverlayMenu(&Menu(type));
+    EXPECT_LT(place(MenuType::Shop), place(MenuType::Friend));
+    EXPECT_LT(place(MenuType::Friend), place(MenuType::RankList));
+}
+
+TEST_F(Menus, OneThatNobodyBuiltIsNamedOnce)
+{
+    Log::Capture log;
+    Template::Remove("MenuShop");
+    EXPECT_FALSE(ui.GetMenu(MenuType::Shop));
+    EXPECT_TRUE(log.Contains("Menu Shop could not be found"));
+    ui.AddOverlayMenu(ui.GetMenu(MenuType::Shop));
+}
+
+} // namespace
