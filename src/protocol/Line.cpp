@@ -25,7 +25,7 @@ void Line::Close(int error)
     if (!isOpen)
         return;
     const std::shared_ptr<Line> alive = weak_from_this().lock();
-    if (error == 0)
+    if (error == 0 && !outgoing.empty())
         Flush();
     if (!std::exchange(isOpen, false))
         return; // nobody takes it any more: closed by the attempt

@@ -21,8 +21,8 @@ std::optional<tcp::endpoint> ParseAddress(const std::string& address)
     asio::error_code wrong;
     const auto host = asio::ip::make_address_v4(address.substr(0, colon), wrong);
     const std::string port = address.substr(colon + 1);
-    if (wrong || port.empty() || port.size() > 5 || port.find_first_not_of("0123456789") != std::string::npos ||
-        std::stoi(port) > 65535)
+    if (wrong || port.empty() || port.size() > 5 ||
+        port.find_first_not_of("0123456789") != std::string::npos || std::stoi(port) > 65535)
         return std::nullopt;
     return tcp::endpoint(host, uint16_t(std::stoi(port)));
 }
@@ -52,8 +52,7 @@ struct Network::Sockets {
 struct Network::Sockets::Socket : Line::Carrier, std::enable_shared_from_this<Socket> {
     Socket(Sockets& sockets, tcp::socket made, std::shared_ptr<Line> of)
         : all(sockets), socket(std::move(made)), line(std::move(of))
-    {
-    }
+    {}
 
     void OnWaiting() override
     {

@@ -19,7 +19,7 @@ class Network {
 public:
     struct Limits {
         size_t mostUnsent = 1 << 20; // a line on which more waits to leave is closed
-        int systemBuffer = 0;        // what the system may keep for a slow receiver; 0 leaves it to the system
+        int systemBuffer = 0; // what the system may keep for a slow receiver; 0 leaves it to the system
     };
     Network() : Network(Limits()) {}
     explicit Network(Limits limits);

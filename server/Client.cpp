@@ -1,0 +1,24 @@
+#include "server/Client.h"
+
+#include "engine/data/Log.h"
+#include "protocol/ErrorCode.h"
+#include "server/Server.h"
+
+void Client::Refuse(std::string_view why)
+{
+    if (!IsOpen())
+        return;
+    Log::Warning("{0} (player {1}) is sent away: {2}", remoteAddress, accountId, why);
+    Close(ErrorCode::ERR_SocketError);
+}
+
+void Client::OnMessage(const MessageKind& kind, const void* message)
+{
+    server.Handle(*this, kind, message);
+}
+
+void Client::OnClose(int error)
+{
+    Connection::OnClose(error);
+    server.Leave(*this);
+}

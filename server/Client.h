@@ -1,0 +1,40 @@
+// One player who is, or wants to be, logged in: his line to the server, and what he is doing.
+#pragma once
+
+#include "protocol/Connection.h"
+#include "protocol/messages/MatchMessages.h"
+
+class Server;
+
+class Client : public Connection {
+public:
+    explicit Client(Server& of) : server(of) {}
+
+    // Answers a request: the reply carries its id.
+    template <class Reply, class Request>
+    void Answer(const Request& request, Reply reply = {})
+    {
+        reply.RpcId = request.RpcId;
+        if (IsOpen())
+            Send(reply);
+    }
+
+    // Ends the line of who sends what no client of ours does.
+    void Refuse(std::string_view why);
+
+    int64_t accountId = 0; // 0: not logged in yet
+    int64_t userId = 0;    // his number in matches
+    GamerBundle bundle;    // who he plays as
+    std::optional<std::pair<double, double>> location; // degrees north and east
+
+    double heardAt = 0;
+    bool isShowingAdvert = false;
+    int messagesThisSecond = 0;
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override;
+    void OnClose(int error) override;
+
+private:
+    Server& server;
+};

@@ -1,0 +1,77 @@
+#include "server/Documents.h"
+
+#include "engine/data/Value.h"
+
+#include <fstream>
+
+namespace {
+
+constexpr size_t LongestRequest = 4096;
+
+class Visitor : public Line {
+public:
+    explicit Visitor(const Documents& of) : documents(of) {}
+
+    void Receive(std::string_view bytes) override
+    {
+        request += bytes;
+        if (request.find("\r\n\r\n") != std::string::npos)
+            Write(documents.Answer(std::string_view(request).substr(0, request.find("\r\n"))));
+        else if (request.size() <= LongestRequest)
+            return;
+        CloseWhenSent();
+    }
+
+private:
+    const Documents& documents;
+    std::string request;
+};
+
+// "GET /Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json HTTP/1.1": any version from any download source.
+bool AsksFor(std::string_view request, std::string_view document)
+{
+    const size_t start = request.find(' ') + 1;
+    const std::string_view path = request.substr(start, request.find(' ', start) - start);
+    const std::string_view name = path.substr(path.rfind('/') + 1);
+    return path.find("/Skimmerel/ClientConfig/") != std::string_view::npos && name.starts_with(document) &&
+           name.ends_with(".json");
+}
+
+} // namespace
+
+Documents::Documents(const std::string& clientConfig)
+{
+    std::ifstream file(clientConfig, std::ios::binary);
+    if (!file)
+        throw std::runtime_error(fmt::format("The clients' configuration {} can't be read", clientConfig));
+    config.assign(std::istreambuf_iterator<char>(file), {});
+    std::string problem;
+    if (!Value::FromJson(config, &problem))
+        throw std::runtime_error(fmt::format("{} is no JSON: {}", clientConfig, problem));
+}
+
+void Documents::SetLoginAddress(const std::string& address)
+{
+    Value document = Value::Record();
+    document.Set("GameServerAdress", Value(address));
+    login = document.ToJson();
+}
+
+std::shared_ptr<Line> Documents::MakeLine() const
+{
+    return std::make_shared<Visitor>(*this);
+}
+
+std::string Documents::Answer(std::string_view request) const
+{
+    std::string_view status = "404 Not Found", body;
+    if (!request.starts_with("GET "))
+        status = "405 Method Not Allowed";
+    else if (AsksFor(request, "ClientStaticConfig_"))
+        status = "200 OK", body = login;
+    else if (AsksFor(request, "ClientDynamicConfig_"))
+        status = "200 OK", body = config;
+    return fmt::format("HTTP/1.1 {}\r\nContent-Type: application/json; charset=utf-8\r\nContent-Length: {}\r\n"
+                       "Cache-Control: no-store\r\nConnection: close\r\n\r\n{}",
+                       status, body.size(), body);
+}

@@ -1,0 +1,67 @@
+// The game's server as a program. It says on standard output, in one line of JSON, at which ports it listens,
+// logs on standard error and ends on Ctrl-C.
+#include "engine/data/Log.h"
+#include "protocol/Network.h"
+#include "server/Server.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <sys/resource.h>
+#include <unistd.h>
+
+namespace {
+
+volatile std::sig_atomic_t isAskedToEnd = false;
+
+// Each player is an open file to the system, whose first limit is often 1,024.
+void AllowManyPlayers()
+{
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) == 0) {
+        files.rlim_cur = files.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &files);
+    }
+}
+
+void Run(const Settings& settings)
+{
+    using Clock = std::chrono::steady_clock;
+    constexpr auto Step = std::chrono::milliseconds(5);
+    constexpr int SystemBuffer = 64 * 1024; // so that who stopped reading is noticed in seconds
+
+    AllowManyPlayers();
+    Server server(settings);
+    Network network({.systemBuffer = SystemBuffer});
+    server.Listen(network);
+    std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort, server.gatePort);
+    std::fflush(stdout);
+
+    const pid_t parent = getppid();
+    const Clock::time_point start = Clock::now();
+    for (Clock::time_point next = start; !isAskedToEnd;) {
+        if (settings.endsWithParent && getppid() != parent && !server.Players())
+            break;
+        server.Update(std::chrono::duration<double>(Clock::now() - start).count());
+        network.Flush();
+        next = std::max(next + Step, Clock::now());
+        network.PollUntil(next);
+    }
+    Log::Info("The server ends");
+    server.accounts.Finish();
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    for (int signal : {SIGINT, SIGTERM})
+        std::signal(signal, [](int) { isAskedToEnd = true; });
+    try {
+        Run(Settings::Read({words + 1, size_t(count - 1)}));
+        return 0;
+    } catch (const std::exception& problem) {
+        Log::Error("{0}", problem.what());
+        return 1;
+    }
+}

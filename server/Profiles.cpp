@@ -1,0 +1,81 @@
+#include "server/Profiles.h"
+
+#include "server/Server.h"
+
+namespace {
+constexpr size_t LongestName = 64; // in bytes; clients cut theirs earlier
+constexpr int MostAvatars = 21, MostCharacters = 64, MostHats = 32;
+
+bool IsText(std::string_view text)
+{
+    // Whole UTF-8 without control characters.
+    for (size_t i = 0; i < text.size();) {
+        const uint8_t first = uint8_t(text[i]);
+        const size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+        if (!length || i + length > text.size() || first < 0x20 || first == 0x7f)
+            return false;
+        for (size_t next = 1; next < length; ++next)
+            if (uint8_t(text[i + next]) >> 6 != 2)
+                return false;
+        i += length;
+    }
+    return true;
+}
+} // namespace
+
+Profiles::Profiles(Server& of) : server(of)
+{
+    server.handlers.On(this, &Profiles::HeartBeat);
+    server.handlers.On(this, &Profiles::SwitchHeartBeatState);
+    server.handlers.On(this, &Profiles::Rename);
+    server.handlers.On(this, &Profiles::ChangeAvatar);
+    server.handlers.On(this, &Profiles::ChangeCharacter);
+}
+
+void Profiles::SendRank(Client& client)
+{
+    const Account& account = *server.accounts.Find(client.accountId);
+    client.Send(G2C_SyncRankData{C_RankData{account.rankScore, account.protectScore, account.protect}});
+    client.Send(G2C_SyncBattleData{C_BattleData{account.id, account.credit}});
+}
+
+void Profiles::SendProfile(Client& client)
+{
+    const Account& account = *server.accounts.Find(client.accountId);
+    client.Send(G2C_SyncPlayerData{C_PlayerData{account.id, account.name, account.avatar, account.normalMatches,
+                                                account.rankedMatches, account.likes},
+                                   Server::WallClock()});
+}
+
+void Profiles::HeartBeat(Client& client, const C2R_HeartBeat& request)
+{
+    client.Answer<R2C_HeartBeat>(request);
+}
+
+void Profiles::SwitchHeartBeatState(Client& client, const C2G_SwitchHeartBeatState& state)
+{
+    client.isShowingAdvert = state.State == 1;
+}
+
+void Profiles::Rename(Client& client, const C2G_Rename& rename)
+{
+    if (rename.Name.size() > LongestName || !IsText(rename.Name))
+        return client.Refuse("takes a name that is none");
+    server.accounts.Change(client.accountId, [&](Account& account) { account.name = rename.Name; });
+}
+
+void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
+{
+    if (change.AvatarID < 0 || change.AvatarID > MostAvatars)
+        return client.Refuse("takes a picture that isn't there");
+    server.accounts.Change(client.accountId, [&](Account& account) { account.avatar = change.AvatarID; });
+}
+
+void Profiles::ChangeCharacter(Client& client, const C2G_ChangeCharacterID& change)
+{
+    if (change.CharacterId < 0 || change.CharacterId >= MostCharacters || change.HeadId < 0 ||
+        change.HeadId > MostHats)
+        return client.Refuse("takes a fighter that isn't there");
+    client.bundle.CharacterId = change.CharacterId;
+    client.bundle.HeadId = change.HeadId;
+}

@@ -1,0 +1,26 @@
+// What belongs to a player himself: his name, picture and fighter, and the sign that he is there.
+#pragma once
+
+#include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/MatchMessages.h"
+
+class Client;
+class Server;
+
+class Profiles {
+public:
+    explicit Profiles(Server& server);
+
+    // All that a client wants to know after its login, or after a match.
+    void SendRank(Client& client);
+    void SendProfile(Client& client);
+
+private:
+    void HeartBeat(Client& client, const C2R_HeartBeat& request);
+    void SwitchHeartBeatState(Client& client, const C2G_SwitchHeartBeatState& state);
+    void Rename(Client& client, const C2G_Rename& rename);
+    void ChangeAvatar(Client& client, const C2G_ChangeAvatar& change);
+    void ChangeCharacter(Client& client, const C2G_ChangeCharacterID& change);
+
+    Server& server;
+};

@@ -1,0 +1,245 @@
+#include "server/Server.h"
+
+#include "engine/data/Log.h"
+#include "protocol/ErrorCode.h"
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/Network.h"
+
+#include <chrono>
+#include <random>
+
+namespace {
+
+constexpr size_t LongestDevice = 128;
+constexpr double KeyLifetime = 30;
+constexpr float SameVersion = 0.005f; // versions have two decimals
+constexpr int WrongVersion = -1, WrongPassword = -2;
+
+// What nobody can guess.
+int64_t SecretNumber()
+{
+    static std::random_device source;
+    const uint64_t number = uint64_t(source()) << 32 | source();
+    return int64_t(number >> 1) | 1;
+}
+
+bool IsSameText(std::string_view a, std::string_view b)
+{
+    // Takes as long for a wrong guess as for a nearly right one.
+    unsigned difference = a.size() != b.size();
+    for (size_t i = 0; i < a.size(); ++i)
+        difference |= unsigned(a[i] ^ b[b.empty() ? 0 : i % b.size()]);
+    return !difference;
+}
+
+} // namespace
+
+// The short line on which a client learns where the gate is, and gets the key to it.
+class Server::Login : public Connection {
+public:
+    explicit Login(Server& of) : server(of) {}
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        if (kind.opcode != C2R_Login::opcode || isAsked)
+            return Close(ErrorCode::ERR_SocketError);
+        isAsked = true;
+        const auto& request = *static_cast<const C2R_Login*>(message);
+        const int rpcId = request.RpcId;
+        if (std::abs(request.DevVersion - server.settings.clientVersion) > SameVersion)
+            return Answer(rpcId, WrongVersion);
+        if (!server.settings.password.empty() && !IsSameText(request.Password, server.settings.password))
+            return Answer(rpcId, WrongPassword);
+        if (request.Account.empty() || request.Account.size() > LongestDevice)
+            return Close(ErrorCode::ERR_SocketError);
+
+        std::weak_ptr<Line> self = weak_from_this();
+        server.accounts.Open(request.Account, [this, self, rpcId](const Account& account) {
+            if (const std::shared_ptr<Line> alive = self.lock(); alive && alive->IsOpen())
+                Answer(rpcId, 0, account.id);
+        });
+    }
+
+private:
+    void Answer(int rpcId, int result, int64_t accountId = 0)
+    {
+        R2C_Login reply;
+        reply.RpcId = rpcId;
+        reply.Result = result;
+        if (result == WrongPassword)
+            reply.Error = ErrorCode::ERR_AccountOrPasswordError;
+        if (accountId) {
+            const std::string& named = server.settings.publicAddress;
+            reply.Address =
+                fmt::format("{}:{}", named.empty() ? server.settings.address : named, server.gatePort);
+            reply.Key = SecretNumber();
+            server.keys[reply.Key] = {accountId, server.now + KeyLifetime};
+        }
+        Send(reply);
+        Flush();
+    }
+
+    Server& server;
+    bool isAsked = false;
+};
+
+Server::Server(const Settings& given)
+    : settings(given), random(given.seed ? given.seed : int32_t(SecretNumber())), accounts(given.data),
+      documents(given.clientConfig)
+{
+}
+
+Server::~Server()
+{
+    for (auto& [id, client] : std::exchange(clients, {}))
+        client->Close();
+}
+
+void Server::Listen(Network& network)
+{
+    auto open = [&](int port, auto makeLine) {
+        const int opened = network.Listen(fmt::format("{}:{}", settings.address, port), makeLine);
+        if (!opened)
+            throw std::runtime_error(fmt::format("The server can't open its port {}", port));
+        return opened;
+    };
+    gatePort = open(settings.gatePort, [this] { return OpenGate(); });
+    loginPort = open(settings.loginPort, [this] { return OpenLogin(); });
+    const std::string& named = settings.publicAddress;
+    documents.SetLoginAddress(fmt::format("{}:{}", named.empty() ? settings.address : named, loginPort));
+    httpPort = open(settings.httpPort, [this] { return OpenDocuments(); });
+}
+
+std::shared_ptr<Line> Server::OpenDocuments()
+{
+    auto line = documents.MakeLine();
+    Expect(line);
+    return line;
+}
+
+std::shared_ptr<Line> Server::OpenLogin()
+{
+    auto line = std::make_shared<Login>(*this);
+    Expect(line);
+    return line;
+}
+
+std::shared_ptr<Line> Server::OpenGate()
+{
+    auto line = std::make_shared<Client>(*this);
+    Expect(line);
+    return line;
+}
+
+// Whoever comes has a while to say what he wants. When too many come at once, those who have had the most time
+// go: refusing the new ones would lock out the honest.
+void Server::Expect(const std::shared_ptr<Line>& line)
+{
+    guests[++lastGuest] = {line, now + settings.loginLimit};
+    while (guests.size() > size_t(settings.mostGuests)) {
+        const std::shared_ptr<Line> oldest = guests.begin()->second.line.lock();
+        guests.erase(guests.begin());
+        if (oldest)
+            CloseGuest(*oldest);
+    }
+}
+
+void Server::CloseGuest(Line& line)
+{
+    const auto* client = dynamic_cast<Client*>(&line);
+    if (!client || !client->accountId)
+        line.Close(ErrorCode::ERR_SocketError);
+}
+
+void Server::Handle(Client& client, const MessageKind& kind, const void* message)
+{
+    if (++client.messagesThisSecond > settings.mostMessages)
+        return client.Refuse("too many messages");
+    client.heardAt = now;
+    if (!client.accountId) {
+        if (kind.opcode != C2G_LoginGate::opcode)
+            return client.Refuse("isn't logged in");
+        return EnterGate(client, *static_cast<const C2G_LoginGate*>(message));
+    }
+    if (!handlers.Handle(client, kind, message))
+        client.Refuse(fmt::format("sent {}", kind.name));
+}
+
+void Server::EnterGate(Client& client, const C2G_LoginGate& request)
+{
+    auto key = keys.extract(request.Key);
+    if (key.empty() || key.mapped().until < now)
+        return client.Refuse("has no key");
+    const int64_t id = key.mapped().accountId;
+
+    if (Client* older = Find(id)) {
+        older->Send(G2C_Actor_KickGamer_Ntt());
+        older->Close();
+    }
+    client.accountId = id;
+    client.userId = id + settings.userIdOffset;
+    client.bundle.AccountID = id;
+    clients[id] = std::static_pointer_cast<Client>(client.shared_from_this());
+    accounts.Change(id, [](Account& account) { account.lastLogin = WallClock(); });
+    Log::Info("Player {0} is here, {1} in all", id, clients.size());
+
+    G2C_LoginGate reply;
+    reply.UserId = client.userId;
+    client.Answer(request, reply);
+    profiles.SendRank(client);
+    client.Send(D2C_InitFriendData());
+    profiles.SendProfile(client); // opens the lobby, so it comes last
+}
+
+void Server::Leave(Client& client)
+{
+    auto found = clients.find(client.accountId);
+    if (found == clients.end() || found->second.get() != &client)
+        return;
+    const std::shared_ptr<Client> alive = found->second;
+    clients.erase(found);
+    Log::Info("Player {0} is gone, {1} remain", client.accountId, clients.size());
+}
+
+void Server::Update(double time)
+{
+    now = time;
+    accounts.Update();
+    if (now >= checkedAt + 1) {
+        checkedAt = now;
+        CloseTheSilent();
+    }
+}
+
+void Server::CloseTheSilent()
+{
+    while (!guests.empty() && guests.begin()->second.until < now) {
+        const std::shared_ptr<Line> line = guests.begin()->second.line.lock();
+        guests.erase(guests.begin());
+        if (line)
+            CloseGuest(*line);
+    }
+    std::erase_if(keys, [&](auto& key) { return key.second.until < now; });
+
+    std::vector<std::shared_ptr<Client>> silent;
+    for (auto& [id, client] : clients) {
+        client->messagesThisSecond = 0;
+        if (now - client->heardAt > (client->isShowingAdvert ? settings.advertLimit : settings.silenceLimit))
+            silent.push_back(client);
+    }
+    for (const std::shared_ptr<Client>& client : silent)
+        client->Refuse("silent for too long");
+}
+
+Client* Server::Find(int64_t accountId) const
+{
+    auto found = clients.find(accountId);
+    return found == clients.end() ? nullptr : found->second.get();
+}
+
+int64_t Server::WallClock()
+{
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}

@@ -1,0 +1,71 @@
+// The game's server: login, and the gate through which all else goes. It runs on one thread and on the time
+// that Update gives it, so a test plays a whole match in a moment; without Listen it has no sockets, and a
+// test joins its lines by hand.
+//
+// Each matter has a class of its own, which tells Handlers the messages that it answers.
+#pragma once
+
+#include "engine/data/Random.h"
+#include "server/Accounts.h"
+#include "server/Client.h"
+#include "server/Documents.h"
+#include "server/Handlers.h"
+#include "server/Profiles.h"
+#include "server/Settings.h"
+
+class Network;
+
+class Server {
+public:
+    explicit Server(const Settings& settings);
+    ~Server();
+
+    // Opens the three ports; throws when one can't be had.
+    void Listen(Network& network);
+    int httpPort = 0, loginPort = 0, gatePort = 0;
+
+    // Everything that is due by now, in seconds.
+    void Update(double now);
+
+    std::shared_ptr<Line> OpenDocuments();
+    std::shared_ptr<Line> OpenLogin();
+    std::shared_ptr<Line> OpenGate();
+
+    // Who is logged in; none when he isn't.
+    Client* Find(int64_t accountId) const;
+    size_t Players() const { return clients.size(); }
+    static int64_t WallClock(); // in ms since 1970
+
+    const Settings settings;
+    double now = 0;
+    Random random;
+    Accounts accounts;
+    Documents documents;
+    Handlers handlers;
+    Profiles profiles{*this};
+
+private:
+    friend class Client;
+    class Login;
+    struct Guest {
+        std::weak_ptr<Line> line;
+        double until;
+    };
+    struct Key {
+        int64_t accountId;
+        double until;
+    };
+
+    void Expect(const std::shared_ptr<Line>& line);
+    static void CloseGuest(Line& line);
+    void Handle(Client& client, const MessageKind& kind, const void* message);
+    void EnterGate(Client& client, const C2G_LoginGate& request);
+    void Leave(Client& client);
+    void CloseTheSilent();
+
+    std::map<int64_t, Guest> guests; // who hasn't said yet who he is, the oldest first
+    int64_t lastGuest = 0;
+    std::unordered_map<int64_t, Key> keys; // one for each login, good once
+    std::unordered_map<int64_t, std::shared_ptr<Client>> clients; // by account
+    double checkedAt = 0;
+};

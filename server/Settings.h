@@ -1,0 +1,59 @@
+// All that can be set about a server: on its command line as "--name value", or in "settings.json" in its data
+// folder, of which the command line wins. Times are in seconds.
+#pragma once
+
+#include "engine/data/Fields.h"
+
+struct Settings {
+    std::string data = "server-data"; // the folder of the accounts
+    std::string address = "127.0.0.1"; // where it listens
+    std::string publicAddress;         // where players find it, if that differs
+    int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free one
+    bool endsWithParent = false; // with who started it, once nobody is connected
+    std::string clientConfig = "content/server/ClientDynamicConfig.json";
+
+    std::string password; // what every client sends; empty: none is asked for, which only works locally
+    float clientVersion = 2.23f;
+    int userIdOffset = 0; // a player's number in matches, less that of his account
+    int seed = 0;         // 0: another one each time
+
+    // Connections.
+    float loginLimit = 10.0f;   // to say who one is
+    float silenceLimit = 15.0f; // without any message
+    float advertLimit = 300.0f; // the same while an advert is shown
+    int mostGuests = 10000;     // who haven't said yet who they are
+    int mostMessages = 3000;    // of one player in a second
+
+    // The way into a match.
+    int roomSize = 6;
+    float matchWait = 8.0f; // for more players, before bots take the places
+    int botDifficulty = -1; // 0 to 3; -1: mixed
+    float modeVoteTime = 10.0f;
+    float teamSelectTime = 8.0f;
+    int killGoal = 16, teamGoal = 14, goldenGoal = 7;
+
+    // Rounds.
+    int maps = 1000; // clients take the number modulo their maps
+    float loadLimit = 30.0f;
+    float pauseAfterLoading = 0.2f;
+    float stateInterval = 0.05f;
+    float pauseAfterDecision = 0.3f;
+    float scoreTime = 4.0f, scoreTimePerPoint = 0.4f, leastScoreTime = 8.0f;
+    float powerTime = 10.0f;
+    float matchEndTime = 8.0f;
+    float goldenTime = 12.0f; // to hold the disc for
+    float finalActionAfter = 180.0f;
+    int powerupsFromRound = 5;
+    float powerupInterval = 16.0f; // shared by the fighters that stand
+    int mostPowerups = 2;
+
+    FIELDS(Settings, data, address, publicAddress, httpPort, loginPort, gatePort, endsWithParent, clientConfig,
+           password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit, mostGuests,
+           mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime, killGoal, teamGoal,
+           goldenGoal, maps, loadLimit, pauseAfterLoading, stateInterval, pauseAfterDecision, scoreTime,
+           scoreTimePerPoint, leastScoreTime, powerTime, matchEndTime, goldenTime, finalActionAfter,
+           powerupsFromRound, powerupInterval, mostPowerups)
+
+    // Throws what is wrong with them.
+    static Settings Read(std::span<const char* const> words);
+};

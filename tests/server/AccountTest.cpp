@@ -1,0 +1,157 @@
+#include "tests/server/TestServer.h"
+
+#include "engine/data/Log.h"
+#include "protocol/messages/SocialMessages.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+std::vector<int> Opcodes(const Player& player)
+{
+    std::vector<int> opcodes;
+    for (auto& [opcode, body] : player.heard)
+        opcodes.push_back(opcode);
+    return opcodes;
+}
+} // namespace
+
+TEST(Login, LeadsToTheLobby)
+{
+    TestServer test([](Settings& settings) { settings.userIdOffset = 1000; });
+    const R2C_Login login = test.AskLogin("phone");
+    EXPECT_EQ(login.Result, 0);
+    EXPECT_NE(login.Key, 0);
+
+    auto player = test.Login("phone");
+    // The profile opens the lobby: whatever came behind it would find no one.
+    EXPECT_EQ(Opcodes(*player), (std::vector{G2C_LoginGate::opcode, G2C_SyncRankData::opcode,
+                                             G2C_SyncBattleData::opcode, D2C_InitFriendData::opcode,
+                                             G2C_SyncPlayerData::opcode}));
+    EXPECT_EQ(player->id, 1001);
+    EXPECT_EQ(player->Last<G2C_SyncPlayerData>().PlayerData->AccountID, 1);
+    EXPECT_EQ(test.Login("tablet")->id, 1002);
+}
+
+TEST(Login, RefusesWhoMayNotIn)
+{
+    Log::Capture log;
+    TestServer test([](Settings& settings) { settings.password = "271828"; });
+    EXPECT_EQ(test.AskLogin("phone", 2.22f, "271828").Result, -1);
+    EXPECT_EQ(test.AskLogin("phone", 2.23f, "271829").Error, ErrorCode::ERR_AccountOrPasswordError);
+    EXPECT_EQ(test.AskLogin("phone", 2.23f, "").Key, 0);
+    const int64_t key = test.AskLogin("phone", 2.23f, "271828").Key;
+    ASSERT_NE(key, 0);
+
+    auto enter = [&](int64_t with) {
+        auto player = test.Join(test.server->OpenGate());
+        player->Call<G2C_LoginGate>(C2G_LoginGate{{}, with});
+        test.Settle();
+        return player->IsOpen();
+    };
+    EXPECT_FALSE(enter(key + 1));
+    EXPECT_TRUE(enter(key));
+    EXPECT_FALSE(enter(key)) << "a key is good once";
+
+    auto stranger = test.Join(test.server->OpenGate());
+    stranger->Send(C2G_Rename{"nobody"});
+    test.Settle();
+    EXPECT_FALSE(stranger->IsOpen());
+    EXPECT_FALSE(log.Contains("271828"));
+    EXPECT_FALSE(log.Contains(std::to_string(key)));
+}
+
+TEST(Login, ASecondDeviceOfTheAccountTakesOver)
+{
+    TestServer test;
+    auto first = test.Login("phone"), second = test.Login("phone");
+    EXPECT_FALSE(first->IsOpen());
+    EXPECT_EQ(first->heard.back().first, G2C_Actor_KickGamer_Ntt::opcode);
+    EXPECT_TRUE(second->IsOpen());
+    EXPECT_EQ(test.server->Players(), 1u);
+}
+
+TEST(Login, WhoFallsSilentIsGone)
+{
+    TestServer test;
+    auto asleep = test.Login("1"), awake = test.Login("2"), watching = test.Login("3");
+    auto silent = test.Join(test.server->OpenGate());
+    watching->Send(C2G_SwitchHeartBeatState{1});
+    for (int i = 0; i < 10; ++i) {
+        awake->Call<R2C_HeartBeat>(C2R_HeartBeat());
+        test.Run(3);
+    }
+    EXPECT_EQ(awake->Count<R2C_HeartBeat>(), 10u);
+    EXPECT_FALSE(silent->IsOpen());
+    EXPECT_FALSE(asleep->IsOpen());
+    EXPECT_TRUE(awake->IsOpen());
+    EXPECT_TRUE(watching->IsOpen());
+    test.Run(300);
+    EXPECT_FALSE(watching->IsOpen());
+}
+
+TEST(Accounts, OutliveTheServer)
+{
+    TestServer test;
+    auto player = test.Login("phone");
+    player->Send(C2G_Rename{"斗士 7"});
+    player->Send(C2G_ChangeAvatar{5});
+    test.Settle();
+    test.server.reset();
+    test.Start();
+    const G2C_SyncPlayerData profile = test.Login("phone")->Last<G2C_SyncPlayerData>();
+    EXPECT_EQ(profile.PlayerData->Name, "斗士 7");
+    EXPECT_EQ(profile.PlayerData->AvatarID, 5);
+}
+
+TEST(Accounts, TakeNoNonsense)
+{
+    Log::Capture log;
+    TestServer test;
+    auto isRefused = [&](auto message) {
+        auto player = test.Login("phone");
+        player->Send(message);
+        test.Settle();
+        return !player->IsOpen();
+    };
+    EXPECT_TRUE(isRefused(C2G_Rename{std::string(65, 'x')}));
+    EXPECT_TRUE(isRefused(C2G_Rename{"two\nlines"}));
+    EXPECT_TRUE(isRefused(C2G_Rename{"\xff\xfe"}));
+    EXPECT_TRUE(isRefused(C2G_ChangeAvatar{-1}));
+    EXPECT_TRUE(isRefused(C2G_ChangeCharacterID{1, 33}));
+    EXPECT_TRUE(isRefused(G2C_SyncPlayerData())) << "only the server says that";
+    EXPECT_FALSE(isRefused(C2G_Rename{""}));
+}
+
+TEST(Settings, ComeFromTheFileAndTheCommandLine)
+{
+    TestServer test;
+    std::ofstream(std::filesystem::path(test.settings.data) / "settings.json") << R"({"roomSize": 4, "seed": 5})";
+    auto read = [&](std::vector<const char*> words) {
+        words.insert(words.end(), {"--data", test.settings.data.c_str()});
+        try {
+            const Settings settings = Settings::Read(words);
+            return fmt::format("{} {} '{}'", settings.roomSize, settings.seed, settings.password);
+        } catch (const std::exception& problem) {
+            return std::string(problem.what());
+        }
+    };
+    EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
+    EXPECT_EQ(read({"--roomSize", "7"}), "A room has 2 to 6 fighters");
+    EXPECT_EQ(read({"--address", "0.0.0.0"}), "A server for others than this machine wants a password");
+    EXPECT_NE(read({"--colour", "7"}).find("There is no setting 'colour'"), std::string::npos);
+    EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
+}
+
+TEST(Documents, AreFoundByEveryClient)
+{
+    TestServer test;
+    test.server->documents.SetLoginAddress("127.0.0.1:7401");
+    auto get = [&](const std::string& path) {
+        return test.server->documents.Answer("GET " + path + " HTTP/1.1");
+    };
+    EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json").find(R"({"GameServerAdress":"127.0.0.1:7401"})"),
+              std::string::npos);
+    EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientDynamicConfig_3.json").find("RankConfig"), std::string::npos);
+    EXPECT_TRUE(get("/../../etc/passwd").starts_with("HTTP/1.1 404"));
+}
