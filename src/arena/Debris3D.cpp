@@ -6,6 +6,7 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingObstacle.h"
 #include "arena/ParticleManager.h"
+#include "core/ColorManager.h"
 #include "core/Easing.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
@@ -68,6 +69,7 @@ void Debris3D::OnFrame()
     if (!gameObject().IsActive())
         return;
     Spin();
+    BlendIn();
     if (glm::length(rb->velocity) > speedLimit)
         rb->velocity = Normalized(rb->velocity) * speedLimit;
 
@@ -114,6 +116,17 @@ void Debris3D::Spin()
     if (std::abs(spinSpeed) > 15.0f && spinAxis != Vec3(0.0f))
         debris->SetRotation(glm::angleAxis(spinSpeed * GameClock().delta * DegreesToRadians, spinAxis) *
                             debris->Rotation());
+}
+
+// What lies must not be taken for what still fights.
+void Debris3D::BlendIn()
+{
+    float share = isLanded ? Clamp01(float(GameClock().game - landedTime) * 2.5f) : 0.0f;
+    const ColorManager* colours = share != blended ? ColorManager::Find() : nullptr;
+    if (!colours)
+        return;
+    blended = share;
+    colours->BlendIntoFloor(gameObject(), share);
 }
 
 void Debris3D::OnBounce()
@@ -168,7 +181,8 @@ void Debris3D::Reset()
         debris->SetLocalRotation(debrisInitRotation);
         debris->SetLocalScale(Vec3(1.0f));
     }
-    isVanishing = false;
+    isVanishing = isLanded = false;
+    BlendIn();
     gameObject().SetActive(false);
 }
 

@@ -54,8 +54,10 @@ public:
            spinSpeedStart, spinSpeedBounce, lifetimeDuration, vanishDuration)
 
 private:
+    float blended = 0.0f; // into the floor on which it lies
     void Fly();
     void Spin();
+    void BlendIn();
     void GetKicked(const Actor& fighter, Vec2 contact);
     Sequence ShrinkAway();
 };

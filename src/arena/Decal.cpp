@@ -74,8 +74,22 @@ void SplatDecal::OnEnabled()
     SetScaleInDuration(transitionDuration);
 }
 
+// Fresh it is a part of the blow, dry a part of the floor.
+void SplatDecal::OnFrame()
+{
+    Decal::OnFrame();
+    constexpr float wet = 0.5f, dry = 1.7f;
+    if (age >= dry || !rend)
+        return;
+    age += GameClock().delta;
+    float share = Clamp01((age - wet) / (dry - wet));
+    rend->SetColor("_Color", color.WithAlpha(color.a * Lerp(1.0f, 0.4f, share)));
+}
+
 void SplatDecal::SetColor(Color targetColor)
 {
+    color = targetColor;
+    age = 0.0f;
     if (rend)
         rend->SetColor("_Color", targetColor);
 }

@@ -36,10 +36,13 @@ private:
 class SplatDecal : public Decal {
 public:
     void OnEnabled() override;
+    void OnFrame() override;
     void SetColor(Color targetColor);
 
     Ref<Renderer> rend;
     LayerMask reparentLayers;
+    Color color;
+    float age = 0.0f;
 
     FIELDS_AFTER(Decal, SplatDecal, rend, reparentLayers)
 };

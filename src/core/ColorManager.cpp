@@ -42,6 +42,16 @@ Color ColorManager::GetDustColorAtPosition(Vec2 position) const
     return colour;
 }
 
+void ColorManager::BlendIntoFloor(GameObject& body, float share) const
+{
+    Color floor = GetDustColorAtPosition(body.Position2D()).WithAlpha(0.5f * share);
+    for (Renderer* part : body.GetAllInChildren<Renderer>(true))
+        if (share > 0.0f)
+            part->SetColor("_FadeColor", floor);
+        else
+            part->ClearOwn("_FadeColor");
+}
+
 Color ColorManager::GetTeamBackgroundColor(int team) const
 {
     return team == 1 ? teamOneBackgroundColor : team == 2 ? teamTwoBackgroundColor : neutralBackgroundColor;

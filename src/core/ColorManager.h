@@ -10,6 +10,8 @@ public:
     void SetDiscColor(Renderer& renderer, Color targetColor, bool isMiniDisc, bool isGoldenDisc);
     Color GetDustColorAtPosition(Vec2 position) const; // of what a step raises there
     Color GetTeamBackgroundColor(int team) const;
+    // Lets what lies about blend into the floor: 0 not at all, 1 as far as it goes.
+    void BlendIntoFloor(GameObject& body, float share) const;
 
     std::array<Color, 3> teamColors{Color{0.0f, 0.0f, 0.0f}, Color{1.0f, 0.42f, 0.42f},
                                     Color{0.7f, 0.42f, 1.0f}};

@@ -1,4 +1,5 @@
 #include "arena/Debris3D.h"
+#include "engine/render/Renderer.h"
 #include "fighters/characters/CharacterPieces.h"
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
@@ -82,6 +83,31 @@ TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
     Run(0.5f);
     EXPECT_NEAR(player.shadow->Position().z, height, 0.01f);
     EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
+}
+
+TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
+{
+    Player& player = Fighter({0, 0});
+    Fighter({40, 0});
+    auto& body = *As<CharacterPlayer>(player.character.Get());
+    auto blended = [&] {
+        std::pair<float, float> range{1.0f, 0.0f};
+        for (Renderer* part : body.colorableBits) // also of the half that flies off
+            if (part) {
+                float share = part->GetColor("_FadeColor").a;
+                range = {std::min(range.first, share), std::max(range.second, share)};
+            }
+        return range;
+    };
+    EXPECT_EQ(blended().second, 0.0f);
+    body.Slice({1, 0});
+    player.Die(Actor::DeathType::disc);
+    Run(0.5f);
+    EXPECT_EQ(blended().second, 0.0f); // it still falls
+    Run(3.0f);
+    EXPECT_NEAR(blended().first, 0.5f, 0.01f);
+    body.Reset();
+    EXPECT_EQ(blended().second, 0.0f);
 }
 
 TEST_F(Looks, AnEmojiShowsForAMomentAndABadNumberNever)

@@ -48,11 +48,14 @@ private:
 
 int main(int count, char** words)
 {
-    std::string folder, every = "0.25", from = "0";
-    const OwnOption own[] = {{"--out", "--out DIR            where the pictures go", &folder},
-                             {"--every", "--every SECONDS      between two pictures (0.25)", &every},
-                             {"--from", "--from SECONDS       of each match without pictures (0)", &from}};
+    std::string folder, every = "0.25", from = "0", first = "bot";
+    const OwnOption own[] = {
+        {"--out", "--out DIR            where the pictures go", &folder},
+        {"--every", "--every SECONDS      between two pictures (0.25)", &every},
+        {"--from", "--from SECONDS       of each match without pictures (0)", &from},
+        {"--first", "--first WHO          the first fighter: a bot, or you, who stands still (bot)", &first}};
     MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
+    options.plan.hasHuman = first == "you";
     double apart = std::atof(every.c_str());
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);

@@ -11,6 +11,14 @@ Four Column(Vec3 v, float w = 0.0f)
     return Four{v.x, v.y, v.z, w};
 }
 
+uint32_t Faded(uint32_t colour, uint32_t into)
+{
+    uint32_t share = into >> 24, faded = colour & 0xff000000u;
+    for (int shift = 0; shift < 24; shift += 8)
+        faded |= ((colour >> shift & 255) * (255 - share) + (into >> shift & 255) * share) / 255 << shift;
+    return faded;
+}
+
 } // namespace
 
 void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vertex* out)
@@ -51,6 +59,8 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
         if (out->outline)
             setWay(out->away, from.away);
         out->colour = isPlain || (from.isOwn && !look.covers) ? from.colour : Mixed(from.colour, look.colour);
+        if (look.fade)
+            out->colour = Faded(out->colour, look.fade);
         out->light = look.light;
         if (from.glow) {
             uint32_t glow = from.glow;

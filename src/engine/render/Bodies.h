@@ -9,6 +9,7 @@
 // What a renderer's material and its own values come to.
 struct BodyLook {
     uint32_t colour = ~0u, light = 0;
+    uint32_t fade = 0; // what all of it blends into, by its alpha
     uint8_t gloss = 0, rim = 0, outline = 0, layer = 0;
     bool isPatterned = false;
     bool covers = false; // also what keeps its own colour

@@ -24,6 +24,8 @@ struct Material {
     Color _EmissionColor{0.0f, 0.0f, 0.0f};
     Color _RimColor{1.0f, 1.0f, 1.0f, 0.9f};
     Color _InnerColor{1.0f, 1.0f, 1.0f, 0.15f};
+    Color _FadeColor{0.0f, 0.0f, 0.0f,
+                     0.0f};   // it blends into this by its alpha; at half, rim and outline are gone
     float rim = 0.35f;        // light along its edges
     float gloss = 0.15f;      // how much the sun mirrors in it
     float outline = 0.0f;     // width of the dark line round it, in units
@@ -32,8 +34,8 @@ struct Material {
     std::string pattern;      // a picture repeated over the world's floor
     float patternSize = 4.0f; // units until it repeats
 
-    FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, rim, gloss, outline, covers,
-           picture, pattern, patternSize)
+    FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, _FadeColor, rim, gloss, outline,
+           covers, picture, pattern, patternSize)
 
     // The material of that name; a plain one for an unknown name, which is logged once. Stays where it is.
     static const Material& Named(const std::string& name);

@@ -51,9 +51,12 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     light.a = snow ? snow->x : 0.0f;
     look.light = Packed(light);
     look.gloss = Byte(material.gloss);
-    look.rim = Byte(material.rim);
+    Color fade = own("_FadeColor", material._FadeColor);
+    look.fade = fade.a > 0.0f ? Packed(fade) : 0;
+    float clear = Clamp01(1.0f - 2.0f * fade.a);
+    look.rim = Byte(material.rim * clear);
     look.covers = material.covers;
-    look.outline = uint8_t(Clamp01(material.outline * 2.0f) * 127.0f);
+    look.outline = uint8_t(Clamp01(material.outline * 2.0f) * clear * 127.0f);
     if (material.look == Look::Bubble) {
         look.colour = Packed(own("_InnerColor", material._InnerColor));
         look.light = Packed(own("_RimColor", material._RimColor));
@@ -66,7 +69,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         material.look == Look::Lit && colour.a >= 0.999f && material.picture.empty() && drawn.shape;
     drawn.kinds = {};
     drawn.kinds.castsShadow = renderer.castsShadow;
-    drawn.kinds.isOutlined = material.outline > 0.0f;
+    drawn.kinds.isOutlined = look.outline > 0;
     if (const Vec4* hidden = renderer.FindOwn(PropertyId("_OccludedColor")))
         drawn.kinds.hidden = hidden->w > 0.0f ? Packed(ToColor(*hidden)) : 0;
     if (!material.pattern.empty()) {

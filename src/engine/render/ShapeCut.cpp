@@ -84,6 +84,7 @@ Shape Shape::Cut(float height, bool keepsUpper, Color filling) const
     ShapeVertex corner{Vec3(0.0f), out, Packed(filling)};
     corner.line = 0;
     corner.isOwn = true;
+    corner.glow = 60; // it lies in the body's own shade, and is what one is meant to see
     for (size_t hole = 0; hole < edges.size(); ++hole) {
         Vec3 sum(0.0f);
         float count = 0.0f;

@@ -48,6 +48,8 @@ void CharacterPlayer::PrepareSlice(DeathSlice& piece)
 void CharacterPlayer::Reset()
 {
     faceplanting.Stop();
+    if (IsSliced())
+        ColorManager::Instance().BlendIntoFloor(gameObject(), 0.0f);
     Character::Reset();
     if (deathSlice) {
         deathSlice->Reset();
@@ -198,6 +200,11 @@ Sequence CharacterPlayer::DelayFaceplant()
 {
     co_await Wait(slicedFaceplantDelay);
     Faceplant();
+    for (float t = 0.0f; t < 1.0f;) {
+        co_await NextFrame();
+        t += GameClock().delta * 2.5f;
+        ColorManager::Instance().BlendIntoFloor(gameObject(), Clamp01(t));
+    }
 }
 
 void CharacterPlayer::Faceplant()
