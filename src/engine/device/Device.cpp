@@ -6,16 +6,25 @@
 
 #include <tuple>
 
+namespace {
+
+// The screen that the desktop names for us; empty when there is none.
+std::string_view DisplayName()
+{
+    for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY"})
+        if (const char* value = std::getenv(variable); value && *value)
+            return value;
+    return {};
+}
+
+} // namespace
+
 bool Device::HasDisplay()
 {
 #ifdef __ANDROID__
     return true;
 #else
-    auto isSet = [](const char* name) {
-        const char* value = std::getenv(name);
-        return value && *value;
-    };
-    return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY");
+    return !DisplayName().empty();
 #endif
 }
 
@@ -27,8 +36,17 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS,
                 options.hasWindow ? "0" : "1"); // no window, no focus
+    // A window answers Ctrl-C by closing. Without one nobody may be listening: then it just ends the program.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.hasWindow ? "0" : "1");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("No picture: {0}", SDL_GetError());
+        return nullptr;
+    }
+    // Where no screen answers, only a hidden picture is left. It is taken if somebody asked for one.
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    const char* asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (options.hasWindow && (driver == "offscreen" || driver == "dummy") && driver != (asked ? asked : "")) {
+        Log::Error("No picture: the display {0} doesn't answer", DisplayName());
         return nullptr;
     }
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
