@@ -58,6 +58,51 @@ TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
     EXPECT_GT(met[1], 0);
 }
 
+TEST_F(StoredData, TwoCopiesOfTheGameSaveAtOnceAndTheFileIsAlwaysOneOfTheirs)
+{
+    const std::string contents[] = {std::string(600000, 'a'), std::string(900000, 'b')};
+    ASSERT_TRUE(StoredFiles::Write(file, contents[0]));
+    pid_t copies[2];
+    for (int i = 0; i < 2; ++i) {
+        copies[i] = fork();
+        ASSERT_GE(copies[i], 0);
+        if (copies[i] == 0) {
+            bool areSaved = true;
+            for (int save = 0; save < 40; ++save)
+                areSaved &= StoredFiles::Write(file, contents[i]);
+            _exit(areSaved ? 0 : 1);
+        }
+    }
+    for (pid_t copy : copies) {
+        int result = -1;
+        while (waitpid(copy, &result, WNOHANG) == 0) {
+            auto found = StoredFiles::Read(file);
+            ASSERT_TRUE(found && (*found == contents[0] || *found == contents[1]));
+        }
+        EXPECT_EQ(result, 0) << "a save failed";
+    }
+}
+
+TEST_F(StoredData, WithoutAHomeNothingIsWrittenIntoTheCurrentFolder)
+{
+    const std::filesystem::path own = StoredFiles::Folder();
+    const char* before = std::getenv("XDG_DATA_HOME");
+    const std::string home = before ? before : "";
+    setenv("XDG_DATA_HOME", "/proc/nowhere", 1);
+    StoredFiles::SetFolder({});
+    {
+        Log::Capture log;
+        std::filesystem::path instead = StoredFiles::Folder();
+        EXPECT_TRUE(log.Contains("There is no folder for what the game stores"));
+        EXPECT_TRUE(instead.is_absolute());
+        EXPECT_TRUE(StoredFiles::Write(instead / "a.json", "kept for now"));
+        EXPECT_EQ(StoredFiles::Folder(), instead);
+        EXPECT_EQ(log.lines.size(), 1u);
+    }
+    before ? setenv("XDG_DATA_HOME", home.c_str(), 1) : unsetenv("XDG_DATA_HOME");
+    StoredFiles::SetFolder(own);
+}
+
 TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)
 {
     ASSERT_TRUE(StoredFiles::Write(file, "old"));

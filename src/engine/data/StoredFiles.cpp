@@ -6,6 +6,8 @@
 #include <cstring>
 #include <fcntl.h>
 #include <SDL.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -24,13 +26,28 @@ struct OpenFile {
     OpenFile(const std::filesystem::path& path, int flags)
         : handle(::open(path.c_str(), flags | O_CLOEXEC, 0644))
     {}
-    OpenFile(const OpenFile&) = delete;
-    OpenFile& operator=(const OpenFile&) = delete;
-    ~OpenFile() { Close(); }
-    bool Close() { return handle < 0 || ::close(std::exchange(handle, -1)) == 0; }
+    OpenFile(OpenFile&& other) : handle(std::exchange(other.handle, -1)) {}
+    ~OpenFile()
+    {
+        if (handle >= 0)
+            ::close(handle);
+    }
 
     int handle;
 };
+
+// Another copy of the game may be writing the same file. It is waited for, and as it renames what it wrote,
+// the name may stand for another file afterwards.
+OpenFile OpenAlone(const std::filesystem::path& path)
+{
+    for (;;) {
+        OpenFile file(path, O_WRONLY | O_CREAT);
+        struct stat opened, named;
+        if (file.handle < 0 || ::flock(file.handle, LOCK_EX) != 0 || ::fstat(file.handle, &opened) != 0 ||
+            (::stat(path.c_str(), &named) == 0 && named.st_ino == opened.st_ino))
+            return file;
+    }
+}
 
 bool WriteAll(int handle, std::string_view bytes)
 {
@@ -49,10 +66,16 @@ bool WriteAll(int handle, std::string_view bytes)
 
 std::filesystem::path StoredFiles::Folder()
 {
-    if (chosenFolder.empty()) {
-        char* own = SDL_GetPrefPath(nullptr, "Quillatrove");
-        chosenFolder = own ? own : ".";
+    if (!chosenFolder.empty())
+        return chosenFolder;
+    if (char* own = SDL_GetPrefPath(nullptr, "Quillatrove")) {
+        chosenFolder = own;
         SDL_free(own);
+    } else {
+        Log::Error("There is no folder for what the game stores ({0}): nothing outlives this run",
+                   SDL_GetError());
+        static const ForThisRun instead;
+        chosenFolder = instead.folder;
     }
     return chosenFolder;
 }
@@ -64,13 +87,19 @@ void StoredFiles::SetFolder(std::filesystem::path folder)
 
 StoredFiles::ForThisRun::ForThisRun() : before(chosenFolder)
 {
-    SetFolder(std::filesystem::temp_directory_path() / fmt::format("quillatrove_{}", getpid()));
+    std::error_code problem;
+    std::filesystem::path all = std::filesystem::temp_directory_path(problem);
+    std::string name = ((problem ? "/tmp" : all) / "quillatrove_XXXXXX").string();
+    if (!::mkdtemp(name.data()))
+        Log::Error("{0}: {1}", name, std::strerror(errno)); // every save will say the same
+    folder = name;
+    SetFolder(folder);
 }
 
 StoredFiles::ForThisRun::~ForThisRun()
 {
     std::error_code ignored;
-    std::filesystem::remove_all(chosenFolder, ignored);
+    std::filesystem::remove_all(folder, ignored);
     SetFolder(before);
 }
 
@@ -100,10 +129,10 @@ bool StoredFiles::Write(const std::filesystem::path& path, std::string_view byte
         std::filesystem::create_directories(path.parent_path(), ignored);
     std::filesystem::path fresh = path;
     fresh += ".new";
-    OpenFile file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+    OpenFile file = OpenAlone(fresh);
     if (file.handle < 0)
         return Fail(problem, fresh);
-    if (!WriteAll(file.handle, bytes) || ::fsync(file.handle) != 0 || !file.Close() ||
+    if (::ftruncate(file.handle, 0) != 0 || !WriteAll(file.handle, bytes) || ::fsync(file.handle) != 0 ||
         ::rename(fresh.c_str(), path.c_str()) != 0) {
         Fail(problem, fresh);
         ::unlink(fresh.c_str());

@@ -8,7 +8,7 @@
 
 namespace StoredFiles {
 
-// The app's own folder on this device.
+// The app's own folder on this device. Where there can't be one, the log says so and a temporary one serves.
 std::filesystem::path Folder();
 void SetFolder(std::filesystem::path folder);
 
@@ -19,6 +19,8 @@ public:
     ~ForThisRun();
     ForThisRun(const ForThisRun&) = delete;
     ForThisRun& operator=(const ForThisRun&) = delete;
+
+    std::filesystem::path folder;
 
 private:
     std::filesystem::path before;
