@@ -149,6 +149,19 @@ TEST(ContentSources, MistakesNameFileAndLine)
         EXPECT_THAT(Problems(source), testing::StartsWith(message)) << source;
 }
 
+TEST(ContentSources, AbsurdNestingIsRefused)
+{
+    constexpr size_t Deep = 100000;
+    std::string brackets = std::string(Deep, '(') + "1" + std::string(Deep, ')');
+    EXPECT_THAT(Problems("sound a list=" + brackets),
+                testing::StartsWith("a.txt:1: the brackets are nested"));
+
+    std::string lines = "sound a\n";
+    for (size_t i = 1; i < 1000; ++i)
+        lines += std::string(4 * i, ' ') + "layer b\n";
+    EXPECT_THAT(Problems(lines), testing::HasSubstr("the line is nested too deeply"));
+}
+
 TEST(ContentSources, OneMistakeCostsOnlyItsEntry)
 {
     EXPECT_EQ(Json("sound a text=\"open\nsound b volume=1\n", "b"), R"({"volume":1})");

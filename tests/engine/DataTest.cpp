@@ -41,6 +41,12 @@ TEST(Value, WholeNumbersOfAnySizeArePassedOn)
     EXPECT_EQ(Value::FromJson(numbers)->ToJson(), numbers);
 }
 
+TEST(Value, OfMembersWithOneNameTheLastHoldsAtTheFirstOnesPlace)
+{
+    EXPECT_EQ(Value::FromJson(R"({"b":1,"a":2,"b":[3],"c":4,"a":5,"b":6})")->ToJson(),
+              R"({"b":6,"a":5,"c":4})");
+}
+
 TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
 {
     Log::Capture log;

@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr int DeepestNesting = 64; // of lines and of brackets; whoever reads them calls itself for each
+
 // The end of what belongs together: up to `end`, but not inside quotes or brackets.
 size_t EndOfPart(SourcePlace place, std::string_view text, size_t from, std::string_view ends)
 {
@@ -15,7 +17,8 @@ size_t EndOfPart(SourcePlace place, std::string_view text, size_t from, std::str
             if (i >= text.size())
                 throw SourceError{place, "a text has no closing quote"};
         } else if (text[i] == '(') {
-            ++depth;
+            if (++depth > DeepestNesting)
+                throw SourceError{place, "the brackets are nested too deeply"};
         } else if (text[i] == ')') {
             if (--depth < 0)
                 throw SourceError{place, "a bracket closes that was never opened"};
@@ -92,6 +95,10 @@ std::vector<SourceLine> ReadSourceLines(const std::string* file, std::string_vie
         }
         if (indent % 4 != 0 || indent / 4 + 1 > open.size()) {
             errors.push_back({place, "the line is not four spaces further in than the one it belongs to"});
+            continue;
+        }
+        if (indent / 4 > DeepestNesting) {
+            errors.push_back({place, "the line is nested too deeply"});
             continue;
         }
         open.resize(indent / 4 + 1);

@@ -1,6 +1,7 @@
 #include "engine/data/Value.h"
 
 #include <nlohmann/json.hpp>
+#include <numeric>
 
 namespace {
 
@@ -57,9 +58,37 @@ private:
         return true;
     }
 
+    // Of members with one name the last holds, at the first one's place. They are sorted out once for the
+    // whole record: looking for each as it comes would take the square of their number.
+    static void DropRepeated(std::vector<Value::Member>& members)
+    {
+        std::vector<size_t> byName(members.size());
+        std::iota(byName.begin(), byName.end(), size_t(0));
+        std::sort(byName.begin(), byName.end(), [&](size_t a, size_t b) {
+            int order = members[a].first.compare(members[b].first);
+            return order != 0 ? order < 0 : a < b;
+        });
+        std::vector<bool> isRepeated;
+        for (size_t i = 1, first = byName[0]; i < byName.size(); ++i) {
+            if (members[byName[i]].first != members[first].first) {
+                first = byName[i];
+                continue;
+            }
+            isRepeated.resize(members.size());
+            isRepeated[byName[i]] = true;
+            members[first].second = std::move(members[byName[i]].second);
+        }
+        if (!isRepeated.empty()) {
+            size_t place = 0;
+            std::erase_if(members, [&](const Value::Member&) { return isRepeated[place++]; });
+        }
+    }
+
     bool Close()
     {
         Value done = std::move(open.back());
+        if (done.members.size() > 1)
+            DropRepeated(done.members);
         open.pop_back();
         names.pop_back();
         return Put(std::move(done));
@@ -72,7 +101,7 @@ private:
         else if (open.back().Is(Value::Kind::List))
             open.back().items.push_back(std::move(value));
         else
-            open.back().Set(names.back(), std::move(value));
+            open.back().members.emplace_back(std::move(names.back()), std::move(value));
         return true;
     }
 
