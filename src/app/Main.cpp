@@ -60,7 +60,8 @@ int PlayInWindow()
     game.world.At(Stage::Draw, [&] { painter.Draw(); });
     game.world.Get<FingerEmulator>();
     Sounds& sounds = game.world.Get<Sounds>();
-    sounds.OpenSpeakers();
+    if (!sounds.OpenSpeakers())
+        fmt::print(stderr, "There is no sound device: the game is silent.\n");
     game.Open();
     Screen& screen = game.world.Get<Screen>();
     screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
@@ -105,17 +106,21 @@ int PlayUnattended()
     game.Begin(NewMatch(false));
     double playing = 0.0;
     int drawn = 0;
+    bool areSaved = true;
     while (!game.IsOver()) {
         game.Frame();
         bool isPlaying = game.Game().gameState == GameState::Playing;
         playing = isPlaying ? playing + game.world.clock.delta : 0.0;
         if (painter && playing > 3.0 && drawn <= game.report.rounds && drawn < 6) {
             painter->Draw();
-            device->Read().Save(folder / fmt::format("round-{}.png", ++drawn));
+            areSaved &= device->Read().Save(folder / fmt::format("round-{}.png", ++drawn));
         }
     }
     game.Quit();
-    fmt::print("Pictures of the match are in {}\n", folder.string());
+    if (drawn > 0 && areSaved)
+        fmt::print("Pictures of the match are in {}\n", folder.string());
+    else
+        fmt::print("There are no pictures of the match\n");
     return 0;
 }
 

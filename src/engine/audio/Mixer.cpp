@@ -14,10 +14,31 @@
 #include <AL/alext.h>
 #include <AL/efx.h>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace {
 
 constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
+
+// Each system below OpenAL complains at length where there is no device. The caller tells it in one line.
+ALCdevice* OpenQuietly()
+{
+#ifdef __ANDROID__
+    return alcOpenDevice(nullptr);
+#else
+    int complaints = ::dup(STDERR_FILENO), nowhere = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
+    if (complaints >= 0 && nowhere >= 0)
+        ::dup2(nowhere, STDERR_FILENO);
+    ALCdevice* device = alcOpenDevice(nullptr);
+    if (complaints >= 0 && nowhere >= 0)
+        ::dup2(complaints, STDERR_FILENO);
+    ::close(complaints);
+    ::close(nowhere);
+    return device;
+#endif
+}
 
 } // namespace
 
@@ -243,7 +264,7 @@ bool Mixer::Open(bool loopback)
         opened->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
         opened->device = open ? open(nullptr) : nullptr;
     } else {
-        opened->device = alcOpenDevice(nullptr);
+        opened->device = OpenQuietly();
     }
     if (!opened->device)
         return false;
