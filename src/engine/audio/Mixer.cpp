@@ -52,7 +52,41 @@ struct Mixer::Output {
     LPALGENFILTERS genFilters = nullptr;
     LPALFILTERI filteri = nullptr;
     LPALFILTERF filterf = nullptr;
+
+    const ALuint* Find(const std::shared_ptr<const SoundRecipe>& recipe) const
+    {
+        auto known =
+            std::find_if(buffers.begin(), buffers.end(), [&](auto& one) { return one.first == recipe; });
+        return known == buffers.end() ? nullptr : &known->second;
+    }
+    ALuint BufferOf(const std::shared_ptr<const SoundRecipe>& recipe);
+    void DropUnused();
 };
+
+ALuint Mixer::Output::BufferOf(const std::shared_ptr<const SoundRecipe>& recipe)
+{
+    if (const ALuint* known = Find(recipe))
+        return *known;
+    std::vector<float> sound = Synth::Render(recipe->layer, recipe->room, recipe->loop);
+    std::vector<int16_t> samples(sound.size());
+    for (size_t i = 0; i < sound.size(); ++i)
+        samples[i] = int16_t(std::lround(sound[i] * 32767.0f));
+    ALuint buffer = 0;
+    alGenBuffers(1, &buffer);
+    alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), Synth::Rate);
+    return buffers.emplace_back(recipe, buffer).second;
+}
+
+// Those of recipes that nobody else knows any more.
+void Mixer::Output::DropUnused()
+{
+    std::erase_if(buffers, [](auto& one) {
+        if (one.first.use_count() > 1)
+            return false;
+        alDeleteBuffers(1, &one.second);
+        return true;
+    });
+}
 
 float SoundRecipe::Seconds() const
 {
@@ -65,6 +99,8 @@ float SoundRecipe::Seconds() const
 void Mixer::Change::By(const SoundParameter& parameter, float value)
 {
     float share = parameter.Share(value);
+    if (!parameter.semitones.empty())
+        pitch *= std::exp2(parameter.Semitones(value) / 12.0f);
     volume *= LerpUnclamped(parameter.volumeFrom, parameter.volumeTo, share);
     pitch *= LerpUnclamped(parameter.pitchFrom, parameter.pitchTo, share);
     lowpass *= LerpUnclamped(parameter.lowpassFrom, parameter.lowpassTo, share);
@@ -76,12 +112,36 @@ Mixer::~Mixer()
     Close();
 }
 
+void Mixer::FollowContent()
+{
+    if (recipesKnownIn == Library::Changes())
+        return;
+    recipesKnownIn = Library::Changes();
+    recipes.clear();
+    climbs.clear();
+    unprepared = Library::Names("sound");
+    if (output)
+        output->DropUnused();
+}
+
+// Making a sound takes longer than a frame of a fight may. So each frame makes one ahead, until all are
+// there.
+void Mixer::PrepareOne()
+{
+    FollowContent();
+    while (output && !unprepared.empty()) {
+        std::shared_ptr<const SoundRecipe> recipe = RecipeOf(unprepared.back());
+        unprepared.pop_back();
+        if (!recipe->music && !output->Find(recipe)) {
+            output->BufferOf(recipe);
+            return;
+        }
+    }
+}
+
 std::shared_ptr<const SoundRecipe> Mixer::RecipeOf(std::string_view path)
 {
-    if (recipesKnownIn != Library::Changes()) {
-        recipes.clear();
-        recipesKnownIn = Library::Changes();
-    }
+    FollowContent();
     for (auto& [known, recipe] : recipes)
         if (known == path)
             return recipe;
@@ -143,6 +203,23 @@ void Mixer::Free(Voice& voice)
     --alive;
 }
 
+// The semitones that this repeat stands above the first. Those of one moment share a step.
+float Mixer::ClimbOf(const SoundRecipe& recipe)
+{
+    if (recipe.climb.empty())
+        return 0.0f;
+    const double now = world.clock.real;
+    auto climb = std::find_if(climbs.begin(), climbs.end(), [&](auto& one) { return one.recipe == &recipe; });
+    if (climb == climbs.end())
+        climb = climbs.insert(climb, {&recipe, 0, now});
+    else if (now - climb->last > recipe.climbWithin)
+        climb->step = 0;
+    else if (now > climb->last && climb->step + 1 < recipe.climb.size())
+        ++climb->step;
+    climb->last = now;
+    return recipe.climb[climb->step];
+}
+
 void Mixer::Play(Voice& voice)
 {
     StopHearing(voice);
@@ -170,6 +247,7 @@ void Mixer::Play(Voice& voice)
     voice.fadeOut = voice.recipe->fadeOut;
     voice.played = 0.0;
     voice.stray = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
+    voice.stray *= std::exp2(ClimbOf(*voice.recipe) / 12.0f);
     voice.share = std::exp2(-float(together)); // equal waves pile up: a crowd is fuller, not louder
     StartHearing(voice);
 }
@@ -227,6 +305,7 @@ bool Mixer::IsPaused(const Voice& voice) const
 
 void Mixer::Advance()
 {
+    PrepareOne();
     for (size_t i = 0; i < voices.size(); ++i)
         if (voices[i]->serial != 0)
             AdvanceVoice(*voices[i]);
@@ -324,20 +403,7 @@ void Mixer::StartHearing(Voice& voice)
         alSourcei(voice.source, AL_LOOPING, AL_FALSE);
         FeedMusic(voice);
     } else {
-        auto known = std::find_if(output->buffers.begin(), output->buffers.end(),
-                                  [&](auto& one) { return one.first == voice.recipe; });
-        if (known == output->buffers.end()) {
-            std::vector<float> sound =
-                Synth::Render(voice.recipe->layer, voice.recipe->room, voice.recipe->loop);
-            std::vector<int16_t> samples(sound.size());
-            for (size_t i = 0; i < sound.size(); ++i)
-                samples[i] = int16_t(std::lround(sound[i] * 32767.0f));
-            ALuint buffer = 0;
-            alGenBuffers(1, &buffer);
-            alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), Synth::Rate);
-            known = output->buffers.insert(output->buffers.end(), {voice.recipe, buffer});
-        }
-        alSourcei(voice.source, AL_BUFFER, ALint(known->second));
+        alSourcei(voice.source, AL_BUFFER, ALint(output->BufferOf(voice.recipe)));
         alSourcei(voice.source, AL_LOOPING, voice.recipe->loop);
     }
     Hear(voice, ChangeOf(voice), IsPaused(voice));
@@ -372,7 +438,7 @@ void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
         voice.position = object->Position();
     Vec3 side(0.0f, 0.0f, -1.0f);
     float near = 1.0f;
-    if (voice.isPlaced) {
+    if (voice.isPlaced && !voice.music) { // a band plays everywhere, whoever holds it
         Vec2 away = Flat(voice.position - listener);
         near = 1.0f / (1.0f + LengthSquared(away) / (voice.recipe->reach * voice.recipe->reach));
         side = glm::normalize(Vec3(std::clamp(away.x / 14.0f, -1.0f, 1.0f) * 0.8f, 0.0f, -1.0f));

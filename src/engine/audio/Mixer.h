@@ -10,17 +10,20 @@ struct SoundRecipe {
     float volume = 1.0f;
     float spread = 0.0f; // how far the pitch strays each time, as a share
     bool loop = false;
-    float room = 0.12f;    // how much of the walls is heard
-    float fadeOut = 0.15f; // seconds
-    float reach = 30.0f;   // heard half as loud so far from the picture's middle
-    int most = 4;          // as many at once: a crowd is no noise
+    float room = 0.12f;       // how much of the walls is heard
+    float fadeOut = 0.15f;    // seconds
+    float reach = 30.0f;      // heard half as loud so far from the picture's middle
+    int most = 4;             // as many at once: a crowd is no noise
+    std::vector<float> climb; // semitones: quick repeats go up them one by one
+    float climbWithin = 0.7f; // seconds after the last
     std::vector<SoundLayer> layer;
     std::vector<SoundParameter> parameter;
     std::shared_ptr<const MusicSheet> music;
 
     float Seconds() const; // until the last layer is over; loops: one round
 
-    FIELDS(SoundRecipe, bus, volume, spread, loop, room, fadeOut, reach, most, layer, parameter)
+    FIELDS(SoundRecipe, bus, volume, spread, loop, room, fadeOut, reach, most, climb, climbWithin, layer,
+           parameter)
 };
 
 class Mixer {
@@ -76,7 +79,16 @@ private:
         void By(const SoundParameter& parameter, float value);
     };
 
+    struct Climb { // of a sound that goes up with quick repeats
+        const SoundRecipe* recipe;
+        size_t step;
+        double last;
+    };
+
+    void FollowContent();
+    void PrepareOne();
     std::shared_ptr<const SoundRecipe> RecipeOf(std::string_view path);
+    float ClimbOf(const SoundRecipe& recipe);
     Change ChangeOf(const Voice& voice) const;
     bool IsPaused(const Voice& voice) const;
     void AdvanceVoice(Voice& voice);
@@ -88,6 +100,8 @@ private:
     World& world;
     std::vector<std::unique_ptr<Voice>> voices;
     std::vector<std::pair<std::string, std::shared_ptr<const SoundRecipe>>> recipes;
+    std::vector<std::string> unprepared; // paths
+    std::vector<Climb> climbs;
     uint32_t recipesKnownIn = 0;
     uint32_t lastSerial = 0;
     std::unique_ptr<Output> output;

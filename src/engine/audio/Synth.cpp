@@ -15,6 +15,36 @@ struct Hiss {
     }
 };
 
+// How a struck thing rings: each tone's pitch against the lowest, its strength, and how much faster it dies.
+struct Ring {
+    float ratio, strength, fall;
+};
+
+std::span<const Ring> RingsOf(Wave wave)
+{
+    static constexpr Ring Wood[] = {{1.0f, 0.75f, 1.0f}, {2.76f, 0.3f, 2.2f}, {5.4f, 0.12f, 4.0f}};
+    static constexpr Ring Glass[] = {
+        {1.0f, 0.6f, 1.0f}, {2.32f, 0.3f, 1.4f}, {4.25f, 0.14f, 2.0f}, {6.63f, 0.05f, 3.0f}};
+    static constexpr Ring Tin[] = {
+        {1.0f, 0.4f, 1.0f}, {1.52f, 0.3f, 1.2f}, {2.41f, 0.22f, 1.5f}, {3.17f, 0.14f, 1.9f}};
+    static constexpr Ring Cork[] = {{1.0f, 0.85f, 1.0f}, {2.0f, 0.12f, 1.5f}};
+    switch (wave) {
+    case Wave::Wood:
+        return Wood;
+    case Wave::Glass:
+        return Glass;
+    case Wave::Tin:
+        return Tin;
+    case Wave::Cork:
+        return Cork;
+    default:
+        return {};
+    }
+}
+
+// What one hears of a struck thing first is the blow itself.
+constexpr float BlowStrength = 0.35f, BlowSeconds = 0.0025f;
+
 float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
 {
     float turn = phase - std::floor(phase);
@@ -31,8 +61,9 @@ float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
         return hiss.Next();
     case Wave::Rumble:
         return drift = drift * 0.98f + hiss.Next() * 0.2f;
+    default:
+        return 0.0f;
     }
-    return 0.0f;
 }
 
 // The share of a one-pole low-pass for a cut at this many Hz.
@@ -48,7 +79,11 @@ void AddOnce(const SoundLayer& layer, std::vector<float>& into, size_t first, fl
         into.resize(first + count);
     Hiss hiss;
     float drift = 0.0f, phase = 0.0f, bendPhase = 0.0f, low = 0.0f, low2 = 0.0f, high = 0.0f;
-    float attack = std::max(layer.attack, 0.001f), release = std::min(0.01f, layer.seconds * 0.25f);
+    float attack = std::max(layer.attack, 0.001f),
+          release = std::min(std::max(layer.release, 0.001f), layer.seconds * 0.5f);
+    std::span<const Ring> rings = RingsOf(layer.wave);
+    std::array<float, 4> strength{};
+    double turns = 0.0;
     float cut = 1.0f, highCut = layer.highpass > 0.0f ? PassShare(layer.highpass) : 0.0f;
     for (size_t i = 0; i < count; ++i) {
         float time = float(i) / float(Synth::Rate), share = time / layer.seconds;
@@ -56,6 +91,10 @@ void AddOnce(const SoundLayer& layer, std::vector<float>& into, size_t first, fl
             float end = layer.lowpassTo > 0.0f ? layer.lowpassTo : layer.lowpass;
             cut = PassShare(layer.lowpass * std::pow(end / layer.lowpass, share));
         }
+        if (i % 32 == 0)
+            for (size_t ring = 0; ring < rings.size(); ++ring)
+                strength[ring] =
+                    rings[ring].strength * std::exp(-layer.fall * share * (rings[ring].fall - 1.0f));
         float hertz = to > 0.0f ? pitch * std::pow(to / pitch, share) : pitch;
         if (layer.vibrato != 0.0f)
             hertz *= std::exp2(layer.vibrato / 12.0f * std::sin(time * layer.vibratoRate * 2.0f * Pi));
@@ -67,7 +106,18 @@ void AddOnce(const SoundLayer& layer, std::vector<float>& into, size_t first, fl
             bendPhase -= std::floor(bendPhase);
             bent += layer.bend * (1.0f - share) * std::sin(bendPhase * 2.0f * Pi) / (2.0f * Pi);
         }
-        float sample = WaveAt(layer.wave, bent, hiss, drift);
+        float sample = 0.0f;
+        if (rings.empty()) {
+            sample = WaveAt(layer.wave, bent, hiss, drift);
+        } else {
+            turns += hertz / float(Synth::Rate);
+            for (size_t ring = 0; ring < rings.size(); ++ring) {
+                double turn = turns * rings[ring].ratio;
+                sample += strength[ring] * std::sin(float(turn - std::floor(turn)) * 2.0f * Pi);
+            }
+            if (time < 4.0f * BlowSeconds)
+                sample += BlowStrength * hiss.Next() * std::exp(-time / BlowSeconds);
+        }
         if (layer.lowpass > 0.0f) {
             low += (sample - low) * cut;
             sample = low2 += (low - low2) * cut;

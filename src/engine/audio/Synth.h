@@ -9,8 +9,9 @@
 
 #include "engine/data/Fields.h"
 
-enum class Wave { Sine, Triangle, Square, Saw, Noise, Rumble };
-ENUM_NAMES(Wave, Sine, Triangle, Square, Saw, Noise, Rumble)
+// The last four are things that are struck: a wooden spoon, a glass, a tin lid, a cork that pops.
+enum class Wave { Sine, Triangle, Square, Saw, Noise, Rumble, Wood, Glass, Tin, Cork };
+ENUM_NAMES(Wave, Sine, Triangle, Square, Saw, Noise, Rumble, Wood, Glass, Tin, Cork)
 
 struct SoundLayer {
     std::string name; // lines of music call their voice by it
@@ -22,6 +23,7 @@ struct SoundLayer {
     float seconds = 0.2f;
     float attack = 0.004f; // seconds to full strength
     float fall = 3.0f;     // how fast it dies away: 0 holds its strength to the end
+    float release = 0.01f; // seconds to silence at the end
     float volume = 1.0f;
     float vibrato = 0.0f; // semitones
     float vibratoRate = 6.0f;
@@ -35,8 +37,8 @@ struct SoundLayer {
     float step = 0.0f;  // each so many semitones higher
     float pan = 0.0f;   // -1 left to 1 right; for music
 
-    FIELDS(SoundLayer, name, wave, pitch, to, note, at, seconds, attack, fall, volume, vibrato, vibratoRate,
-           bend, bendRatio, lowpass, lowpassTo, highpass, repeat, every, step, pan)
+    FIELDS(SoundLayer, name, wave, pitch, to, note, at, seconds, attack, fall, release, volume, vibrato,
+           vibratoRate, bend, bendRatio, lowpass, lowpassTo, highpass, repeat, every, step, pan)
 };
 
 // What a named parameter does to a playing sound, or to a bus. Between `from` and `to` it moves evenly.
@@ -47,14 +49,21 @@ struct SoundParameter {
     float volumeFrom = 1.0f, volumeTo = 1.0f;
     float pitchFrom = 1.0f, pitchTo = 1.0f;
     float lowpassFrom = 1.0f, lowpassTo = 1.0f; // share of the high tones that pass
+    std::vector<float> semitones;               // up from the pitch, by the whole value counted from `from`
 
+    float Semitones(float value) const
+    {
+        return semitones.empty()
+                   ? 0.0f
+                   : semitones[size_t(std::clamp(value - from, 0.0f, float(semitones.size() - 1)))];
+    }
     float Share(float value) const
     {
         return to != from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0.0f;
     }
 
     FIELDS(SoundParameter, name, bus, from, to, volumeFrom, volumeTo, pitchFrom, pitchTo, lowpassFrom,
-           lowpassTo)
+           lowpassTo, semitones)
 };
 
 namespace Synth {
