@@ -10,6 +10,7 @@ namespace {
 
 struct Loudness {
     float left = 0.0f, right = 0.0f, peak = 0.0f;
+    float pitch = 0.0f; // of a pure tone
     float Both() const { return left + right; }
 };
 
@@ -40,15 +41,19 @@ struct SoundsHeard : testing::Test {
     Loudness Hear(float seconds)
     {
         Loudness heard;
+        float before = 0.0f;
         for (float done = 0.0f; done < seconds; done += 1.0f / 60.0f) {
             world.Frame(1.0 / 60.0);
             std::vector<float> stereo = sounds.RenderLoopback(1.0f / 60.0f);
             for (size_t i = 0; i < stereo.size(); i += 2) {
                 heard.left += std::abs(stereo[i]);
                 heard.right += std::abs(stereo[i + 1]);
+                heard.pitch += before < 0.0f && stereo[i] >= 0.0f;
+                before = stereo[i];
                 heard.peak = std::max({heard.peak, std::abs(stereo[i]), std::abs(stereo[i + 1])});
             }
         }
+        heard.pitch /= seconds;
         heard.left /= seconds * 44100.0f;
         heard.right /= seconds * 44100.0f;
         return heard;
@@ -93,6 +98,23 @@ TEST_F(SoundsHeard, TheHundredthSoundIsAsLoudAsTheFirst)
         Play("event:/beep");
         ASSERT_NEAR(Hear(0.4f).Both(), first, 0.05f * first) << i;
     }
+}
+
+TEST_F(SoundsHeard, QuickRepeatsClimbAndAPlayerHasHisNote)
+{
+    Add("sound", "event:/point", R"({"room": 0, "climb": [0, 12, 24], "climbWithin": 0.5,
+        "layer": [{"wave": "Sine", "pitch": 500, "seconds": 0.3, "fall": 0}],
+        "parameter": [{"name": "playerID", "to": 5, "semitones": [0, -12]}]})");
+    for (float pitch : {500.0f, 1000.0f, 2000.0f, 2000.0f}) {
+        Play("event:/point", 2); // two rows count at once
+        EXPECT_NEAR(Hear(0.05f).pitch, pitch, 0.05f * pitch);
+        Hear(0.3f);
+    }
+    Hear(0.6f);
+    SoundInstance second = SoundInstance::Create("event:/point");
+    second.SetParameter("playerID", 1.0f);
+    second.Play();
+    EXPECT_NEAR(Hear(0.1f).pitch, 250.0f, 20.0f);
 }
 
 TEST_F(SoundsHeard, ACrowdOfEqualSoundsIsHardlyLouderThanOne)
@@ -178,6 +200,21 @@ TEST_F(SoundsHeard, AnUnknownPathIsHarmless)
     nothing.Release();
     EXPECT_FALSE(nothing.IsValid());
     EXPECT_TRUE(log.Contains("There is no sound event:/nowhere"));
+}
+
+TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
+{
+    auto sheet = std::make_shared<MusicSheet>();
+    sheet->tempo = 240.0f; // a bar is a second
+    sheet->section = {{"0", 1, {7}}, {"7", 2, {8}}, {"8", 1, {7}}, {"1", 3, {}}};
+    MusicPlayer music(sheet);
+    std::vector<float> bar(2 * Synth::Rate);
+    std::vector<int> played;
+    for (int i = 0; i < 12; ++i) {
+        music.Render(bar, [&](std::string_view) { return i >= 5 && i < 9 ? 1.0f : 0.0f; });
+        played.push_back(music.Section());
+    }
+    EXPECT_EQ(played, (std::vector{0, 7, 7, 8, 7, 1, 1, 1, 1, 0, 7, 7}));
 }
 
 TEST(Notes, HaveTheirPitch)

@@ -1,6 +1,7 @@
 #include "engine/audio/Music.h"
 
 #include "engine/data/Log.h"
+#include "engine/data/Random.h"
 #include "engine/Maths.h"
 
 namespace {
@@ -35,25 +36,40 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
         }
     }
     isHeard.resize(lines.size());
+    isResting.resize(lines.size());
+}
+
+const MusicSection* MusicPlayer::Find(int name) const
+{
+    for (const MusicSection& one : sheet->section)
+        if (one.name == std::to_string(name))
+            return &one;
+    return nullptr;
+}
+
+void MusicPlayer::BeginSection(int name)
+{
+    section = name;
+    barOfSection = 0;
+    for (size_t i = 0; i < lines.size(); ++i)
+        isResting[i] = lines[i].says->chance < 1.0f && Random::Show().Unit() >= lines[i].says->chance;
 }
 
 void MusicPlayer::BeginBar(const Parameter& parameter)
 {
     int wanted = int(std::lround(parameter("musicSection")));
-    int bars = 0;
-    for (const MusicSection& one : sheet->section)
-        if (one.name == std::to_string(section))
-            bars = one.bars;
-    ++bar;
+    const MusicSection* current = Find(section);
     ++barOfSection;
-    if (wanted != section || !hasBegun || barOfSection >= bars) {
-        section = wanted;
-        barOfSection = 0;
-    }
-    hasBegun = true;
+    if (++bar == 0 || wanted != asked)
+        BeginSection(asked = wanted);
+    else if (!current || barOfSection >= current->bars)
+        BeginSection(current && !current->then.empty()
+                         ? current->then[size_t(Random::Show().Range(0, int(current->then.size())))]
+                         : section);
     for (size_t i = 0; i < lines.size(); ++i) {
         const MusicLine& says = *lines[i].says;
-        isHeard[i] = (says.section.empty() ||
+        isHeard[i] = !isResting[i] &&
+                     (says.section.empty() ||
                       std::find(says.section.begin(), says.section.end(), section) != says.section.end()) &&
                      (says.whilst.empty() || parameter(says.whilst) > 0.0f) &&
                      (says.unless.empty() || parameter(says.unless) <= 0.0f);

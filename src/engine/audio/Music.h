@@ -3,12 +3,13 @@
 //
 //     sound event:/music/menu bus=music tempo=96 volume=0.5 fadeOut=1.5
 //         voice Bass wave=Triangle seconds=0.4 lowpass=700
-//         section 0 bars=4                       # played while "musicSection" is 0, round and round
+//         section 0 bars=4 then=5                # begins when "musicSection" becomes 0
+//         section 5 bars=8 then=0                # and these two take turns until it changes
 //         line Bass section=0 step=0.5 notes="c2 . g2 . | a1 . e2 ."   # each step half a beat
 //         line Bell section=0,1 while=roundEnd notes="e5 . . . . . . ."
 //
 // In `notes` a "." rests, "x" strikes a drum at its own pitch, "c4+e4" sounds together, and "|" is for the
-// eye. A line begins anew when it is over.
+// eye. A line begins anew when it is over, and with its section. One with a `chance` rests some of the times.
 #pragma once
 
 #include "engine/audio/Synth.h"
@@ -16,8 +17,9 @@
 struct MusicSection {
     std::string name; // the value of "musicSection" that asks for it
     int bars = 4;
+    std::vector<int> then; // one of these follows; none: itself again
 
-    FIELDS(MusicSection, name, bars)
+    FIELDS(MusicSection, name, bars, then)
 };
 
 struct MusicLine {
@@ -25,10 +27,11 @@ struct MusicLine {
     std::vector<int> section; // empty: all
     float step = 0.5f;        // beats
     float volume = 1.0f;
+    float chance = 1.0f;        // that it is played, each time its section begins
     std::string whilst, unless; // a parameter that must, or must not, be above 0; written `while`
     std::string notes;
 
-    FIELDS(MusicLine, name, section, step, volume, whilst, unless, notes)
+    FIELDS(MusicLine, name, section, step, volume, chance, whilst, unless, notes)
 };
 
 struct MusicSheet {
@@ -65,6 +68,8 @@ private:
         std::vector<std::vector<float>> steps; // pitches
     };
 
+    const MusicSection* Find(int name) const;
+    void BeginSection(int name);
     void BeginBar(const Parameter& parameter);
     void StrikeGridPoint();
     void Strike(const Line& line, float pitch);
@@ -72,11 +77,11 @@ private:
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
-    std::vector<bool> isHeard; // by line, for this bar
+    std::vector<bool> isHeard;   // by line, for this bar
+    std::vector<bool> isResting; // by line, for this section
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<float>>>> sounds;
     std::vector<Note> notes;
-    int section = 0, bar = -1, barOfSection = 0;
+    int asked = 0, section = 0, bar = -1, barOfSection = 0;
     int gridPoint = 0;         // of the bar, the next at which notes are struck
     double framesToStrike = 0; // until then
-    bool hasBegun = false;
 };
