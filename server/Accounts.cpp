@@ -36,7 +36,8 @@ public:
     }
     [[noreturn]] void Fail(const std::string& doing)
     {
-        throw std::runtime_error(fmt::format("the accounts' database: {}: {}", doing, sqlite3_errmsg(handle)));
+        throw std::runtime_error(
+            fmt::format("the accounts' database: {}: {}", doing, sqlite3_errmsg(handle)));
     }
 
     sqlite3* handle = nullptr;
@@ -77,8 +78,7 @@ public:
     }
     void Run()
     {
-        while (Step()) {
-        }
+        while (Step()) {}
         sqlite3_reset(handle);
     }
 
@@ -112,7 +112,8 @@ void MakeTables(Database& database)
         if (there.contains(std::string(name)))
             return;
         if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(field)>>)
-            database.Run(fmt::format("ALTER TABLE account ADD COLUMN {} INTEGER NOT NULL DEFAULT {}", name, field));
+            database.Run(
+                fmt::format("ALTER TABLE account ADD COLUMN {} INTEGER NOT NULL DEFAULT {}", name, field));
         else
             database.Run(fmt::format("ALTER TABLE account ADD COLUMN {} TEXT NOT NULL DEFAULT ''", name));
     });
@@ -279,7 +280,8 @@ void Accounts::Open(const std::string& device, Then then)
         entries[id].next.id = id;
         entries[id].next.device = device;
     }
-    Change(id, [](Account&) {}, std::move(then));
+    Change(
+        id, [](Account&) {}, std::move(then));
 }
 
 void Accounts::Change(int64_t id, const std::function<void(Account&)>& change, Then then)

@@ -27,7 +27,8 @@ private:
     std::string request;
 };
 
-// "GET /Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json HTTP/1.1": any version from any download source.
+// "GET /Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json HTTP/1.1": any version from any download
+// source.
 bool AsksFor(std::string_view request, std::string_view document)
 {
     const size_t start = request.find(' ') + 1;
@@ -71,7 +72,8 @@ std::string Documents::Answer(std::string_view request) const
         status = "200 OK", body = login;
     else if (AsksFor(request, "ClientDynamicConfig_"))
         status = "200 OK", body = config;
-    return fmt::format("HTTP/1.1 {}\r\nContent-Type: application/json; charset=utf-8\r\nContent-Length: {}\r\n"
-                       "Cache-Control: no-store\r\nConnection: close\r\n\r\n{}",
-                       status, body.size(), body);
+    return fmt::format(
+        "HTTP/1.1 {}\r\nContent-Type: application/json; charset=utf-8\r\nContent-Length: {}\r\n"
+        "Cache-Control: no-store\r\nConnection: close\r\n\r\n{}",
+        status, body.size(), body);
 }

@@ -34,7 +34,8 @@ void Run(const Settings& settings)
     Server server(settings);
     Network network({.systemBuffer = SystemBuffer});
     server.Listen(network);
-    std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort, server.gatePort);
+    std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort,
+                server.gatePort);
     std::fflush(stdout);
 
     const pid_t parent = getppid();

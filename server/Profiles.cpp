@@ -11,7 +11,11 @@ bool IsText(std::string_view text)
     // Whole UTF-8 without control characters.
     for (size_t i = 0; i < text.size();) {
         const uint8_t first = uint8_t(text[i]);
-        const size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+        const size_t length = first < 0x80       ? 1
+                              : first >> 5 == 6  ? 2
+                              : first >> 4 == 14 ? 3
+                              : first >> 3 == 30 ? 4
+                                                 : 0;
         if (!length || i + length > text.size() || first < 0x20 || first == 0x7f)
             return false;
         for (size_t next = 1; next < length; ++next)
@@ -42,8 +46,8 @@ void Profiles::SendRank(Client& client)
 void Profiles::SendProfile(Client& client)
 {
     const Account& account = *server.accounts.Find(client.accountId);
-    client.Send(G2C_SyncPlayerData{C_PlayerData{account.id, account.name, account.avatar, account.normalMatches,
-                                                account.rankedMatches, account.likes},
+    client.Send(G2C_SyncPlayerData{C_PlayerData{account.id, account.name, account.avatar,
+                                                account.normalMatches, account.rankedMatches, account.likes},
                                    Server::WallClock()});
 }
 

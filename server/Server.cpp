@@ -70,9 +70,9 @@ private:
         if (result == WrongPassword)
             reply.Error = ErrorCode::ERR_AccountOrPasswordError;
         if (accountId) {
-            const std::string& named = server.settings.publicAddress;
+            const std::string& named = server.settings.publicGate;
             reply.Address =
-                fmt::format("{}:{}", named.empty() ? server.settings.address : named, server.gatePort);
+                named.empty() ? fmt::format("{}:{}", server.settings.address, server.gatePort) : named;
             reply.Key = SecretNumber();
             server.keys[reply.Key] = {accountId, server.now + KeyLifetime};
         }
@@ -87,8 +87,7 @@ private:
 Server::Server(const Settings& given)
     : settings(given), random(given.seed ? given.seed : int32_t(SecretNumber())), accounts(given.data),
       documents(given.clientConfig)
-{
-}
+{}
 
 Server::~Server()
 {
@@ -106,8 +105,8 @@ void Server::Listen(Network& network)
     };
     gatePort = open(settings.gatePort, [this] { return OpenGate(); });
     loginPort = open(settings.loginPort, [this] { return OpenLogin(); });
-    const std::string& named = settings.publicAddress;
-    documents.SetLoginAddress(fmt::format("{}:{}", named.empty() ? settings.address : named, loginPort));
+    const std::string& named = settings.publicLogin;
+    documents.SetLoginAddress(named.empty() ? fmt::format("{}:{}", settings.address, loginPort) : named);
     httpPort = open(settings.httpPort, [this] { return OpenDocuments(); });
 }
 
@@ -132,8 +131,8 @@ std::shared_ptr<Line> Server::OpenGate()
     return line;
 }
 
-// Whoever comes has a while to say what he wants. When too many come at once, those who have had the most time
-// go: refusing the new ones would lock out the honest.
+// Whoever comes has a while to say what he wants. When too many come at once, those who have had the most
+// time go: refusing the new ones would lock out the honest.
 void Server::Expect(const std::shared_ptr<Line>& line)
 {
     guests[++lastGuest] = {line, now + settings.loginLimit};

@@ -1,15 +1,15 @@
-// All that can be set about a server: on its command line as "--name value", or in "settings.json" in its data
-// folder, of which the command line wins. Times are in seconds.
+// All that can be set about a server: on its command line as "--name value", or in "settings.json" in its
+// data folder, of which the command line wins. Times are in seconds.
 #pragma once
 
 #include "engine/data/Fields.h"
 
 struct Settings {
-    std::string data = "server-data"; // the folder of the accounts
-    std::string address = "127.0.0.1"; // where it listens
-    std::string publicAddress;         // where players find it, if that differs
+    std::string data = "server-data";    // the folder of the accounts
+    std::string address = "127.0.0.1";   // where it listens
+    std::string publicLogin, publicGate; // "address:port" where players find them, if that differs
     int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free one
-    bool endsWithParent = false; // with who started it, once nobody is connected
+    bool endsWithParent = false;                            // with who started it, once nobody is connected
     std::string clientConfig = "content/server/ClientDynamicConfig.json";
 
     std::string password; // what every client sends; empty: none is asked for, which only works locally
@@ -47,12 +47,12 @@ struct Settings {
     float powerupInterval = 16.0f; // shared by the fighters that stand
     int mostPowerups = 2;
 
-    FIELDS(Settings, data, address, publicAddress, httpPort, loginPort, gatePort, endsWithParent, clientConfig,
-           password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit, mostGuests,
-           mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime, killGoal, teamGoal,
-           goldenGoal, maps, loadLimit, pauseAfterLoading, stateInterval, pauseAfterDecision, scoreTime,
-           scoreTimePerPoint, leastScoreTime, powerTime, matchEndTime, goldenTime, finalActionAfter,
-           powerupsFromRound, powerupInterval, mostPowerups)
+    FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
+           clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
+           mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
+           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, stateInterval,
+           pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime, matchEndTime,
+           goldenTime, finalActionAfter, powerupsFromRound, powerupInterval, mostPowerups)
 
     // Throws what is wrong with them.
     static Settings Read(std::span<const char* const> words);

@@ -25,9 +25,9 @@ TEST(Login, LeadsToTheLobby)
 
     auto player = test.Login("phone");
     // The profile opens the lobby: whatever came behind it would find no one.
-    EXPECT_EQ(Opcodes(*player), (std::vector{G2C_LoginGate::opcode, G2C_SyncRankData::opcode,
-                                             G2C_SyncBattleData::opcode, D2C_InitFriendData::opcode,
-                                             G2C_SyncPlayerData::opcode}));
+    EXPECT_EQ(Opcodes(*player),
+              (std::vector{G2C_LoginGate::opcode, G2C_SyncRankData::opcode, G2C_SyncBattleData::opcode,
+                           D2C_InitFriendData::opcode, G2C_SyncPlayerData::opcode}));
     EXPECT_EQ(player->id, 1001);
     EXPECT_EQ(player->Last<G2C_SyncPlayerData>().PlayerData->AccountID, 1);
     EXPECT_EQ(test.Login("tablet")->id, 1002);
@@ -126,7 +126,8 @@ TEST(Accounts, TakeNoNonsense)
 TEST(Settings, ComeFromTheFileAndTheCommandLine)
 {
     TestServer test;
-    std::ofstream(std::filesystem::path(test.settings.data) / "settings.json") << R"({"roomSize": 4, "seed": 5})";
+    std::ofstream(std::filesystem::path(test.settings.data) / "settings.json")
+        << R"({"roomSize": 4, "seed": 5})";
     auto read = [&](std::vector<const char*> words) {
         words.insert(words.end(), {"--data", test.settings.data.c_str()});
         try {
@@ -139,7 +140,7 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
     EXPECT_EQ(read({"--roomSize", "7"}), "A room has 2 to 6 fighters");
     EXPECT_EQ(read({"--address", "0.0.0.0"}), "A server for others than this machine wants a password");
-    EXPECT_NE(read({"--colour", "7"}).find("There is no setting 'colour'"), std::string::npos);
+    EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
     EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
 }
 
@@ -150,8 +151,10 @@ TEST(Documents, AreFoundByEveryClient)
     auto get = [&](const std::string& path) {
         return test.server->documents.Answer("GET " + path + " HTTP/1.1");
     };
-    EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json").find(R"({"GameServerAdress":"127.0.0.1:7401"})"),
+    EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json")
+                  .find(R"({"GameServerAdress":"127.0.0.1:7401"})"),
               std::string::npos);
-    EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientDynamicConfig_3.json").find("RankConfig"), std::string::npos);
+    EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientDynamicConfig_3.json").find("RankConfig"),
+              std::string::npos);
     EXPECT_TRUE(get("/../../etc/passwd").starts_with("HTTP/1.1 404"));
 }

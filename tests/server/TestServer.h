@@ -83,7 +83,8 @@ public:
                 const Wire wire = wires[i];
                 isMoving |= Move(*wire.player, *wire.server) | Move(*wire.server, *wire.player);
             }
-            std::erase_if(wires, [](const Wire& wire) { return !wire.player->IsOpen() && !wire.server->IsOpen(); });
+            std::erase_if(wires,
+                          [](const Wire& wire) { return !wire.player->IsOpen() && !wire.server->IsOpen(); });
         }
     }
     void Run(double seconds, double step = 0.05)

@@ -24,7 +24,8 @@ COMPONENT(TestMenu)
 
 struct Menus : MatchTest {
     // Types that a match doesn't ask for.
-    static constexpr std::array types = {MenuType::Friend, MenuType::Shop, MenuType::RankList, MenuType::Chat};
+    static constexpr std::array types = {MenuType::Friend, MenuType::Shop, MenuType::RankList,
+                                         MenuType::Chat};
 
     Menus()
     {

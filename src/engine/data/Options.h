@@ -1,0 +1,44 @@
+// A program's options, "--name value", for the fields of a record.
+#pragma once
+
+#include "engine/data/Fields.h"
+
+#include <stdexcept>
+
+// Sets one field by name; throws when there is none or when it can't be this.
+template <HasFields T>
+void SetOption(T& options, std::string_view wanted, const Value& value)
+{
+    bool isKnown = false;
+    std::string names;
+    T::VisitFields(options, [&](std::string_view name, auto& field) {
+        names += fmt::format(" {}", name);
+        if (name != wanted)
+            return;
+        isKnown = true;
+        if (!ReadValue(value, field))
+            throw std::runtime_error(fmt::format("'{}' can't be {}", name,
+                                                 value.Is(Value::Kind::Text) ? value.text : value.ToJson()));
+    });
+    if (!isKnown)
+        throw std::runtime_error(fmt::format("There is no option '{}'. There are:{}", wanted, names));
+}
+
+template <HasFields T>
+void ReadOptions(T& options, std::span<const char* const> words)
+{
+    for (size_t i = 0; i < words.size(); i += 2) {
+        const std::string_view word = words[i];
+        if (!word.starts_with("--") || i + 1 == words.size())
+            throw std::runtime_error(fmt::format("'{}' should be an option and its value: --name value", word));
+
+        // The value is a text where the field is one, and a number or truth value elsewhere.
+        const std::string_view name = word.substr(2);
+        bool isText = false;
+        T::VisitFields(options, [&](std::string_view field, auto& value) {
+            isText |= field == name && std::is_same_v<std::remove_cvref_t<decltype(value)>, std::string>;
+        });
+        const std::optional<Value> value = isText ? std::nullopt : Value::FromJson(words[i + 1]);
+        SetOption(options, name, value ? *value : Value(std::string_view(words[i + 1])));
+    }
+}

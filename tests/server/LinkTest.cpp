@@ -1,0 +1,85 @@
+// A real line, and one that was spoilt.
+#include "tests/server/TestServer.h"
+#include "tools/link/SpoiltLink.h"
+
+#include "engine/data/Log.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct LinkTest : testing::Test {
+    LinkTest() { test.server->Listen(network); }
+
+    // Time is the test's own here too: the sockets are only asked whether something came.
+    template <class Condition>
+    bool Until(Condition isDone, double limit = 20)
+    {
+        for (const double end = now + limit; now < end && !isDone(); now += 0.01) {
+            for (const auto& link : links)
+                link->Update(now);
+            test.server->accounts.Finish();
+            test.server->Update(now);
+            network.Flush();
+            network.PollUntil(std::chrono::steady_clock::now() + std::chrono::microseconds(200));
+        }
+        return isDone();
+    }
+    std::shared_ptr<Player> Connect(int port)
+    {
+        if (spoils) {
+            links.push_back(
+                std::make_unique<SpoiltLink>(network, 0, fmt::format("127.0.0.1:{}", port), *spoils));
+            port = links.back()->port;
+        }
+        auto player = std::make_shared<Player>();
+        network.Connect(player, fmt::format("127.0.0.1:{}", port));
+        return player;
+    }
+    std::shared_ptr<Player> Login()
+    {
+        auto login = Connect(test.server->loginPort);
+        login->Call<R2C_Login>(C2R_Login{{}, 2.23f, "phone", ""});
+        Until([&] { return login->Count<R2C_Login>() || !login->IsOpen(); });
+        auto player = Connect(test.server->gatePort);
+        player->Call<G2C_LoginGate>(C2G_LoginGate{{}, login->Last<R2C_Login>().Key});
+        Until([&] { return player->Count<G2C_SyncPlayerData>() || !player->IsOpen(); });
+        return player;
+    }
+
+    Log::Capture log;
+    TestServer test{[](Settings& settings) { settings.httpPort = settings.loginPort = settings.gatePort = 0; }};
+    Network network;
+    std::optional<Spoils> spoils;
+    std::vector<std::unique_ptr<SpoiltLink>> links;
+    double now = 0;
+};
+
+} // namespace
+
+TEST_F(LinkTest, ALateLineStillLeadsToTheLobby)
+{
+    spoils = {.delay = 0.3f, .jitter = 0.1f};
+    const double start = now;
+    EXPECT_EQ(Login()->Count<G2C_SyncPlayerData>(), 1u);
+    EXPECT_GT(now - start, 4 * 0.3);
+    EXPECT_LT(now - start, 4 * 0.5);
+}
+
+TEST_F(LinkTest, ALineMayEndAtAnyByte)
+{
+    for (int64_t bytes = 0; bytes < 160; bytes += 7) {
+        spoils = {.cutAfter = bytes};
+        EXPECT_FALSE(Login()->IsOpen() && bytes < 60) << bytes;
+    }
+    spoils.reset();
+    EXPECT_EQ(Login()->Count<G2C_SyncPlayerData>(), 1u) << "the server serves the next";
+}
+
+TEST_F(LinkTest, WhoStallsIsLetGo)
+{
+    spoils = {.stallAfter = 40};
+    auto player = Login();
+    EXPECT_EQ(player->Count<G2C_SyncPlayerData>(), 0u);
+    EXPECT_TRUE(Until([&] { return !player->IsOpen(); }));
+}
