@@ -17,12 +17,12 @@ struct Account {
     int avatar = 0;
     int likes = 0;
     int normalMatches = 0, rankedMatches = 0; // finished
-    int rankScore = 0, protectScore = 0, protect = 0;
+    int rankScore = 0, protectScore = 0, protect = 0, winsInARow = 0;
     int credit = 100;
     int64_t lastLogin = 0; // in ms since 1970
 
     FIELDS(Account, id, device, name, avatar, likes, normalMatches, rankedMatches, rankScore, protectScore,
-           protect, credit, lastLogin)
+           protect, winsInARow, credit, lastLogin)
 };
 
 class Accounts {

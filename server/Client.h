@@ -4,6 +4,8 @@
 #include "protocol/Connection.h"
 #include "protocol/messages/MatchMessages.h"
 
+struct Party;
+class Room;
 class Server;
 
 class Client : public Connection {
@@ -30,6 +32,9 @@ public:
     double heardAt = 0;
     bool isShowingAdvert = false;
     int messagesThisSecond = 0;
+
+    Room* room = nullptr; // his match
+    std::shared_ptr<Party> party;
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override;

@@ -77,9 +77,21 @@ void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
 
 void Profiles::ChangeCharacter(Client& client, const C2G_ChangeCharacterID& change)
 {
-    if (change.CharacterId < 0 || change.CharacterId >= MostCharacters || change.HeadId < 0 ||
-        change.HeadId > MostHats)
-        return client.Refuse("takes a fighter that isn't there");
-    client.bundle.CharacterId = change.CharacterId;
-    client.bundle.HeadId = change.HeadId;
+    TakeBundle(client, {0, client.bundle.Name, change.CharacterId, change.HeadId});
+}
+
+bool Profiles::TakeBundle(Client& client, const GamerBundle& bundle)
+{
+    if (bundle.CharacterId < 0 || bundle.CharacterId >= MostCharacters || bundle.HeadId < 0 ||
+        bundle.HeadId > MostHats || bundle.Name.size() > LongestName || !IsText(bundle.Name)) {
+        client.Refuse("takes a fighter that isn't there");
+        return false;
+    }
+    // A name that was chosen counts more than what the client says.
+    const Account* account = server.accounts.Find(client.accountId);
+    client.bundle = bundle;
+    client.bundle.AccountID = client.accountId;
+    if (!account->name.empty())
+        client.bundle.Name = account->name;
+    return true;
 }

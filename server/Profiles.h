@@ -15,6 +15,9 @@ public:
     void SendRank(Client& client);
     void SendProfile(Client& client);
 
+    // Who he plays as from now on; false for a fighter or hat that isn't there, and then he is sent away.
+    bool TakeBundle(Client& client, const GamerBundle& bundle);
+
 private:
     void HeartBeat(Client& client, const C2R_HeartBeat& request);
     void SwitchHeartBeatState(Client& client, const C2G_SwitchHeartBeatState& state);

@@ -198,6 +198,7 @@ void Server::Leave(Client& client)
         return;
     const std::shared_ptr<Client> alive = found->second;
     clients.erase(found);
+    matchmaking.Leave(client);
     Log::Info("Player {0} is gone, {1} remain", client.accountId, clients.size());
 }
 
@@ -205,6 +206,7 @@ void Server::Update(double time)
 {
     now = time;
     accounts.Update();
+    matchmaking.Update();
     if (now >= checkedAt + 1) {
         checkedAt = now;
         CloseTheSilent();

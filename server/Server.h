@@ -10,7 +10,9 @@
 #include "server/Client.h"
 #include "server/Documents.h"
 #include "server/Handlers.h"
+#include "server/Matchmaking.h"
 #include "server/Profiles.h"
+#include "server/Ranking.h"
 #include "server/Settings.h"
 
 class Network;
@@ -43,6 +45,8 @@ public:
     Documents documents;
     Handlers handlers;
     Profiles profiles{*this};
+    Ranking ranking{*this};
+    Matchmaking matchmaking{*this};
 
 private:
     friend class Client;

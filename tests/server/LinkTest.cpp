@@ -48,7 +48,8 @@ struct LinkTest : testing::Test {
     }
 
     Log::Capture log;
-    TestServer test{[](Settings& settings) { settings.httpPort = settings.loginPort = settings.gatePort = 0; }};
+    TestServer test{
+        [](Settings& settings) { settings.httpPort = settings.loginPort = settings.gatePort = 0; }};
     Network network;
     std::optional<Spoils> spoils;
     std::vector<std::unique_ptr<SpoiltLink>> links;

@@ -105,12 +105,14 @@ public:
         Settle();
         return line->Last<R2C_Login>();
     }
-    std::shared_ptr<Player> Login(const std::string& device)
+    template <class End = Player>
+    std::shared_ptr<End> Login(const std::string& device)
     {
-        auto player = Join(server->OpenGate());
-        player->Call<G2C_LoginGate>(C2G_LoginGate{{}, AskLogin(device).Key});
+        auto player = Join<End>(server->OpenGate());
+        Player& line = *player;
+        line.Call<G2C_LoginGate>(C2G_LoginGate{{}, AskLogin(device).Key});
         Settle();
-        player->id = player->Last<G2C_LoginGate>().UserId;
+        line.id = line.Last<G2C_LoginGate>().UserId;
         return player;
     }
 

@@ -59,9 +59,11 @@ void SpoiltLink::Pass(End& from, std::string_view bytes)
     const int64_t before = *from.passed;
     *from.passed += int64_t(bytes.size());
     auto until = [&](int64_t limit) {
-        return limit < 0 ? bytes.size() : size_t(std::clamp<int64_t>(limit - before, 0, int64_t(bytes.size())));
+        return limit < 0 ? bytes.size()
+                         : size_t(std::clamp<int64_t>(limit - before, 0, int64_t(bytes.size())));
     };
-    const std::string_view passing = bytes.substr(0, std::min(until(spoils.stallAfter), until(spoils.cutAfter)));
+    const std::string_view passing =
+        bytes.substr(0, std::min(until(spoils.stallAfter), until(spoils.cutAfter)));
     const bool isCut = spoils.cutAfter >= 0 && *from.passed >= spoils.cutAfter;
 
     const double leaves = std::max(now + spoils.delay + random.Range(0.0f, spoils.jitter), from.lastLeaves);
@@ -86,7 +88,8 @@ void SpoiltLink::Update(double time)
         else
             piece.to->Write(piece.bytes);
     }
-    pieces.insert(pieces.begin(), std::make_move_iterator(waiting.begin()), std::make_move_iterator(waiting.end()));
+    pieces.insert(pieces.begin(), std::make_move_iterator(waiting.begin()),
+                  std::make_move_iterator(waiting.end()));
     std::erase_if(ends, [](const std::weak_ptr<End>& end) { return end.expired(); });
     network.Flush();
 }

@@ -9,9 +9,9 @@
 #include <deque>
 
 struct Spoils {
-    float delay = 0, jitter = 0;       // seconds each way; the jitter comes on top, anew for each piece
-    int64_t stallAfter = -1;           // bytes both ways, from where on nothing passes any more; -1: never
-    int64_t cutAfter = -1;             // ... from where on the connection is gone
+    float delay = 0, jitter = 0; // seconds each way; the jitter comes on top, anew for each piece
+    int64_t stallAfter = -1;     // bytes both ways, from where on nothing passes any more; -1: never
+    int64_t cutAfter = -1;       // ... from where on the connection is gone
     int seed = 1;
 
     FIELDS(Spoils, delay, jitter, stallAfter, cutAfter, seed)

@@ -30,7 +30,8 @@ void ReadOptions(T& options, std::span<const char* const> words)
     for (size_t i = 0; i < words.size(); i += 2) {
         const std::string_view word = words[i];
         if (!word.starts_with("--") || i + 1 == words.size())
-            throw std::runtime_error(fmt::format("'{}' should be an option and its value: --name value", word));
+            throw std::runtime_error(
+                fmt::format("'{}' should be an option and its value: --name value", word));
 
         // The value is a text where the field is one, and a number or truth value elsewhere.
         const std::string_view name = word.substr(2);

@@ -1,0 +1,124 @@
+#include "server/Matchmaking.h"
+
+#include "engine/data/Log.h"
+#include "server/Server.h"
+
+namespace {
+constexpr int MatchTypes = 2; // normal and ranked
+constexpr int Refused = -1;
+
+template <class Reply>
+Reply WithResult(int result)
+{
+    Reply reply;
+    reply.Result = result;
+    return reply;
+}
+} // namespace
+
+Matchmaking::Matchmaking(Server& of) : server(of)
+{
+    Handlers& handlers = server.handlers;
+    handlers.On(this, &Matchmaking::StartMatch);
+    handlers.On(this, &Matchmaking::CancelMatch);
+    handlers.On(this, &Matchmaking::LeaveGame);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SelectMode_Ntt>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SelectTeam_Ntt>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_LoadSceneOver_Ntt>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchFouces>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SyncPR_Ntt>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_Brocast>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_DashEnd>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchGoldState>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_PowerUpGet>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_Killed>);
+}
+
+// After a match its last messages find no room any more, and nobody minds.
+template <class Message>
+void Matchmaking::PassToRoom(Client& client, const Message& message)
+{
+    if (client.room)
+        client.room->Hear(client, message);
+}
+
+void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
+{
+    if (request.MatchType < 0 || request.MatchType >= MatchTypes)
+        return client.Refuse("wants a match that isn't there");
+    if (client.room || IsWaiting(client))
+        return client.Answer(request, WithResult<G2C_MatchResult>(Refused));
+    if (!server.profiles.TakeBundle(client, *request.Bundle))
+        return;
+    client.Answer<G2C_MatchResult>(request);
+    auto self = std::static_pointer_cast<Client>(client.shared_from_this());
+    waiting.push_back({{self}, request.MatchType, server.now});
+}
+
+void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
+{
+    client.Answer(request, WithResult<MH2C_CancleMatchResult>(Cancel(client) ? 0 : Refused));
+}
+
+void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
+{
+    Leave(client);
+    client.Answer<G2C_LeaveGame_NttAck>(request);
+}
+
+void Matchmaking::Leave(Client& client)
+{
+    Cancel(client);
+    if (client.room)
+        client.room->Leave(client);
+}
+
+bool Matchmaking::IsWaiting(const Client& client) const
+{
+    return std::any_of(waiting.begin(), waiting.end(), [&](const Group& group) {
+        return std::any_of(group.players.begin(), group.players.end(),
+                           [&](const auto& player) { return player.get() == &client; });
+    });
+}
+
+bool Matchmaking::Cancel(const Client& client)
+{
+    return std::erase_if(waiting, [&](const Group& group) {
+        return std::any_of(group.players.begin(), group.players.end(),
+                           [&](const auto& player) { return player.get() == &client; });
+    });
+}
+
+void Matchmaking::Update()
+{
+    for (int type = 0; type < MatchTypes; ++type)
+        FillRoom(type);
+    for (const auto& room : rooms)
+        room->Update();
+    std::erase_if(rooms, [](const auto& room) { return room->IsOver(); });
+}
+
+// Starts with who has waited longest and adds whoever still fits.
+void Matchmaking::FillRoom(int matchType)
+{
+    std::vector<std::shared_ptr<Client>> players;
+    std::vector<size_t> taken;
+    std::optional<double> since;
+    const size_t places = size_t(server.settings.roomSize);
+    for (size_t i = 0; i < waiting.size() && players.size() < places; ++i) {
+        const Group& group = waiting[i];
+        if (group.matchType != matchType || players.size() + group.players.size() > places)
+            continue;
+        players.insert(players.end(), group.players.begin(), group.players.end());
+        taken.push_back(i);
+        since = since ? since : group.since;
+    }
+    if (!since || (players.size() < places && server.now < *since + server.settings.matchWait))
+        return;
+    for (; !taken.empty(); taken.pop_back())
+        waiting.erase(waiting.begin() + std::ptrdiff_t(taken.back()));
+    rooms.push_back(std::make_unique<Room>(server, ++lastRoom, matchType, players));
+    for (const std::shared_ptr<Client>& player : players)
+        player->room = rooms.back().get();
+    Log::Info("Room {0} opens for {1} players", lastRoom, players.size());
+}

@@ -1,0 +1,23 @@
+// What a finished match does to its players' ranks.
+#pragma once
+
+#include "protocol/messages/AccountMessages.h"
+
+class Client;
+class Server;
+
+class Ranking {
+public:
+    explicit Ranking(Server& of) : server(of) {}
+
+    struct Result {
+        bool isRanked = false, isTeam = false, hasWon = false;
+        int place = 0;         // 0: nobody did better
+        bool isActive = false; // he did something
+    };
+    // Tells him, once it is stored.
+    void FinishMatch(const Client& client, const Result& result);
+
+private:
+    Server& server;
+};

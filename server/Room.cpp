@@ -1,0 +1,334 @@
+#include "server/Room.h"
+
+#include "engine/data/Log.h"
+#include "protocol/ServerEnums.h"
+#include "server/Server.h"
+
+namespace {
+constexpr int64_t FirstBotId = 1'000'000'000'000; // beyond all players
+constexpr int Characters = 20, BotNames = 2993;
+constexpr double VoteOpens = 0.5; // clients listen from then on
+constexpr int PowerEvery = 3, LastPower = 12; // rounds
+
+int Milliseconds(double seconds)
+{
+    return int(std::lround(seconds * 1000));
+}
+} // namespace
+
+Room::Room(Server& of, int64_t number, int type, const std::vector<std::shared_ptr<Client>>& players)
+    : server(of), id(number), matchType(type)
+{
+    static int64_t lastBot = FirstBotId;
+    for (int place = 0; place < server.settings.roomSize; ++place) {
+        Fighter& fighter = fighters.emplace_back();
+        fighter.info.IDInRoom = place;
+        if (size_t(place) < players.size()) {
+            fighter.client = players[size_t(place)].get();
+            fighter.info.UserID = fighter.client->userId;
+            fighter.info.Bundle = fighter.client->bundle;
+        } else {
+            // Clients take the number's rest as the figure and name the bot by the whole.
+            const int figure = server.random.Range(0, Characters);
+            const int name = server.random.Range(0, BotNames / Characters);
+            const int difficulty = server.settings.botDifficulty;
+            fighter.info.UserID = ++lastBot;
+            fighter.info.Bundle = GamerBundle{0, "", figure + Characters * name, 0};
+            fighter.info.IsBot = 1;
+            fighter.info.BotDiffculty = difficulty < 0 ? server.random.Range(0, 4) : difficulty;
+        }
+    }
+
+    Actor_GamerEnterRoom_Ntt enter;
+    for (const Fighter& fighter : fighters)
+        enter.Gamers.push_back(fighter.info);
+    enter.RoomId = id;
+    for (const Fighter& fighter : fighters) {
+        if (fighter.client) {
+            enter.MyGamer = fighter.info;
+            fighter.client->Send(enter);
+        }
+    }
+    // Rooms take turns, so that the server's work is spread evenly.
+    nextTick = server.now + server.settings.stateInterval * double(id % 10) / 10;
+    Enter(Phase::Vote, server.settings.modeVoteTime);
+    TellPhase(int(ServerGameState::ModeVote), server.settings.modeVoteTime);
+    SendNews();
+    quietUntil = server.now + VoteOpens;
+}
+
+Room::~Room()
+{
+    for (Fighter& fighter : fighters)
+        if (fighter.client)
+            fighter.client->room = nullptr;
+}
+
+Room::Fighter* Room::Find(int64_t userId)
+{
+    for (Fighter& fighter : fighters)
+        if (fighter.info.UserID == userId)
+            return &fighter;
+    return nullptr;
+}
+
+Room::Fighter& Room::Of(const Client& client)
+{
+    return *Find(client.userId);
+}
+
+void Room::Enter(Phase next, double lasts)
+{
+    phase = next;
+    phaseEnds = server.now + lasts;
+}
+
+void Room::TellPhase(int state, double seconds, int64_t parameter)
+{
+    Tell(Actor_SyncGameState_Ntt{{}, state, Milliseconds(seconds), parameter});
+}
+
+void Room::SendNews()
+{
+    if (server.now < quietUntil)
+        return;
+    if (!news.empty())
+        for (const Fighter& fighter : fighters)
+            if (fighter.client)
+                fighter.client->Write(news);
+    news.clear();
+    isUrgent = false;
+}
+
+void Room::Update()
+{
+    const bool isPhaseOver = server.now >= phaseEnds;
+    switch (phase) {
+    case Phase::Vote:
+        if (isPhaseOver)
+            EndVote();
+        break;
+    case Phase::Teams:
+        if (isPhaseOver)
+            EndTeams();
+        break;
+    case Phase::Loading:
+        if (isPhaseOver || HaveAllLoaded())
+            Enter(Phase::Ready, server.settings.pauseAfterLoading);
+        break;
+    case Phase::Ready:
+        if (isPhaseOver)
+            StartRound();
+        break;
+    case Phase::Playing:
+        UpdatePlay();
+        break;
+    case Phase::Deciding:
+        if (isPhaseOver && IsDecided())
+            EndRound();
+        else if (isPhaseOver)
+            phase = Phase::Playing; // somebody was revived in time
+        break;
+    case Phase::Scores:
+        if (isPhaseOver)
+            EndScores();
+        break;
+    case Phase::Powers:
+        if (isPhaseOver)
+            NextRound();
+        break;
+    case Phase::Over:
+        break;
+    }
+    if (server.now >= nextTick) {
+        nextTick = std::max(nextTick + server.settings.stateInterval, server.now);
+        SendStates();
+        SendNews();
+    } else if (isUrgent) {
+        SendNews();
+    }
+}
+
+void Room::Leave(Client& client)
+{
+    Fighter& fighter = Of(client);
+    fighter.client = nullptr;
+    fighter.hasLeft = true;
+    fighter.info.IsBot = 1;
+    fighter.info.BotDiffculty = 0;
+    client.room = nullptr;
+    if (std::none_of(fighters.begin(), fighters.end(), [](const Fighter& other) { return other.client; })) {
+        phase = Phase::Over;
+        return;
+    }
+    Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+    if (hostId == fighter.info.UserID)
+        TellHost();
+}
+
+// The mode, the teams.
+
+void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
+{
+    if (choice.Mode < 0 || choice.Mode > int(Mode::Golden) || roundNumber > 1)
+        return client.Refuse("votes for nothing");
+    if (phase != Phase::Vote)
+        return; // too late
+    Of(client).vote = choice.Mode;
+    MP2C_Actor_SyncModeVote_Ntt votes;
+    votes.VoteData.resize(3);
+    for (const Fighter& fighter : fighters)
+        if (fighter.vote >= 0)
+            ++votes.VoteData[size_t(fighter.vote)];
+    Tell(votes);
+}
+
+void Room::EndVote()
+{
+    std::array<int, 3> votes{};
+    for (const Fighter& fighter : fighters)
+        if (fighter.vote >= 0)
+            ++votes[size_t(fighter.vote)];
+    mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first of equals
+    Tell(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
+    if (mode != Mode::Team)
+        return NextRound();
+    Enter(Phase::Teams, server.settings.teamSelectTime);
+    TellPhase(int(ServerGameState::TeamSelect), server.settings.teamSelectTime);
+}
+
+int Room::Goal() const
+{
+    const Settings& settings = server.settings;
+    return mode == Mode::Classic ? settings.killGoal : mode == Mode::Team ? settings.teamGoal : settings.goldenGoal;
+}
+
+size_t Room::TeamSize(int team) const
+{
+    return size_t(std::count_if(fighters.begin(), fighters.end(),
+                                [team](const Fighter& fighter) { return fighter.team == team; }));
+}
+
+void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
+{
+    if (choice.Team < 0 || choice.Team > 1 || roundNumber > 1)
+        return client.Refuse("takes a team that isn't there");
+    Fighter& fighter = Of(client);
+    if (phase != Phase::Teams || fighter.team == choice.Team)
+        return;
+    if (TeamSize(choice.Team) < (fighters.size() + 1) / 2)
+        fighter.team = choice.Team;
+    TellTeams();
+}
+
+void Room::TellTeams()
+{
+    MP2C_Actor_SyncTeam_Ntt teams;
+    for (const Fighter& fighter : fighters)
+        if (fighter.team >= 0)
+            (fighter.team ? teams.Team1 : teams.Team0).push_back(fighter.info.UserID);
+    Tell(teams);
+}
+
+void Room::EndTeams()
+{
+    for (Fighter& fighter : fighters)
+        if (fighter.team < 0)
+            fighter.team = TeamSize(1) < TeamSize(0);
+    TellTeams();
+    NextRound();
+}
+
+// From one round to the next.
+
+void Room::NextRound()
+{
+    ++roundNumber;
+    for (Fighter& fighter : fighters) {
+        fighter.round = {};
+        fighter.state.reset();
+    }
+    earlyKills.clear();
+    const int last = map.MapId;
+    do
+        map.MapId = server.random.Range(0, server.settings.maps);
+    while (map.MapId == last && server.settings.maps > 1);
+    map.RandomSeed = int(server.random.Next() >> 1);
+    Enter(Phase::Loading, server.settings.loadLimit);
+    Tell(MP2C_Actor_MapChange_Ntt{{}, map});
+}
+
+void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
+{
+    if (!roundNumber)
+        return client.Refuse("has loaded a map that wasn't announced");
+    Fighter& fighter = Of(client);
+    const bool isLate = (phase == Phase::Playing || phase == Phase::Deciding) && !fighter.round.isLoaded;
+    fighter.round.isLoaded = true;
+    if (isLate)
+        WelcomeLate(client);
+}
+
+bool Room::HaveAllLoaded() const
+{
+    return std::all_of(fighters.begin(), fighters.end(),
+                       [](const Fighter& fighter) { return !fighter.client || fighter.round.isLoaded; });
+}
+
+// A client hears of hosts, leavers and the beginning only once it has loaded its first map.
+void Room::StartRound()
+{
+    if (roundNumber == 1) {
+        for (const Fighter& fighter : fighters)
+            if (fighter.hasLeft)
+                Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+        TellHost();
+    } else {
+        // Clients forget from round to round who is there, and only a new host speaks for its bots.
+        for (const Fighter& fighter : fighters)
+            if (!fighter.client)
+                Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+    }
+    TellPhase(int(ServerGameState::InGame), server.settings.goldenTime);
+
+    startedAt = server.now;
+    isSuddenDeath = false;
+    boundaryOwner = 0;
+    powerups = 0;
+    isPowerupLying = false;
+    nextPowerup = server.now + PowerupInterval();
+    for (Fighter& fighter : fighters)
+        if (!fighter.client)
+            fighter.round.isPresent = true;
+    phase = Phase::Playing;
+}
+
+void Room::WelcomeLate(Client& client)
+{
+    SendNews(); // in order
+    for (const Fighter& fighter : fighters)
+        if (fighter.hasLeft)
+            client.Send(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+    client.Send(MP2C_Actor_SwitchHost{{}, hostId});
+    client.Send(Actor_SyncGameState_Ntt{
+        {}, int(ServerGameState::InGame), Milliseconds(server.settings.goldenTime), 0});
+}
+
+// The first human in the room's order, of those who have the map if there is any, plays for the bots.
+void Room::TellHost()
+{
+    const Fighter* host = nullptr;
+    for (const Fighter& fighter : fighters)
+        if (fighter.client && (!host || (fighter.round.isLoaded && !host->round.isLoaded)))
+            host = &fighter;
+    hostId = host->info.UserID;
+    Tell(MP2C_Actor_SwitchHost{{}, hostId});
+}
+
+void Room::EndScores()
+{
+    if (mode != Mode::Team || matchType != 0 || roundNumber % PowerEvery || roundNumber > LastPower)
+        return NextRound();
+    Enter(Phase::Powers, server.settings.powerTime);
+    TellPhase(int(ServerGameState::Power), server.settings.powerTime, roundNumber / PowerEvery - 1);
+}

@@ -1,0 +1,133 @@
+// One match, from the vote over its mode to the last score. The clients play; the room decides when what
+// begins and ends, passes on what they do, and keeps the score.
+//
+// RoomPlay.cpp has what happens during a round, RoomScores.cpp what comes of it.
+#pragma once
+
+#include "protocol/messages/PlayMessages.h"
+#include "server/Client.h"
+
+class Server;
+
+class Room {
+public:
+    enum class Mode : int { Classic, Team, Golden };
+
+    Room(Server& server, int64_t id, int matchType, const std::vector<std::shared_ptr<Client>>& players);
+    ~Room();
+
+    void Update();
+    // Its player is a bot from now on.
+    void Leave(Client& client);
+    bool IsOver() const { return phase == Phase::Over; }
+
+    void Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice);
+    void Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice);
+    void Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report);
+    void Hear(Client& client, const C2C_Actor_SwitchFouces& notice);
+    void Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state);
+    void Hear(Client& client, const C2C_Actor_Brocast& action);
+    void Hear(Client& client, const C2MP_Actor_DashEnd& end);
+    void Hear(Client& client, const C2C_Actor_SwitchGoldState& state);
+    void Hear(Client& client, const C2C_PowerUpGet& report);
+    void Hear(Client& client, const C2MP_Actor_Killed& report);
+
+private:
+    enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Over };
+
+    struct Fighter {
+        GamerInfo info;           // as everybody knows him
+        Client* client = nullptr; // none: a bot, or who has left
+        bool hasLeft = false;
+        int vote = -1, team = -1;
+        int total = 0; // toward the goal
+        bool isActive = false;
+
+        struct Round {
+            bool isLoaded = false;  // his client has the map
+            bool hasPlayed = false; // ... and its player was there
+            bool isPresent = false; // his client speaks for him, not the others
+            double presentSince = 0;
+            bool isAlive = true;
+            double safeUntil = 0; // a revival takes a moment
+            int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
+            double held = 0; // the golden disc, in seconds
+            std::optional<double> holdsSince;
+        } round;
+        std::optional<GamerData> state; // since the last time that all were told
+    };
+
+    // Phases.
+    void Enter(Phase next, double lasts);
+    void TellPhase(int state, double seconds, int64_t parameter = 0);
+    void EndVote();
+    int Goal() const;
+    size_t TeamSize(int team) const;
+    void TellTeams();
+    void EndTeams();
+    void NextRound();
+    bool HaveAllLoaded() const;
+    void StartRound();
+    void WelcomeLate(Client& client);
+    void TellHost();
+    void EndScores();
+
+    // Play.
+    void UpdatePlay();
+    bool HaveAllPlayed() const;
+    bool IsPlay(Client& client); // or else it is nonsense, or late
+    void SendStates();
+    double PowerupInterval() const;
+    void Kill(const C2MP_Actor_Killed& report);
+    bool SpeaksFor(const Client& client, const Fighter& fighter) const;
+    void StopHolding(Fighter& fighter);
+    double HeldBy(const Fighter& fighter) const;
+
+    // Scores.
+    void Count(Fighter& killer, Fighter& victim, int killType);
+    bool IsDecided() const;
+    int TotalOf(const Fighter& fighter) const; // with what this round brought him
+    void EndRound();
+    std::optional<int64_t> Winner() const; // of the match: his user id, or the team
+    void EndMatch(int64_t winner);
+    int PlaceOf(const Fighter& fighter) const;
+
+    Fighter* Find(int64_t userId);
+    Fighter& Of(const Client& client);
+
+    // Tells everybody, in order. What is routine may wait for the next tick, so that many leave together.
+    template <class Message>
+    void Tell(const Message& message, bool isRoutine = false)
+    {
+        Pack(MessageKind::Of<Message>(), &message, news);
+        isUrgent |= !isRoutine;
+    }
+    void SendNews();
+
+    Server& server;
+    const int64_t id;
+    const int matchType; // 0 normal, 1 ranked
+    std::vector<Fighter> fighters;
+
+    Phase phase = Phase::Vote;
+    double phaseEnds = 0;
+    std::string news; // packets for everybody
+    bool isUrgent = false;
+    double quietUntil = 0; // nothing is told before
+    double nextTick = 0;
+
+    Mode mode = Mode::Classic;
+    std::array<int, 2> teamTotals{};
+    int64_t hostId = -1;
+    int roundNumber = 0;
+    MapInfo map;
+
+    // Of the round.
+    double startedAt = 0;
+    bool isSuddenDeath = false;
+    int64_t boundaryOwner = 0; // who made it shrink
+    std::vector<C2MP_Actor_Killed> earlyKills; // before all clients could see them
+    int powerups = 0;
+    bool isPowerupLying = false;
+    double nextPowerup = 0;
+};

@@ -1,0 +1,278 @@
+// A round. Each client simulates its own fighter, the host's also the bots, and tells the others: the room
+// passes on whatever one may say, and decides who is dead.
+#include "protocol/ServerEnums.h"
+#include "server/Room.h"
+#include "server/Server.h"
+
+namespace {
+
+constexpr size_t LongestList = 160;      // a client that drops many discs at once fills half of it
+constexpr float FarthestPlace = 10000;   // no level is as large
+constexpr double FreshPresence = 2;      // the others may not know yet that somebody is back
+constexpr double SafeAfterRevival = 1;
+constexpr int PowerupFighters = 5;       // more don't make them more frequent
+constexpr int GoldenPowerupsSlower = 4;
+
+bool AreFinite(std::span<const float> numbers)
+{
+    return std::all_of(numbers.begin(), numbers.end(), [](float number) { return std::isfinite(number); });
+}
+
+// How many numbers an action has at least; what a kind doesn't define may hold anything.
+struct Length {
+    size_t whole, real;
+};
+constexpr Length Lengths[] = {
+    {0, 0}, // none
+    {0, 6}, {0, 6}, {1, 9}, {0, 1}, {0, 6}, {0, 6}, // dash, attack, throw, aim, its end, fall
+    {3, 3}, {5, 3}, {2, 0}, {1, 0}, {1, 0}, {3, 3}, // disc: moves, taken, portal; switch, portal, golden disc
+    {2, 0}, {1, 0}, {3, 5}, {1, 0}, {1, 0}, {2, 0}, // disguise, teleport, burst, ice, shield, fire
+    {2, 2}, {2, 0}, {2, 3}, {0, 3}, {0, 3}, {1, 3}, // obstacle, disc rests, drop, revival, boundary, golden disc
+    {1, 0}, {1, 0}, {1, 0},                         // saved, power, face
+};
+
+// A disc is told of by the client that flies it, in its owner's name, and he may be another's.
+bool IsOfADisc(BrocastType type)
+{
+    switch (type) {
+    case BrocastType::SyncThrowState:
+    case BrocastType::SyncThrowPickedUp:
+    case BrocastType::SyncThrowTeleportal:
+    case BrocastType::SyncGoldsThrowState:
+    case BrocastType::SyncMiniThrow:
+    case BrocastType::SyncDestructableObstacle:
+    case BrocastType::SyncThrowStateChange:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Comes many times a second, and the next one makes up for a late one.
+bool IsRoutine(BrocastType type)
+{
+    return type == BrocastType::SyncThrowHeldStart || type == BrocastType::SyncThrowState;
+}
+
+} // namespace
+
+bool Room::SpeaksFor(const Client& client, const Fighter& fighter) const
+{
+    return fighter.client ? fighter.client == &client : hostId == client.userId;
+}
+
+bool Room::IsPlay(Client& client)
+{
+    if (!roundNumber)
+        client.Refuse("plays before the match");
+    return phase == Phase::Playing || phase == Phase::Deciding;
+}
+
+void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
+{
+    Fighter* fighter = Find(notice.UserId);
+    if (!IsPlay(client) || !fighter)
+        return;
+    if (!SpeaksFor(client, *fighter))
+        return client.Refuse("speaks for another");
+    const bool isPresent = notice.Fouces == 1;
+    if (isPresent && !fighter->round.isPresent)
+        fighter->round.presentSince = server.now;
+    fighter->round.isPresent = isPresent;
+    fighter->round.hasPlayed = true;
+    Tell(notice);
+}
+
+bool Room::HaveAllPlayed() const
+{
+    return server.now > startedAt + server.settings.loadLimit ||
+           std::all_of(fighters.begin(), fighters.end(),
+                       [](const Fighter& fighter) { return !fighter.client || fighter.round.hasPlayed; });
+}
+
+void Room::UpdatePlay()
+{
+    if (!HaveAllPlayed())
+        return;
+    for (const C2MP_Actor_Killed& report : std::exchange(earlyKills, {}))
+        Kill(report);
+    if (phase != Phase::Playing)
+        return; // that decided the match
+    if (IsDecided()) {
+        phase = Phase::Deciding;
+        phaseEnds = server.now + server.settings.pauseAfterDecision;
+        return;
+    }
+    if (!isSuddenDeath && mode != Mode::Golden && server.now >= startedAt + server.settings.finalActionAfter) {
+        isSuddenDeath = true;
+        Tell(MP2C_FinalActionStart());
+    }
+    if (roundNumber >= server.settings.powerupsFromRound && server.now >= nextPowerup && !isPowerupLying &&
+        powerups < server.settings.mostPowerups) {
+        ++powerups;
+        isPowerupLying = true;
+        Tell(MP2C_SyncPowerUpGenerate{{}, int(server.random.Next() >> 1), int(server.random.Next() >> 1)});
+    }
+}
+
+double Room::PowerupInterval() const
+{
+    const double interval = server.settings.powerupInterval / std::min(int(fighters.size()), PowerupFighters);
+    return mode == Mode::Golden ? interval * GoldenPowerupsSlower : interval;
+}
+
+// Where fighters are and go: only what is new, since an old place would drag a copy back.
+
+void Room::Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
+{
+    Fighter* fighter = Find(state.UserID);
+    if (!IsPlay(client) || !fighter)
+        return;
+    if (!SpeaksFor(client, *fighter))
+        return client.Refuse("moves another");
+    const GamerData& at = *state.Data;
+    const float numbers[] = {at.X, at.Y, at.RX, at.RY, at.SX, at.SY};
+    if (!AreFinite(numbers) || std::max(std::abs(at.X), std::abs(at.Y)) > FarthestPlace)
+        return client.Refuse("is nowhere");
+    fighter->state = at;
+}
+
+void Room::SendStates()
+{
+    MP2C_Actor_SyncPR_Ntt states;
+    for (Fighter& fighter : fighters)
+        if (const std::optional<GamerData> state = std::exchange(fighter.state, {}))
+            states.SyncGamerDatas.push_back({fighter.info.IDInRoom, *state});
+    if (!states.SyncGamerDatas.empty())
+        Tell(states, true);
+}
+
+void Room::Hear(Client& client, const C2MP_Actor_DashEnd&)
+{
+    IsPlay(client); // copies find the end of a dash themselves
+}
+
+void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
+{
+    const BrocastType type = BrocastType(action.Type);
+    const bool isChoice = type == BrocastType::SyncSelectPower && roundNumber;
+    if (!IsPlay(client) && !isChoice)
+        return;
+    if (action.Type <= 0 || size_t(action.Type) >= std::size(Lengths) || action.IParams.size() > LongestList ||
+        action.FParams.size() > LongestList || !AreFinite(action.FParams))
+        return client.Refuse("does what can't be done");
+    Fighter* fighter = Find(action.UserID);
+    const Length& least = Lengths[action.Type];
+    if (!fighter || action.IParams.size() < least.whole || action.FParams.size() < least.real)
+        return;
+
+    if (!SpeaksFor(client, *fighter) && !IsOfADisc(type)) {
+        // Who hits a shield tells of it while the shield's owner is away.
+        if (type != BrocastType::SyncShield)
+            return client.Refuse("acts for another");
+        if (fighter->round.isPresent)
+            return;
+    }
+    fighter->isActive = true;
+    if (type == BrocastType::SyncRivive)
+        fighter->round.isAlive = true;
+    if (type == BrocastType::SyncShrinkingBounds)
+        boundaryOwner = fighter->info.UserID;
+    Tell(action, IsRoutine(type));
+}
+
+void Room::Hear(Client& client, const C2C_PowerUpGet& report)
+{
+    Fighter* fighter = Find(report.UserId);
+    if (!IsPlay(client) || !fighter)
+        return;
+    if (report.Type == 1 && !SpeaksFor(client, *fighter))
+        return client.Refuse("collects for another");
+    // The first one has it.
+    if (std::exchange(isPowerupLying, false)) {
+        nextPowerup = server.now + PowerupInterval();
+        Tell(report);
+    }
+}
+
+// The golden disc, whose holder's time only the room keeps.
+
+void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
+{
+    Fighter* fighter = Find(state.UserID);
+    if (!IsPlay(client) || !fighter || mode != Mode::Golden)
+        return;
+    if (!SpeaksFor(client, *fighter))
+        return client.Refuse("holds the disc for another");
+    if (state.Handle == 1) {
+        for (Fighter& other : fighters)
+            if (&other != fighter)
+                StopHolding(other);
+        if (!fighter->round.holdsSince)
+            fighter->round.holdsSince = server.now;
+    } else {
+        StopHolding(*fighter);
+    }
+    C2C_Actor_SwitchGoldState told = state;
+    told.HandleTimer = int64_t(HeldBy(*fighter) * 1000);
+    Tell(told);
+}
+
+void Room::StopHolding(Fighter& fighter)
+{
+    fighter.round.held = HeldBy(fighter);
+    fighter.round.holdsSince.reset();
+}
+
+double Room::HeldBy(const Fighter& fighter) const
+{
+    const auto& since = fighter.round.holdsSince;
+    return fighter.round.held + (since ? server.now - *since : 0);
+}
+
+// Deaths. The victim's client reports them; others only while he is away.
+
+void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
+{
+    Fighter* victim = Find(report.Killed);
+    if (!IsPlay(client) || !victim)
+        return;
+    if (report.KillType <= 0 || report.KillType > int(ServerKillerType::Fire) ||
+        report.IParams.size() > LongestList || report.FParams.size() > LongestList || !AreFinite(report.FParams))
+        return client.Refuse("kills in a way that there isn't");
+
+    if (!SpeaksFor(client, *victim)) {
+        const Fighter* killer = Find(report.Killer);
+        const bool mayReport = killer && (killer == victim || SpeaksFor(client, *killer));
+        const bool isAway = !victim->round.isPresent;
+        if (!mayReport || (!isAway && server.now > victim->round.presentSince + FreshPresence))
+            return client.Refuse("kills from afar");
+        if (!isAway)
+            return;
+    }
+    if (HaveAllPlayed())
+        Kill(report);
+    else
+        earlyKills.push_back(report); // clients that still load would miss it
+}
+
+void Room::Kill(const C2MP_Actor_Killed& report)
+{
+    Fighter& victim = *Find(report.Killed);
+    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding;
+    if (!isRunning || !victim.round.isAlive || server.now < victim.round.safeUntil)
+        return; // reports come until the answer is there
+    Fighter* killer = Find(report.Killer);
+    if (!killer)
+        killer = &victim; // clients ignore a death by somebody they don't know
+    victim.round.isAlive = false;
+    Tell(MP2C_Actor_Kill{{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
+    Count(*killer, victim, report.KillType);
+
+    if (mode == Mode::Golden) {
+        StopHolding(victim);
+        victim.round.isAlive = true;
+        victim.round.safeUntil = server.now + SafeAfterRevival;
+        Tell(MP2C_Actor_Revive{{}, report.Killed}); // clients take their time for it
+    }
+}

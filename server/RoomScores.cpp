@@ -1,0 +1,130 @@
+// What a round and a match are worth.
+#include "protocol/ServerEnums.h"
+#include "server/Room.h"
+#include "server/Server.h"
+
+#include <set>
+
+void Room::Count(Fighter& killer, Fighter& victim, int killType)
+{
+    ++victim.round.deaths;
+    Fighter* credited = &killer;
+    if (credited == &victim)
+        if (Fighter* shrinker = Find(boundaryOwner))
+            credited = shrinker; // he drove them out
+
+    if (credited == &victim)
+        victim.round.suicides += killType != int(ServerKillerType::Fall);
+    else if (mode == Mode::Team && credited->team == victim.team)
+        ++credited->round.teamKills;
+    else
+        ++credited->round.kills;
+
+    // Clients end the match at this kill, however many still stand: their fighters stop.
+    if (mode == Mode::Classic && TotalOf(*credited) >= Goal())
+        EndRound();
+}
+
+int Room::TotalOf(const Fighter& fighter) const
+{
+    const Fighter::Round& round = fighter.round;
+    return mode == Mode::Classic ? std::max(fighter.total + round.kills - round.suicides - round.teamKills, 0)
+                                 : fighter.total;
+}
+
+bool Room::IsDecided() const
+{
+    if (mode == Mode::Golden)
+        return std::any_of(fighters.begin(), fighters.end(), [this](const Fighter& fighter) {
+            return HeldBy(fighter) >= server.settings.goldenTime;
+        });
+    std::set<int> left; // teams, or everybody for himself
+    for (const Fighter& fighter : fighters)
+        if (fighter.round.isAlive)
+            left.insert(mode == Mode::Team ? fighter.team : fighter.info.IDInRoom);
+    return left.size() <= 1;
+}
+
+void Room::EndRound()
+{
+    int points = 0; // that clients show one after the other
+    for (Fighter& fighter : fighters) {
+        if (mode == Mode::Classic)
+            points += fighter.round.kills + fighter.round.suicides;
+        fighter.total = TotalOf(fighter);
+    }
+    if (mode == Mode::Team) {
+        auto winner = std::find_if(fighters.begin(), fighters.end(),
+                                   [](const Fighter& fighter) { return fighter.round.isAlive; });
+        if (winner != fighters.end()) {
+            ++teamTotals[size_t(winner->team)];
+            points = 1;
+        }
+    }
+    if (mode == Mode::Golden) {
+        auto winner = std::max_element(fighters.begin(), fighters.end(), [this](const Fighter& a, const Fighter& b) {
+            return HeldBy(a) < HeldBy(b);
+        });
+        ++winner->total;
+        points = 1;
+    }
+
+    MP2C_Actor_SyncBattleInfo info;
+    for (const Fighter& fighter : fighters) {
+        const Fighter::Round& round = fighter.round;
+        info.BattleInfos.push_back({fighter.info.UserID, fighter.total, round.kills, round.suicides,
+                                    round.teamKills, round.deaths});
+    }
+    info.Team0Score = teamTotals[0];
+    info.Team1Score = teamTotals[1];
+    Tell(info);
+
+    const Settings& settings = server.settings;
+    const double scoreTime =
+        std::max(settings.scoreTime + settings.scoreTimePerPoint * points, settings.leastScoreTime);
+    if (const std::optional<int64_t> winner = Winner()) {
+        TellPhase(int(ServerGameState::GameOver), std::max(scoreTime, double(settings.matchEndTime)), *winner);
+        EndMatch(*winner);
+    } else {
+        Enter(Phase::Scores, scoreTime);
+        TellPhase(int(ServerGameState::Settle), scoreTime);
+    }
+}
+
+std::optional<int64_t> Room::Winner() const
+{
+    if (mode == Mode::Team) {
+        for (int team : {0, 1})
+            if (teamTotals[size_t(team)] >= Goal())
+                return team;
+        return std::nullopt;
+    }
+    auto best = std::max_element(fighters.begin(), fighters.end(),
+                                 [](const Fighter& a, const Fighter& b) { return a.total < b.total; });
+    return best->total >= Goal() ? std::optional(best->info.UserID) : std::nullopt;
+}
+
+int Room::PlaceOf(const Fighter& fighter) const
+{
+    return int(std::count_if(fighters.begin(), fighters.end(),
+                             [&](const Fighter& other) { return other.total > fighter.total; }));
+}
+
+// Nobody says that he leaves now: the room lets go of all.
+void Room::EndMatch(int64_t winner)
+{
+    SendNews();
+    phase = Phase::Over;
+    for (Fighter& fighter : fighters) {
+        Client* client = std::exchange(fighter.client, nullptr);
+        if (!client)
+            continue;
+        client->room = nullptr;
+        const bool hasWon = mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner;
+        server.ranking.FinishMatch(*client, {.isRanked = matchType == 1,
+                                             .isTeam = mode == Mode::Team,
+                                             .hasWon = hasWon,
+                                             .place = PlaceOf(fighter),
+                                             .isActive = fighter.isActive});
+    }
+}

@@ -1,0 +1,165 @@
+// A player who plays matches by himself, as strictly as a real client: what would hang or break one is a
+// complaint. Fighters of his own, and the bots when he is host, die at random.
+#pragma once
+
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
+#include "tests/server/TestServer.h"
+
+class Contestant : public Player {
+public:
+    void StartMatch(int matchType = 0) { Call<G2C_MatchResult>(C2G_StartMatch{{}, 1, matchType, bundle}); }
+
+    // Something happens to the fighters that he speaks for.
+    void Play(double time, Random& chance)
+    {
+        now = time;
+        if (!isLoading && map && now >= loadedAt) {
+            isLoading = true;
+            isLoaded = true;
+            Send(C2MP_Actor_LoadSceneOver_Ntt{{}, map->MapId});
+        }
+        if (!isPlaying)
+            return;
+        for (const GamerInfo& fighter : room.Gamers) {
+            const int64_t id = fighter.UserID;
+            if (!SpeaksFor(id) || dead.contains(id))
+                continue;
+            Send(C2MP_Actor_SyncPR_Ntt{{}, id, GamerData{chance.Unit(), chance.Unit(), 1, 0, 0, 1}});
+            if (mode == 2 && chance.Unit() < 0.01f)
+                Send(C2C_Actor_SwitchGoldState{{}, id, 1});
+            if (chance.Unit() < deadliness) {
+                const auto killer = room.Gamers[size_t(chance.Range(0, int(room.Gamers.size())))].UserID;
+                Send(C2MP_Actor_Killed{{}, killer, id, int(ServerKillerType::Disc1), {0, 1}, {1, 2, 3}});
+            }
+        }
+    }
+
+    bool SpeaksFor(int64_t userId) const { return userId == id || (hostId == id && bots.contains(userId)); }
+
+    GamerBundle bundle{0, "me", 3, 0};
+    int vote = 1;
+    double loadTime = 1;
+    float deadliness = 0.02f; // of a tick
+
+    std::vector<std::string> complaints;
+    Actor_GamerEnterRoom_Ntt room;
+    std::set<int64_t> bots, dead;
+    int64_t hostId = -1;
+    int mode = -1, rounds = 0;
+    bool isPlaying = false, isOver = false;
+    int64_t winner = -1;
+    std::map<int64_t, int> kills; // as clients add them up
+
+protected:
+    void Complain(bool isWrong, const std::string& what)
+    {
+        if (isWrong)
+            complaints.push_back(fmt::format("round {}: {}", rounds, what));
+    }
+
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        Player::OnMessage(kind, message);
+        if (const auto* enter = As<Actor_GamerEnterRoom_Ntt>(kind, message))
+            Enter(*enter);
+        if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message))
+            TakePhase(*state);
+        if (const auto* votes = As<MP2C_Actor_SyncModeVote_Ntt>(kind, message))
+            Complain(votes->VoteData.size() != 3 || now < voteSince + 0.4, "a vote that no menu takes");
+        if (const auto* result = As<MP2C_Actor_ModeVoteResult_Ntt>(kind, message))
+            mode = result->Mode;
+        if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
+            Complain(rounds && now < settledAt + 5, "a map before the score screen is open");
+            Complain(change->MapInfo->MapId < 0, "a map that isn't there");
+            map = *change->MapInfo;
+            ++rounds;
+            isLoading = isLoaded = hasSettled = false;
+            loadedAt = now + loadTime;
+            dead.clear();
+        }
+        if (const auto* host = As<MP2C_Actor_SwitchHost>(kind, message)) {
+            Complain(!isLoaded, "a host before the map is loaded");
+            hostId = host->HostID;
+            if (hostId == id)
+                for (int64_t bot : bots)
+                    Send(C2C_Actor_SwitchFouces{{}, bot, 1});
+        }
+        if (const auto* leave = As<MP2C_Actor_LeaveGame_Ntt>(kind, message))
+            bots.insert(leave->UserID);
+        if (const auto* kill = As<MP2C_Actor_Kill>(kind, message)) {
+            Complain(!Knows(kill->Killer), "a death by nobody");
+            Complain(!isPlaying, "a death that is missed");
+            Complain(!dead.insert(kill->Killed).second, "a second death");
+        }
+        if (const auto* revival = As<MP2C_Actor_Revive>(kind, message))
+            dead.erase(revival->UserId);
+        if (const auto* info = As<MP2C_Actor_SyncBattleInfo>(kind, message))
+            for (const BattleInfo& row : info->BattleInfos)
+                kills[row.UserID] = std::max(0, kills[row.UserID] + row.KillCount - row.KillSelfCount);
+    }
+
+private:
+    template <class Message>
+    static const Message* As(const MessageKind& kind, const void* message)
+    {
+        return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
+    }
+
+    bool Knows(int64_t userId) const
+    {
+        return std::any_of(room.Gamers.begin(), room.Gamers.end(),
+                           [&](const GamerInfo& fighter) { return fighter.UserID == userId; });
+    }
+
+    void Enter(const Actor_GamerEnterRoom_Ntt& enter)
+    {
+        room = enter;
+        bots.clear();
+        rounds = 0;
+        mode = -1;
+        hostId = -1;
+        isOver = false;
+        kills.clear();
+        std::set<int> places;
+        for (const GamerInfo& fighter : room.Gamers) {
+            Complain(!places.insert(fighter.IDInRoom).second, "two fighters in one place");
+            Complain(fighter.UserID <= 0, "a fighter who is nobody");
+            if (fighter.IsBot)
+                bots.insert(fighter.UserID);
+        }
+        Complain(enter.MyGamer->UserID != id, "I am somebody else");
+    }
+
+    void TakePhase(const Actor_SyncGameState_Ntt& state)
+    {
+        switch (ServerGameState(state.GameState)) {
+        case ServerGameState::ModeVote:
+            voteSince = now;
+            Send(C2MP_Actor_SelectMode_Ntt{{}, vote});
+            break;
+        case ServerGameState::InGame:
+            Complain(!isLoaded, "a round before the map is loaded");
+            isPlaying = true;
+            Send(C2C_Actor_SwitchFouces{{}, id, 1});
+            break;
+        case ServerGameState::GameOver:
+            Complain(state.IParam < 3000, "a match end that never ends");
+            isOver = true;
+            winner = state.LParam;
+            [[fallthrough]];
+        case ServerGameState::Settle:
+            Complain(std::exchange(hasSettled, true), "two score screens");
+            Complain(!isPlaying, "scores while loading");
+            isPlaying = false;
+            settledAt = now;
+            break;
+        default:
+            break;
+        }
+    }
+
+    double now = 0, voteSince = 0, settledAt = 0, loadedAt = 0;
+    std::optional<MapInfo> map;
+    bool isLoading = false, isLoaded = false, hasSettled = false;
+};
