@@ -35,7 +35,6 @@ public:
         uint32_t serial = 0; // 0: free
         std::shared_ptr<const SoundRecipe> recipe;
         std::vector<std::pair<std::string, float>> parameters;
-        std::vector<SoundParameter> buses; // of a snapshot
         float volume = 1.0f;
         float stray = 1.0f, share = 1.0f; // of pitch; of the loudness of equal sounds
         bool isPlaced = false, isPlaying = false, isFading = false, isReleased = false;
