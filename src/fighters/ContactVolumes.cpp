@@ -1,6 +1,8 @@
 #include "fighters/ContactVolumes.h"
 
 #include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
@@ -27,6 +29,14 @@ T* OwnerOf(const Component& volume)
 Hit WallBetween(const Component& volume, const Collider& other)
 {
     return Physics::Line(volume.Position2D(), other.Position2D(), Layers::Obstacle, &volume.gameObject());
+}
+
+// In a corner two walls of the rim are entered at once: who has turned at the first is on the way back in.
+bool LeadsOutThrough(const Collider& rim, Vec2 way)
+{
+    const Level* level = LevelManager::Instance().level;
+    Vec2 middle = level ? level->Position2D() : Vec2(0.0f);
+    return glm::dot(way, rim.Position2D() - middle) > 0.0f;
 }
 
 } // namespace
@@ -138,7 +148,7 @@ void InsidesCollider::OnTriggerEnter(Collider& collider)
     ParticleManager::PlayPFX(PFXType::Debris, Position(), actor->CharacterColor(), nullptr,
                              glm::conjugate(gameObject().Rotation()));
     AudioManager::PlayOneShotAt("event:/powerups/dashthroughwalls_out", Position());
-    if (collider.gameObject().Is(Tags::OOB))
+    if (collider.gameObject().Is(Tags::OOB) && LeadsOutThrough(collider, actor->dashDirection))
         actor->ReverseDash();
 }
 

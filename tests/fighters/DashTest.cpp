@@ -1,3 +1,5 @@
+#include "engine/data/Random.h"
+#include "tests/core/MatchFixture.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"
 
@@ -79,6 +81,45 @@ TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
         player.SetPosition2D({-10.0f, 0.0f});
         player.gameObject().SetActive(false);
     }
+}
+
+// Into the corners most of all, where two walls of the rim are entered at once.
+TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
+{
+    int dashes = 0;
+    Random dice(7);
+    const std::vector<LevelAsset> all = LevelManager::Instance().levelAssets;
+    for (const LevelAsset& asset : all) {
+        LevelManager::Instance().levelAssets = all; // a plan for one level leaves only that
+        MatchPlan plan;
+        plan.fighters = std::min(asset.maxPlayers, 6);
+        plan.level = asset.path.substr(asset.path.find('/') + 1);
+        SCOPED_TRACE(plan.level);
+        Begin(plan);
+        std::array<Collider*, 128> walls;
+        int count = Physics::InBox(Vec2(0.0f), Vec2(60.0f), 0.0f, Layers::Obstacle, walls);
+        Vec2 rim(0.0f);
+        for (int i = 0; i < count; ++i)
+            if (walls[size_t(i)]->gameObject().Is(Tags::OOB))
+                rim = glm::max(rim, walls[size_t(i)]->Position2D());
+        for (int round = 0; round < 70 && rim.x > 0.0f; ++round) {
+            for (Player* player : game.players) {
+                player->Init(1, false, false, false);
+                player->StartPowerup(PowerupType::DashThroughWalls);
+                Vec2 side(dice.Range(0, 2) ? 1.0f : -1.0f, dice.Range(0, 2) ? 1.0f : -1.0f);
+                Vec2 corner = (rim - 0.45f) * side;
+                player->SetPosition2D(corner - side * Vec2(dice.Range(0.7f, 5.0f), dice.Range(0.7f, 5.0f)));
+                dashes += player->Dash(corner - player->Position2D(), true);
+            }
+            Run(0.7);
+            for (Player* player : game.players)
+                EXPECT_TRUE(std::abs(player->Position2D().x) < rim.x &&
+                            std::abs(player->Position2D().y) < rim.y)
+                    << player->Position2D().x << "," << player->Position2D().y;
+        }
+        runner->Leave();
+    }
+    EXPECT_GE(dashes, 2000);
 }
 
 TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
