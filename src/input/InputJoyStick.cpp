@@ -70,17 +70,16 @@ Vec2 InputJoyStick::Centre() const
 
 void InputJoyStick::OnTouchDown(const Touch& touch)
 {
-    mPosMapping = touch.position;
-    Follow(touch.position);
+    Follow(touch);
 }
-
 void InputJoyStick::OnTouchDrag(const Touch& touch)
 {
-    Follow(touch.position);
+    Follow(touch);
 }
-void InputJoyStick::OnTouchUp(const Touch&)
+void InputJoyStick::OnTouchUp(const Touch& touch)
 {
-    Rest();
+    if (finger == touch.finger)
+        Rest();
 }
 void InputJoyStick::OnDisabled()
 {
@@ -89,6 +88,7 @@ void InputJoyStick::OnDisabled()
 
 void InputJoyStick::Rest()
 {
+    finger.reset();
     mStickX = mStickY = 0.0f;
     PlaceKnob(Vec2(0.0f));
 }
@@ -101,9 +101,15 @@ void InputJoyStick::PlaceKnob(Vec2 pixels)
     mImgCenter->Rect().position = ring.ScreenToLocal(Centre() + pixels);
 }
 
-void InputJoyStick::Follow(Vec2 finger)
+void InputJoyStick::Follow(const Touch& touch)
 {
-    Vec2 pulled = finger - mPosMapping;
+    if (!finger) {
+        finger = touch.finger;
+        mPosMapping = touch.start;
+    }
+    if (finger != touch.finger)
+        return;
+    Vec2 pulled = touch.position - mPosMapping;
     mAngle = Wrap360(std::atan2(pulled.y, pulled.x) * RadiansToDegrees);
     float distance = std::clamp(glm::length(pulled), 0.0f, mRadius);
     Vec2 knob = Normalized(pulled) * distance;

@@ -35,7 +35,7 @@ public:
     FIELDS_AFTER(Touchable, InputJoyStick, mImgBg, mImgCenter, mRadius, criticalValue, EnableRotation360Mode)
 
 private:
-    void Follow(Vec2 finger);
+    void Follow(const Touch& touch);
     void Rest();
     Vec2 Centre() const;
     void PlaceKnob(Vec2 pixels);
@@ -43,6 +43,7 @@ private:
 
     static inline Ref<InputJoyStick> instance;
     float templateRadius = 70.0f;
+    std::optional<int> finger; // the one that steers; others may rest on the stick meanwhile
     Vec2 mPosMapping{0.0f};
     float mAngle = 0.0f;
     float mStickX = 0.0f, mStickY = 0.0f;

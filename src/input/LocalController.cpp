@@ -9,6 +9,7 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
+#include "protocol/ServerEnums.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -19,6 +20,14 @@ namespace {
 using GameState = GameManager::GameState;
 constexpr int Action_ID_Start = 6, Action_ID_UISelect = 22;
 constexpr float SendEvery = 0.05f;
+
+// Lets go without throwing, on every client.
+void CancelThrow(Player& player)
+{
+    if (player.Decides() && std::exchange(player.isStartThrowHeld, false))
+        player.SendBrocastOperationMsg(BrocastType::SyncThrowHeldEnd, player.inputMove);
+    player.StopAiming();
+}
 
 } // namespace
 
@@ -75,6 +84,7 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
 {
     using S = SettingsManager;
     PlayerInput& intents = *playerInput;
+    bool wasHeld = intents.inputThrowHeld;
     if (inputID == 0 || !buttons) {
         intents.inputMove = {PlayerOperation::StickX(), PlayerOperation::StickY()};
         intents.inputDash = PlayerOperation::IsDashPressed();
@@ -90,6 +100,13 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
         intents.inputThrowHeld = buttons->GetButton(S::Action_ID_Throw);
     }
     intents.inputWave = buttons && buttons->GetButton(S::Action_ID_Back);
+
+    // Nothing is held and nothing let go: the finger was taken away, or lifted while nobody looked.
+    if (!intents.inputThrowHeld && !intents.inputThrow) {
+        intents.inputThrowIsBlocked = false;
+        if (wasHeld)
+            CancelThrow(*player);
+    }
 }
 
 void LocalController::OpenMenus(InputPlayer& buttons)

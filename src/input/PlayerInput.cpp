@@ -43,6 +43,11 @@ void PlayerInput::OnFrame()
 {
     if (!player)
         return;
+    // Also of a fighter who falls, is dead or may not act yet: the next throw is another one.
+    if (inputThrow && std::exchange(inputThrowIsBlocked, false)) {
+        inputThrow = false;
+        player->StopAiming();
+    }
     GameState state = GameManager::Instance().gameState;
     if (state != GameState::Playing) {
         if (state != GameState::TransitionIn) {
@@ -94,9 +99,7 @@ void PlayerInput::Act()
             Fail(InputType::Attack);
         HideHints({HintBar::HintType::Attack});
     }
-    if (inputThrow && inputThrowIsBlocked) {
-        inputThrowIsBlocked = false;
-    } else if (inputThrow) {
+    if (inputThrow) {
         if (player->ThrowDisc(Vec2(0.0f), false, 0.0f, 0))
             inputBuffer.Clear();
         else if (player->thrownDiscs.empty())

@@ -1,5 +1,5 @@
-// The three buttons under the right thumb. A resting finger holds them; the throw also keeps its release
-// until somebody reads it.
+// The three buttons under the right thumb. A resting finger holds them, the first one alone; the throw also
+// keeps its release until somebody reads it.
 #pragma once
 
 #include "engine/ui/Touches.h"
@@ -8,10 +8,15 @@ class TouchButton : public Touchable {
 public:
     bool isPressed = false;
 
-    void OnTouchDown(const Touch&) override { isPressed = true; }
-    void OnTouchDrag(const Touch&) override { isPressed = true; }
-    void OnTouchUp(const Touch&) override { isPressed = false; }
-    void OnDisabled() override { isPressed = false; }
+    void OnTouchDown(const Touch& touch) override { Hold(touch); }
+    void OnTouchDrag(const Touch& touch) override { Hold(touch); }
+    void OnTouchUp(const Touch& touch) override { LetGo(touch); }
+    void OnTouchCancel(const Touch& touch) override { LetGo(touch); }
+    void OnDisabled() override
+    {
+        isPressed = false;
+        finger.reset();
+    }
 
     // It gives way under the finger, and comes back a little later.
     void OnFrame() override
@@ -20,6 +25,27 @@ public:
         float now = gameObject().LocalScale().x + (1.0f - pressed) / back * GameClock().realDelta;
         gameObject().SetLocalScale(Vec3(isPressed ? pressed : std::min(now, 1.0f)));
     }
+
+protected:
+    // Answers whether that finger held it.
+    bool LetGo(const Touch& touch)
+    {
+        if (finger != touch.finger)
+            return false;
+        finger.reset();
+        isPressed = false;
+        return true;
+    }
+
+private:
+    void Hold(const Touch& touch)
+    {
+        isPressed = true;
+        if (!finger)
+            finger = touch.finger;
+    }
+
+    std::optional<int> finger;
 };
 
 class InputDash : public TouchButton {
@@ -40,9 +66,5 @@ public:
     bool isPressedUp = false;
 
     void OnCreated() override { ins = this; }
-    void OnTouchUp(const Touch&) override
-    {
-        isPressed = false;
-        isPressedUp = true;
-    }
+    void OnTouchUp(const Touch& touch) override { isPressedUp |= LetGo(touch); }
 };

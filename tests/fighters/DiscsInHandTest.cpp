@@ -96,6 +96,23 @@ TEST_F(DiscsInHand, AHeldThrowCallsTheDiscHomeAndThrowsNothing)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
+TEST_F(DiscsInHand, AThrowCutShortByAFallCostsOnlyItsOwnRelease)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    PlayerInput& thumbs = *player.playerInput;
+    thumbs.inputThrowHeld = true;
+    Run(0.3f);
+    ASSERT_TRUE(player.IsAiming());
+    player.StartFall();
+    thumbs.inputThrow = true;
+    Step();
+    player.FallSaved(true);
+    EXPECT_EQ(player.HasDiscs(), 1);
+    thumbs.inputThrow = true;
+    Step();
+    EXPECT_EQ(player.HasDiscs(), 0);
+}
+
 TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)
 {
     Player& player = Fighter({0, 0}, 0, 2);

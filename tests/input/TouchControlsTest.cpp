@@ -68,6 +68,39 @@ TEST_F(TouchControls, TwoThumbsWalkAndThrowAtOnceWhereverTheyGo)
     EXPECT_EQ(PlayerOperation::StickX(), 0.0f);
 }
 
+TEST_F(TouchControls, TheStickBelongsToItsFirstFingerUntilItLifts)
+{
+    touches.Down(1, OnStick);
+    touches.Move(1, OnStick + Vec2(100.0f, 0.0f));
+    Frame();
+    touches.Down(3, OnStick + Vec2(-40.0f, 0.0f));
+    touches.Move(3, OnStick + Vec2(-40.0f, 90.0f));
+    touches.Move(1, OnStick + Vec2(110.0f, 0.0f));
+    Frame();
+    EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
+    EXPECT_NEAR(PlayerOperation::StickY(), 0.0f, 1e-5f);
+    touches.Up(1, OnStick);
+    touches.Move(3, OnStick + Vec2(-40.0f, 100.0f));
+    Frame();
+    EXPECT_NEAR(PlayerOperation::StickX(), 0.0f, 1e-5f);
+    EXPECT_FLOAT_EQ(PlayerOperation::StickY(), 1.0f);
+}
+
+TEST_F(TouchControls, AThrowIsLetGoByItsOwnFingerAndNotWhenThatIsTakenAway)
+{
+    touches.Down(2, OnThrow);
+    touches.Down(3, OnThrow);
+    Frame();
+    touches.Up(3, OnThrow);
+    Frame();
+    EXPECT_TRUE(PlayerOperation::IsThrowPressed());
+    EXPECT_FALSE(PlayerOperation::IsThrowPressedUp());
+    touches.CancelAll();
+    Frame();
+    EXPECT_FALSE(PlayerOperation::IsThrowPressed());
+    EXPECT_FALSE(PlayerOperation::IsThrowPressedUp());
+}
+
 TEST_F(TouchControls, ASmallPullDoesNothingAndEightWaysSnap)
 {
     touches.Down(1, OnStick);

@@ -117,6 +117,24 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
     EXPECT_NEAR(me->Position().x, rest, 0.3f);
 }
 
+TEST_F(Thumbs, ACallInTheMiddleOfAnAimCostsNoDisc)
+{
+    me->Init(1, false, false, true);
+    Run(0.5);
+    touches->Down(2, PlaceOf(InputThrow::ins));
+    Run(0.3);
+    ASSERT_TRUE(me->IsAiming());
+    touches->CancelAll();
+    Run(0.1);
+    EXPECT_FALSE(me->IsAiming());
+    EXPECT_EQ(me->HasDiscs(), 1);
+    touches->Down(2, PlaceOf(InputThrow::ins));
+    match->Frame();
+    touches->Up(2, PlaceOf(InputThrow::ins));
+    Run(0.1);
+    EXPECT_EQ(me->thrownDiscs.size(), 1u);
+}
+
 TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
 {
     Vec2 button = PlaceOf(InputDash::ins);

@@ -135,7 +135,7 @@ void Touches::Tell(const Event& event)
     held.erase(held.begin() + std::ptrdiff_t(index));
     owners.erase(owners.begin() + std::ptrdiff_t(index));
     if (pressed)
-        pressed->OnTouchUp(touch);
+        event.kind == Kind::Cancel ? pressed->OnTouchCancel(touch) : pressed->OnTouchUp(touch);
     if (pressed && event.kind == Kind::Up && pressed == under && pressed->IsActiveAndEnabled()) {
         auto listeners = pressed->onClick;
         pressed->OnTouchClick(touch);

@@ -20,7 +20,8 @@ public:
 
     virtual void OnTouchDown(const Touch&) {}
     virtual void OnTouchDrag(const Touch&) {}
-    virtual void OnTouchUp(const Touch&) {}    // wherever it is lifted
+    virtual void OnTouchUp(const Touch&) {}                              // wherever it is lifted
+    virtual void OnTouchCancel(const Touch& touch) { OnTouchUp(touch); } // taken away, not lifted
     virtual void OnTouchClick(const Touch&) {} // lifted over the widget that it pressed; after OnTouchUp
     // A finger comes over this widget or leaves it, whichever widget it pressed.
     virtual void OnTouchEnter(const Touch&) {}
@@ -39,7 +40,7 @@ public:
     void Down(int finger, Vec2 position);
     void Move(int finger, Vec2 position);
     void Up(int finger, Vec2 position);
-    void CancelAll(); // the app lost its window: all fingers are lifted, nothing is clicked
+    void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
 
     bool isOn = true; // off: widgets hear nothing of new fingers
     const std::vector<Touch>& Held() const { return held; }
