@@ -162,8 +162,7 @@ void LevelManager::PlaceStartingDiscs()
         Disc* disc = place ? ObjectPool::Spawn<Disc>(*prefab, place->Position()) : nullptr;
         if (!disc)
             continue;
-        disc->throwDirection = Vec2(0.0f);
-        disc->aimPower = 0.0f;
+        disc->setDiscId();
         disc->Init(true, false, false);
         game.activeDiscs.emplace_back(disc);
     }

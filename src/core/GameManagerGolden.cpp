@@ -115,8 +115,6 @@ void GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
     if (!discTemplate)
         return;
     Disc* disc = ObjectPool::Spawn<Disc>(*discTemplate, point);
-    disc->throwDirection = Vec2(0.0f);
-    disc->aimPower = 0.0f;
     if (discId)
         disc->setDiscId(*discId);
     else

@@ -53,12 +53,10 @@ void Player::Die(DeathType deathType)
         ScheduleRespawn(isLearning);
     }
 
-    if (settings.MatchSettings.deadDiscsArePublic || isGoldenMatch) {
-        auto discs = thrownDiscs; // they leave the list as they go public
-        for (Disc* disc : discs)
-            if (disc)
-                disc->OwnerJustDied();
-    }
+    auto discs = thrownDiscs; // they leave the list as they go public
+    for (Disc* disc : discs)
+        if (disc)
+            disc->OwnerJustDied();
     LoseGoldenDisc(deathType);
     respawnDiscRoutine.Stop();
     pendingDiscs = 0;

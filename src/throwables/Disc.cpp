@@ -61,6 +61,7 @@ void Disc::OnEnabled()
 {
     Projectile::OnEnabled();
     discPowerup = Powerups::None;
+    aimPower = spinAngle = 0.0f;
     canReturn = true;
     canHome = false;
     returnStrength = throwSpeed;

@@ -91,7 +91,7 @@ void Disc::SendBurst(const std::vector<int>& pieces)
         Vec3 here = Position();
         sender->intParam = {discPowerup, discId, int(pieces.size())};
         sender->intParam.insert(sender->intParam.end(), pieces.begin(), pieces.end());
-        sender->floatParam = {way.x, way.y, 0.0f, here.x, here.y, here.z};
+        sender->floatParam = {way.x, way.y, here.x, here.y, here.z};
         sender->SendBrocastMsg(BrocastType::SyncMiniThrow);
     }
 }

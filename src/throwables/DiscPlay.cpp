@@ -49,7 +49,10 @@ void Disc::TurnGrey()
 
 void Disc::OwnerJustDied()
 {
-    Start(BecomePublic());
+    const SettingsManager& settings = SettingsManager::Instance();
+    if (settings.MatchSettings.deadDiscsArePublic ||
+        settings.matchType == SettingsManager::MatchType::GoldenDisc)
+        Start(BecomePublic());
 }
 
 Sequence Disc::BecomePublic()
@@ -139,5 +142,7 @@ Disc* Disc::SpawnMiniDisc(float angle, int index)
         disc->grenadeInstance->explosiveTimer = 0.931f + 0.1f * float(index);
     }
     GameManager::Instance().activeDiscs.emplace_back(disc);
+    if (IsOwnerDead())
+        disc->OwnerJustDied(); // nobody is left to collect it
     return disc;
 }

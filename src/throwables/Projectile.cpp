@@ -14,6 +14,11 @@ void Projectile::OnEnabled()
     minDistanceFromOwner = 4.5f;
     canBePickedUp = true;
     projectileStartedDropped = false;
+    // Its last flight may have been somebody's.
+    owner = serverOwner = nullptr;
+    throwDirection = Vec2(0.0f);
+    timeScaler = 1.0f;
+    isRemote = false;
 }
 
 void Projectile::Init(bool isDropped)

@@ -249,6 +249,38 @@ TEST_F(Discs, ThatLieStillNoLongerBurnOrFreezeEvenWithoutAnOwner)
     EXPECT_FALSE(disc.isSliming);
 }
 
+TEST_F(Discs, OfTheDeadLeaveNoPiecesBehind)
+{
+    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
+    bout->game->goldenGoalScore = 100;
+    Player& player = Fighter({0.0f, 0.0f});
+    Fighter({0.0f, -20.0f});
+    player.activePowerup = Powerups::MultiDisc;
+    Throw(player);
+    Run(0.2f);
+    player.actorState = Actor::ActorState::Dead;
+    Run(0.2f);
+    EXPECT_EQ(CountDiscs(), 5);
+    Run(1.5f);
+    EXPECT_EQ(CountDiscs(), 0);
+}
+
+TEST_F(Discs, ThatALevelLaysAreNobodysWhoeverThrewThemLast)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    Disc& thrown = Throw(player);
+    thrown.spinAngle = 30.0f;
+    thrown.isRemote = true;
+    thrown.GetPickedUp(false, true);
+    bool isSeen = false;
+    for (int i = 0; i < 100 && !isSeen; ++i) {
+        Disc* disc = ObjectPool::Spawn<Disc>(*bout->game->discTemplate, {0.0f, -20.0f, -0.25f});
+        isSeen = disc == &thrown;
+        EXPECT_TRUE(!disc->owner && !disc->serverOwner && !disc->isRemote && disc->spinAngle == 0.0f);
+    }
+    EXPECT_TRUE(isSeen);
+}
+
 TEST_F(Discs, OfTheDeadBecomeEverybodys)
 {
     bout->settings->MatchSettings.deadDiscsArePublic = true;
