@@ -39,6 +39,13 @@ void ResetDisplay(Animator* display)
         display->SetTrigger("Init");
 }
 
+// Where the mate stood, or at the edge of a pit where the body lies.
+Vec2 RisingPlace(const Player& fallen)
+{
+    Vec2 beside = fallen.deathCollider->Position2D();
+    return fallen.IsPositionOverHazard(beside) ? fallen.Position2D() : beside;
+}
+
 } // namespace
 
 void Player::OnEnabled()
@@ -320,8 +327,8 @@ void Player::RunRevive()
             reviveTimer = 0.0f;
         } else if (Decides() && !isStartSendRevive) {
             isStartSendRevive = true;
-            Vec3 at = deathCollider->Position();
-            floatParam = {at.x, at.y, at.z};
+            Vec2 at = RisingPlace(*this);
+            floatParam = {at.x, at.y, deathCollider->Position().z};
             SendBrocastMsg(BrocastType::SyncRivive);
         }
     } else if (reviveTimer > 0.0f) {
@@ -354,7 +361,7 @@ void Player::Revive(bool force, Vec3 pos)
     if (force)
         setForcePosition(pos);
     else
-        SetPosition2D(deathCollider->Position2D());
+        SetPosition2D(RisingPlace(*this));
     ForgetPast();
     Init(_hasDiscs, false, true, false);
     if (auto* bot = Get<PlayerAI>())

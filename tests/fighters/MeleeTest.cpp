@@ -109,6 +109,22 @@ TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
     EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
 }
 
+TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
+{
+    Player& fallen = Fighter({0, 0}, 1);
+    Fighter({6, 0}, 2);
+    Fighter({9, 0}, 1);
+    fallen.Die(Actor::DeathType::disc);
+    Run(1.2f);
+    fallen.SetPosition2D({0.0f, 300.0f});
+    Floor({0.0f, 300.0f}, {4.0f, 4.0f});
+    fallen.deathCollider->SetPosition2D({3.5f, 300.0f});
+    fallen.Revive(false, Vec3(0.0f));
+    Run(0.5f);
+    EXPECT_TRUE(fallen.IsAlive() && !fallen.isFalling);
+    EXPECT_NEAR(fallen.Position().x, 0.0f, 0.1f);
+}
+
 TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
 {
     bout->settings->teamMatch = true;
