@@ -21,7 +21,8 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-constexpr float reportAgainAfter = 0.25f; // seconds, until the server has answered
+constexpr float distanceToExtinguish = 46.0f; // more than it walks meanwhile: it must dash, too
+constexpr float reportAgainAfter = 0.25f;     // seconds, until the server has answered
 
 bool IsPlaying()
 {
@@ -97,7 +98,7 @@ void Player::OnFrame()
     float moved = glm::distance(Position(), positionLastFrame);
     metadata.MoveDistance += moved;
     if (isOnFire)
-        extinguishAmount += moved / dashDistance * 0.24f;
+        extinguishAmount += moved / distanceToExtinguish;
     positionLastFrame = Position();
     if (_isDisarmed)
         metadata.TimeDisarmed += passed;
