@@ -111,7 +111,7 @@ HatType GameManager::GetLastUnlockedHatForCharacter(CharacterType characterType)
 
 int GameManager::GetUnlockedHatIndex(CharacterType characterType, HatType targetHat) const
 {
-    std::vector<HatType> hats = WearableHats(characterType);
+    std::vector<HatType> hats = WearableHats(characterType, targetHat);
     return int(std::find(hats.begin(), hats.end(), targetHat) - hats.begin());
 }
 

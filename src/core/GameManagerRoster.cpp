@@ -100,6 +100,21 @@ int GameManager::getCharacterIndex(CharacterType type)
     return found == loadTypes.end() ? 0 : int(found - loadTypes.begin());
 }
 
+namespace {
+
+// What content calls a character may lack all that makes it one.
+bool MakesCharacter(const Template* made)
+{
+    if (!made)
+        return false;
+    GameObject& copy = made->MakeInactive(nullptr);
+    bool isCharacter = copy.Get<Character>();
+    copy.DestroyNow();
+    return isCharacter;
+}
+
+} // namespace
+
 void GameManager::InitLoadCharactersOK()
 {
     characters.assign(std::size(roster), {});
@@ -161,9 +176,8 @@ void GameManager::TakeCharacter(size_t index, WebResult result, const WebAnswer&
 {
     if (result == WebResult::PROGRESS)
         return;
-    if (result == WebResult::OK && answer.asset)
-        characters[index] = answer.asset;
-    else
+    characters[index] = MakesCharacter(answer.asset) ? answer.asset : nullptr;
+    if (!characters[index])
         Log::Error("loadCharacters ERROR: {0} can't be loaded", roster[index].second);
 }
 
@@ -184,9 +198,11 @@ void GameManager::LoadCharacterFromIndex(int index)
 {
     if (index < 0 || size_t(index) >= characters.size())
         return;
-    if (BundleManager::Instance().GetBundleFromName(playersArchive))
-        characters[size_t(index)] =
-            BundleManager::Instance().LoadAsset(playersArchive, roster[size_t(index)].second);
+    if (!BundleManager::Instance().GetBundleFromName(playersArchive))
+        return;
+    WebAnswer answer;
+    answer.asset = BundleManager::Instance().LoadAsset(playersArchive, roster[size_t(index)].second);
+    TakeCharacter(size_t(index), WebResult::OK, answer);
 }
 
 const Template* GameManager::GetCharacterTemplate(CharacterType type) const

@@ -97,9 +97,10 @@ bool GameManager::CountKill(Player& player, bool killerWasOpponent)
         AudioManager::Instance().WinMatch();
         return true;
     }
-    if (!PlayerJustWonDeathMatch(player) || IsMatchWinner(row))
+    if (!PlayerJustWonDeathMatch(player))
         return false;
-    matchWinners.push_back(row);
+    if (!IsMatchWinner(row))
+        matchWinners.push_back(row);
     if (matchWinners.size() > 1 || AnotherPlayerCouldWinDeathMatchThisRound(player) || player.isOnFire ||
         player.IsFrozen() || !player.IsAlive())
         return false;

@@ -21,6 +21,19 @@ TEST_F(Roster, KnowsACharacterByItsPlace)
     EXPECT_EQ(log.Count(Log::Level::Error), 2);
 }
 
+TEST_F(Roster, LeavesOutACharacterThatIsNone)
+{
+    const Value whole = Template::Find("ChipsChar")->Content();
+    Template::Add("ChipsChar", Value::Record());
+    Log::Capture log;
+    game.LoadCharacterFromIndex(0);
+    EXPECT_TRUE(log.Contains("ChipsChar can't be loaded"));
+    EXPECT_FALSE(game.GetCharacterTemplateFromIndex(0));
+    Template::Add("ChipsChar", whole);
+    game.LoadCharacterFromIndex(0);
+    EXPECT_TRUE(game.GetCharacterTemplateFromIndex(0));
+}
+
 // A small library of its own, and nothing unlocked.
 struct Hats : MatchTest {
     Hats()
@@ -45,6 +58,7 @@ TEST_F(Hats, FollowInTheOrderOfTheirUnlocks)
     EXPECT_EQ(game.GetPreviousUnlockedHatForCharacter(CharacterType::Donut, HatType::Chef), HatType::None);
     EXPECT_EQ(game.GetLastUnlockedHatForCharacter(CharacterType::Donut), HatType::Bow);
     EXPECT_EQ(game.GetUnlockedHatIndex(CharacterType::Donut, HatType::Bow), 2);
+    EXPECT_EQ(game.GetUnlockedHatIndex(CharacterType::Donut, HatType::Halo), 1); // none comes before it
     EXPECT_FLOAT_EQ(game.GetRatioOfHatsUnlockedForCharacter(CharacterType::Donut), 0.75f);
     EXPECT_FALSE(game.CanCharacterWearHat(CharacterType::Donut, HatType::Crown));
 }

@@ -112,7 +112,11 @@ TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
     game.AddPlayerKill(At(0), true);
     EXPECT_THAT(game.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
+    At(1).actorState = Actor::ActorState::Dead;
+    game.AddPlayerKill(At(0), true); // the rival: now nobody is left who could
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
 
+    game.gameState = GameState::Playing;
     game.matchWinners.clear();
     SetNet({2, 0, 0, 0});
     At(0).isOnFire = true;
