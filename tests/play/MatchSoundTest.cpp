@@ -3,41 +3,28 @@
 #include "engine/audio/Mixer.h"
 #include "engine/data/Library.h"
 #include "tests/core/MatchFixture.h"
+#include "tools/listen/Loudness.h"
 
 namespace {
 
-// The strongest tenth of a second that a phone's speaker makes of a sound: nothing much below 250 Hz.
-struct OnAPhone {
-    float all = 0.0f, phone = 0.0f;
-
-    explicit OnAPhone(std::string_view path)
-    {
-        SoundRecipe recipe;
-        ReadFields(*Library::Find("sound", path), recipe);
-        const float share = 1.0f - std::exp(-2.0f * Pi * 250.0f / float(Synth::Rate));
-        float low = 0.0f, lower = 0.0f, allNow = 0.0f, phoneNow = 0.0f;
-        for (float sample : Synth::Render(recipe.layer, recipe.room, recipe.loop)) {
-            sample *= recipe.volume;
-            low += (sample - low) * share;
-            lower += (sample - low - lower) * share;
-            const float high = sample - low - lower;
-            const float forget = 1.0f / (0.1f * float(Synth::Rate));
-            allNow += (sample * sample - allNow) * forget;
-            phoneNow += (high * high - phoneNow) * forget;
-            all = std::max(all, allNow);
-            phone = std::max(phone, phoneNow);
-        }
-    }
-};
+Loudness LoudnessOf(std::string_view path)
+{
+    SoundRecipe recipe;
+    ReadFields(*Library::Find("sound", path), recipe);
+    Loudness loudness;
+    for (float sample : Synth::Render(recipe.layer, recipe.room, recipe.loop))
+        loudness.Hear(sample * recipe.volume);
+    return loudness;
+}
 
 TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
 {
     UseGameContent();
-    const float kill = OnAPhone("event:/death/sliced").phone;
+    const float kill = LoudnessOf("event:/death/sliced").phone;
     for (const std::string& path : Library::Names("sound")) {
         if (!path.starts_with("event:/ui/") && !path.starts_with("event:/emoji/"))
             continue;
-        OnAPhone sound(path);
+        Loudness sound = LoudnessOf(path);
         EXPECT_GT(sound.phone, 0.25f * sound.all) << path;
         EXPECT_LT(sound.phone, 1.6f * kill) << path; // 2 dB
         EXPECT_GT(sound.phone, 0.003f * kill) << path;

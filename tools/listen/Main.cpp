@@ -1,0 +1,134 @@
+// Writes what content can be heard into .wav files, as the game's own mixer plays it: every sound, half a
+// minute of each loop and each piece of music, and a minute of a match. Beside each name stand its
+// seconds, its peak and how loud a phone plays it.
+#include "core/MatchRunner.h"
+#include "engine/audio/Sound.h"
+#include "engine/data/ContentSources.h"
+#include "engine/data/Library.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "tools/listen/Loudness.h"
+
+#include <cstdio>
+#include <fstream>
+
+namespace {
+
+constexpr double Frame = 1.0 / 60.0;
+
+class Recording {
+public:
+    explicit Recording(std::string called) : name(std::move(called)) {}
+
+    void Add(World& world)
+    {
+        for (float sample : world.Get<Sounds>().RenderLoopback(float(Frame))) {
+            stereo.push_back(int16_t(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767.0f)));
+            peak = std::max(peak, std::abs(sample));
+            if (stereo.size() % 2 == 0)
+                loudness.Hear((left + sample) * 0.5f);
+            left = sample;
+        }
+    }
+
+    bool Save(const std::filesystem::path& folder) const
+    {
+        const uint32_t bytes = uint32_t(stereo.size() * 2), rate = Synth::Rate;
+        const uint32_t head[] = {0x46464952, 36 + bytes, 0x45564157,   0x20746d66, 16,   2 << 16 | 1,
+                                 rate,       rate * 4,   16 << 16 | 4, 0x61746164, bytes};
+        std::ofstream file(folder / (name + ".wav"), std::ios::binary);
+        file.write(reinterpret_cast<const char*>(head), sizeof head);
+        file.write(reinterpret_cast<const char*>(stereo.data()), bytes);
+        if (!file.flush()) {
+            std::fprintf(stderr, "%s can't be written\n", (folder / (name + ".wav")).c_str());
+            return false;
+        }
+        fmt::print("{:<40}{:6.1f} s  peak {:4.2f}  phone {:5.1f} dB\n", name,
+                   float(stereo.size()) / 2.0f / float(rate), peak,
+                   10.0f * std::log10(std::max(loudness.phone, 1e-9f)));
+        return true;
+    }
+
+private:
+    std::string name;
+    std::vector<int16_t> stereo;
+    Loudness loudness;
+    float left = 0.0f, peak = 0.0f;
+};
+
+// "event:/ui/show" becomes "ui.show".
+std::string FileName(std::string_view path)
+{
+    std::string name(path.substr(path.find('/') + 1));
+    std::replace(name.begin(), name.end(), '/', '.');
+    return name;
+}
+
+Recording Play(World& world, std::string_view path)
+{
+    constexpr double Longest = 30.0;
+    SoundInstance sound = SoundInstance::Create(path);
+    sound.Play();
+    Recording recording(FileName(path));
+    for (double end = world.clock.real + Longest; sound.IsPlaying() && world.clock.real < end;) {
+        world.Frame(Frame);
+        recording.Add(world);
+    }
+    sound.Stop(false);
+    sound.Release();
+    return recording;
+}
+
+Recording PlayMatch()
+{
+    MatchRunner runner;
+    runner.world.Get<Sounds>().OpenLoopback();
+    MatchPlan plan;
+    plan.fighters = 6;
+    plan.rules.includeTutorial = false;
+    runner.Begin(plan);
+    Recording recording("match");
+    for (int i = 0; i < 3600 && !runner.IsOver(); ++i) {
+        runner.Frame(Frame);
+        recording.Add(runner.world);
+    }
+    return recording;
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    std::filesystem::path folder;
+    std::string only;
+    for (int i = 1; i + 1 < count; i += 2) {
+        if (std::string_view(words[i]) == "--out")
+            folder = words[i + 1];
+        else if (std::string_view(words[i]) == "--only")
+            only = words[i + 1];
+    }
+    std::error_code problem;
+    std::filesystem::create_directories(folder, problem);
+    if (count % 2 == 0 || !std::filesystem::is_directory(folder, problem)) {
+        std::fprintf(
+            stderr,
+            "listen --out DIR [--only WORD]   the sounds with that word in their names, or 'match'\n");
+        return 2;
+    }
+
+    StoredFiles::ForThisRun stored;
+    Log::SetLeast(Log::Level::Error);
+    if (!LoadContentSources())
+        return 1;
+    bool areSaved = true;
+    if (only != "match") {
+        World world;
+        world.Get<Sounds>().OpenLoopback();
+        for (const std::string& path : Library::Names("sound"))
+            if (path.find(only) != std::string::npos)
+                areSaved &= Play(world, path).Save(folder);
+    }
+    if (only.empty() || only == "match")
+        areSaved &= PlayMatch().Save(folder);
+    return areSaved ? 0 : 1;
+}
