@@ -1,6 +1,6 @@
-// Writes what content can be heard into .wav files, as the game's own mixer plays it: every sound, half a
-// minute of each loop and each piece of music, and a minute of a match. Beside each name stand its
-// seconds, its peak and how loud a phone plays it.
+// Writes what the game sounds like into .wav files, as its own mixer plays it: every sound, half a minute of
+// each loop and each piece of music, and a minute of a match. Beside each name stand its seconds, its peak
+// and how loud a phone plays it.
 #include "core/MatchRunner.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/ContentSources.h"
