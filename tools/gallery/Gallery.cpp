@@ -18,6 +18,7 @@
 #include "tools/art/SvgDrawer.h"
 #include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
+#include "tools/gallery/MenuPictures.h"
 
 #include <cstdio>
 
@@ -401,8 +402,9 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr, "gallery --out DIR [--only "
-                             "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards]\n");
+        std::fprintf(stderr,
+                     "gallery --out DIR [--only "
+                     "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|menus]\n");
         return 2;
     }
     std::error_code trouble;
@@ -428,4 +430,5 @@ int main(int count, char** arguments)
             return 1;
         show(gallery);
     }
+    return (only.empty() || only == "menus") && !DrawMenus(folder);
 }

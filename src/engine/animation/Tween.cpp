@@ -251,6 +251,16 @@ Tween Tween::PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato,
     return tween;
 }
 
+Tween Tween::PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
+{
+    Tween tween =
+        Swing(object, Motion::Punch, object.LocalPosition(), by, seconds, &GameObject::SetLocalPosition);
+    Running& running = *Tweens::Here().Find(tween.serial);
+    running.vibrato = vibrato;
+    running.elasticity = elasticity;
+    return tween;
+}
+
 Tween Tween::ShakeTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, bool fadeOut)
 {
     Tween tween =

@@ -35,6 +35,8 @@ public:
                            float elasticity = 1.0f);
     static Tween PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato = 10,
                             float elasticity = 1.0f);
+    static Tween PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato = 10,
+                           float elasticity = 1.0f);
     static Tween ShakeTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato = 10,
                            bool fadeOut = true);
     static Tween ShakeMove(GameObject& object, Vec3 by, float seconds, int vibrato = 10, bool fadeOut = true);

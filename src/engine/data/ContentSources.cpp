@@ -7,7 +7,6 @@
 #include "engine/object/Template.h"
 
 #include <fstream>
-#include <set>
 
 namespace {
 
@@ -126,6 +125,10 @@ void ContentSources::CheckNames(SourcePlace place, std::string_view member, cons
         CheckNames(place, member, item);
     for (auto& [inner, held] : value.members)
         CheckNames(place, inner, held);
+    if ((member == "term" || member.ends_with("Term")) && !value.text.empty())
+        for (auto& [language, known] : terms)
+            if (!known.contains(value.text))
+                Tell(place, fmt::format("{} has no text for {}", language, value.text));
     std::string_view kind = KindNamed(member, value.AsText());
     if (!kind.empty() && !value.text.empty() && !Find(kind, value.text) && !Library::Find(kind, value.text))
         Tell(place, fmt::format("there is no {} {}", kind, value.text));
@@ -165,6 +168,10 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
 
 std::vector<ContentSources::Entry> ContentSources::Resolve()
 {
+    for (const Declaration& declaration : declarations)
+        if (declaration.kind == "language")
+            for (auto& [term, text] : ContentOf(declaration, 0).members)
+                terms[declaration.name].insert(term);
     std::vector<Entry> entries;
     std::map<std::string, std::string> archives; // by the folder that goes into each
     TemplateMaker templates(*this);

@@ -8,6 +8,7 @@
 #include <deque>
 #include <filesystem>
 #include <map>
+#include <set>
 
 class ContentSources {
 public:
@@ -49,6 +50,7 @@ private:
     std::deque<std::string> files;
     std::deque<Declaration> declarations; // in the order in which they stand
     std::map<std::pair<std::string, std::string>, const Declaration*, std::less<>> byName;
+    std::map<std::string, std::set<std::string, std::less<>>> terms; // that each language has
 };
 
 // Puts one finished entry into use, or takes it out again.

@@ -1,5 +1,6 @@
 #include "engine/data/TemplateMaker.h"
 
+#include "engine/object/Operations.h"
 #include "engine/object/Template.h"
 
 namespace {
@@ -299,6 +300,8 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
                      fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
         return;
     }
+    if (field.name == "does")
+        return CheckOperation(component, field.name, value.AsText(), path);
     if (field.kind == FieldInfo::Kind::Plain || field.kind == FieldInfo::Kind::Layers)
         return sources.CheckNames(place, field.kind == FieldInfo::Kind::Layers ? "layer" : field.name, value);
     if (value.IsNone())
@@ -315,6 +318,37 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
             sources.Tell(place, fmt::format("{} has no part {}", path.back()->name, text));
         else if (field.takesPart && !HasKind(*part, field.takesPart))
             sources.Tell(place, fmt::format("{} has nothing that {} could be", part->name, field.name));
+    }
+}
+
+void TemplateMaker::CheckOperation(const Component& component, std::string_view field,
+                                   const std::string& name, const std::vector<const Part*>& path)
+{
+    if (name.empty())
+        return;
+    // The nearest part above that has it. A piece that will stand in a menu may ask for anybody's.
+    const Operation* found = nullptr;
+    std::string_view owner;
+    auto ask = [&](const ComponentType* type) {
+        auto* operable =
+            type && type->make && !found ? dynamic_cast<const Operable*>(SampleOf(*type)) : nullptr;
+        if (operable)
+            found = operable->FindOperation(name);
+        return operable;
+    };
+    for (size_t i = path.size(); i-- > 0;)
+        for (const Component& above : path[i]->components)
+            if (const ComponentType* type = ComponentType::Find(above.type); ask(type))
+                owner = type->name;
+    if (!found && owner.empty())
+        for (const ComponentType* type : ComponentType::AllNamed())
+            ask(type);
+    if (!found) {
+        sources.Tell(component.PlaceOf(field), owner.empty()
+                                                   ? fmt::format("there is no operation {}", name)
+                                                   : fmt::format("{} has no operation {}", owner, name));
+    } else if (const Value& value = component.fields["value"]; !value.IsNone() && !found->takes(value)) {
+        sources.Tell(component.PlaceOf("value"), fmt::format("{} can't take {}", name, value.ToJson()));
     }
 }
 
@@ -341,16 +375,21 @@ const TemplateMaker::Part* TemplateMaker::FindPart(std::vector<const Part*> path
     return path.back();
 }
 
+const ::Component* TemplateMaker::SampleOf(const ComponentType& type)
+{
+    auto& sample = samples[&type];
+    if (!sample)
+        sample = type.make();
+    return sample.get();
+}
+
 bool TemplateMaker::HasKind(const Part& part, bool (*isKind)(const ::Component&))
 {
     for (const Component& component : part.components) {
         const ComponentType* type = ComponentType::Find(component.type);
         if (!type || !type->make)
             return true; // told already
-        auto& sample = samples[type];
-        if (!sample)
-            sample = type->make();
-        if (isKind(*sample))
+        if (isKind(*SampleOf(*type)))
             return true;
     }
     return false;

@@ -53,7 +53,10 @@ private:
     void Check(const Part& part, std::vector<const Part*>& parents);
     void CheckField(const Component& component, const FieldInfo& field, const Value& value,
                     const std::vector<const Part*>& path);
+    void CheckOperation(const Component& component, std::string_view field, const std::string& name,
+                        const std::vector<const Part*>& path);
     static const Part* FindPart(std::vector<const Part*> path, std::string_view steps);
+    const ::Component* SampleOf(const ComponentType& type);
     bool HasKind(const Part& part, bool (*isKind)(const ::Component&));
     static Value ToValue(const Part& part);
 

@@ -1,6 +1,7 @@
 #include "engine/device/DeviceParts.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/input/TextInput.h"
 #include "engine/ui/Touches.h"
 
 namespace {
@@ -59,7 +60,11 @@ void Device::Poll()
     Screen& screen = world.Get<Screen>();
     InputMapping& input = world.Get<InputMapping>();
     Touches& touches = world.Get<Touches>();
+    TextInput& text = world.Get<TextInput>();
 
+    // Only who asks gets text, and the phone's keyboard comes and goes with it.
+    if (text.IsOn() != bool(SDL_IsTextInputActive()))
+        text.IsOn() ? SDL_StartTextInput() : SDL_StopTextInput();
     FitPicture();
     int points = 0, pointsUp = 0;
     SDL_GetWindowSize(parts->window, &points, &pointsUp);
@@ -90,8 +95,18 @@ void Device::Poll()
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            if (Key key = KeyOf(event.key.keysym.sym); !event.key.repeat && key != Key::None)
+            if (Key key = KeyOf(event.key.keysym.sym); key == Key::None)
+                break;
+            else if (text.IsOn() && event.type == SDL_KEYDOWN)
+                text.Press(key); // again and again while it is held
+            else if (!event.key.repeat)
                 input.KeyChanged(key, event.type == SDL_KEYDOWN);
+            break;
+        case SDL_TEXTINPUT:
+            text.Type(event.text.text);
+            break;
+        case SDL_TEXTEDITING:
+            text.Compose(event.edit.text);
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

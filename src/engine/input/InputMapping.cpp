@@ -207,6 +207,24 @@ void InputMapping::Advance()
     Advance(system);
 }
 
+// A kind of pad with maps of its own has no others.
+bool InputMapping::IsFor(const PadMap& map, const Pad& pad) const
+{
+    bool hasOwn = std::any_of(padMaps.begin(), padMaps.end(),
+                              [&](auto& known) { return known.guid == pad.guid && !known.guid.empty(); });
+    return hasOwn ? map.guid == pad.guid : map.guid.empty();
+}
+
+std::optional<PadButton> InputMapping::ButtonFor(const Pad& pad, int action) const
+{
+    for (const PadMap& map : padMaps)
+        if (IsFor(map, pad))
+            for (const PadElement& element : map.elements)
+                if (element.action == action && element.button >= 0)
+                    return PadButton(element.button);
+    return std::nullopt;
+}
+
 void InputMapping::Advance(InputPlayer& player)
 {
     for (auto& [name, number] : actionNames) {
@@ -232,10 +250,8 @@ void InputMapping::Advance(InputPlayer& player)
         for (const Pad& pad : pads) {
             if (std::find(player.pads.begin(), player.pads.end(), pad.id) == player.pads.end())
                 continue;
-            bool hasOwn = std::any_of(padMaps.begin(), padMaps.end(),
-                                      [&](auto& map) { return map.guid == pad.guid && !map.guid.empty(); });
             for (const PadMap& map : padMaps) {
-                if (hasOwn ? map.guid != pad.guid : !map.guid.empty())
+                if (!IsFor(map, pad))
                     continue;
                 for (const PadElement& element : map.elements) {
                     if (element.action != number)

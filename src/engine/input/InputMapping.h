@@ -99,6 +99,7 @@ public:
     Key FirstKeyPressed() const; // this frame, in order of their numbers; None
 
     Pad* FindPad(int id);
+    std::optional<PadButton> ButtonFor(const Pad& pad, int action) const; // the first that does it
     const std::vector<Pad>& Pads() const { return pads; }
     void Rumble(int pad, float strength); // both motors, until told otherwise
     bool usesXInput = true;
@@ -128,6 +129,7 @@ private:
         std::vector<PadElement> elements;
     };
 
+    bool IsFor(const PadMap& map, const Pad& pad) const;
     void ReadContent();
     void Advance();
     void Advance(InputPlayer& player);

@@ -17,12 +17,12 @@ void Stream::Use(Program program, GLuint texture, Vec4 data)
     if (!runs.empty()) {
         Run& last = runs.back();
         last.count = uint32_t(indices.size()) - last.first;
-        if (last.program == program && last.texture == texture && last.data == data)
+        if (last.program == program && last.texture == texture && last.data == data && last.clip == clip)
             return;
         if (last.count == 0)
             runs.pop_back();
     }
-    runs.push_back({program, texture, data, uint32_t(indices.size()), 0});
+    runs.push_back({program, texture, data, uint32_t(indices.size()), 0, clip});
 }
 
 bool Stream::Has(Program program) const

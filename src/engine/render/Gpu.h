@@ -55,6 +55,7 @@ public:
         GLuint texture; // of a pattern
         Vec4 data;
         uint32_t first, count;
+        Vec4 clip; // left, bottom, right, top in pixels
     };
 
     void Clear();
@@ -68,6 +69,8 @@ public:
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Run> runs;
+    static constexpr Vec4 Unclipped{0.0f, 0.0f, 1e6f, 1e6f};
+    Vec4 clip = Unclipped; // of what is added from the next Use on
 };
 
 // Memory of the graphics card for vertices and indices.

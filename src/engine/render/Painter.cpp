@@ -341,8 +341,17 @@ void Painter::DrawStream(Stream& from, bool isWorld)
             glEnable(GL_DEPTH_TEST);
             glDepthMask(true);
         }
+        bool isClipped = run.clip != Stream::Unclipped;
+        if (isClipped) {
+            Vec2 low = glm::round(Vec2(run.clip)), high = glm::round(Vec2(run.clip.z, run.clip.w));
+            glEnable(GL_SCISSOR_TEST);
+            glScissor(GLint(low.x), GLint(low.y), GLsizei(std::max(high.x - low.x, 0.0f)),
+                      GLsizei(std::max(high.y - low.y, 0.0f)));
+        }
         gpu.Use(run.program, run.texture, run.data);
         gpu.Draw(run.first, run.count);
+        if (isClipped)
+            glDisable(GL_SCISSOR_TEST);
         if (isSolid) {
             glDepthMask(false);
             if (!hasDepth)

@@ -15,6 +15,7 @@ class Image;
 class Particles;
 class Text;
 class UIRect;
+struct Area;
 
 // What is remembered of a renderer from one frame to the next.
 struct Drawn {
@@ -80,6 +81,7 @@ private:
     void AddParticles(Particles& system);
 
     void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);
+    Area OnScreen(const UIRect& rect, const Mat4& place) const;
     void AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha);
     void AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha);
     const Letter& LetterOf(uint32_t code, class Font& font, int pixels, int outline);

@@ -2,6 +2,7 @@
 #include "engine/render/Effect.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Clip.h"
 #include "engine/ui/TextLayout.h"
 
 namespace {
@@ -37,6 +38,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
     if (!at.IsActive())
         return;
     const UIRect* rect = nullptr;
+    bool clips = false;
     const std::vector<Component*>& components = at.Components();
     for (Component* component : components) {
         if (!component || !component->IsEnabled()) {
@@ -48,11 +50,23 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
             alpha *= Clamp01(group->alpha);
         else if (auto* own = As<UIRect>(component))
             rect = own;
+        else
+            clips = clips || As<Clip>(component);
     }
     if (alpha <= 0.002f)
         return;
     if (rect)
         rect->SettleAlone();
+    const Vec4 clipAbove = stream.clip;
+    if (rect && (clips || clipAbove != Stream::Unclipped)) {
+        Area seen = OnScreen(*rect, toCanvas * at.WorldPose().Matrix());
+        if (seen.high.x <= clipAbove.x || seen.low.x >= clipAbove.z || seen.high.y <= clipAbove.y ||
+            seen.low.y >= clipAbove.w)
+            return;
+        if (clips)
+            stream.clip = {glm::max(seen.low, Vec2(clipAbove)),
+                           glm::min(seen.high, Vec2(clipAbove.z, clipAbove.w))};
+    }
     for (size_t i = 0; i < components.size(); ++i) {
         Component* component = components[i];
         if (!component || !component->IsEnabled())
@@ -97,6 +111,16 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
     }
     for (int i = 0; i < at.ChildCount(); ++i)
         CollectCanvas(at.Child(i), toCanvas, alpha);
+    stream.clip = clipAbove;
+}
+
+// In pixels; the canvas's middle is the screen's.
+Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
+{
+    Area inside = rect.Inside();
+    Vec2 a = Vec2(At(place, inside.low)), b = Vec2(At(place, inside.high));
+    Vec2 middle = Vec2(frame.slant.z, frame.slant.w) * 0.5f;
+    return {glm::min(a, b) * pixelsPerUnit + middle, glm::max(a, b) * pixelsPerUnit + middle};
 }
 
 void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha)
@@ -128,11 +152,20 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
         float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
         float x[] = {area.low.x, area.low.x + border, area.high.x - border, area.high.x};
         float y[] = {area.high.y, area.high.y - border, area.low.y + border, area.low.y};
-        float u[] = {0.0f, shareX, 1.0f - shareX, 1.0f}, v[] = {0.0f, shareY, 1.0f - shareY, 1.0f};
+        // Of the middle only as much as there is room for: squeezed, it would be drawn from a blurred copy.
+        float whole = border / sprite.borderShare;
+        auto middle = [](float share, float wholeSide, float room) {
+            float there = wholeSide * (1.0f - 2.0f * share);
+            return (0.5f - share) * (there > 0.0f ? std::min(room / there, 1.0f) : 1.0f);
+        };
+        float halfX = middle(shareX, whole, x[2] - x[1]);
+        float halfY = middle(shareY, whole * sprite.pixels.y / sprite.pixels.x, y[1] - y[2]);
+        float u[][2] = {{0.0f, shareX}, {0.5f - halfX, 0.5f + halfX}, {1.0f - shareX, 1.0f}};
+        float v[][2] = {{0.0f, shareY}, {0.5f - halfY, 0.5f + halfY}, {1.0f - shareY, 1.0f}};
         for (int j = 0; j < 3; ++j)
             for (int i = 0; i < 3; ++i)
                 SetQuad(stream.Quad(), place, {x[i], y[j + 1]}, {x[i + 1], y[j]},
-                        sprite.spot.Part({u[i], v[j]}, {u[i + 1], v[j + 1]}), colour);
+                        sprite.spot.Part({u[i][0], v[j][0]}, {u[i][1], v[j][1]}), colour);
         return;
     }
 

@@ -2,6 +2,7 @@
 
 #include "engine/render/RenderWorld.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Clip.h"
 
 COMPONENT(Touchable)
 
@@ -62,6 +63,9 @@ void FindIn(const GameObject& at, Vec2 position, Touchable*& best)
         if (rect && rect->ContainsScreenPoint(position))
             best = widget;
     }
+    if (const Clip* clip = at.Get<Clip>(); clip && clip->IsEnabled())
+        if (const UIRect* rect = at.Get<UIRect>(); rect && !rect->ContainsScreenPoint(position))
+            return;
     for (int i = 0; i < at.ChildCount(); ++i)
         FindIn(at.Child(i), position, best);
 }
@@ -100,6 +104,20 @@ void Touches::Hover(size_t index, Touchable* now)
         now->OnTouchEnter(touch);
 }
 
+void Touches::HandOver(size_t index, Touchable& pressed)
+{
+    Touch touch = held[index];
+    for (GameObject* above = pressed.gameObject().Parent(); above; above = above->Parent()) {
+        Touchable* taker = above->Get<Touchable>();
+        if (!taker || !taker->IsActiveAndEnabled() || !taker->isTouchable || !taker->TakesDrag(touch))
+            continue;
+        owners[index].pressed = taker;
+        pressed.OnTouchUp(touch);
+        taker->OnTouchDown(touch);
+        return;
+    }
+}
+
 void Touches::Tell(const Event& event)
 {
     auto at =
@@ -127,8 +145,10 @@ void Touches::Tell(const Event& event)
     Hover(index, event.kind == Kind::Cancel ? nullptr : under);
     Ref<Touchable> pressed = owners[index].pressed;
     if (event.kind == Kind::Move) {
-        if (pressed)
-            pressed->OnTouchDrag(touch);
+        if (pressed && !pressed->KeepsDrag())
+            HandOver(index, *pressed);
+        if (Touchable* owner = owners[index].pressed)
+            owner->OnTouchDrag(touch);
         return;
     }
     Ref<Touchable> over = owners[index].over;
@@ -138,6 +158,8 @@ void Touches::Tell(const Event& event)
         event.kind == Kind::Cancel ? pressed->OnTouchCancel(touch) : pressed->OnTouchUp(touch);
     if (pressed && event.kind == Kind::Up && pressed == under && pressed->IsActiveAndEnabled()) {
         auto listeners = pressed->onClick;
+        if (!pressed->CanAnswer())
+            listeners.clear();
         pressed->OnTouchClick(touch);
         for (auto& listener : listeners)
             if (pressed)

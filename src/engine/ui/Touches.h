@@ -27,7 +27,13 @@ public:
     virtual void OnTouchEnter(const Touch&) {}
     virtual void OnTouchLeave(const Touch&) {}
 
-    std::vector<std::function<void()>> onClick; // others on the object who want to hear of clicks
+    // A finger that pressed a widget inside this one is dragged. True takes it over: that widget hears of its
+    // lifting, but of no click.
+    virtual bool TakesDrag(const Touch&) { return false; }
+    virtual bool KeepsDrag() const { return false; } // nobody above may take its fingers
+
+    std::vector<std::function<void()>> onClick;     // others who want to hear of clicks
+    virtual bool CanAnswer() const { return true; } // no: nobody else hears of its clicks
 
     FIELDS(Touchable, isTouchable)
 };
@@ -58,6 +64,7 @@ private:
         bool wasAway; // the pressed one was hidden a frame ago
     };
 
+    void HandOver(size_t index, Touchable& pressed);
     void RemindWidgets();
     void Tell(const Event& event);
     void Hover(size_t index, Touchable* now);

@@ -9,11 +9,12 @@
 // still under them.
 #pragma once
 
+#include "engine/object/Operations.h"
 #include "engine/object/Template.h"
 
 class UIRect;
 
-class UIMenuBase : public Component {
+class UIMenuBase : public Component, public Operable {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
 
@@ -68,6 +69,7 @@ public:
     Ref<UIRect> wrapper; // its part "Wrapper"
 
     FIELDS(UIMenuBase, MenuID, startPosZ, isPassive, initialSelection)
+    OPERATIONS(UIMenuBase, UIResponse_Close)
 };
 ENUM_NAMES(UIMenuBase::MenuType, None, Main, Options, Lobby, MatchSettings, Pause, RoundTitles, RoundEnd,
            MatchEnd, Instructions, Credits, Splash, Alert, Game, Unlocked, Teach, Tips, Arrow, Loading,

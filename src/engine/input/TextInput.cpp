@@ -1,0 +1,32 @@
+#include "engine/input/TextInput.h"
+
+#include "engine/input/InputMapping.h"
+
+TextInput::TextInput(World& ofWorld) : world(ofWorld)
+{
+    world.At(Stage::Input, [this] {
+        for (const Event& event : std::exchange(events, {})) {
+            if (!listener)
+                return;
+            if (event.kind == Kind::Text)
+                listener->OnText(event.letters);
+            else if (event.kind == Kind::Unfinished)
+                listener->OnUnfinished(event.letters);
+            else
+                listener->OnTextKey(event.key);
+        }
+    });
+}
+
+void TextInput::Start(TextListener& to)
+{
+    listener = &to;
+    events.clear();
+    world.Get<InputMapping>().LoseFocus(); // a key that is held plays on otherwise
+}
+
+void TextInput::Stop(TextListener& from)
+{
+    if (listener == &from)
+        listener = nullptr;
+}

@@ -1,0 +1,32 @@
+#include "engine/ui/Button.h"
+
+COMPONENT(Button)
+
+void Button::Click()
+{
+    auto listeners = onClick;
+    if (!DoWork())
+        return;
+    for (auto& listener : listeners)
+        listener();
+}
+
+bool Button::DoWork()
+{
+    if (!CanAnswer())
+        return false;
+    does.Do(gameObject(), value);
+    return true;
+}
+
+void Button::OnSubmit(By by)
+{
+    Ref<Button> self = this;
+    Control::OnSubmit(by);
+    if (!self)
+        return;
+    if (by == By::Touch)
+        DoWork(); // those who listen hear of it from the finger
+    else
+        Click();
+}

@@ -1,0 +1,3 @@
+#include "engine/ui/Clip.h"
+
+COMPONENT(Clip)

@@ -1,0 +1,100 @@
+#include "engine/ui/DropDown.h"
+
+#include "engine/data/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Selection.h"
+
+COMPONENT(DropDown)
+
+void DropDown::OnEnabled()
+{
+    if (list)
+        list->SetActive(false);
+    Choose(chosen, false);
+}
+
+void DropDown::OnDisabled()
+{
+    Close();
+    Control::OnDisabled();
+}
+
+void DropDown::OnFrame()
+{
+    if (shownIn != Localization::Changes())
+        Choose(chosen, false);
+}
+
+std::string DropDown::WordsOf(int index) const
+{
+    if (index < 0 || index >= int(options.size()))
+        return {};
+    const std::string& option = options[size_t(index)];
+    std::string words = isTerms ? Localization::Text(option) : std::string();
+    return words.empty() ? option : words;
+}
+
+void DropDown::Choose(int index, bool tells)
+{
+    bool isNew = std::exchange(chosen, index) != index;
+    shownIn = Localization::Changes();
+    if (caption)
+        caption->text = WordsOf(index);
+    if (!isNew || !tells)
+        return;
+    Ref<DropDown> self = this;
+    if (onChanged)
+        onChanged(index);
+    if (self)
+        does.Do(gameObject(), index);
+}
+
+void DropDown::OnSubmit(By by)
+{
+    Ref<DropDown> self = this;
+    Control::OnSubmit(by);
+    if (self && CanAnswer())
+        IsOpen() ? Close() : Open();
+}
+
+void DropDown::Open()
+{
+    const UIRect* own = Get<UIRect>();
+    Canvas* canvas = own ? own->GetCanvas() : nullptr;
+    if (!list || !holder || !option || !canvas || IsOpen())
+        return;
+    while (holder->ChildCount() > 0)
+        holder->Child(0).DestroyNow();
+    for (int i = 0; i < int(options.size()); ++i) {
+        GameObject& made = option->MakeInPlace(holder);
+        if (Text* words = made.GetInChildren<Text>(true))
+            words->text = WordsOf(i);
+        if (Control* control = made.Get<Control>())
+            control->onClick.push_back([this, i] {
+                Close();
+                Choose(i);
+            });
+    }
+    // In front of the whole menu while it is open.
+    own->Settle();
+    list->SetActive(true);
+    list->Get<UIRect>()->Settle();
+    list->SetParent(&canvas->gameObject());
+    if (Touchable* around = list->Get<Touchable>(); around && around->onClick.empty())
+        around->onClick.push_back([this] { Close(); });
+
+    Selection& selection = World::Current().Get<Selection>();
+    selection.NavigateOver(*list, [this] { Close(); });
+    selection.SelectFirst(chosen < holder->ChildCount() ? &holder->Child(std::max(chosen, 0)) : nullptr);
+}
+
+void DropDown::Close()
+{
+    if (!IsOpen())
+        return;
+    list->SetActive(false);
+    list->SetParent(&gameObject());
+    if (IsActiveAndEnabled())
+        World::Current().Get<Selection>().SelectFirst(&gameObject());
+}

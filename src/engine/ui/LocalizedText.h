@@ -1,0 +1,20 @@
+// Fills the text beside it with a term's words in the current language.
+#pragma once
+
+#include "engine/data/Fields.h"
+#include "engine/object/Component.h"
+
+class LocalizedText : public Component {
+public:
+    std::string term;
+
+    void SetTerm(std::string_view newTerm); // shown at once
+    void OnEnabled() override { Show(); }
+    void OnFrame() override;
+
+    FIELDS(LocalizedText, term)
+
+private:
+    void Show();
+    uint32_t shownIn = 0; // the language then
+};

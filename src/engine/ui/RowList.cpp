@@ -1,0 +1,92 @@
+#include "engine/ui/RowList.h"
+
+COMPONENT(RowList)
+
+void RowList::Show(int newCount, Fill fill)
+{
+    count = std::max(newCount, 0);
+    fillRow = std::move(fill);
+    for (Row& made : rows)
+        made.index = -1;
+    UIRect& own = *Get<UIRect>();
+    int lines = (count + std::max(columns, 1) - 1) / std::max(columns, 1);
+    own.size.y = lines > 0 ? float(lines) * (height + spacing) - spacing : 0.0f;
+    Place();
+}
+
+void RowList::Refresh()
+{
+    for (Row& made : rows)
+        if (made.index >= 0 && made.object)
+            fillRow(*made.object, made.index);
+}
+
+GameObject* RowList::FindRow(int index) const
+{
+    for (const Row& made : rows)
+        if (made.index == index)
+            return made.object;
+    return nullptr;
+}
+
+void RowList::Reveal(int index)
+{
+    UIRect& own = *Get<UIRect>();
+    ScrollView* view = GetInParents<ScrollView>();
+    if (!view || index < 0 || index >= count)
+        return;
+    float top = float(index / std::max(columns, 1)) * (height + spacing);
+    float beyond = view->Beyond(), window = own.Size().y - beyond;
+    float from = (1.0f - view->Position()) * beyond;
+    if (top < from)
+        view->SetPosition(1.0f - top / std::max(beyond, 1.0f));
+    else if (top + height > from + window)
+        view->SetPosition(1.0f - (top + height - window) / std::max(beyond, 1.0f));
+    Place();
+}
+
+void RowList::PutRow(Row& made, int index)
+{
+    made.index = index;
+    UIRect& rect = *made.object->Get<UIRect>();
+    int across = std::max(columns, 1), column = index % across;
+    rect.pivot = {0.5f, 1.0f};
+    rect.anchorMin = {float(column) / float(across), 1.0f};
+    rect.anchorMax = {float(column + 1) / float(across), 1.0f};
+    rect.size = {across > 1 ? -spacing : 0.0f, height};
+    rect.position = {0.0f, -float(index / across) * (height + spacing)};
+    made.object->SetActive(true);
+    fillRow(*made.object, index);
+}
+
+void RowList::Place()
+{
+    if (!fillRow || !row)
+        return;
+    const ScrollView* view = GetInParents<ScrollView>();
+    const UIRect* own = Get<UIRect>();
+    float offset = 0.0f, window = own->Size().y;
+    if (view) {
+        offset = (1.0f - view->Position()) * view->Beyond();
+        window = view->Get<UIRect>()->Size().y;
+    }
+    const int across = std::max(columns, 1);
+    const float pitch = height + spacing;
+    int first = std::clamp(int(std::floor(offset / pitch)) * across, 0, count);
+    int last = std::clamp((int(std::floor((offset + window) / pitch)) + 1) * across, first, count);
+
+    for (Row& made : rows)
+        if (made.index < first || made.index >= last)
+            made.index = -1;
+    for (int index = first; index < last; ++index) {
+        if (std::any_of(rows.begin(), rows.end(), [=](const Row& made) { return made.index == index; }))
+            continue;
+        auto spare = std::find_if(rows.begin(), rows.end(), [](const Row& made) { return made.index < 0; });
+        if (spare == rows.end())
+            spare = rows.insert(rows.end(), {row->MakeInactive(&gameObject()), -1});
+        PutRow(*spare, index);
+    }
+    for (Row& made : rows)
+        if (made.index < 0 && made.object)
+            made.object->SetActive(false);
+}

@@ -1,0 +1,161 @@
+#include "engine/ui/Selection.h"
+
+#include "engine/input/InputMapping.h"
+
+namespace {
+
+constexpr float Firmly = 0.5f; // a stick counts from here on
+constexpr float FirstRepeat = 0.4f, NextRepeat = 0.12f;
+
+} // namespace
+
+Selection::Selection(World& ofWorld) : world(ofWorld), input(ofWorld.Get<InputMapping>())
+{
+    world.Get<Touches>(); // fingers are told first
+    world.At(Stage::Input, [this] { Advance(); });
+}
+
+GameObject* Selection::Selected() const
+{
+    return selected && selected->IsActive() ? selected.Get() : nullptr;
+}
+
+GameObject* Selection::Within() const
+{
+    return over && over->IsActive() ? over : menu;
+}
+
+bool Selection::Reaches(const GameObject& object) const
+{
+    const GameObject* within = Within();
+    return within && object.IsUnder(*within);
+}
+
+void Selection::NavigateOver(GameObject& part, std::function<void()> onCancel)
+{
+    over = part;
+    cancelOver = std::move(onCancel);
+}
+
+void Selection::Select(GameObject* object, By by)
+{
+    if (by == By::Touch)
+        Show(false);
+    GameObject* before = selected;
+    if (object == before)
+        return;
+    selected = object;
+    if (Control* left = before ? before->Get<Control>() : nullptr)
+        left->OnDeselect();
+    if (Control* control = object ? object->Get<Control>() : nullptr; control && selected == object)
+        control->OnSelect(by);
+    for (size_t i = 0; i < onChanged.size(); ++i)
+        onChanged[i](selected);
+}
+
+void Selection::SelectFirst(GameObject* preferred)
+{
+    if (!showsFocus)
+        return Select(nullptr);
+    if (preferred && preferred->IsActive())
+        return Select(preferred);
+    if (GameObject* within = Within())
+        for (Control* control : within->GetAllInChildren<Control>())
+            if (control->navigation != Navigation::None && control->CanAnswer())
+                return Select(&control->gameObject());
+    Select(nullptr);
+}
+
+void Selection::NavigateIn(GameObject* newMenu)
+{
+    menu = newMenu;
+}
+
+void Selection::UseFingers()
+{
+    Show(false);
+}
+
+void Selection::Show(bool shows)
+{
+    if (std::exchange(showsFocus, shows) == shows)
+        return;
+    if (GameObject* object = Selected())
+        if (Control* control = object->Get<Control>())
+            control->Refresh();
+}
+
+bool Selection::WasPressed(std::string_view action) const
+{
+    if (!sendNavigationEvents || (isCancelUsed && action == "UICancel") ||
+        (isSubmitUsed && action == "UISubmit"))
+        return false;
+    return std::any_of(input.Players().begin(), input.Players().end(), [&](const InputPlayer& player) {
+        return player.isPlaying && player.GetButtonDown(action);
+    });
+}
+
+Way Selection::WayPressed(float realDelta)
+{
+    Vec2 stick(0.0f);
+    for (const InputPlayer& player : input.Players())
+        if (player.isPlaying)
+            stick += Vec2(player.GetAxis("UIHorizontal"), player.GetAxis("UIVertical"));
+    bool isAcross = std::abs(stick.x) > std::abs(stick.y);
+    float push = isAcross ? stick.x : stick.y;
+    Way way = std::abs(push) < Firmly ? Way::None
+              : isAcross              ? (push < 0.0f ? Way::Left : Way::Right)
+                                      : (push < 0.0f ? Way::Down : Way::Up);
+    if (way != held) {
+        held = way;
+        untilRepeat = FirstRepeat;
+        return way;
+    }
+    untilRepeat -= realDelta;
+    if (way == Way::None || untilRepeat > 0.0f)
+        return Way::None;
+    untilRepeat = NextRepeat;
+    return way;
+}
+
+void Selection::Advance()
+{
+    isCancelUsed = isSubmitUsed = false;
+    if (!world.Get<Touches>().Held().empty())
+        Show(false);
+    Way way = WayPressed(world.clock.realDelta);
+    bool submits = WasPressed("UISubmit"), cancels = WasPressed("UICancel");
+    if (!sendNavigationEvents || !Within() || (way == Way::None && !submits && !cancels))
+        return;
+
+    GameObject* object = Selected();
+    Control* control = object && Reaches(*object) ? object->Get<Control>() : nullptr;
+    if (cancels) {
+        bool closes = over && over->IsActive() && cancelOver;
+        isCancelUsed = closes || (control && control->OnCancel());
+        if (closes)
+            std::exchange(cancelOver, {})();
+        return;
+    }
+    // The first key only shows where the focus is.
+    if (!showsFocus || !control) {
+        Show(true);
+        if (!control)
+            SelectFirst();
+        isSubmitUsed = Selected() != nullptr;
+        return;
+    }
+    if (way != Way::None)
+        return Move(way);
+    isSubmitUsed = true;
+    control->OnSubmit(By::Keys);
+}
+
+void Selection::Move(Way way)
+{
+    Control* control = selected->Get<Control>();
+    if (control->OnMove(way))
+        return;
+    if (Control* next = control->FindNext(way))
+        Select(&next->gameObject(), By::Keys);
+}

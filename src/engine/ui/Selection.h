@@ -1,0 +1,51 @@
+// Which control has the focus, and how keys and pads move it. Only input players that are marked as playing
+// are heard. A finger hides the focus, the next key shows it again before it does anything.
+#pragma once
+
+#include "engine/ui/Control.h"
+
+class InputMapping;
+
+class Selection : public Service {
+public:
+    explicit Selection(World& world);
+
+    GameObject* Selected() const; // none, or an active object
+    void Select(GameObject* object, By by = By::Code);
+    // For a fresh menu: the preferred object, else the first control that can have the focus; nothing after a
+    // touch.
+    void SelectFirst(GameObject* preferred = nullptr);
+
+    // Keys and pads move among the controls under this object only; none: nowhere.
+    void NavigateIn(GameObject* menu);
+    // What opens over the menu, such as a list, has the keys until it is switched off; cancel calls this.
+    void NavigateOver(GameObject& part, std::function<void()> onCancel);
+    bool Reaches(const GameObject& object) const;
+    bool sendNavigationEvents = true; // off: keys and pads do nothing; fingers always do
+
+    // The last input came from a key or a pad, so the focus shows.
+    bool ShowsFocus() const { return showsFocus; }
+    void UseFingers(); // hides it
+
+    // A playing player pressed this action in this frame, and no control has used it up.
+    bool WasPressed(std::string_view action) const;
+
+    std::vector<std::function<void(GameObject*)>> onChanged; // told after each change
+
+private:
+    void Advance();
+    void Show(bool shows);
+    void Move(Way way);
+    Way WayPressed(float realDelta);
+
+    World& world;
+    InputMapping& input;
+    GameObject* Within() const;
+
+    Ref<GameObject> selected, menu, over;
+    std::function<void()> cancelOver;
+    bool showsFocus = false;
+    bool isCancelUsed = false, isSubmitUsed = false;
+    Way held = Way::None;
+    float untilRepeat = 0.0f;
+};

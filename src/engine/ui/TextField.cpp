@@ -1,0 +1,147 @@
+#include "engine/ui/TextField.h"
+
+#include "engine/ui/Font.h"
+
+COMPONENT(TextField)
+
+int LetterCount(std::string_view text)
+{
+    int count = 0;
+    for (; !text.empty(); ++count)
+        NextLetter(text);
+    return count;
+}
+
+std::string_view FirstLetters(std::string_view text, int count)
+{
+    std::string_view rest = text;
+    while (count-- > 0 && !rest.empty())
+        NextLetter(rest);
+    return text.substr(0, text.size() - rest.size());
+}
+
+void TextField::SetText(std::string_view newText)
+{
+    text = FirstLetters(newText, limit);
+    Show();
+}
+
+void TextField::BeginEdit()
+{
+    if (isEditing)
+        return;
+    isEditing = true;
+    before = text;
+    World::Current().Get<TextInput>().Start(*this);
+    Show();
+}
+
+void TextField::EndEdit()
+{
+    if (!std::exchange(isEditing, false))
+        return;
+    if (!unfinished.empty())
+        OnText(std::exchange(unfinished, {})); // what stands there is what was meant
+    World::Current().Get<TextInput>().Stop(*this);
+    Show();
+    Ref<TextField> self = this;
+    std::string written = text;
+    if (onEndEdit)
+        onEndEdit(written);
+    if (self)
+        does.Do(gameObject(), written);
+}
+
+void TextField::OnDisabled()
+{
+    // The menu goes: nobody waits for the text any more.
+    isEditing = false;
+    unfinished.clear();
+    World::Current().Get<TextInput>().Stop(*this);
+    Control::OnDisabled();
+}
+
+void TextField::OnFrame()
+{
+    if (!isEditing)
+        return;
+    if (!World::Current().Get<TextInput>().IsFor(*this))
+        return EndEdit();
+    for (const Touch& touch : World::Current().Get<Touches>().Held())
+        if (!Get<UIRect>()->ContainsScreenPoint(touch.start))
+            return EndEdit();
+    Show();
+}
+
+void TextField::OnSubmit(By by)
+{
+    Ref<TextField> self = this;
+    Control::OnSubmit(by);
+    if (self && CanAnswer())
+        isEditing&& by != By::Touch ? EndEdit() : BeginEdit();
+}
+
+bool TextField::OnCancel()
+{
+    if (!isEditing)
+        return false;
+    OnTextKey(Key::Escape);
+    return true;
+}
+
+void TextField::Change(std::string newText)
+{
+    text = std::move(newText);
+    Show();
+    if (onChanged)
+        onChanged(text);
+}
+
+void TextField::OnText(std::string_view letters)
+{
+    unfinished.clear();
+    std::string_view room = FirstLetters(letters, limit - LetterCount(text));
+    if (room.empty())
+        return Show();
+    Change(text + std::string(room));
+}
+
+void TextField::OnUnfinished(std::string_view letters)
+{
+    unfinished = letters;
+    Show();
+}
+
+void TextField::OnTextKey(Key key)
+{
+    if (key == Key::Backspace && !text.empty()) {
+        Change(std::string(FirstLetters(text, LetterCount(text) - 1)));
+    } else if (key == Key::Return || key == Key::KeypadEnter) {
+        EndEdit();
+    } else if (key == Key::Escape) {
+        unfinished.clear();
+        text = before;
+        EndEdit();
+    }
+}
+
+void TextField::Show()
+{
+    if (hint)
+        hint->SetActive(text.empty() && unfinished.empty() && !isEditing);
+    if (!caption)
+        return;
+    caption->readsTags = caption->wraps = false;
+    caption->text = text + unfinished;
+    if (caret)
+        caret->gameObject().SetActive(isEditing && std::fmod(GameClock().real, 1.0) < 0.5);
+    if (!isEditing) {
+        caption->align = Align::Left;
+        return;
+    }
+    // The end is in sight while it is written.
+    float width = caption->PreferredWidth(), room = caption->Rect().Size().x;
+    caption->align = width > room ? Align::Right : Align::Left;
+    if (caret)
+        caret->position.x = std::min(width, room) + 4.0f;
+}

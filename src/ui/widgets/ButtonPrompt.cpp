@@ -1,0 +1,113 @@
+#include "ui/widgets/ButtonPrompt.h"
+
+#include "core/GameManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/data/Log.h"
+#include "ui/widgets/ControllerGlyphs.h"
+
+COMPONENT(ButtonPrompt)
+COMPONENT(ButtonPromptHold)
+
+void ButtonPrompt::OnStart()
+{
+    Image* cap = key ? key->Get<Image>() : nullptr;
+    if (invertColours && keyText && cap)
+        std::swap(keyText->color, cap->color);
+}
+
+void ButtonPrompt::ShowGlyph(bool shown)
+{
+    if (glyph) {
+        // On the prompt's own object only the picture goes.
+        if (&glyph->gameObject() == &gameObject())
+            glyph->SetEnabled(shown);
+        else
+            glyph->gameObject().SetActive(shown);
+    }
+    if (key)
+        key->SetActive(!shown);
+}
+
+void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
+{
+    if (!inputPlayer)
+        return;
+    InputMapping& input = World::Current().Get<InputMapping>();
+    const int number = input.ActionNumber(ofAction.empty() ? action : ofAction);
+
+    if (GameManager::Exists() && GameManager::Instance().DoesPlayerHaveValidJoystick(inputPlayer)) {
+        ShowGlyph(true);
+        const Pad& pad = *input.FindPad(inputPlayer->pads.front());
+        std::optional<PadButton> button = input.ButtonFor(pad, number);
+        if (!button) {
+            Log::Error("{0} not recognised", pad.name);
+            return;
+        }
+        const ControllerGlyphs* glyphs = ControllerGlyphs::Find();
+        std::string sprite;
+        if (glyphs && glyphs->ContainsJoystick(pad.guid)) {
+            sprite = glyphs->GetGlyphForJoystick(pad.guid, *button);
+        } else {
+            Log::Info("Joystick hardware ID not found for {0} with guid {1}", pad.name, pad.guid);
+            sprite = glyphs ? glyphs->GetGlyphForTemplate(*button) : std::string();
+        }
+        if (sprite.empty())
+            Log::Error("Glyph not found for {0}", pad.name);
+        else if (glyph)
+            glyph->sprite = sprite;
+        return;
+    }
+
+    ShowGlyph(false);
+    if (!keyText)
+        return;
+    for (const KeyboardMap& map : inputPlayer->keyboardMaps) {
+        for (const KeyElement& element : map.elements) {
+            if (!map.isEnabled || !element.isEnabled || element.action != number ||
+                element.sign * axisContribution < 0)
+                continue;
+            std::string name = ControllerGlyphs::GetKeyboardKeyName(element.code);
+            std::transform(name.begin(), name.end(), name.begin(),
+                           [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+            keyText->text = name;
+            return;
+        }
+    }
+    if (axisContribution != 0)
+        keyText->text.clear();
+}
+
+void ButtonPromptHold::OnCreated()
+{
+    if (GameObject* child = gameObject().Find("Fill"))
+        fill = child->Get<Image>();
+}
+
+void ButtonPromptHold::Highlight()
+{
+    if (Animator* anim = Get<Animator>())
+        anim->SetTrigger("Highlighted");
+}
+
+void ButtonPromptHold::Init(bool isController)
+{
+    if (Image* border = Get<Image>()) {
+        border->sprite = isController ? borderButton : borderKey;
+        border->color = isController ? colorButton : colorKey;
+    }
+    if (fill)
+        fill->sprite = isController ? fillButton : fillKey;
+}
+
+void ButtonPromptHold::SetFill(float fillAmt)
+{
+    if (fillAmt > 0.0f && targetFill == 0.0f)
+        Highlight();
+    targetFill = fillAmt;
+}
+
+void ButtonPromptHold::OnLateFrame()
+{
+    if (fill)
+        fill->fillAmount = glm::mix(fill->fillAmount, targetFill, Clock::Step * 15.0f);
+}

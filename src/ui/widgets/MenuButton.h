@@ -1,0 +1,26 @@
+// A lighter look for buttons that are mere words: a background and a helper while they have the focus.
+#pragma once
+
+#include "engine/ui/Control.h"
+
+class Animator;
+
+class MenuButton : public ControlPart {
+public:
+    Color textColorDeselected, textColorSelected;
+    Ref<GameObject> helperText;
+    Ref<Animator> anim;
+
+    void OnStart() override;
+    void OnSelect(By by) override;
+    void OnDeselect() override { Show(false); }
+
+    FIELDS(MenuButton, textColorDeselected, textColorSelected, helperText, anim)
+
+private:
+    void Show(bool isSelected);
+
+    Ref<Text> text; // of the child "Text"
+    Ref<Image> background;
+    Ref<Animator> highlightAnim;
+};

@@ -1,0 +1,27 @@
+// Texts that type themselves, letter by letter.
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+class SpellerText : public Component {
+public:
+    float letterTime = 0.25f; // real seconds for the whole text
+    std::string message;
+
+    void Init(); // takes the text away
+    Sequence TypeText();
+
+    FIELDS(SpellerText, letterTime)
+
+private:
+    float letterPause = 0.0f;
+};
+
+// Types the texts below it one after another.
+class SubmenuFX : public Component {
+public:
+    void StartFX();
+
+private:
+    Sequence TypeAll();
+};

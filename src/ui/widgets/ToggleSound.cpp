@@ -1,0 +1,23 @@
+#include "ui/widgets/ToggleSound.h"
+
+#include "arena/AudioManager.h"
+#include "engine/ui/Toggle.h"
+
+COMPONENT(ToggleSound)
+
+void ToggleSound::OnSelect(By by)
+{
+    if (by != By::Code)
+        AudioManager::PlayOneShot("event:/ui/select");
+}
+
+void ToggleSound::OnSubmit(By)
+{
+    const auto* toggle = Get<Toggle>();
+    if (!toggle)
+        return;
+    // It hears of the press before the switch moves.
+    AudioManager::PlayOneShot(!toggle->isInteractable            ? "event:/ui/shake"
+                              : toggle->isOn && !toggle->Group() ? "event:/ui/off"
+                                                                 : "event:/ui/on");
+}

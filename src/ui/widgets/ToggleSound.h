@@ -1,0 +1,10 @@
+// What a switch sounds like.
+#pragma once
+
+#include "engine/ui/Control.h"
+
+class ToggleSound : public ControlPart {
+public:
+    void OnSelect(By by) override;
+    void OnSubmit(By by) override;
+};

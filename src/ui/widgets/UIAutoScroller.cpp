@@ -1,0 +1,74 @@
+#include "ui/widgets/UIAutoScroller.h"
+
+#include "engine/animation/Tween.h"
+#include "engine/ui/Selection.h"
+
+COMPONENT(UIAutoScroller)
+
+void UIAutoScroller::OnCreated()
+{
+    scrollRect = Get<ScrollView>();
+}
+
+bool UIAutoScroller::SoftEdgesShouldBeVisible() const
+{
+    return scrollRect && scrollRect->Beyond() > 0.0f;
+}
+
+// The whole line that the focus is in.
+const UIRect* UIAutoScroller::SelectedRect() const
+{
+    const Selection& selection = World::Current().Get<Selection>();
+    GameObject* line = selection.ShowsFocus() ? selection.Selected() : nullptr;
+    if (!line || !scrollRect->content || !line->IsUnder(scrollRect->content->gameObject()))
+        return nullptr; // a thumb scrolls for itself
+    while (line->Parent() != &scrollRect->content->gameObject())
+        if (!(line = line->Parent()))
+            return nullptr;
+    return line->Get<UIRect>();
+}
+
+void UIAutoScroller::OnFrame()
+{
+    if (!scrollRect)
+        return;
+    if (std::exchange(wasJustEnabled, false))
+        scrollRect->SetPosition(1.0f);
+    ScrollToSelected();
+}
+
+void UIAutoScroller::ScrollToSelected()
+{
+    const float before = scrollRect->Position(), range = scrollRect->Beyond();
+    const UIRect* selected = range > 0.0f ? SelectedRect() : nullptr;
+    if (selected) {
+        // From the content's lower end.
+        const UIRect& content = *scrollRect->content;
+        const float view = content.Size().y - range, height = selected->Size().y;
+        const float middle = content.ScreenToLocal(selected->LocalToScreen(selected->Inside().Middle())).y -
+                             content.Inside().low.y;
+        const float offset = range * before;
+        const float top = offset + view - height * 0.5f - scrollPaddingTop;
+        const float bottom = offset + height * 0.5f + scrollPaddingBottom;
+        const float past = middle > top ? middle - top : middle < bottom ? middle - bottom : 0.0f;
+        if (past != 0.0f)
+            scrollRect->SetPosition(glm::mix(before, Clamp01((offset + past) / range),
+                                             Clamp01(scrollSpeed * GameClock().realDelta)));
+    }
+    if (!softEdgeBottom)
+        return;
+    const float now = scrollRect->Position();
+    if (range <= 0.0f)
+        softEdgeBottom->alpha = 0.0f;
+    else if (now > 0.01f && softEdgeBottom->alpha == 0.0f)
+        FadeEdge(1.0f, 0.3f);
+    else if (before > 0.01f && now <= 0.01f)
+        FadeEdge(0.0f, 0.2f);
+}
+
+void UIAutoScroller::FadeEdge(float alpha, float seconds)
+{
+    CanvasGroup& edge = *softEdgeBottom;
+    Tween::CompleteAll(edge);
+    Tween::Float(edge, edge.alpha, alpha, seconds, [&edge](float a) { edge.alpha = a; }).InRealTime();
+}

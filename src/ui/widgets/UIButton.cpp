@@ -1,0 +1,28 @@
+#include "ui/widgets/UIButton.h"
+
+#include "engine/ui/Selection.h"
+
+COMPONENT(UIButton)
+
+void UIButton::OnSubmit(By by)
+{
+    if (by == By::Touch || !delayOnClick)
+        return Button::OnSubmit(by);
+    Control::OnSubmit(by);
+    if (CanAnswer())
+        Start(DelayedClickEvent());
+}
+
+Sequence UIButton::DelayedClickEvent()
+{
+    {
+        Selection& selection = World::Current().Get<Selection>();
+        selection.sendNavigationEvents = false;
+        Finally navigate([&selection] { selection.sendNavigationEvents = true; });
+        for (float t = 0.0f; t < submitDelay;) {
+            t += GameClock().realDelta;
+            co_await NextFrame();
+        }
+    }
+    Click();
+}

@@ -1,0 +1,200 @@
+#include "ui/widgets/UIButtonBinding.h"
+
+#include "arena/AudioManager.h"
+#include "core/ColorManager.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Log.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Selection.h"
+#include "settings/SettingsManager.h"
+#include "ui/widgets/ControllerGlyphs.h"
+
+COMPONENT(UIButtonBinding)
+COMPONENT(UIButtonStyleBinding)
+
+KeyBindings& UIButtonBinding::Bindings() const
+{
+    GameOptions& options = SettingsManager::Instance().GameOptions;
+    return keyboardMapType == KeyboardMapType::KeyboardOne ? options.keyboardOneBindings
+                                                           : options.keyboardTwoBindings;
+}
+
+// A key of play is one of the menus too.
+std::vector<Key*> UIButtonBinding::KeysOf(KeyBindings& bindings) const
+{
+    if (action == "Dash")
+        return {&bindings.Dash, &bindings.UISubmit};
+    if (action == "Swipe")
+        return {&bindings.Swipe, &bindings.UITabRight};
+    if (action == "Throw")
+        return {&bindings.Throw, &bindings.UIRestore};
+    if (action == "Back")
+        return {&bindings.Back, &bindings.UICancel};
+    if (action == "Move Horizontal")
+        return {axisContribution > 0 ? &bindings.MoveRight : &bindings.MoveLeft};
+    if (action == "Move Vertical")
+        return {axisContribution > 0 ? &bindings.MoveUp : &bindings.MoveDown};
+    return {};
+}
+
+void UIButtonBinding::OnCreated()
+{
+    buttonStyle = Get<UIButtonStyle>();
+}
+
+void UIButtonBinding::OnEnabled()
+{
+    SetTextToCurrentBinding();
+}
+
+void UIButtonBinding::OnDisabled()
+{
+    if (bindingState == BindingState::Listening)
+        SetTextToCurrentBinding();
+    UIButton::OnDisabled();
+}
+
+void UIButtonBinding::SetTextToCurrentBinding()
+{
+    if (!SettingsManager::Exists())
+        return;
+    std::vector<Key*> keys = KeysOf(Bindings());
+    bool isMissing = keys.empty() || *keys.front() == Key::None;
+    bindingState = isMissing ? BindingState::Missing : BindingState::Assigned;
+    if (text)
+        text->text = isMissing ? Localization::Text("ui_binding_missing")
+                               : ControllerGlyphs::GetKeyboardKeyName(*keys.front());
+}
+
+void UIButtonBinding::RemoveKeyFromAllBindings(KeyBindings& keyBindings, Key keyCode)
+{
+    KeyBindings::VisitFields(keyBindings, [keyCode](std::string_view, auto& field) {
+        if constexpr (std::is_same_v<std::remove_cvref_t<decltype(field)>, Key>)
+            if (field == keyCode)
+                field = Key::None;
+    });
+}
+
+void UIButtonBinding::BindNewKey(Key keyCode)
+{
+    GameOptions& options = SettingsManager::Instance().GameOptions;
+    RemoveKeyFromAllBindings(options.keyboardOneBindings, keyCode);
+    RemoveKeyFromAllBindings(options.keyboardTwoBindings, keyCode);
+    for (Key* key : KeysOf(Bindings()))
+        *key = keyCode;
+}
+
+// A finger has to wait for the key as well.
+void UIButtonBinding::OnSubmit(By by)
+{
+    if (bindingState == BindingState::Listening)
+        return;
+    bool listens = CanAnswer();
+    if (listens)
+        bindingState = BindingState::Listening;
+    Control::OnSubmit(by);
+    if (listens)
+        Start(DelayedClickEvent());
+}
+
+Sequence UIButtonBinding::DelayedClickEvent()
+{
+    Selection& selection = World::Current().Get<Selection>();
+    selection.sendNavigationEvents = false;
+    Finally navigate([&selection] { selection.sendNavigationEvents = true; });
+    if (action.empty()) {
+        Log::Error("{0} input is not defined!", action);
+        SetTextToCurrentBinding();
+        co_return;
+    }
+    if (text)
+        text->text = Localization::Text("ui_binding_pressanykey");
+    ShowChange(true, ColorManager::Exists() ? ColorManager::Instance().buttonDarkSelectedTextColor : Color());
+    if (buttonStyle)
+        AudioManager::PlayOneShot("event:/ui/on");
+    co_await ListenForKeyRoutine();
+}
+
+Sequence UIButtonBinding::ListenForKeyRoutine()
+{
+    Log::Info("Listening for key down...");
+    co_await WaitReal(0.1f); // the key that was pressed to come here is not meant
+    const InputMapping& input = World::Current().Get<InputMapping>();
+    for (float timer = maxListenDuration; timer > 0.0f; timer -= GameClock().realDelta) {
+        bool cancels = input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Backspace) ||
+                       (doNotAllowSubmitKeybind &&
+                        (input.WasKeyPressed(Key::Return) || input.WasKeyPressed(Key::Space)));
+        if (cancels) {
+            Log::Info("User cancelled keyboard binding");
+            co_await WaitReal(0.1f);
+            OnStopped();
+            co_return;
+        }
+        if (Key key = input.FirstKeyPressed(); key != Key::None) {
+            BindNewKey(key);
+            co_await WaitReal(0.1f);
+            OnInputMapped();
+            co_return;
+        }
+        co_await NextFrame();
+    }
+    Log::Info("Keyboard mapping input listener timed out");
+    OnStopped();
+}
+
+void UIButtonBinding::OnInputMapped()
+{
+    if (applyBindingImmediately)
+        SettingsManager::Instance().ApplyKeyBindings();
+    // The key may have been another button's.
+    for (UIButtonBinding* each : World::Current().FindAll<UIButtonBinding>()) {
+        each->SetTextToCurrentBinding();
+        if (each->buttonStyle)
+            each->buttonStyle->UpdateButtonColors();
+    }
+    ShowChange(true, ColorManager::Exists() ? ColorManager::Instance().buttonSubmitColor : Color());
+    AudioManager::PlayOneShot("event:/ui/on");
+}
+
+void UIButtonBinding::OnStopped()
+{
+    SetTextToCurrentBinding();
+    ShowChange(false, {});
+    AudioManager::PlayOneShot("event:/ui/off");
+}
+
+void UIButtonBinding::ShowChange(bool bursts, Color colour)
+{
+    if (Layout* layout = GetInParents<Layout>())
+        layout->Rebuild();
+    if (!buttonStyle)
+        return;
+    buttonStyle->UpdateButtonColors();
+    buttonStyle->Bounce();
+    if (bursts)
+        buttonStyle->Burst(colour);
+}
+
+void UIButtonStyleBinding::UpdateButtonColors()
+{
+    UIButtonStyle::UpdateButtonColors();
+    const auto* binding = As<UIButtonBinding>(selectable.Get());
+    const ColorManager* colors = ColorManager::Find();
+    if (!binding || !colors)
+        return;
+    if (isSelected && binding->bindingState == UIButtonBinding::BindingState::Listening) {
+        if (selectable->targetImage)
+            selectable->targetImage->color = colors->buttonDarkSelectedTextColor;
+    } else if (!isSelected && binding->bindingState == UIButtonBinding::BindingState::Missing) {
+        SetColors({1.0f, 1.0f, 1.0f, 0.0f}, colors->buttonNormalSelectedColor);
+    }
+}
+
+void UIButtonStyleBinding::Bounce()
+{
+    Tween::CompleteAll(gameObject());
+    PopFrom(Vec2(0.66f), Vec2(0.2f), Ease::OutBack, Ease::OutBack);
+    if (selectable && selectable->targetImage)
+        Rumble(1, 1.0f);
+}

@@ -1,0 +1,53 @@
+// Shows the key that does something, and once pressed listens for another one to do it.
+#pragma once
+
+#include "settings/GameOptions.h"
+#include "ui/widgets/UIButton.h"
+#include "ui/widgets/UIButtonStyle.h"
+
+class UIButtonBinding : public UIButton {
+public:
+    enum class KeyboardMapType { KeyboardOne = 0, KeyboardTwo = 1 };
+    enum class BindingState { Assigned = 0, Missing = 1, Listening = 2 };
+
+    Ref<Text> text;
+    std::string action;       // "Dash", "Swipe", "Throw", "Back", "Move Horizontal", "Move Vertical"
+    int axisContribution = 0; // of a movement: above 0 right or up, else left or down
+    bool doNotAllowSubmitKeybind = false; // Return and Space cancel
+    KeyboardMapType keyboardMapType = KeyboardMapType::KeyboardOne;
+    bool applyBindingImmediately = false;
+    static constexpr float maxListenDuration = 5.0f;
+
+    BindingState bindingState = BindingState::Assigned;
+    Ref<UIButtonStyle> buttonStyle;
+
+    void SetTextToCurrentBinding();
+    void BindNewKey(Key keyCode); // taken from whatever it did on either keyboard
+    static void RemoveKeyFromAllBindings(KeyBindings& keyBindings, Key keyCode);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnSubmit(By by) override;
+
+    FIELDS_AFTER(UIButton, UIButtonBinding, text, action, axisContribution, doNotAllowSubmitKeybind,
+                 keyboardMapType, applyBindingImmediately)
+
+protected:
+    Sequence DelayedClickEvent() override;
+    Sequence ListenForKeyRoutine();
+    void OnInputMapped();
+    void OnStopped();
+
+private:
+    KeyBindings& Bindings() const;
+    std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the shown one first
+    void ShowChange(bool bursts, Color colour);
+};
+ENUM_NAMES(UIButtonBinding::KeyboardMapType, KeyboardOne, KeyboardTwo)
+
+class UIButtonStyleBinding : public UIButtonStyle {
+public:
+    void UpdateButtonColors() override;
+    void Bounce() override;
+};

@@ -1,0 +1,80 @@
+#include "ui/widgets/UIHelper.h"
+
+#include "engine/data/Localization.h"
+#include "ui/widgets/UISliderButton.h"
+
+COMPONENT(UIHelper)
+COMPONENT(UIHelperText)
+COMPONENT(UIHelperApplyChanges)
+
+void UIHelper::OnCreated()
+{
+    selectable = Get<Control>();
+    ShowTarget(false);
+}
+
+void UIHelper::ShowTarget(bool shown)
+{
+    if (helperTarget)
+        helperTarget->SetActive(shown);
+}
+
+void UIHelper::OnSelect(By)
+{
+    isSelected = helperTarget;
+    ShowTarget(true);
+}
+
+void UIHelper::OnDeselect()
+{
+    isSelected = false;
+    ShowTarget(false);
+}
+
+void UIHelperText::OnCreated()
+{
+    UIHelper::OnCreated();
+    helperText = helperTarget ? helperTarget->Get<Text>() : nullptr;
+}
+
+void UIHelperText::SetValue(int)
+{
+    const auto* slider = As<UISliderButton>(selectable.Get());
+    if (strings.size() < 2 || !helperText || !slider || slider->value < 0 ||
+        slider->value >= int(strings.size()))
+        return;
+    std::string words = Localization::Text(strings[size_t(slider->value)]);
+    if (words.empty())
+        return ShowTarget(false);
+    if (isSelected)
+        ShowTarget(true);
+    helperText->text = words;
+}
+
+void UIHelperApplyChanges::OnCreated()
+{
+    UIHelper::OnCreated();
+    sliderButton = Get<UISliderButton>();
+    if (sliderButton)
+        sliderButton->OnValueChanged.push_back([this](int newValue) {
+            if (isSelected)
+                ShowTarget(newValue != initialValue);
+        });
+}
+
+void UIHelperApplyChanges::OnSelect(By by)
+{
+    UIHelper::OnSelect(by);
+    if (sliderButton) {
+        initialValue = sliderButton->value;
+        ShowTarget(false);
+    }
+}
+
+void UIHelperApplyChanges::OnSubmit(By)
+{
+    if (sliderButton) {
+        initialValue = sliderButton->value;
+        ShowTarget(false);
+    }
+}

@@ -1,0 +1,48 @@
+// Help beside a line of options, shown while the line has the focus.
+#pragma once
+
+#include "engine/ui/Control.h"
+
+class UISliderButton;
+
+class UIHelper : public ControlPart {
+public:
+    Ref<GameObject> helperTarget;
+
+    void OnCreated() override;
+    void OnSelect(By by) override;
+    void OnDeselect() override;
+
+    FIELDS(UIHelper, helperTarget)
+
+protected:
+    void ShowTarget(bool shown);
+    Ref<Control> selectable;
+    bool isSelected = false;
+};
+
+// Says something for each value of a selector.
+class UIHelperText : public UIHelper {
+public:
+    std::vector<std::string> strings; // terms, one for each value
+
+    void OnCreated() override;
+    void SetValue(int value);
+
+    FIELDS_AFTER(UIHelper, UIHelperText, strings)
+
+private:
+    Ref<Text> helperText;
+};
+
+// Reminds of a value that was changed and not yet confirmed by a press.
+class UIHelperApplyChanges : public UIHelper {
+public:
+    void OnCreated() override;
+    void OnSelect(By by) override;
+    void OnSubmit(By by) override;
+
+private:
+    Ref<UISliderButton> sliderButton;
+    int initialValue = 0;
+};

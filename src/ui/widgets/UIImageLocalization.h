@@ -1,0 +1,21 @@
+// Another picture in certain languages.
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+class UIImageLocalization : public Component {
+public:
+    struct LocalizedSprite {
+        std::string language; // by name
+        std::string sprite;
+        FIELDS(LocalizedSprite, language, sprite)
+    };
+    std::vector<LocalizedSprite> spriteOverrides;
+
+    void OnEnabled() override;
+
+    FIELDS(UIImageLocalization, spriteOverrides)
+
+private:
+    std::optional<std::string> defaultSprite;
+};

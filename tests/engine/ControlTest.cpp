@@ -1,0 +1,211 @@
+#include "engine/data/ContentSources.h"
+#include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Selection.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A menu that content can ask for something.
+struct TestMenu : Component, Operable {
+    std::string heard;
+    void Open() { heard += "open "; }
+    void Proceed(int page) { heard += fmt::format("page {} ", page); }
+    Sequence Later(const std::string& what)
+    {
+        heard += what + " ";
+        co_await WaitReal(0.1f);
+        heard += "later ";
+    }
+    OPERATIONS(TestMenu, Open, Proceed, Later)
+};
+COMPONENT(TestMenu)
+
+constexpr const char* Keys = R"(
+action UIHorizontal number=16
+action UIVertical number=17
+action UISubmit number=18
+action UICancel number=19
+keymap Menus category=7 player=0
+    key UIHorizontal code=Left sign=-1
+    key UIHorizontal code=Right
+    key UIVertical code=Down sign=-1
+    key UIVertical code=Up
+    key UISubmit code=Return
+    key UICancel code=Escape
+)";
+
+struct ControlTest : testing::Test {
+    static void SetUpTestSuite()
+    {
+        ContentSources sources;
+        sources.ReadText("keys.txt", Keys);
+        for (auto& entry : sources.Resolve())
+            UseContent(entry.kind, entry.name, entry.content);
+    }
+
+    World world;
+    Touches& touches = world.Get<Touches>();
+    InputMapping& input = world.Get<InputMapping>();
+    Selection& selection = world.Get<Selection>();
+    GameObject& canvas = GameObject::Create("Canvas");
+    TestMenu* menu = nullptr;
+
+    ControlTest()
+    {
+        world.Get<Screen>().Resize({1920.0f, 1080.0f});
+        canvas.Add<Canvas>();
+        canvas.Add<UIRect>();
+        menu = &canvas.Add<TestMenu>();
+        input.Players()[0].isPlaying = true;
+        selection.NavigateIn(&canvas);
+    }
+
+    Button& Place(std::string_view name, Vec2 at, std::string_view does = "", Value value = {})
+    {
+        GameObject& object = GameObject::Create(name, &canvas);
+        object.Add<UIRect>().position = at;
+        Button& button = object.Add<Button>();
+        button.does = does;
+        button.value = std::move(value);
+        return button;
+    }
+    void Frame() { world.Frame(1.0 / 60.0); }
+    void Press(Key key)
+    {
+        input.KeyChanged(key, true);
+        Frame();
+        input.KeyChanged(key, false);
+        Frame();
+    }
+    void Tap(Vec2 fromMiddle)
+    {
+        touches.Down(1, Vec2(960.0f, 540.0f) + fromMiddle);
+        Frame();
+        touches.Up(1, Vec2(960.0f, 540.0f) + fromMiddle);
+        Frame();
+    }
+    std::string Selected() const { return selection.Selected() ? selection.Selected()->Name() : "none"; }
+};
+
+} // namespace
+
+TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)
+{
+    Place("A", {-300.0f, 0.0f});
+    Place("B", {0.0f, 0.0f});
+    Place("C", {300.0f, 0.0f}).isInteractable = false;
+    Place("D", {0.0f, -300.0f});
+    Button& e = Place("E", {300.0f, -300.0f});
+
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "A") << "the first key only shows where the focus is";
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "B");
+    Press(Key::Down);
+    EXPECT_EQ(Selected(), "D");
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "E");
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "E") << "there is nothing further right";
+    Press(Key::Up);
+    EXPECT_EQ(Selected(), "B") << "what is off is passed over";
+
+    selection.Select(&e.gameObject());
+    e.navigation = Navigation::Vertical;
+    Press(Key::Left);
+    EXPECT_EQ(Selected(), "E");
+    e.left = canvas.Find("A")->Get<Control>();
+    Press(Key::Left);
+    EXPECT_EQ(Selected(), "A") << "a link leads wherever it says";
+}
+
+TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
+{
+    Place("A", {-300.0f, 0.0f});
+    Place("B", {0.0f, 0.0f});
+    Press(Key::Right);
+    input.Players()[0].isPlaying = false;
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "A");
+    input.Players()[0].isPlaying = true;
+    selection.sendNavigationEvents = false;
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "A");
+    EXPECT_FALSE(selection.WasPressed("UICancel"));
+    selection.sendNavigationEvents = true;
+    selection.NavigateIn(nullptr);
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "A");
+}
+
+TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
+{
+    Button& a = Place("A", {-300.0f, 0.0f});
+    Button& b = Place("B", {0.0f, 0.0f});
+    GameObject& ring = GameObject::Create("Ring", &b.gameObject());
+    ring.SetActive(false);
+    b.focusRing = ring;
+
+    Press(Key::Right);
+    selection.SelectFirst(&b.gameObject());
+    EXPECT_EQ(Selected(), "B");
+    EXPECT_TRUE(ring.IsActive());
+    Tap({0.0f, 0.0f});
+    EXPECT_EQ(Selected(), "B");
+    EXPECT_FALSE(ring.IsActive()) << "a touch hides it";
+    selection.SelectFirst(&a.gameObject());
+    EXPECT_EQ(Selected(), "none");
+}
+
+TEST_F(ControlTest, AButtonDoesWhatItsMenuCan)
+{
+    Place("A", {-300.0f, 0.0f}, "Open");
+    Place("B", {0.0f, 0.0f}, "Proceed", 2);
+    Button& c = Place("C", {300.0f, 0.0f}, "Later", "now");
+    int clicks = 0;
+    c.onClick.push_back([&] { ++clicks; });
+
+    Tap({-300.0f, 0.0f});
+    Tap({0.0f, 0.0f});
+    Tap({300.0f, 0.0f});
+    world.Run(0.2);
+    EXPECT_EQ(menu->heard, "open page 2 now later ");
+    EXPECT_EQ(clicks, 1);
+
+    c.isInteractable = false;
+    Tap({300.0f, 0.0f});
+    EXPECT_EQ(clicks, 1);
+    c.isInteractable = true;
+    Press(Key::Left);
+    Press(Key::Return);
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST(Operations, TheBuilderNamesWhatAMenuCannotDo)
+{
+    auto errorOf = [](std::string_view button) {
+        ContentSources sources;
+        sources.ReadText("menu.txt",
+                         fmt::format("template Screen\n    TestMenu\n    - Play\n        {}\n", button));
+        sources.Resolve();
+        return sources.errors.empty() ? std::string() : sources.errors.front().ToText();
+    };
+    EXPECT_EQ(errorOf("Button does=Proceed value=2"), "");
+    EXPECT_EQ(errorOf("Button does=Procede"), "menu.txt:4: TestMenu has no operation Procede");
+    EXPECT_EQ(errorOf("Button does=Proceed value=far"), "menu.txt:4: Proceed can't take \"far\"");
+}
+
+TEST(Operations, TheBuilderNamesATextThatALanguageLacks)
+{
+    ContentSources sources;
+    sources.ReadText("menu.txt", "language English\n    play=\"Play\"\nlanguage Chinese\n    back=\"返回\"\n"
+                                 "template Word\n    LocalizedText term=play\n");
+    sources.Resolve();
+    ASSERT_FALSE(sources.errors.empty());
+    EXPECT_EQ(sources.errors.back().ToText(), "menu.txt:6: Chinese has no text for play");
+}

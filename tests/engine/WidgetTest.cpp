@@ -1,0 +1,226 @@
+#include "engine/device/Screen.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RowList.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/Toggle.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct WidgetTest : testing::Test {
+    World world;
+    Touches& touches = world.Get<Touches>();
+    GameObject& canvas = GameObject::Create("Canvas");
+
+    WidgetTest()
+    {
+        world.Get<Screen>().Resize({1920.0f, 1080.0f});
+        canvas.Add<Canvas>();
+        canvas.Add<UIRect>();
+    }
+    GameObject& Place(GameObject& parent, Vec2 at, Vec2 size)
+    {
+        GameObject& object = GameObject::Create("Widget", &parent);
+        UIRect& rect = object.Add<UIRect>();
+        rect.position = at;
+        rect.size = size;
+        return object;
+    }
+    void Frame() { world.Frame(1.0 / 60.0); }
+    void Down(Vec2 fromMiddle) { touches.Down(1, At(fromMiddle)), Frame(); }
+    void Move(Vec2 fromMiddle) { touches.Move(1, At(fromMiddle)), Frame(); }
+    void Up(Vec2 fromMiddle) { touches.Up(1, At(fromMiddle)), Frame(); }
+    static Vec2 At(Vec2 fromMiddle) { return Vec2(960.0f, 540.0f) + fromMiddle; }
+};
+
+struct ListTest : WidgetTest {
+    GameObject& window = Place(canvas, {0.0f, 0.0f}, {600.0f, 400.0f});
+    ScrollView& view = window.Add<ScrollView>();
+    GameObject& content = Place(window, {0.0f, 0.0f}, {600.0f, 0.0f});
+    RowList& list = content.Add<RowList>();
+    int clicks = 0, fills = 0;
+
+    ListTest()
+    {
+        window.Add<Clip>();
+        UIRect& place = *content.Get<UIRect>();
+        place.pivot = {0.5f, 1.0f};
+        place.anchorMin = {0.0f, 1.0f};
+        place.anchorMax = {1.0f, 1.0f};
+        place.size.x = 0.0f;
+        view.content = place;
+        view.OnEnabled();
+        Value row = *Value::FromJson(R"({"components": [{"type": "UIRect"}, {"type": "Button"}]})");
+        Template::Add("TestRow", row);
+        list.row = "TestRow";
+        list.height = 100.0f;
+        list.Show(1000, [this](GameObject& object, int index) {
+            object.SetName(std::to_string(index));
+            ++fills;
+            object.Get<Button>()->onClick.assign(1, [this] { ++clicks; });
+        });
+    }
+    std::string Foremost(Vec2 at) const
+    {
+        const Touchable* found = touches.FindAt(At(at));
+        return found ? found->gameObject().Name() : "none";
+    }
+};
+
+} // namespace
+
+TEST_F(ListTest, AThousandRowsAreAFew)
+{
+    EXPECT_LE(content.ChildCount(), 6);
+    EXPECT_EQ(Foremost({0.0f, 150.0f}), "0");
+    EXPECT_EQ(Foremost({0.0f, 250.0f}), "none") << "nothing is touched outside the window";
+    view.SetPosition(0.0f);
+    Frame();
+    EXPECT_LE(content.ChildCount(), 6);
+    EXPECT_EQ(Foremost({0.0f, -150.0f}), "999");
+    list.Reveal(500);
+    Frame();
+    ASSERT_TRUE(list.FindRow(500));
+    EXPECT_TRUE(list.FindRow(500)->IsActive());
+    EXPECT_FALSE(list.FindRow(999));
+}
+
+TEST_F(ListTest, AThumbScrollsFromAButtonAndItGlidesOn)
+{
+    Down({0.0f, 0.0f});
+    Up({0.0f, 4.0f});
+    EXPECT_EQ(clicks, 1) << "a tap may tremble";
+
+    Down({0.0f, -100.0f});
+    for (float y = -100.0f; y <= 100.0f; y += 20.0f)
+        Move({0.0f, y});
+    float offset = (1.0f - view.Position()) * view.Beyond();
+    EXPECT_GT(offset, 120.0f);
+    Up({0.0f, 100.0f});
+    EXPECT_EQ(clicks, 1) << "it was no press";
+    world.Run(0.3);
+    float later = (1.0f - view.Position()) * view.Beyond();
+    EXPECT_GT(later, offset + 50.0f);
+    world.Run(3.0);
+    float rest = view.Position();
+    Frame();
+    EXPECT_EQ(view.Position(), rest);
+}
+
+TEST_F(ListTest, WhatIsPulledPastItsEndComesBack)
+{
+    world.clock.SetScale(0.0f); // menus live while play stands still
+    Down({0.0f, 150.0f});
+    for (float y = 150.0f; y >= -150.0f; y -= 30.0f)
+        Move({0.0f, y});
+    EXPECT_GT(view.Position(), 1.0f);
+    Up({0.0f, -150.0f});
+    world.Run(1.5);
+    EXPECT_FLOAT_EQ(view.Position(), 1.0f);
+}
+
+TEST_F(WidgetTest, ALayoutGivesEachItsPlace)
+{
+    GameObject& row = Place(canvas, {0.0f, 0.0f}, {600.0f, 100.0f});
+    Layout& layout = row.Add<Layout>();
+    layout.flow = Flow::Row;
+    layout.spacing = {20.0f, 0.0f};
+    std::vector<GameObject*> children;
+    for (float width : {100.0f, 200.0f, 60.0f})
+        children.push_back(&Place(row, {0.0f, 0.0f}, {width, 50.0f}));
+    auto left = [&](int i) {
+        const UIRect& rect = *children[size_t(i)]->Get<UIRect>();
+        return rect.LocalToScreen(rect.Inside().low).x - 960.0f;
+    };
+    Frame();
+    EXPECT_FLOAT_EQ(left(0), -200.0f);
+    EXPECT_FLOAT_EQ(left(1), -80.0f);
+    EXPECT_FLOAT_EQ(left(2), 140.0f);
+
+    children[0]->SetActive(false);
+    Frame();
+    EXPECT_FLOAT_EQ(left(1), -140.0f) << "the others close up";
+    children[2]->Add<LayoutItem>().share = 1.0f;
+    layout.Rebuild();
+    EXPECT_FLOAT_EQ(left(1), -300.0f);
+    EXPECT_FLOAT_EQ(children[2]->Get<UIRect>()->size.x, 380.0f) << "it takes the room that is left";
+
+    layout.flow = Flow::Grid;
+    layout.columns = 2;
+    layout.align = Align::Left;
+    children[0]->SetActive(true);
+    layout.Rebuild();
+    EXPECT_FLOAT_EQ(left(2), -300.0f) << "the third one begins the second line";
+}
+
+TEST_F(WidgetTest, OneOfAGroupIsChosen)
+{
+    GameObject& group = Place(canvas, {0.0f, 0.0f}, {600.0f, 100.0f});
+    ToggleGroup& choice = group.Add<ToggleGroup>();
+    Toggle& first = Place(group, {-200.0f, 0.0f}, {100.0f, 100.0f}).Add<Toggle>();
+    Toggle& second = Place(group, {200.0f, 0.0f}, {100.0f, 100.0f}).Add<Toggle>();
+    std::vector<int> heard;
+    choice.onChanged = [&](int index) { heard.push_back(index); };
+    Frame();
+    EXPECT_TRUE(first.isOn);
+    for (Vec2 at : {Vec2(200.0f, 0.0f), Vec2(200.0f, 0.0f), Vec2(-200.0f, 0.0f)}) {
+        Down(at);
+        Up(at);
+    }
+    EXPECT_EQ(heard, (std::vector<int>{1, 0}));
+    EXPECT_FALSE(second.isOn);
+}
+
+TEST_F(WidgetTest, ASliderFollowsItsFingerAndKeepsIt)
+{
+    Slider& slider = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<Slider>();
+    slider.maxValue = 10.0f;
+    slider.isWhole = true;
+    Down({0.0f, 0.0f});
+    EXPECT_EQ(slider.value, 5.0f);
+    Move({120.0f, 300.0f});
+    EXPECT_EQ(slider.value, 8.0f);
+    Up({900.0f, 300.0f});
+    EXPECT_TRUE(slider.OnMove(Way::Left));
+    EXPECT_EQ(slider.value, 7.0f);
+}
+
+TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)
+{
+    TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();
+    field.limit = 8;
+    std::vector<std::string> ended;
+    field.onEndEdit = [&](const std::string& text) { ended.push_back(text); };
+    TextInput& input = world.Get<TextInput>();
+    EXPECT_FALSE(input.IsOn());
+    Down({0.0f, 0.0f});
+    Up({0.0f, 0.0f});
+    ASSERT_TRUE(input.IsOn());
+
+    input.Compose("ni");
+    Frame();
+    EXPECT_EQ(field.text, "") << "unfinished letters don't count yet";
+    input.Type("你好吗朋友");
+    input.Type("飞盘大乱斗");
+    Frame();
+    EXPECT_EQ(field.text, "你好吗朋友飞盘大");
+    input.Press(Key::Backspace);
+    Frame();
+    EXPECT_EQ(field.text, "你好吗朋友飞盘");
+    Down({600.0f, 0.0f});
+    Up({600.0f, 0.0f});
+    EXPECT_FALSE(input.IsOn()) << "a press beside it ends it";
+    EXPECT_EQ(ended, (std::vector<std::string>{"你好吗朋友飞盘"}));
+
+    field.BeginEdit();
+    input.Type("x");
+    input.Press(Key::Escape);
+    Frame();
+    EXPECT_EQ(field.text, "你好吗朋友飞盘") << "Escape takes back what was typed";
+}

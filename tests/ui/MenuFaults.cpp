@@ -1,0 +1,208 @@
+#include "tests/ui/MenuFaults.h"
+
+#include "engine/device/Screen.h"
+#include "engine/render/Sprites.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Selection.h"
+#include "engine/ui/TextLayout.h"
+
+#include <map>
+
+namespace {
+
+// Canvas units, 1,080 for the height of a screen of 67 mm.
+constexpr float SmallestTouch = 118.0f, SmallestLetter = 30.0f;
+constexpr float Contrast = 4.5f;
+
+struct Seen {
+    const GameObject* object;
+    Area area; // in canvas units, from the screen's lower left corner
+    const Text* text = nullptr;
+    const Control* control = nullptr;
+    const Image* image = nullptr;
+    bool isClipped = false; // scrolls out of sight, which is no fault
+};
+
+bool Overlap(const Area& a, const Area& b, float slack)
+{
+    return a.low.x + slack < b.high.x && b.low.x + slack < a.high.x && a.low.y + slack < b.high.y &&
+           b.low.y + slack < a.high.y;
+}
+
+bool Holds(const Area& around, const Area& inner, float slack)
+{
+    return inner.low.x >= around.low.x - slack && inner.high.x <= around.high.x + slack &&
+           inner.low.y >= around.low.y - slack && inner.high.y <= around.high.y + slack;
+}
+
+std::string PathOf(const GameObject& object, const GameObject& menu)
+{
+    std::string path = object.Name();
+    for (const GameObject* at = object.Parent(); at && at != &menu; at = at->Parent())
+        path = at->Name() + "/" + path;
+    return path;
+}
+
+Area OnCanvas(const UIRect& rect, Area local)
+{
+    float unit = rect.GetCanvas()->PixelsPerUnit();
+    Vec2 a = rect.LocalToScreen(local.low) / unit, b = rect.LocalToScreen(local.high) / unit;
+    return {glm::min(a, b), glm::max(a, b)};
+}
+
+// Where the words themselves stand in their rectangle.
+Area WordsOf(const Text& text, const UIRect& rect)
+{
+    Area room = rect.Inside();
+    Vec2 size = text.Laid().size;
+    float left = text.align == Align::Left    ? room.low.x
+                 : text.align == Align::Right ? room.high.x - size.x
+                                              : room.Middle().x - size.x * 0.5f;
+    float low = text.alignUp == AlignUp::Top      ? room.high.y - size.y
+                : text.alignUp == AlignUp::Bottom ? room.low.y
+                                                  : room.Middle().y - size.y * 0.5f;
+    return {{left, low}, Vec2(left, low) + size};
+}
+
+void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
+{
+    if (!at.IsActive())
+        return;
+    if (const auto* group = at.Get<CanvasGroup>(); group && group->alpha <= 0.01f)
+        return;
+    if (const auto* canvas = at.Get<Canvas>(); canvas && !canvas->IsEnabled())
+        return;
+    isClipped = isClipped || at.Get<Clip>();
+    if (const UIRect* rect = at.Get<UIRect>()) {
+        const Image* image = at.Get<Image>();
+        if (image && image->IsEnabled() && image->isVisible && image->color.a > 0.01f)
+            seen.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, image, isClipped});
+        const Text* text = at.Get<Text>();
+        if (text && text->IsEnabled() && text->isVisible && text->color.a > 0.01f && !text->text.empty())
+            seen.push_back({&at, OnCanvas(*rect, WordsOf(*text, *rect)), text, nullptr, nullptr, isClipped});
+        const Control* control = at.Get<Control>();
+        if (control && control->IsEnabled() && control->isTouchable)
+            seen.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, control, nullptr, isClipped});
+    }
+    for (int i = 0; i < at.ChildCount(); ++i)
+        Collect(at.Child(i), isClipped, seen);
+}
+
+float Brightness(Color colour)
+{
+    auto linear = [](float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); };
+    return 0.2126f * linear(colour.r) + 0.7152f * linear(colour.g) + 0.0722f * linear(colour.b);
+}
+
+float ContrastOf(Color a, Color b)
+{
+    float one = Brightness(a), other = Brightness(b);
+    return (std::max(one, other) + 0.05f) / (std::min(one, other) + 0.05f);
+}
+
+// Of the picture's middle, where words stand.
+Color Middle(const std::string& sprite)
+{
+    static std::map<std::string, Color> known;
+    auto [found, isNew] = known.try_emplace(sprite, Color());
+    if (isNew && !sprite.empty()) {
+        if (std::optional<Picture> picture = Sprites::Pixels(sprite)) {
+            const uint8_t* pixel = picture->At(picture->width / 2, picture->height / 2);
+            found->second = {float(pixel[0]) / 255.0f, float(pixel[1]) / 255.0f, float(pixel[2]) / 255.0f,
+                             float(pixel[3]) / 255.0f};
+        }
+    }
+    return found->second;
+}
+
+Color Behind(const std::vector<Seen>& seen, size_t text)
+{
+    Color colour{0.0f, 0.0f, 0.0f};
+    for (size_t i = 0; i < text; ++i) {
+        const Image* image = seen[i].image;
+        if (!image || !Holds(seen[i].area, {seen[text].area.Middle(), seen[text].area.Middle()}, 0.0f))
+            continue;
+        Color middle = Middle(image->sprite);
+        float alpha = image->color.a * middle.a;
+        colour = {glm::mix(colour.r, image->color.r * middle.r, alpha),
+                  glm::mix(colour.g, image->color.g * middle.g, alpha),
+                  glm::mix(colour.b, image->color.b * middle.b, alpha)};
+    }
+    return colour;
+}
+
+// Controls that the keys never reach, starting from the first.
+void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
+                     const std::function<void(const Seen&, std::string)>& tell)
+{
+    World::Current().Get<Selection>().NavigateIn(&menu);
+    std::vector<const Control*> reached;
+    for (const Seen& each : seen) {
+        if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer()) {
+            reached.push_back(each.control);
+            break;
+        }
+    }
+    for (size_t i = 0; i < reached.size(); ++i)
+        for (Way way : {Way::Left, Way::Up, Way::Right, Way::Down})
+            if (const Control* next = reached[i]->FindNext(way);
+                next && std::find(reached.begin(), reached.end(), next) == reached.end())
+                reached.push_back(next);
+    for (const Seen& each : seen)
+        if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer() &&
+            std::find(reached.begin(), reached.end(), each.control) == reached.end())
+            tell(each, "can't be reached by keys");
+}
+
+} // namespace
+
+std::vector<std::string> MenuFaults(GameObject& menu)
+{
+    std::vector<Seen> seen;
+    Collect(menu, false, seen);
+    std::vector<std::string> faults;
+    auto tell = [&](const Seen& what, std::string fault) {
+        faults.push_back(fmt::format("{} {}", PathOf(*what.object, menu), fault));
+    };
+
+    const Screen& screen = World::Current().Get<Screen>();
+    float unit = menu.Get<UIRect>()->GetCanvas()->PixelsPerUnit();
+    Vec4 free = screen.SafeArea() / unit;
+    Area safe{{free.x, free.y}, {free.z, free.w}};
+
+    for (size_t i = 0; i < seen.size(); ++i) {
+        const Seen& one = seen[i];
+        if (one.image)
+            continue;
+        if (!one.isClipped && !Holds(safe, one.area, 1.0f))
+            tell(one, "hangs outside the safe area");
+        if (one.control && (one.area.Size().x < SmallestTouch || one.area.Size().y < SmallestTouch))
+            tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", one.area.Size().x,
+                                  one.area.Size().y));
+        if (one.text) {
+            const UIRect& rect = *one.object->Get<UIRect>();
+            if (!Holds(OnCanvas(rect, rect.Inside()), one.area, 6.0f))
+                tell(one, fmt::format("is cut off: \"{}\"", one.text->text));
+            float smallest = 1000.0f;
+            for (const TextLayout::Letter& letter : one.text->Laid().letters)
+                smallest = std::min(smallest, letter.size);
+            if (smallest * rect.gameObject().Scale().x < SmallestLetter)
+                tell(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
+            float contrast = ContrastOf(one.text->color,
+                                        one.text->outline >= 3.0f ? one.text->outlineColor : Behind(seen, i));
+            if (contrast < Contrast)
+                tell(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
+        }
+        for (size_t j = i + 1; j < seen.size(); ++j) {
+            const Seen& other = seen[j];
+            bool isRelated = other.object->IsUnder(*one.object) || one.object->IsUnder(*other.object);
+            if (!other.image && !isRelated && Overlap(one.area, other.area, 2.0f) &&
+                one.isClipped == other.isClipped)
+                tell(one, fmt::format("lies over {}", PathOf(*other.object, menu)));
+        }
+    }
+    FindUnreachable(menu, seen, tell);
+    return faults;
+}

@@ -1,0 +1,26 @@
+#include "tests/Content.h"
+#include "tests/ui/MenuFaults.h"
+#include "tests/ui/MenuStage.h"
+#include "tools/art/SvgDrawer.h"
+
+#include <gtest/gtest.h>
+
+// Every menu in content, in each language, on each shape of screen, with a notch.
+TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
+{
+    UseGameContent();
+    DrawSpritesFrom(FindContentFolder());
+    MatchRunner runner;
+    std::string language = Localization::CurrentLanguage();
+    for (const MenuStage::Shape& shape : MenuStage::shapes) {
+        MenuStage stage(shape);
+        for (const std::string& menu : AllMenus()) {
+            for (const std::string& spoken : Localization::Languages()) {
+                Localization::SetLanguage(spoken);
+                for (const std::string& fault : MenuFaults(stage.Show(menu)))
+                    ADD_FAILURE() << menu << ", " << shape.name << ", " << spoken << ": " << fault;
+            }
+        }
+    }
+    Localization::SetLanguage(language);
+}

@@ -1,0 +1,104 @@
+// What a menu costs of our own time: a frame with every kind of widget on it, opening it, and a list of a
+// thousand rows that flies by. The driver behind the drawing calls does nothing.
+#include "tools/bench/Bench.h"
+
+#include "engine/data/ContentSources.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/device/Device.h"
+#include "engine/render/Painter.h"
+#include "tests/ui/MenuStage.h"
+#include "tools/art/SvgDrawer.h"
+
+namespace {
+
+struct OpenStage {
+    StoredFiles::ForThisRun stored;
+    MatchRunner runner{MatchRunner::Closed::Yes};
+    std::unique_ptr<Device> device;
+    std::unique_ptr<Painter> painter;
+    std::unique_ptr<MenuStage> stage;
+
+    OpenStage()
+    {
+        static const bool isLoaded = [] {
+            DrawSpritesFrom(FindContentFolder());
+            return LoadContentSources();
+        }();
+        (void)isLoaded;
+        DeviceOptions options;
+        options.hasWindow = false;
+        device = Device::Open(runner.world, options);
+        if (!device)
+            return;
+        painter = std::make_unique<Painter>(runner.world);
+        runner.Open();
+        stage = std::make_unique<MenuStage>(MenuStage::shapes[1]);
+    }
+    ~OpenStage() { stage.reset(); }
+
+    void Frame()
+    {
+        runner.world.Frame(1.0 / 60.0);
+        painter->Draw();
+    }
+};
+
+void DrawnNowhere(GLenum, GLsizei, GLenum, const void*) {}
+void FilledNowhere(GLenum, GLint, GLsizei) {}
+void ClearedNowhere(GLbitfield) {}
+
+struct NoDriver {
+    decltype(epoxy_glDrawElements) draw = std::exchange(epoxy_glDrawElements, DrawnNowhere);
+    decltype(epoxy_glDrawArrays) fill = std::exchange(epoxy_glDrawArrays, FilledNowhere);
+    decltype(epoxy_glClear) clear = std::exchange(epoxy_glClear, ClearedNowhere);
+    ~NoDriver()
+    {
+        epoxy_glDrawElements = draw;
+        epoxy_glDrawArrays = fill;
+        epoxy_glClear = clear;
+    }
+};
+
+void MenuFrame(benchmark::State& state)
+{
+    OpenStage open;
+    if (!open.painter)
+        return state.SkipWithError("no picture here");
+    GameObject& menu = open.stage->Show("MenuSampler");
+    RowList* list = menu.GetInChildren<RowList>();
+    list->Show(1000, [](GameObject&, int) {});
+    for (int i = 0; i < 60; ++i)
+        open.Frame();
+    NoDriver none;
+    ScrollView* view = list->GetInParents<ScrollView>();
+    int frame = 0;
+    for (auto _ : state) {
+        if (state.range(0))
+            view->SetPosition(float(++frame % 500) / 500.0f);
+        open.Frame();
+    }
+    state.counters["triangles"] = open.painter->LastFrame().triangles;
+}
+BENCHMARK(MenuFrame)
+    ->Name("a menu's frame, most 1 ms; flying by")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
+
+void MenuOpening(benchmark::State& state)
+{
+    OpenStage open;
+    if (!open.painter)
+        return state.SkipWithError("no picture here");
+    open.stage->Show("MenuSampler");
+    open.Frame();
+    NoDriver none;
+    for (auto _ : state) {
+        open.stage->Show("MenuSampler", 0.0);
+        open.Frame();
+    }
+}
+BENCHMARK(MenuOpening)->Name("opening a menu, most 8 ms")->Unit(benchmark::kMillisecond)->Iterations(60);
+
+} // namespace
