@@ -3,8 +3,10 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Clip.h"
+#include "engine/ui/DropDown.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RowList.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
@@ -223,4 +225,37 @@ TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)
     input.Press(Key::Escape);
     Frame();
     EXPECT_EQ(field.text, "你好吗朋友飞盘") << "Escape takes back what was typed";
+}
+
+TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
+{
+    Template::Add("TestOption", *Value::FromJson(R"({"components": [{"type": "UIRect",
+        "fields": {"size": [200, 100]}}, {"type": "Button"}, {"type": "Text"}]})"));
+    DropDown& drop = Place(canvas, {0.0f, 200.0f}, {200.0f, 100.0f}).Add<DropDown>();
+    GameObject& list = Place(drop.gameObject(), {0.0f, 0.0f}, {4000.0f, 4000.0f});
+    list.Add<Touchable>();
+    GameObject& holder = Place(list, {0.0f, -200.0f}, {200.0f, 300.0f});
+    holder.Add<Layout>();
+    drop.list = list;
+    drop.holder = holder;
+    drop.option = "TestOption";
+    drop.options = {"one", "two", "three"};
+    drop.isTerms = false;
+    drop.OnEnabled();
+    int behind = 0;
+    Place(canvas, {0.0f, 0.0f}, {200.0f, 100.0f}).Add<Button>().onClick.push_back([&] { ++behind; });
+    auto tap = [this](Vec2 at) { Down(at), Up(at); };
+
+    tap({0.0f, 200.0f});
+    ASSERT_TRUE(drop.IsOpen());
+    tap({0.0f, 0.0f}); // the second one lies over the button
+    EXPECT_EQ(drop.chosen, 1);
+    EXPECT_FALSE(drop.IsOpen());
+    EXPECT_EQ(behind, 0);
+    tap({0.0f, 200.0f});
+    tap({600.0f, 0.0f});
+    EXPECT_FALSE(drop.IsOpen()) << "a press beside it closes it";
+    EXPECT_EQ(drop.chosen, 1);
+    tap({0.0f, 0.0f});
+    EXPECT_EQ(behind, 1);
 }

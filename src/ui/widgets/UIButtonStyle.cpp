@@ -7,6 +7,7 @@
 #include "ui/widgets/UISliderButton.h"
 
 COMPONENT(UIButtonStyle)
+COMPONENT(UIButtonStyleSteam)
 
 void UIButtonStyle::OnCreated()
 {
@@ -24,8 +25,11 @@ void UIButtonStyle::OnCreated()
 
 void UIButtonStyle::OnEnabled()
 {
-    isSelected = selectable && selectable->IsSelected();
-    UpdateButtonColors();
+    if (selectable && selectable->IsSelected())
+        OnSelect(By::Code);
+    else
+        OnDeselect();
+    Tween::CompleteAll(gameObject());
     gameObject().SetLocalScale(Vec3(1.0f));
     if (animateOnEnable)
         PopFrom(Vec2(0.5f), Vec2(0.2f), Ease::OutBack, Ease::OutBack);
@@ -143,10 +147,12 @@ void UIButtonStyle::Bounce()
     Tween::CompleteAll(gameObject());
     PopFrom(Vec2(0.66f), Vec2(0.2f), Ease::OutBack, Ease::OutBack, [this] { UpdateButtonColors(); });
     const ColorManager* colors = ColorManager::Find();
-    if (Image* image = selectable ? selectable->targetImage.Get() : nullptr; image && colors)
-        image->color = style == Style::Dark           ? colors->buttonDarkSubmitColor
-                       : style == Style::DarkBordered ? colors->buttonDarkBorderedSubmitColor
-                                                      : colors->buttonSubmitColor;
+    Image* image = selectable ? selectable->targetImage.Get() : nullptr;
+    if (!image || !colors)
+        return;
+    image->color = style == Style::Dark           ? colors->buttonDarkSubmitColor
+                   : style == Style::DarkBordered ? colors->buttonDarkBorderedSubmitColor
+                                                  : colors->buttonSubmitColor;
 }
 
 void UIButtonStyle::Shake()
@@ -161,6 +167,9 @@ void UIButtonStyle::Shake()
     Tween::PunchMove(gameObject(), {-15.0f, 0.0f, 0.0f}, 0.4f, 15).InRealTime();
 }
 
-void UIButtonStyle::Burst(Color) {}
-
-void UIButtonStyle::Rumble(int, float) {}
+void UIButtonStyleSteam::UpdateButtonColors()
+{
+    UIButtonStyle::UpdateButtonColors();
+    if (logo && text)
+        logo->color = text->color;
+}
