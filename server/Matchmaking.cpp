@@ -46,13 +46,18 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
 {
     if (request.MatchType < 0 || request.MatchType >= MatchTypes)
         return client.Refuse("wants a match that isn't there");
-    if (client.room || IsWaiting(client))
+    if (client.room || IsWaiting(client) || !Parties::IsMaster(client))
         return client.Answer(request, WithResult<G2C_MatchResult>(Refused));
     if (!server.profiles.TakeBundle(client, *request.Bundle))
         return;
     client.Answer<G2C_MatchResult>(request);
-    auto self = std::static_pointer_cast<Client>(client.shared_from_this());
-    waiting.push_back({{self}, request.MatchType, server.now});
+    Group group{{&client}, request.MatchType, server.now};
+    if (client.party)
+        group.players = client.party->members;
+    std::erase_if(group.players,
+                  [](const Client* player) { return player->room; }); // still in the last match
+    waiting.push_back(std::move(group));
+    server.parties.TellWaiting(client, true);
 }
 
 void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
@@ -77,16 +82,24 @@ bool Matchmaking::IsWaiting(const Client& client) const
 {
     return std::any_of(waiting.begin(), waiting.end(), [&](const Group& group) {
         return std::any_of(group.players.begin(), group.players.end(),
-                           [&](const auto& player) { return player.get() == &client; });
+                           [&](const Client* player) { return player == &client; });
     });
 }
 
+// The master takes his whole party back, a guest only himself.
 bool Matchmaking::Cancel(const Client& client)
 {
-    return std::erase_if(waiting, [&](const Group& group) {
-        return std::any_of(group.players.begin(), group.players.end(),
-                           [&](const auto& player) { return player.get() == &client; });
-    });
+    for (Group& group : waiting) {
+        if (!std::erase(group.players, &client))
+            continue;
+        if (Parties::IsMaster(client)) {
+            group.players.clear();
+            server.parties.TellWaiting(client, false);
+        }
+        std::erase_if(waiting, [](const Group& left) { return left.players.empty(); });
+        return true;
+    }
+    return false;
 }
 
 void Matchmaking::Update()
@@ -101,7 +114,7 @@ void Matchmaking::Update()
 // Starts with who has waited longest and adds whoever still fits.
 void Matchmaking::FillRoom(int matchType)
 {
-    std::vector<std::shared_ptr<Client>> players;
+    std::vector<Client*> players;
     std::vector<size_t> taken;
     std::optional<double> since;
     const size_t places = size_t(server.settings.roomSize);
@@ -118,7 +131,9 @@ void Matchmaking::FillRoom(int matchType)
     for (; !taken.empty(); taken.pop_back())
         waiting.erase(waiting.begin() + std::ptrdiff_t(taken.back()));
     rooms.push_back(std::make_unique<Room>(server, ++lastRoom, matchType, players));
-    for (const std::shared_ptr<Client>& player : players)
+    for (Client* player : players) {
         player->room = rooms.back().get();
+        server.social.TellState(*player);
+    }
     Log::Info("Room {0} opens for {1} players", lastRoom, players.size());
 }

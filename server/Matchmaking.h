@@ -18,7 +18,7 @@ public:
 private:
     // Who goes in together.
     struct Group {
-        std::vector<std::shared_ptr<Client>> players;
+        std::vector<Client*> players;
         int matchType;
         double since;
     };

@@ -5,10 +5,19 @@
 namespace {
 constexpr size_t LongestName = 64; // in bytes; clients cut theirs earlier
 constexpr int MostAvatars = 21, MostCharacters = 64, MostHats = 32;
+} // namespace
 
-bool IsText(std::string_view text)
+Profiles::Profiles(Server& of) : server(of)
 {
-    // Whole UTF-8 without control characters.
+    server.handlers.On(this, &Profiles::HeartBeat);
+    server.handlers.On(this, &Profiles::SwitchHeartBeatState);
+    server.handlers.On(this, &Profiles::Rename);
+    server.handlers.On(this, &Profiles::ChangeAvatar);
+    server.handlers.On(this, &Profiles::ChangeCharacter);
+}
+
+bool Profiles::IsText(std::string_view text)
+{
     for (size_t i = 0; i < text.size();) {
         const uint8_t first = uint8_t(text[i]);
         const size_t length = first < 0x80       ? 1
@@ -25,15 +34,10 @@ bool IsText(std::string_view text)
     }
     return true;
 }
-} // namespace
-
-Profiles::Profiles(Server& of) : server(of)
+C_PlayerData Profiles::About(const Account& account)
 {
-    server.handlers.On(this, &Profiles::HeartBeat);
-    server.handlers.On(this, &Profiles::SwitchHeartBeatState);
-    server.handlers.On(this, &Profiles::Rename);
-    server.handlers.On(this, &Profiles::ChangeAvatar);
-    server.handlers.On(this, &Profiles::ChangeCharacter);
+    return {account.id,   account.name, account.avatar, account.normalMatches, account.rankedMatches,
+            account.likes};
 }
 
 void Profiles::SendRank(Client& client)
@@ -45,10 +49,7 @@ void Profiles::SendRank(Client& client)
 
 void Profiles::SendProfile(Client& client)
 {
-    const Account& account = *server.accounts.Find(client.accountId);
-    client.Send(G2C_SyncPlayerData{C_PlayerData{account.id, account.name, account.avatar,
-                                                account.normalMatches, account.rankedMatches, account.likes},
-                                   Server::WallClock()});
+    client.Send(G2C_SyncPlayerData{About(*server.accounts.Find(client.accountId)), Server::WallClock()});
 }
 
 void Profiles::HeartBeat(Client& client, const C2R_HeartBeat& request)
@@ -77,7 +78,8 @@ void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
 
 void Profiles::ChangeCharacter(Client& client, const C2G_ChangeCharacterID& change)
 {
-    TakeBundle(client, {0, client.bundle.Name, change.CharacterId, change.HeadId});
+    if (TakeBundle(client, {0, client.bundle.Name, change.CharacterId, change.HeadId}))
+        server.parties.TellCharacter(client);
 }
 
 bool Profiles::TakeBundle(Client& client, const GamerBundle& bundle)

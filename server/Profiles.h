@@ -4,12 +4,17 @@
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 
+struct Account;
 class Client;
 class Server;
 
 class Profiles {
 public:
     explicit Profiles(Server& server);
+
+    static C_PlayerData About(const Account& account);
+    // Whole UTF-8 in one line.
+    static bool IsText(std::string_view text);
 
     // All that a client wants to know after its login, or after a match.
     void SendRank(Client& client);

@@ -7,7 +7,7 @@
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // beyond all players
 constexpr int Characters = 20, BotNames = 2993;
-constexpr double VoteOpens = 0.5; // clients listen from then on
+constexpr double VoteOpens = 0.5;             // clients listen from then on
 constexpr int PowerEvery = 3, LastPower = 12; // rounds
 
 int Milliseconds(double seconds)
@@ -16,7 +16,7 @@ int Milliseconds(double seconds)
 }
 } // namespace
 
-Room::Room(Server& of, int64_t number, int type, const std::vector<std::shared_ptr<Client>>& players)
+Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& players)
     : server(of), id(number), matchType(type)
 {
     static int64_t lastBot = FirstBotId;
@@ -24,7 +24,7 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<std::shared_p
         Fighter& fighter = fighters.emplace_back();
         fighter.info.IDInRoom = place;
         if (size_t(place) < players.size()) {
-            fighter.client = players[size_t(place)].get();
+            fighter.client = players[size_t(place)];
             fighter.info.UserID = fighter.client->userId;
             fighter.info.Bundle = fighter.client->bundle;
         } else {
@@ -92,10 +92,11 @@ void Room::SendNews()
 {
     if (server.now < quietUntil)
         return;
-    if (!news.empty())
-        for (const Fighter& fighter : fighters)
-            if (fighter.client)
-                fighter.client->Write(news);
+    // Who still loads can't take in what happens in the round.
+    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding;
+    for (const Fighter& fighter : fighters)
+        if (fighter.client && (fighter.round.isLoaded || !isRunning))
+            fighter.client->Write(news);
     news.clear();
     isUrgent = false;
 }
@@ -157,6 +158,7 @@ void Room::Leave(Client& client)
     fighter.info.IsBot = 1;
     fighter.info.BotDiffculty = 0;
     client.room = nullptr;
+    server.social.TellState(client);
     if (std::none_of(fighters.begin(), fighters.end(), [](const Fighter& other) { return other.client; })) {
         phase = Phase::Over;
         return;
@@ -200,7 +202,9 @@ void Room::EndVote()
 int Room::Goal() const
 {
     const Settings& settings = server.settings;
-    return mode == Mode::Classic ? settings.killGoal : mode == Mode::Team ? settings.teamGoal : settings.goldenGoal;
+    return mode == Mode::Classic ? settings.killGoal
+           : mode == Mode::Team  ? settings.teamGoal
+                                 : settings.goldenGoal;
 }
 
 size_t Room::TeamSize(int team) const
@@ -249,6 +253,7 @@ void Room::NextRound()
         fighter.state.reset();
     }
     earlyKills.clear();
+    kills.clear();
     const int last = map.MapId;
     do
         map.MapId = server.random.Range(0, server.settings.maps);
@@ -264,9 +269,11 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
         return client.Refuse("has loaded a map that wasn't announced");
     Fighter& fighter = Of(client);
     const bool isLate = (phase == Phase::Playing || phase == Phase::Deciding) && !fighter.round.isLoaded;
-    fighter.round.isLoaded = true;
-    if (isLate)
+    if (isLate) {
+        SendNews(); // before he hears any
         WelcomeLate(client);
+    }
+    fighter.round.isLoaded = true;
 }
 
 bool Room::HaveAllLoaded() const
@@ -278,6 +285,8 @@ bool Room::HaveAllLoaded() const
 // A client hears of hosts, leavers and the beginning only once it has loaded its first map.
 void Room::StartRound()
 {
+    SendNews();
+    phase = Phase::Playing;
     if (roundNumber == 1) {
         for (const Fighter& fighter : fighters)
             if (fighter.hasLeft)
@@ -300,18 +309,27 @@ void Room::StartRound()
     for (Fighter& fighter : fighters)
         if (!fighter.client)
             fighter.round.isPresent = true;
-    phase = Phase::Playing;
 }
 
 void Room::WelcomeLate(Client& client)
 {
-    SendNews(); // in order
     for (const Fighter& fighter : fighters)
         if (fighter.hasLeft)
             client.Send(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
     client.Send(MP2C_Actor_SwitchHost{{}, hostId});
+    for (const Fighter& fighter : fighters)
+        if (fighter.round.isPresent)
+            client.Send(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
     client.Send(Actor_SyncGameState_Ntt{
         {}, int(ServerGameState::InGame), Milliseconds(server.settings.goldenTime), 0});
+}
+
+// Scores in the midst of loading would stop a client for good.
+void Room::DropWhoStillLoads()
+{
+    for (Fighter& fighter : fighters)
+        if (fighter.client && !fighter.round.isLoaded)
+            fighter.client->Refuse("hasn't loaded the map in a whole round");
 }
 
 // The first human in the room's order, of those who have the map if there is any, plays for the bots.

@@ -13,7 +13,7 @@ class Room {
 public:
     enum class Mode : int { Classic, Team, Golden };
 
-    Room(Server& server, int64_t id, int matchType, const std::vector<std::shared_ptr<Client>>& players);
+    Room(Server& server, int64_t id, int matchType, const std::vector<Client*>& players);
     ~Room();
 
     void Update();
@@ -69,6 +69,7 @@ private:
     bool HaveAllLoaded() const;
     void StartRound();
     void WelcomeLate(Client& client);
+    void DropWhoStillLoads();
     void TellHost();
     void EndScores();
 
@@ -125,8 +126,9 @@ private:
     // Of the round.
     double startedAt = 0;
     bool isSuddenDeath = false;
-    int64_t boundaryOwner = 0; // who made it shrink
+    int64_t boundaryOwner = 0;                 // who made it shrink
     std::vector<C2MP_Actor_Killed> earlyKills; // before all clients could see them
+    std::vector<MP2C_Actor_Kill> kills;
     int powerups = 0;
     bool isPowerupLying = false;
     double nextPowerup = 0;

@@ -6,11 +6,11 @@
 
 namespace {
 
-constexpr size_t LongestList = 160;      // a client that drops many discs at once fills half of it
-constexpr float FarthestPlace = 10000;   // no level is as large
-constexpr double FreshPresence = 2;      // the others may not know yet that somebody is back
+constexpr size_t LongestList = 160;    // a client that drops many discs at once fills half of it
+constexpr float FarthestPlace = 10000; // no level is as large
+constexpr double FreshPresence = 2;    // the others may not know yet that somebody is back
 constexpr double SafeAfterRevival = 1;
-constexpr int PowerupFighters = 5;       // more don't make them more frequent
+constexpr int PowerupFighters = 5; // more don't make them more frequent
 constexpr int GoldenPowerupsSlower = 4;
 
 bool AreFinite(std::span<const float> numbers)
@@ -24,11 +24,15 @@ struct Length {
 };
 constexpr Length Lengths[] = {
     {0, 0}, // none
-    {0, 6}, {0, 6}, {1, 9}, {0, 1}, {0, 6}, {0, 6}, // dash, attack, throw, aim, its end, fall
-    {3, 3}, {5, 3}, {2, 0}, {1, 0}, {1, 0}, {3, 3}, // disc: moves, taken, portal; switch, portal, golden disc
-    {2, 0}, {1, 0}, {3, 5}, {1, 0}, {1, 0}, {2, 0}, // disguise, teleport, burst, ice, shield, fire
-    {2, 2}, {2, 0}, {2, 3}, {0, 3}, {0, 3}, {1, 3}, // obstacle, disc rests, drop, revival, boundary, golden disc
-    {1, 0}, {1, 0}, {1, 0},                         // saved, power, face
+    {0, 6}, {0, 6}, {1, 9},
+    {0, 1}, {0, 6}, {0, 6}, // dash, attack, throw, aim, its end, fall
+    {3, 3}, {5, 3}, {2, 0},
+    {1, 0}, {1, 0}, {3, 3}, // disc: moves, taken, portal; switch, portal, golden disc
+    {2, 0}, {1, 0}, {3, 5},
+    {1, 0}, {1, 0}, {2, 0}, // disguise, teleport, burst, ice, shield, fire
+    {2, 2}, {2, 0}, {2, 3},
+    {0, 3}, {0, 3}, {1, 3}, // obstacle, disc rests, drop, revival, boundary, golden disc
+    {1, 0}, {1, 0}, {1, 0}, // saved, power, face
 };
 
 // A disc is told of by the client that flies it, in its owner's name, and he may be another's.
@@ -75,19 +79,24 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
         return;
     if (!SpeaksFor(client, *fighter))
         return client.Refuse("speaks for another");
+    // Who came late hasn't seen who died.
+    if (fighter->client && !std::exchange(fighter->round.hasPlayed, true))
+        for (const MP2C_Actor_Kill& kill : kills)
+            if (!Find(kill.Killed)->round.isAlive)
+                client.Send(kill);
     const bool isPresent = notice.Fouces == 1;
     if (isPresent && !fighter->round.isPresent)
         fighter->round.presentSince = server.now;
     fighter->round.isPresent = isPresent;
-    fighter->round.hasPlayed = true;
     Tell(notice);
 }
 
 bool Room::HaveAllPlayed() const
 {
-    return server.now > startedAt + server.settings.loadLimit ||
-           std::all_of(fighters.begin(), fighters.end(),
-                       [](const Fighter& fighter) { return !fighter.client || fighter.round.hasPlayed; });
+    return server.now > startedAt + server.settings.playLimit ||
+           std::all_of(fighters.begin(), fighters.end(), [](const Fighter& fighter) {
+               return !fighter.client || !fighter.round.isLoaded || fighter.round.hasPlayed;
+           });
 }
 
 void Room::UpdatePlay()
@@ -103,7 +112,8 @@ void Room::UpdatePlay()
         phaseEnds = server.now + server.settings.pauseAfterDecision;
         return;
     }
-    if (!isSuddenDeath && mode != Mode::Golden && server.now >= startedAt + server.settings.finalActionAfter) {
+    if (!isSuddenDeath && mode != Mode::Golden &&
+        server.now >= startedAt + server.settings.finalActionAfter) {
         isSuddenDeath = true;
         Tell(MP2C_FinalActionStart());
     }
@@ -158,8 +168,9 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     const bool isChoice = type == BrocastType::SyncSelectPower && roundNumber;
     if (!IsPlay(client) && !isChoice)
         return;
-    if (action.Type <= 0 || size_t(action.Type) >= std::size(Lengths) || action.IParams.size() > LongestList ||
-        action.FParams.size() > LongestList || !AreFinite(action.FParams))
+    if (action.Type <= 0 || size_t(action.Type) >= std::size(Lengths) ||
+        action.IParams.size() > LongestList || action.FParams.size() > LongestList ||
+        !AreFinite(action.FParams))
         return client.Refuse("does what can't be done");
     Fighter* fighter = Find(action.UserID);
     const Length& least = Lengths[action.Type];
@@ -238,7 +249,8 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
     if (!IsPlay(client) || !victim)
         return;
     if (report.KillType <= 0 || report.KillType > int(ServerKillerType::Fire) ||
-        report.IParams.size() > LongestList || report.FParams.size() > LongestList || !AreFinite(report.FParams))
+        report.IParams.size() > LongestList || report.FParams.size() > LongestList ||
+        !AreFinite(report.FParams))
         return client.Refuse("kills in a way that there isn't");
 
     if (!SpeaksFor(client, *victim)) {
@@ -266,7 +278,9 @@ void Room::Kill(const C2MP_Actor_Killed& report)
     if (!killer)
         killer = &victim; // clients ignore a death by somebody they don't know
     victim.round.isAlive = false;
-    Tell(MP2C_Actor_Kill{{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
+    kills.push_back(
+        {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
+    Tell(kills.back());
     Count(*killer, victim, report.KillType);
 
     if (mode == Mode::Golden) {

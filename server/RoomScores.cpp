@@ -47,6 +47,9 @@ bool Room::IsDecided() const
 
 void Room::EndRound()
 {
+    DropWhoStillLoads();
+    if (phase == Phase::Over)
+        return;     // they were the last
     int points = 0; // that clients show one after the other
     for (Fighter& fighter : fighters) {
         if (mode == Mode::Classic)
@@ -62,9 +65,9 @@ void Room::EndRound()
         }
     }
     if (mode == Mode::Golden) {
-        auto winner = std::max_element(fighters.begin(), fighters.end(), [this](const Fighter& a, const Fighter& b) {
-            return HeldBy(a) < HeldBy(b);
-        });
+        auto winner =
+            std::max_element(fighters.begin(), fighters.end(),
+                             [this](const Fighter& a, const Fighter& b) { return HeldBy(a) < HeldBy(b); });
         ++winner->total;
         points = 1;
     }
@@ -72,8 +75,8 @@ void Room::EndRound()
     MP2C_Actor_SyncBattleInfo info;
     for (const Fighter& fighter : fighters) {
         const Fighter::Round& round = fighter.round;
-        info.BattleInfos.push_back({fighter.info.UserID, fighter.total, round.kills, round.suicides,
-                                    round.teamKills, round.deaths});
+        info.BattleInfos.push_back(
+            {fighter.info.UserID, fighter.total, round.kills, round.suicides, round.teamKills, round.deaths});
     }
     info.Team0Score = teamTotals[0];
     info.Team1Score = teamTotals[1];
@@ -83,7 +86,8 @@ void Room::EndRound()
     const double scoreTime =
         std::max(settings.scoreTime + settings.scoreTimePerPoint * points, settings.leastScoreTime);
     if (const std::optional<int64_t> winner = Winner()) {
-        TellPhase(int(ServerGameState::GameOver), std::max(scoreTime, double(settings.matchEndTime)), *winner);
+        TellPhase(int(ServerGameState::GameOver), std::max(scoreTime, double(settings.matchEndTime)),
+                  *winner);
         EndMatch(*winner);
     } else {
         Enter(Phase::Scores, scoreTime);
@@ -120,6 +124,7 @@ void Room::EndMatch(int64_t winner)
         if (!client)
             continue;
         client->room = nullptr;
+        server.social.TellState(*client);
         const bool hasWon = mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner;
         server.ranking.FinishMatch(*client, {.isRanked = matchType == 1,
                                              .isTeam = mode == Mode::Team,

@@ -15,14 +15,6 @@ constexpr double KeyLifetime = 30;
 constexpr float SameVersion = 0.005f; // versions have two decimals
 constexpr int WrongVersion = -1, WrongPassword = -2;
 
-// What nobody can guess.
-int64_t SecretNumber()
-{
-    static std::random_device source;
-    const uint64_t number = uint64_t(source()) << 32 | source();
-    return int64_t(number >> 1) | 1;
-}
-
 bool IsSameText(std::string_view a, std::string_view b)
 {
     // Takes as long for a wrong guess as for a nearly right one.
@@ -73,8 +65,7 @@ private:
             const std::string& named = server.settings.publicGate;
             reply.Address =
                 named.empty() ? fmt::format("{}:{}", server.settings.address, server.gatePort) : named;
-            reply.Key = SecretNumber();
-            server.keys[reply.Key] = {accountId, server.now + KeyLifetime};
+            reply.Key = server.MakeKey(accountId);
         }
         Send(reply);
         Flush();
@@ -187,8 +178,9 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     reply.UserId = client.userId;
     client.Answer(request, reply);
     profiles.SendRank(client);
-    client.Send(D2C_InitFriendData());
+    social.SendFriends(client);
     profiles.SendProfile(client); // opens the lobby, so it comes last
+    social.TellState(client);
 }
 
 void Server::Leave(Client& client)
@@ -198,7 +190,9 @@ void Server::Leave(Client& client)
         return;
     const std::shared_ptr<Client> alive = found->second;
     clients.erase(found);
+    parties.Leave(client);
     matchmaking.Leave(client);
+    social.TellState(client);
     Log::Info("Player {0} is gone, {1} remain", client.accountId, clients.size());
 }
 
@@ -231,6 +225,26 @@ void Server::CloseTheSilent()
     }
     for (const std::shared_ptr<Client>& client : silent)
         client->Refuse("silent for too long");
+}
+
+int64_t Server::MakeKey(int64_t accountId)
+{
+    const int64_t key = SecretNumber();
+    keys[key] = {accountId, now + KeyLifetime};
+    return key;
+}
+
+int64_t Server::SecretNumber()
+{
+    static std::random_device source;
+    const uint64_t number = uint64_t(source()) << 32 | source();
+    return int64_t(number >> 1) | 1;
+}
+
+void Server::ForEach(const std::function<void(Client&)>& call) const
+{
+    for (auto& [id, client] : clients)
+        call(*client);
 }
 
 Client* Server::Find(int64_t accountId) const

@@ -11,9 +11,11 @@
 #include "server/Documents.h"
 #include "server/Handlers.h"
 #include "server/Matchmaking.h"
+#include "server/Parties.h"
 #include "server/Profiles.h"
 #include "server/Ranking.h"
 #include "server/Settings.h"
+#include "server/Social.h"
 
 class Network;
 
@@ -35,8 +37,14 @@ public:
 
     // Who is logged in; none when he isn't.
     Client* Find(int64_t accountId) const;
+    Client* FindUser(int64_t userId) const { return Find(userId - settings.userIdOffset); }
     size_t Players() const { return clients.size(); }
-    static int64_t WallClock(); // in ms since 1970
+    void ForEach(const std::function<void(Client&)>& call) const;
+
+    // Lets a player of this account in, once and soon.
+    int64_t MakeKey(int64_t accountId);
+    static int64_t SecretNumber(); // that nobody can guess
+    static int64_t WallClock();    // in ms since 1970
 
     const Settings settings;
     double now = 0;
@@ -45,6 +53,8 @@ public:
     Documents documents;
     Handlers handlers;
     Profiles profiles{*this};
+    Social social{*this};
+    Parties parties{*this};
     Ranking ranking{*this};
     Matchmaking matchmaking{*this};
 

@@ -36,6 +36,7 @@ struct Settings {
     int maps = 1000; // clients take the number modulo their maps
     float loadLimit = 30.0f;
     float pauseAfterLoading = 0.2f;
+    float playLimit = 15.0f; // from the round's start until a player is in it
     float stateInterval = 0.05f;
     float pauseAfterDecision = 0.3f;
     float scoreTime = 4.0f, scoreTimePerPoint = 0.4f, leastScoreTime = 8.0f;
@@ -50,7 +51,7 @@ struct Settings {
     FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
            clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
            mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
-           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, stateInterval,
+           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, stateInterval,
            pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime, matchEndTime,
            goldenTime, finalActionAfter, powerupsFromRound, powerupInterval, mostPowerups)
 

@@ -40,6 +40,7 @@ public:
     GamerBundle bundle{0, "me", 3, 0};
     int vote = 1;
     double loadTime = 1;
+    bool isAsleep = false;    // his phone was put away
     float deadliness = 0.02f; // of a tick
 
     std::vector<std::string> complaints;

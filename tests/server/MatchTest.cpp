@@ -1,54 +1,8 @@
-#include "tests/server/Contestant.h"
-
-#include "engine/data/Log.h"
-
-#include <gtest/gtest.h>
+#include "tests/server/MatchFixture.h"
 
 namespace {
 
-struct MatchTest : testing::Test {
-    std::shared_ptr<Contestant> Enter(const std::string& device, int matchType = 0)
-    {
-        auto player = test.Login<Contestant>(device);
-        player->StartMatch(matchType);
-        players.push_back(player);
-        return player;
-    }
-
-    // Everybody plays until then.
-    bool Until(const std::function<bool()>& isDone, double limit = 3600)
-    {
-        for (const double end = test.now + limit; test.now < end && !isDone();) {
-            for (const auto& player : players)
-                if (player->IsOpen())
-                    player->Play(test.now, chance);
-            if (++ticks % 60 == 0)
-                for (const auto& player : players)
-                    if (player->IsOpen())
-                        player->Call<R2C_HeartBeat>(C2R_HeartBeat());
-            test.Run(0.05);
-        }
-        return isDone();
-    }
-    bool IsOver() const
-    {
-        return std::all_of(players.begin(), players.end(),
-                           [](const auto& player) { return player->isOver || !player->IsOpen(); });
-    }
-    void ExpectNoComplaints()
-    {
-        for (const auto& player : players)
-            EXPECT_EQ(player->complaints, std::vector<std::string>());
-    }
-
-    Log::Capture log;
-    TestServer test;
-    Random chance{1};
-    std::vector<std::shared_ptr<Contestant>> players;
-    int ticks = 0;
-};
-
-struct ModeTest : MatchTest, testing::WithParamInterface<int> {};
+struct ModeTest : MatchFixture, testing::WithParamInterface<int> {};
 
 } // namespace
 
@@ -69,7 +23,8 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
             EXPECT_EQ(player->kills, first.kills);
             EXPECT_EQ(player->Count<D2C_SettleRank>(), size_t(matchType));
             const G2C_SyncPlayerData profile = player->Last<G2C_SyncPlayerData>();
-            EXPECT_EQ(matchType ? profile.PlayerData->RankFininshCount : profile.PlayerData->NoramlFininshCount, 1);
+            EXPECT_EQ(
+                matchType ? profile.PlayerData->RankFininshCount : profile.PlayerData->NoramlFininshCount, 1);
         }
         const auto last = first.Last<MP2C_Actor_SyncBattleInfo>();
         if (GetParam() == 1) {

@@ -1,0 +1,172 @@
+#include "server/Parties.h"
+
+#include "protocol/ServerEnums.h"
+#include "server/Server.h"
+
+namespace {
+
+constexpr size_t MostMembers = 3; // the lobby has two places for guests
+constexpr double InvitationLifetime = 60;
+constexpr int Full = -1, Expired = -6;
+
+template <class Message>
+void TellOthers(const Client& client, const Message& message)
+{
+    if (client.party)
+        for (Client* member : client.party->members)
+            if (member != &client)
+                member->Send(message);
+}
+
+} // namespace
+
+Parties::Parties(Server& of) : server(of)
+{
+    Handlers& handlers = server.handlers;
+    handlers.On(this, &Parties::Invite);
+    handlers.On(this, &Parties::Join);
+    handlers.On(this, &Parties::LeaveParty);
+    handlers.On(this, &Parties::Broadcast);
+}
+
+bool Parties::IsMaster(const Client& client)
+{
+    return !client.party || client.party->members.front() == &client;
+}
+
+C_MatchGamer Parties::About(const Client& client) const
+{
+    C_MatchGamer gamer;
+    gamer.CharacterId = client.bundle.CharacterId;
+    gamer.HeadId = client.bundle.HeadId;
+    gamer.IsMaster = IsMaster(client);
+    gamer.Data = server.social.About(*server.accounts.Find(client.accountId));
+    return gamer;
+}
+
+void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
+{
+    Client* guest = invitation.UserID ? server.FindUser(invitation.UserID) : nullptr;
+    if (!IsMaster(client) || client.room || guest == &client || (invitation.UserID && !guest))
+        return;
+    if (!client.party) {
+        client.party = std::make_shared<Party>();
+        client.party->id = ++lastParty;
+        client.party->members = {&client};
+    }
+    client.party->matchType = invitation.MatchType;
+
+    std::erase_if(invitations, [this](const auto& entry) { return entry.second.until < server.now; });
+    const int64_t key = Server::SecretNumber();
+    invitations[key] = {client.party, guest ? guest->accountId : 0, server.now + InvitationLifetime};
+    if (guest) {
+        guest->Send(G2C_GateTeamInvite{client.party->id, client.accountId, invitation.MatchType, key});
+        return;
+    }
+    // Clients find what the line invites to by its key, so that comes first.
+    const D2C_GateTeamWorldInvite call{{}, client.party->id, invitation.MatchType, key};
+    server.ForEach([&](Client& other) { other.Send(call); });
+    server.social.SayToAll(client, "", key);
+}
+
+void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
+{
+    G2C_JoinTeamAck reply;
+    reply.Result = TakeInvitation(client, request);
+    client.Answer(request, reply);
+    if (reply.Result)
+        return;
+
+    Party& party = *client.party;
+    G2C_PlayerEnterGateTeam all;
+    all.MatchType = party.matchType;
+    for (const Client* member : party.members) {
+        all.Gamer.push_back(About(*member));
+        if (party.members.size() == 2 && member == party.members.front())
+            party.members.front()->Send(all); // with the first guest it becomes a party for him too
+    }
+    TellOthers(client, G2C_PlayerJoinGateTeam{About(client)});
+    client.Send(all);
+}
+
+// 0 when he is in.
+int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
+{
+    auto found = invitations.find(request.Key);
+    if (found == invitations.end() || found->second.until < server.now ||
+        (found->second.guest && found->second.guest != client.accountId))
+        return Expired;
+    const std::shared_ptr<Party> party = found->second.party.lock();
+    if (!party || party->id != request.GateTeamActorID || party == client.party)
+        return Expired;
+    const Client& master = *party->members.front();
+    if (master.room || server.matchmaking.IsWaiting(master))
+        return Expired;
+    if (party->members.size() >= MostMembers)
+        return Full;
+    Leave(client);
+    server.matchmaking.Leave(client);
+    client.party = party;
+    party->members.push_back(&client);
+    return 0;
+}
+
+void Parties::LeaveParty(Client& client, const C2G_PlayerLeaveGateTeam&)
+{
+    Leave(client);
+}
+
+void Parties::Leave(Client& client)
+{
+    const std::shared_ptr<Party> party = client.party;
+    if (!party)
+        return;
+    if (!client.room)
+        server.matchmaking.Leave(client);
+    if (IsMaster(client)) {
+        TellOthers(client, G2C_GateTeamDismiss{client.accountId});
+        for (Client* member : std::exchange(party->members, {}))
+            member->party = nullptr;
+        return;
+    }
+    TellOthers(client, G2C_PlayerLeaveGateTeam{client.accountId});
+    client.party = nullptr;
+    std::erase(party->members, &client);
+    party->haveFinished.erase(client.accountId);
+    TellWhenAllHaveFinished(*party);
+}
+
+void Parties::TellWaiting(const Client& master, bool isWaiting)
+{
+    if (isWaiting && master.party)
+        master.party->haveFinished.clear();
+    TellOthers(master, G2C_SyncGateTeamState{isWaiting});
+}
+
+void Parties::TellCharacter(const Client& client)
+{
+    TellOthers(client, G2C_SyncTeamCharacterIDChange{
+                           {}, client.accountId, client.bundle.CharacterId, client.bundle.HeadId});
+}
+
+void Parties::Broadcast(Client& client, const C2G_GateTeamBrocast& message)
+{
+    if (!client.party)
+        return;
+    const G2C_Actor_GateTeamBrocast told{{}, client.accountId, message.Type, message.LParam};
+    for (Client* member : client.party->members)
+        member->Send(told);
+    if (message.Type == int(TeamBrocastType::MatchEnd) && client.party->haveFinished.insert(client.accountId).second)
+        TellWhenAllHaveFinished(*client.party);
+}
+
+// Clients wait for one notice more than there are members.
+void Parties::TellWhenAllHaveFinished(Party& party)
+{
+    if (party.haveFinished.empty() || party.haveFinished.size() < party.members.size())
+        return;
+    party.haveFinished.clear();
+    for (Client* member : party.members)
+        member->Send(G2C_Actor_GateTeamBrocast{
+            {}, party.members.front()->accountId, int(TeamBrocastType::MatchEnd), 0});
+}

@@ -1,0 +1,33 @@
+// Players among each other: whom they follow and like, who is near and who is best, and what they say.
+#pragma once
+
+#include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/SocialMessages.h"
+
+struct Account;
+class Client;
+class Server;
+
+class Social {
+public:
+    explicit Social(Server& server);
+
+    C_FriendData About(const Account& account) const;
+    void SendFriends(Client& client);
+    // To all who know him: he came, went, or began or ended a match.
+    void TellState(const Client& client);
+    // A line that only he could have written; to the whole world, with the key to his party.
+    void SayToAll(const Client& client, const std::string& words, int64_t key);
+
+private:
+    void Search(Client& client, const C2G_SearchPlayerReq& request);
+    void MakeFriend(Client& client, const C2G_MakeFriendReq& request);
+    void RemoveFriend(Client& client, const C2G_RemoveFriendReq& request);
+    void AddLike(Client& client, const C2G_AddLike& like);
+    void QueryRankList(Client& client, const C2G_QueryRankListReq& request);
+    void SyncLocation(Client& client, const C2G_SyncLocation& location);
+    void GetNearBy(Client& client, const C2G_GetNearByReq& request);
+    void TalkTo(Client& client, const C2G_TalkTo& line);
+
+    Server& server;
+};

@@ -1,0 +1,143 @@
+// What players do to a match who don't play it to its end, or not fairly.
+#include "tests/server/MatchFixture.h"
+
+#include <limits>
+
+namespace {
+
+struct RoomTest : MatchFixture {
+    // Six players in a classic match, in its first round.
+    void Begin()
+    {
+        players.clear();
+        for (int i = 0; i < 6; ++i)
+            Enter(fmt::format("phone {}", i))->vote = 0;
+        ASSERT_TRUE(Until([&] {
+            return std::all_of(players.begin(), players.end(), [](const auto& player) { return player->isPlaying; });
+        }));
+    }
+};
+
+} // namespace
+
+TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
+{
+    // After so many seconds: in the vote, while teams are chosen, while loading, in play, at the scores.
+    for (double when : {1.0, 12.0, 18.5, 19.5, 25.0, 60.0}) {
+        for (int how = 0; how < 3; ++how) {
+            players.clear();
+            for (int i = 0; i < 6; ++i)
+                Enter(fmt::format("phone {}", i));
+            const double start = test.now;
+            Until([&] { return test.now >= start + when; });
+            Contestant& host = *players[0]; // the bots are his, if there are any
+            if (how == 0)
+                host.Close();
+            else if (how == 1)
+                host.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
+            else
+                host.isAsleep = true; // as a phone whose app was put away
+            players.erase(players.begin());
+            ASSERT_TRUE(Until([&] { return IsOver(); })) << when << " " << how;
+            ExpectNoComplaints();
+            EXPECT_EQ(players[0]->hostId, players[0]->id);
+            EXPECT_EQ(players[0]->bots.size(), 1u);
+            for (const auto& player : players)
+                EXPECT_EQ(player->winner, players[0]->winner);
+        }
+    }
+}
+
+TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
+{
+    Enter("phone 1");
+    auto slow = Enter("phone 2");
+    slow->loadTime = 45;
+    players[0]->deadliness = 0;
+    ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
+    EXPECT_FALSE(slow->isPlaying);
+    players[0]->Send(C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
+    EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";
+    Until([] { return false; }, 1);
+    EXPECT_EQ(slow->dead, players[0]->dead);
+    EXPECT_EQ(slow->dead.size(), 1u);
+    players[0]->deadliness = 0.02f;
+    slow->loadTime = 1e9;
+    EXPECT_TRUE(Until([&] { return players[0]->isOver; }));
+    EXPECT_FALSE(slow->IsOpen()) << "scores would stop it for good";
+    ExpectNoComplaints();
+}
+
+TEST_F(RoomTest, AnEmptyRoomCloses)
+{
+    Enter("phone 1");
+    ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
+    EXPECT_EQ(test.server->matchmaking.Rooms(), 1u);
+    players[0]->Close();
+    test.Run(1);
+    EXPECT_EQ(test.server->matchmaking.Rooms(), 0u);
+}
+
+TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
+{
+    const float endless = std::numeric_limits<float>::infinity();
+    const int disc = int(ServerKillerType::Disc1), dash = int(BrocastType::SyncDash);
+    const std::vector<float> dashing{1, 2, 3, 4, 5, 6};
+    const std::function<void(Contestant&, int64_t)> cheats[] = {
+        [&](Contestant& me, int64_t other) { me.Send(C2MP_Actor_Killed{{}, me.id, other, disc, {0, 1}, {1, 2, 3}}); },
+        [&](Contestant& me, int64_t) { me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}}); },
+        [&](Contestant& me, int64_t other) { me.Send(C2MP_Actor_SyncPR_Ntt{{}, other, GamerData{1, 1, 1, 1, 1, 1}}); },
+        [&](Contestant& me, int64_t) { me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{endless, 1, 1, 1, 1, 1}}); },
+        [&](Contestant& me, int64_t other) { me.Send(C2C_Actor_Brocast{{}, other, dash, {}, dashing}); },
+        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, std::vector<float>(500, 1.0f)}); },
+        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2, 3, 4, 5, -endless}}); },
+        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, 99, {}, dashing}); },
+        [&](Contestant& me, int64_t other) { me.Send(C2C_Actor_SwitchFouces{{}, other, 0}); },
+        [&](Contestant& me, int64_t other) { me.Send(C2C_PowerUpGet{{}, other, 1, 4}); },
+        [&](Contestant& me, int64_t) { me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}}); },
+        [&](Contestant& me, int64_t) {
+            for (int i = 0; i < 4000; ++i)
+                me.Send(C2R_HeartBeat());
+        },
+    };
+    for (const auto& cheat : cheats) {
+        Begin();
+        for (const auto& player : players)
+            player->deadliness = 0;
+        Until([] { return false; }, 3);
+        cheat(*players[2], players[4]->id);
+        test.Settle();
+        EXPECT_FALSE(players[2]->IsOpen()) << &cheat - cheats;
+        EXPECT_EQ(players[4]->Count<MP2C_Actor_Kill>(), 0u) << &cheat - cheats;
+        for (const auto& player : players)
+            player->deadliness = 0.02f;
+        EXPECT_TRUE(Until([&] { return players[0]->rounds == 2; }));
+        ExpectNoComplaints();
+        for (const auto& player : players)
+            player->Close();
+        test.Run(1);
+    }
+}
+
+TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
+{
+    Begin();
+    Contestant &me = *players[1], &other = *players[3];
+    for (const auto& player : players)
+        player->Forget();
+    const int aim = int(BrocastType::SyncThrowHeldStart), thrown = int(BrocastType::SyncThrow);
+    me.Send(C2C_Actor_Brocast{{}, me.id, aim, {}, {0.1f}});
+    me.Send(C2C_Actor_Brocast{{}, me.id, thrown, {7}, {1, 2, 3, 4, 5, 6, 7, 8, 9}});
+    me.Send(C2C_Actor_Brocast{{}, me.id, thrown, {7}, {1, 2}}); // too short: nobody could read it
+    me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 2, 3, 4, 5, 6}});
+    test.Run(0.1);
+    for (Contestant* hearer : {&me, &other}) { // some things begin at their echo
+        const auto actions = hearer->All<C2C_Actor_Brocast>();
+        ASSERT_EQ(actions.size(), 2u);
+        EXPECT_EQ(actions[0].Type, aim);
+        EXPECT_EQ(actions[1].FParams.size(), 9u);
+        const auto states = hearer->All<MP2C_Actor_SyncPR_Ntt>();
+        ASSERT_EQ(states.size(), 1u) << "an old state drags a copy back";
+        EXPECT_EQ(states[0].SyncGamerDatas[0].GamerData->X, 1);
+    }
+}

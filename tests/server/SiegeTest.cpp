@@ -1,0 +1,243 @@
+// What the world does to a server: nonsense, crowds, the deaf, and the power cut. ./dev siege does far more of it
+// than ./test has time for.
+#include "protocol/Network.h"
+#include "protocol/messages/SocialMessages.h"
+#include "tests/server/MatchFixture.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+int HowMany(const char* what, int otherwise)
+{
+    const char* wanted = std::getenv(what);
+    return wanted ? std::atoi(wanted) : otherwise;
+}
+
+double MegabytesInUse()
+{
+    std::ifstream status("/proc/self/statm");
+    double all = 0, resident = 0;
+    status >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+struct SiegeTest : MatchFixture {
+    // A packet with the right frame around a body that may mean anything.
+    std::string Nonsense()
+    {
+        std::string body;
+        for (int fields = chance.Range(0, 6); fields > 0; --fields) {
+            const int wire = std::array{0, 0, 1, 2, 5}[size_t(chance.Range(0, 5))];
+            body += char(chance.Range(1, 6) << 3 | wire);
+            int bytes = wire == 1 ? 8 : wire == 5 ? 4 : 1;
+            if (wire == 2) {
+                bytes = chance.Range(0, 12);
+                body += char(bytes);
+            }
+            for (; bytes > 0; --bytes)
+                body += char(chance.Next() & (wire ? 0xff : 0x7f));
+        }
+        if (chance.Unit() < 0.1f && !body.empty())
+            body.resize(size_t(chance.Range(0, int(body.size()))));
+        const int opcode = chance.Range(100, 234);
+        const size_t length = body.size() + 2 + (chance.Unit() < 0.01f ? size_t(chance.Range(0, 99)) : 0);
+        std::string packet{char(length & 0xff), char(length >> 8), char(opcode), 0};
+        return packet + body;
+    }
+};
+
+// The real program, which can be killed.
+class Program {
+public:
+    explicit Program(const std::string& data)
+    {
+        int line[2];
+        if (pipe(line) != 0)
+            throw std::runtime_error("no pipe");
+        id = fork();
+        if (id == 0) {
+            dup2(line[1], STDOUT_FILENO);
+            if (!std::freopen("/dev/null", "w", stderr))
+                _exit(1);
+            execl(SERVER_PROGRAM, SERVER_PROGRAM, "--data", data.c_str(), "--clientConfig", CLIENT_CONFIG, "--httpPort",
+                  "0", "--loginPort", "0", "--gatePort", "0", nullptr);
+            _exit(1);
+        }
+        close(line[1]);
+        std::FILE* told = fdopen(line[0], "r");
+        int http = 0;
+        if (std::fscanf(told, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &http, &login, &gate) != 3)
+            login = gate = 0;
+        std::fclose(told);
+    }
+    ~Program() { Kill(); }
+
+    void Kill()
+    {
+        if (!id)
+            return;
+        kill(id, SIGKILL);
+        waitpid(std::exchange(id, 0), nullptr, 0);
+    }
+
+    int login = 0, gate = 0;
+
+private:
+    pid_t id = 0;
+};
+
+// Renames himself over and over, and keeps what he was told to be stored.
+class Renamer {
+public:
+    explicit Renamer(std::string named) : device(std::move(named)) {}
+
+    void Enter(Network& network, const Program& server)
+    {
+        auto login = std::make_shared<Player>();
+        network.Connect(login, fmt::format("127.0.0.1:{}", server.login));
+        login->Call<R2C_Login>(C2R_Login{{}, 2.23f, device, ""}, [this, login, &network, &server](const R2C_Login* reply) {
+            if (!reply)
+                return;
+            line = std::make_shared<Player>();
+            network.Connect(line, fmt::format("127.0.0.1:{}", server.gate));
+            line->Call<G2C_LoginGate>(C2G_LoginGate{{}, reply->Key}, [this](const G2C_LoginGate* entered) {
+                id = entered ? entered->UserId : 0;
+                Ask();
+            });
+        });
+    }
+
+    std::string device;
+    std::shared_ptr<Player> line;
+    int64_t id = 0;
+    int written = 0, answered = 0, lost = 0;
+    bool isFirst = true;
+
+private:
+    void Ask()
+    {
+        C2G_SearchPlayerReq request;
+        request.AccountID = id;
+        line->Call<G2C_SearchPlayerAck>(request, [this](const G2C_SearchPlayerAck* reply) {
+            if (!reply || reply->SearchResults.empty())
+                return;
+            const int seen = std::atoi(reply->SearchResults[0].Name.c_str());
+            if (std::exchange(isFirst, false)) {
+                lost += seen < answered;
+                written = std::max(written, seen);
+            }
+            answered = seen;
+            if (seen == written)
+                line->Send(C2G_Rename{std::to_string(++written)});
+            Ask();
+        });
+    }
+};
+
+void PollFor(Network& network, std::chrono::milliseconds time)
+{
+    for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;) {
+        network.Flush();
+        network.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(1));
+    }
+}
+
+} // namespace
+
+TEST_F(SiegeTest, NonsenseHurtsOnlyWhoSendsIt)
+{
+    const int packets = HowMany("PACKETS", 20'000);
+    std::vector<int64_t> accounts;
+    for (int i = 0; i < 100; ++i)
+        test.server->accounts.Open(fmt::format("vandal {}", i),
+                                   [&](const Account& account) { accounts.push_back(account.id); });
+    test.server->accounts.Finish();
+    Enter("honest 1")->vote = 0;
+    Enter("honest 2")->vote = 0;
+    std::vector<std::shared_ptr<Player>> vandals(accounts.size());
+    double memory = 0;
+    for (int sent = 0; sent < packets;) {
+        for (size_t i = 0; i < vandals.size(); ++i) {
+            if (!vandals[i] || !vandals[i]->IsOpen()) {
+                vandals[i] = test.Join(test.server->OpenGate());
+                vandals[i]->Call<G2C_LoginGate>(C2G_LoginGate{{}, test.server->MakeKey(accounts[i])});
+                if (chance.Unit() < 0.5f)
+                    vandals[i]->Call<G2C_MatchResult>(C2G_StartMatch{{}, 1, chance.Range(0, 2), GamerBundle()});
+            }
+            for (int burst = chance.Range(1, 4); burst > 0; --burst, ++sent)
+                vandals[i]->Write(Nonsense());
+            vandals[i]->Forget();
+        }
+        for (const auto& player : players) {
+            if (player->isOver)
+                player->StartMatch();
+            player->isOver = false;
+        }
+        Until([] { return false; }, 0.05);
+        for (const auto& player : players)
+            player->Forget();
+        log.lines.clear();
+        if (sent > packets / 4 && memory == 0)
+            memory = MegabytesInUse();
+    }
+    ExpectNoComplaints();
+    EXPECT_TRUE(players[0]->IsOpen() && players[1]->IsOpen());
+    EXPECT_LT(MegabytesInUse(), memory + 20);
+    if (packets > 100'000)
+        fmt::print("{} packets: {:.0f} MB at a quarter of the way, {:.0f} MB at the end\n", packets, memory, MegabytesInUse());
+}
+
+TEST_F(SiegeTest, ACrowdIsServed)
+{
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+    const int callers = HowMany("CONNECTIONS", 300);
+    Program server(test.settings.data);
+    Network network;
+    std::vector<std::shared_ptr<Player>> silent(size_t(callers), nullptr);
+    for (auto& caller : silent) {
+        network.Connect(caller = std::make_shared<Player>(), fmt::format("127.0.0.1:{}", server.gate));
+        PollFor(network, std::chrono::milliseconds(0));
+    }
+    Renamer honest("honest");
+    honest.Enter(network, server);
+    PollFor(network, std::chrono::milliseconds(500));
+    EXPECT_GT(honest.answered, 3);
+    EXPECT_EQ(std::count_if(silent.begin(), silent.end(), [](const auto& caller) { return caller->IsOpen(); }), callers);
+}
+
+TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
+{
+    const int kills = HowMany("KILLS", 4);
+    test.server.reset();
+    std::vector<std::unique_ptr<Renamer>> renamers;
+    for (int i = 0; i < 8; ++i)
+        renamers.push_back(std::make_unique<Renamer>(fmt::format("phone {}", i)));
+    int answered = 0;
+    for (int i = 0; i < kills; ++i) {
+        Program server(test.settings.data);
+        Network network;
+        for (const auto& renamer : renamers) {
+            renamer->isFirst = true;
+            renamer->Enter(network, server);
+        }
+        PollFor(network, std::chrono::milliseconds(chance.Range(50, 500)));
+        server.Kill();
+    }
+    for (const auto& renamer : renamers) {
+        EXPECT_EQ(renamer->lost, 0);
+        answered += renamer->answered;
+    }
+    EXPECT_GT(answered, kills);
+    if (kills > 10)
+        fmt::print("{} ends: {} answered changes, none lost\n", kills, answered);
+}

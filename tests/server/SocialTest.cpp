@@ -1,0 +1,148 @@
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
+#include "tests/server/MatchFixture.h"
+
+namespace {
+
+struct SocialTest : MatchFixture {
+    SocialTest()
+    {
+        for (auto [name, player] : {std::pair("Ada", &ada), {"Ben", &ben}, {"Cleo", &cleo}, {"Dan", &dan}}) {
+            *player = test.Login<Contestant>(name);
+            (*player)->Send(C2G_Rename{name});
+            players.push_back(*player);
+        }
+        test.Settle();
+    }
+
+    template <class Ack, class Request>
+    Ack Ask(Player& player, const Request& request)
+    {
+        player.Call<Ack>(request);
+        test.Settle();
+        return player.Last<Ack>();
+    }
+    // A guest takes up the last invitation that he heard of.
+    int Join(Player& guest)
+    {
+        const auto invitation = guest.Last<G2C_GateTeamInvite>();
+        return Ask<G2C_JoinTeamAck>(guest, C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key}).Result;
+    }
+    void Invite(Player& master, const Player& guest)
+    {
+        master.Send(C2G_GateTeamInviteOther{guest.id, 1});
+        test.Settle();
+    }
+
+    std::shared_ptr<Contestant> ada, ben, cleo, dan;
+};
+
+} // namespace
+
+TEST_F(SocialTest, FollowersHearOfEachOther)
+{
+    EXPECT_EQ(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, ben->id}).Result, 0);
+    EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ben");
+    EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().IsFans, 0);
+    EXPECT_EQ(ben->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ada");
+    EXPECT_EQ(ben->Last<D2C_SyncFriendAdd>().IsFans, 1);
+    EXPECT_LT(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, 99}).Result, 0);
+
+    ben->Close();
+    test.Settle();
+    EXPECT_LT(ada->Last<D2C_SyncFriendPlayerState>().PlayerState, 0);
+    ben = test.Login<Contestant>("Ben");
+    EXPECT_EQ(ada->Last<D2C_SyncFriendPlayerState>().PlayerState, 0);
+    EXPECT_EQ(ben->Last<D2C_InitFriendData>().Fans.size(), 1u);
+
+    EXPECT_EQ(Ask<G2C_RemoveFriendAck>(*ada, C2G_RemoveFriendReq{{}, ben->id}).Result, 0);
+    EXPECT_EQ(ben->Last<D2C_SyncFriendRemove>().AccountID, ada->id);
+    EXPECT_EQ(Ask<G2C_SearchPlayerAck>(*ada, C2G_SearchPlayerReq{{}, 0, "Ben"}).SearchResults[0].FansCount, 0);
+}
+
+TEST_F(SocialTest, LikesRanksAndNeighbours)
+{
+    ada->Send(C2G_AddLike{ben->id});
+    ada->Send(C2G_SyncLocation{39.9, 116.4});
+    ben->Send(C2G_SyncLocation{39.9, 116.5});
+    cleo->Send(C2G_SyncLocation{39.9, 116.41});
+    test.Settle();
+    EXPECT_EQ(ben->Last<D2C_HandleAddLike>().NewLikeCount, 1);
+    EXPECT_EQ(Ask<G2C_QueryRankListAck>(*ada, C2G_QueryRankListReq()).RankListDatas.size(), 4u);
+
+    const auto near = Ask<G2C_GetNearByAck>(*ada, C2G_GetNearByReq()).Nears;
+    ASSERT_EQ(near.size(), 2u);
+    EXPECT_EQ(near[0].CFriendData->Name, "Cleo");
+    EXPECT_NEAR(near[0].Distance, 853, 5);
+    dan->Send(C2G_SyncLocation{std::nan(""), 0});
+    test.Settle();
+    EXPECT_FALSE(dan->IsOpen());
+}
+
+TEST_F(SocialTest, WordsReachWhoTheyAreFor)
+{
+    ada->Send(C2G_TalkTo{0, "hello world"});
+    ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
+    ada->Send(C2G_TalkTo{2, "hello me"}); // there is no party
+    test.Settle();
+    EXPECT_EQ(ada->Count<D2C_TalkGet>(), 2u);
+    EXPECT_EQ(ben->Count<D2C_TalkGet>(), 2u);
+    EXPECT_EQ(cleo->Count<D2C_TalkGet>(), 1u);
+    EXPECT_EQ(ben->Last<D2C_TalkGet>().Sender->Name, "Ada");
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Param, ben->id) << "the sender knows the line by its addressee";
+}
+
+TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
+{
+    Invite(*ada, *ben);
+    Invite(*ada, *cleo);
+    Invite(*ada, *dan);
+    EXPECT_EQ(Join(*ben), 0);
+    EXPECT_EQ(ada->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 1u);
+    EXPECT_EQ(ada->Last<G2C_PlayerJoinGateTeam>().Gamer->Data->Name, "Ben");
+    EXPECT_EQ(Join(*cleo), 0);
+    EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 3u);
+    EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer[0].IsMaster, 1);
+    EXPECT_EQ(Join(*dan), -1) << "full";
+
+    ben->Send(C2G_ChangeCharacterID{7, 2});
+    ben->Send(C2G_TalkTo{2, "ready"});
+    ben->StartMatch(); // only the master may
+    Until([] { return false; }, 10);
+    EXPECT_EQ(ada->Last<G2C_SyncTeamCharacterIDChange>().NewCharacterID, 7);
+    EXPECT_EQ(cleo->Last<D2C_TalkGet>().Words, "ready");
+    EXPECT_EQ(ben->Last<G2C_MatchResult>().Result, -1);
+
+    ada->StartMatch(1);
+    test.Settle();
+    EXPECT_EQ(ben->Last<G2C_SyncGateTeamState>().State, 1);
+    ada->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
+    Until([] { return false; }, 10);
+    EXPECT_EQ(ben->Last<G2C_SyncGateTeamState>().State, 0);
+    EXPECT_EQ(ada->Count<Actor_GamerEnterRoom_Ntt>(), 0u);
+
+    ada->StartMatch(1);
+    ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
+    EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
+    for (const auto& member : {ada, ben, cleo})
+        member->Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
+    test.Settle();
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 4u) << "the master waits for one more than there are";
+
+    ada->Close();
+    test.Settle();
+    EXPECT_EQ(ben->Count<G2C_GateTeamDismiss>(), 1u);
+    EXPECT_EQ(Join(*ben), -6) << "the party is gone";
+}
+
+TEST_F(SocialTest, TheWholeWorldIsInvited)
+{
+    ada->Send(C2G_GateTeamInviteOther{0, 0});
+    test.Settle();
+    const auto call = ben->Last<D2C_GateTeamWorldInvite>();
+    EXPECT_EQ(ben->Last<D2C_TalkGet>().Param, call.Key);
+    EXPECT_EQ(ben->heard.back().first, D2C_TalkGet::opcode) << "the line comes after what it invites to";
+    EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, -6);
+    EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key}).Result, 0);
+    EXPECT_EQ(Ask<G2C_JoinTeamAck>(*cleo, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key}).Result, 0);
+}
