@@ -44,8 +44,6 @@ ComponentType Describe()
     type.hasTriggers = !std::is_same_v<decltype(&T::OnTriggerEnter), void (Component::*)(Collider&)> ||
                        !std::is_same_v<decltype(&T::OnTriggerStay), void (Component::*)(Collider&)> ||
                        !std::is_same_v<decltype(&T::OnTriggerExit), void (Component::*)(Collider&)>;
-    if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
-        type.make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
     return type;
 }
 
@@ -57,6 +55,17 @@ ComponentType& TypeOf()
     static ComponentType type = detail::Describe<T>();
     static const int index = type.index = ComponentType::Add(type);
     (void)index;
+    return type;
+}
+
+// The same, ready to make one. Apart, so that whoever only looks for a component doesn't compile how it is
+// built.
+template <class T>
+ComponentType& MakeableTypeOf()
+{
+    ComponentType& type = TypeOf<T>();
+    if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+        type.make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
     return type;
 }
 
@@ -103,7 +112,7 @@ template <class T>
 struct ComponentRegistration {
     explicit ComponentRegistration(std::string_view name)
     {
-        ComponentType& type = TypeOf<T>();
+        ComponentType& type = MakeableTypeOf<T>();
         type.name = name;
         if constexpr (HasFields<T>) {
             type.read = [](Component& component, const Value& fields) {

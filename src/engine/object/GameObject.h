@@ -158,7 +158,7 @@ private:
 template <class T>
 T& GameObject::Add()
 {
-    return static_cast<T&>(Add(TypeOf<T>()));
+    return static_cast<T&>(Add(MakeableTypeOf<T>()));
 }
 
 template <class T>
