@@ -11,6 +11,7 @@
 #include "engine/data/Library.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Selection.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
@@ -26,6 +27,7 @@
 #include "ui/framework/HintBar.h"
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuAlert.h"
 #include "ui/standin/UIMenuLobby.h"
 
 COMPONENT(GameManager)
@@ -218,22 +220,31 @@ void GameManager::ResetInputPlayers()
 void GameManager::OnControllerConnected(const Pad& pad, InputPlayer&)
 {
     Log::Info("Controller connected: {0}", pad.name);
-    UIManager& ui = UIManager::Instance();
-    if (IsInPlay())
-        ui.Pause(nullptr);
-    UIMenuBase* alert = ui.GetMenu(UIMenuBase::MenuType::Alert);
-    if (alert && ui.GetCurrentMenu() == alert)
-        alert->Init();
-    else
-        ui.AddOverlayMenu(alert);
+    TellOfController(true);
 }
 
 void GameManager::OnControllerDisconnected(const Pad&, InputPlayer&)
 {
+    TellOfController(false);
+}
+
+void GameManager::TellOfController(bool isConnected)
+{
     UIManager& ui = UIManager::Instance();
+    ui.OnControllersChanged();
     if (IsInPlay())
         ui.Pause(nullptr);
-    ui.AddOverlayMenu(ui.GetMenu(UIMenuBase::MenuType::Alert));
+    auto* alert = ui.GetMenu<UIMenuAlert>(UIMenuBase::MenuType::Alert);
+    if (!alert)
+        return;
+    if (ui.IsOverlayMenu(alert))
+        alert->Init();
+    else
+        ui.AddOverlayMenu(alert);
+    if (isConnected)
+        alert->ControllerConnected();
+    else
+        alert->ControllerDisconnected();
 }
 
 bool GameManager::DoesPlayerHaveValidJoystick(InputPlayer* inputPlayer) const
@@ -267,12 +278,12 @@ void GameManager::OnGameOverlayActivated()
 {
     if (IsInPlay())
         UIManager::Instance().Pause(nullptr);
-    UIManager::Instance().sendNavigationEvents = false;
+    World::Current().Get<Selection>().sendNavigationEvents = false;
 }
 
 void GameManager::OnGameOverlayClosed()
 {
-    UIManager::Instance().sendNavigationEvents = true;
+    World::Current().Get<Selection>().sendNavigationEvents = true;
 }
 
 bool GameManager::IsHost() const

@@ -267,6 +267,7 @@ private:
     void RunDevelopersKeys();
     void RunSuddenDeath();
     void ListenForPlayers();
+    void TellOfController(bool isConnected);
     Sequence PauseRecordingLater(float delay);
 
     // Steps of the chain.

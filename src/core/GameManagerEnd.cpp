@@ -12,6 +12,7 @@
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
 #include "core/TimeKeeper.h"
+#include "engine/ui/Selection.h"
 #include "fighters/Player.h"
 #include "settings/DataManager.h"
 #include "settings/SettingsManager.h"
@@ -19,6 +20,7 @@
 #include "throwables/VFXRico.h"
 #include "ui/framework/AlertBar.h"
 #include "ui/framework/UICircleWipe.h"
+#include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 
 using MatchType = SettingsManager::MatchType;
@@ -81,6 +83,7 @@ void GameManager::EndRound(bool transitionWipe)
         return;
     isRoundOpen = false;
 
+    UIManager::Instance().ClosePause(); // an online round ends also behind it
     TimeKeeper::Instance().SetTimeScale(0.0f);
     gameState = GameState::Menu;
     for (Player* player : players) {
@@ -253,6 +256,8 @@ void GameManager::CompleteResetGame()
     ExitMatch();
     CleanUpPlayers();
     ui.PopAllMenus();
+    if (ui.uiLoadingOverlay)
+        ui.uiLoadingOverlay->Reset();
     Unpause();
     gameState = GameState::Menu;
 
@@ -261,7 +266,7 @@ void GameManager::CompleteResetGame()
     settings.ApplySoundOptions();
     settings.ApplyGraphicsOptions();
     settings.ApplyControllerOptions();
-    ui.sendNavigationEvents = true;
+    World::Current().Get<Selection>().sendNavigationEvents = true;
     ui.Init();
     StopAllSequences();
 }

@@ -28,6 +28,7 @@
 #include "ui/framework/MatchMenus.h"
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuRoundTitles.h"
 #include "ui/standin/UIMenuLobby.h"
 
 using MatchType = SettingsManager::MatchType;
@@ -270,7 +271,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     while (isPaused())
         co_await NextFrame();
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game)) {
-        ui.PushMenu(*touchControls, true);
+        ui.PushMenu(*touchControls, false); // "Go!" still stands for a moment
         co_await Wait(0.2f);
     }
 

@@ -10,6 +10,7 @@
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "throwables/Disc.h"
+#include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuLobby.h"
 #include "ui/standin/UIMenuMatchEnd.h"
@@ -93,8 +94,10 @@ void MatchRunner::Begin(const MatchPlan& plan)
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
         if (auto* group = touchControls->Get<CanvasGroup>())
-            group->alpha = plan.hasHuman ? 1.0f : 0.0f; // bots have no thumbs
-    ui.Start(ui.WaitForMatchStartThenClose(nullptr, false));
+            group->alpha = plan.hasHuman ? 1.0f : 0.0f;                          // bots have no thumbs
+    Ref<UILoadingOverlay> loading = std::exchange(ui.uiLoadingOverlay, nullptr); // nobody pressed a button
+    ui.WaitForMatchStartThenClose(nullptr, false);
+    ui.uiLoadingOverlay = loading;
     if (Game().gameState == GameState::Menu)
         isOver = true; // it could not start
     for (size_t i = 0; i < Game().players.size(); ++i) {

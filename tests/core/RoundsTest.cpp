@@ -217,7 +217,7 @@ TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
     RunUntil([&] { return runner->IsOver(); });
     std::vector<Ref<Player>> before = game.players;
     UIManager& ui = UIManager::Instance();
-    ui.Start(ui.WaitForMatchStartThenClose(nullptr, true));
+    ui.WaitForMatchStartThenClose(nullptr, true);
     RunTo(GameState::Playing);
     EXPECT_EQ(game.players, before);
     EXPECT_EQ(Points(0), 0);

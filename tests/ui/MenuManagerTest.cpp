@@ -22,12 +22,12 @@ struct TestMenu : UIMenuBase {
 };
 COMPONENT(TestMenu)
 
-struct Menus : MatchTest {
+struct MenuManager : MatchTest {
     // Types that a match doesn't ask for.
     static constexpr std::array types = {MenuType::Friend, MenuType::Shop, MenuType::RankList,
                                          MenuType::Chat};
 
-    Menus()
+    MenuManager()
     {
         for (MenuType type : types) {
             auto menu = Value::FromJson(fmt::format(
@@ -39,7 +39,7 @@ struct Menus : MatchTest {
         ui.PopAllMenus();
         TestMenu::story.clear();
     }
-    ~Menus() override
+    ~MenuManager() override
     {
         for (MenuType type : types)
             Template::Remove(fmt::format("Menu{}", NameOf(type)));
@@ -50,7 +50,7 @@ struct Menus : MatchTest {
     UIManager& ui = UIManager::Instance();
 };
 
-TEST_F(Menus, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
+TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
 {
     ui.PushMenu(Menu(MenuType::Friend), true);
     EXPECT_EQ(world.clock.Scale(), 0.0f);
@@ -68,7 +68,7 @@ TEST_F(Menus, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
     ui.PopMenu(true); // nothing left: nothing happens
 }
 
-TEST_F(Menus, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
+TEST_F(MenuManager, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
 {
     UIMenuBase &shop = Menu(MenuType::Shop), &chat = Menu(MenuType::Chat);
     ui.PushMenu(Menu(MenuType::Friend), true);
@@ -87,7 +87,7 @@ TEST_F(Menus, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
     EXPECT_FALSE(chat.gameObject().IsActive());
 }
 
-TEST_F(Menus, TheLastShownLiesInFrontUnlessOneIsNearer)
+TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
 {
     auto place = [&](MenuType type) { return Menu(type).gameObject().SiblingIndex(); };
     for (MenuType type : {MenuType::Shop, MenuType::RankList, MenuType::Friend})
@@ -96,7 +96,7 @@ TEST_F(Menus, TheLastShownLiesInFrontUnlessOneIsNearer)
     EXPECT_LT(place(MenuType::Friend), place(MenuType::RankList));
 }
 
-TEST_F(Menus, OneThatNobodyBuiltIsNamedOnce)
+TEST_F(MenuManager, OneThatNobodyBuiltIsNamedOnce)
 {
     Log::Capture log;
     Template::Remove("MenuShop");

@@ -5,11 +5,6 @@
 
 class Player;
 
-class UIMenuRoundTitles : public UIMenuBase {
-public:
-    bool titlesShowing = false;
-};
-
 class UIMenuInstructions : public UIMenuBase {
 public:
     virtual void ShowInstructionPanels(Player* player) = 0; // pauses the match
@@ -18,10 +13,4 @@ public:
 class UIMenuTeach : public UIMenuBase {
 public:
     virtual void setTeachStep(int step) = 0;
-};
-
-class UIMenuAlert : public UIMenuBase {
-public:
-    virtual void ControllerConnected() = 0;
-    virtual void ControllerDisconnected() = 0;
 };

@@ -1,34 +1,55 @@
 #include "ui/framework/UIManager.h"
 
 #include "arena/AudioManager.h"
-#include "arena/CameraFX.h"
-#include "arena/LevelManager.h"
-#include "core/GameManager.h"
 #include "core/TimeKeeper.h"
+#include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/render/Particles.h"
 #include "engine/ui/Canvas.h"
-#include "fighters/Hat.h"
-#include "fighters/Player.h"
-#include "online/PlayerManager.h"
+#include "engine/ui/Selection.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
 #include "online/ServerConfig.h"
-#include "settings/SettingsManager.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/framework/UILoadingOverlay.h"
+#include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 COMPONENT(UIManager)
 
 void UIManager::OnStart()
 {
     SetupAllMenus();
+    if (showcaseOverlay)
+        showcaseOverlay->SetActive(false);
+    MsgListener::AddListener(ListenerType::NetDisconnect, this, &UIManager::OnNetDisconnect);
+    MsgListener::AddListener(ListenerType::G2C_Actor_KickGamer_Ntt, this, &UIManager::OnKicked);
+    MsgListener::AddListener(ListenerType::G2C_ForceUpdate, this, &UIManager::OnForceUpdate);
+    LoginHelper::showToast = [](const std::string& text) {
+        if (UIManager* ui = Find())
+            ui->ShowToast(ToastType::Tips2, text, 3.0f);
+    };
+    auto skipFrame = [self = Ref<UIManager>(this)](bool) {
+        if (self)
+            self->skipIdleFrame = true; // it lasts as long as the app was away
+    };
+    Screen& screen = World::Current().Get<Screen>();
+    screen.onFocus.push_back(skipFrame);
+    screen.onBackground.push_back(skipFrame);
+}
+
+void UIManager::OnDestroyed()
+{
+    MsgListener::RemoveListener(ListenerType::NetDisconnect, this, &UIManager::OnNetDisconnect);
+    MsgListener::RemoveListener(ListenerType::G2C_Actor_KickGamer_Ntt, this, &UIManager::OnKicked);
+    MsgListener::RemoveListener(ListenerType::G2C_ForceUpdate, this, &UIManager::OnForceUpdate);
 }
 
 void UIManager::OnFrame()
 {
-    GameState state = GameManager::Instance().gameState;
-    bool isInPlay =
-        state == GameState::Playing || state == GameState::TransitionIn || state == GameState::TransitionOut;
-    if (isInPlay && World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) &&
-        !SettingsManager::Instance().GameOptions.teachMode)
-        Pause(nullptr);
+    ServerConfig::ins.Update();
+    RunIdleTimer();
+    ListenForEscape();
+    if (shakeStarted && shakeRoot)
+        shakeRoot->Get<UIRect>()->position = GetCameraShake();
 }
 
 void UIManager::SetupAllMenus()
@@ -134,6 +155,7 @@ void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
     Activate(menu);
     menu.Init();
     menuStack.push_back(menu);
+    FollowCurrentMenu();
 }
 
 void UIManager::PopMenu(bool resumeLastMenu)
@@ -146,6 +168,7 @@ void UIManager::PopMenu(bool resumeLastMenu)
     top->Cleanup();
     top->gameObject().SetActive(false);
     menuStack.pop_back();
+    FollowCurrentMenu();
     if (menuStack.empty()) {
         TimeKeeper::Instance().UnPauseTime();
     } else if (resumeLastMenu) {
@@ -169,6 +192,7 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
     Activate(*menu);
     menu->Init();
     menuOverlays.push_back(menu);
+    FollowCurrentMenu();
 }
 
 void UIManager::RemoveOverlayMenu(UIMenuBase* menu, bool resume)
@@ -178,6 +202,7 @@ void UIManager::RemoveOverlayMenu(UIMenuBase* menu, bool resume)
     menu->Cleanup();
     menu->gameObject().SetActive(false);
     std::erase(menuOverlays, menu);
+    FollowCurrentMenu();
     if (UIMenuBase* current = resume ? GetCurrentMenu() : nullptr)
         current->Resume();
 }
@@ -198,69 +223,48 @@ bool UIManager::IsMenu(const UIMenuBase* menu) const
     return menu && std::find(menuStack.begin(), menuStack.end(), menu) != menuStack.end();
 }
 
-Sequence UIManager::WaitForMatchStartThenClose(GameObject* /*button*/, bool rematch)
+// Keys and pads move among the controls of the current menu only, from where they last were in it.
+void UIManager::FollowCurrentMenu()
 {
-    matchStart = Start(GameManager::Instance().StartMatch(rematch));
-    co_await matchStart;
-    // A match that did not start leaves its menus open.
-    if (GameManager::Instance().gameState == GameState::Menu)
-        co_return;
-    PopAllMenus();
-    sendNavigationEvents = true;
-}
-
-void UIManager::QuitMatch(bool isExit, int /*typeId*/)
-{
-    GameManager& game = GameManager::Instance();
-    matchStart.Stop();
-    ServerConfig::ins.ExitGame();
-    PlayerManager::Instance().ClearPlayer();
-    game.StopAllSequences();
-    AudioManager::Instance().StopGameplayMusic();
-    AudioManager::Instance().PlayMenuMusic(false);
-    LevelManager::Instance().StopAllSequences();
-    game.ExitMatch();
-    game.CleanUpPlayers();
-    PopAllMenus();
-    RemoveAllOverlayMenu(true);
-    Unpause();
-    game.gameState = GameState::Menu;
-
-    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby)
+    UIMenuBase* current = GetCurrentMenu();
+    if (current == drivenMenu)
         return;
-    if (!isExit)
-        lobby->Clear();
-    PushMenu(*lobby, true);
-    lobby->ResetAllPlayers();
+    Selection& selection = World::Current().Get<Selection>();
+    GameObject* selected = selection.Selected();
+    if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
+        drivenMenu->lastSelection = selected; // an overlay came over it
+    drivenMenu = current;
+    selection.NavigateIn(current ? &current->gameObject() : nullptr);
+    if (!selected || !selection.Reaches(*selected)) // unless it has chosen already
+        selection.SelectFirst(!current                 ? nullptr
+                              : current->lastSelection ? current->lastSelection
+                                                       : current->initialSelection);
 }
 
-void UIManager::Pause(InputPlayer* /*drivingPlayer*/)
+InputPlayer* UIManager::GetCurrentMasterPlayer() const
 {
-    if (IsCurrent(MenuType::Pause))
-        return;
-    AudioManager::Instance().SetMusicFilter(true);
-    GameManager::Instance().Pause();
-    CameraFX::Instance().Blur();
-    AudioManager::Instance().PlayOneShot("event:/ui/show");
-    if (UIMenuBase* pause = GetMenu(MenuType::Pause))
-        PushMenu(*pause, true);
+    return eventSystemPlayerSwapper ? eventSystemPlayerSwapper->GetCurrentMasterPlayer() : nullptr;
 }
 
-void UIManager::Unpause()
+void UIManager::AssignAllPlayersToEventSystem()
 {
-    AudioManager::Instance().SetMusicFilter(false);
-    GameManager::Instance().Unpause();
-    CameraFX::Instance().UnBlur();
-    AssignAllPlayersToEventSystem();
+    if (eventSystemPlayerSwapper)
+        eventSystemPlayerSwapper->AssignAllPlayersToEventSystem();
+    if (UIMenuBase* current = GetCurrentMenu())
+        current->UpdateMasterButtonPrompts();
 }
 
-void UIManager::ExitShowcase()
+void UIManager::OnControllersChanged()
 {
-    SettingsManager& settings = SettingsManager::Instance();
-    settings.showcaseMode = false;
-    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
-    QuitMatch(false, 0);
+    const UIMenuBase* current = GetCurrentMenu();
+    if (!current || current->MenuID == MenuType::None || current->MenuID == MenuType::Main ||
+        current->MenuID == MenuType::Options || current->MenuID == MenuType::Credits)
+        AssignAllPlayersToEventSystem();
+}
+
+bool UIManager::GetButtonDownFromEventSystem(std::string_view action) const
+{
+    return World::Current().Get<Selection>().WasPressed(action);
 }
 
 void UIManager::Show(Canvas* canvas, bool isShown)

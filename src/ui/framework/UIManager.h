@@ -1,12 +1,20 @@
-// The menu manager: it makes menus when somebody asks for them, stacks them, lays overlays over them, and
-// runs the ways into a match, through a pause and out again.
+// The menu manager. It makes menus when somebody asks for them, stacks them, lays overlays over them, and
+// says which one keys and pads drive. It also runs the ways into a match, through a pause and out again.
+//
+// By topic: UIManager.cpp (menus, the stack, overlays), UIManagerMatch.cpp (match start, pause, ways out,
+// server notices, the showcase), UIManagerEffects.cpp (toasts, shake, zoom, rumble, the burst of a button).
 #pragma once
 
 #include "engine/object/Singleton.h"
+#include "ui/framework/ToastType.h"
 #include "ui/framework/UIMenuBase.h"
 
 class Canvas;
 class InputPlayer;
+class Particles;
+class UIEventSystemPlayerSwapper;
+class UILoadingOverlay;
+class UIRect;
 
 class UIManager : public Singleton<UIManager> {
 public:
@@ -15,6 +23,7 @@ public:
 
     void OnStart() override;
     void OnFrame() override;
+    void OnDestroyed() override;
     void SetupAllMenus(); // those that the scene holds
     void Init();          // shows the first menu
 
@@ -40,37 +49,94 @@ public:
     bool IsMenu(const UIMenuBase* menu) const;
     int GetNumMenusInStack() const { return int(menuStack.size()); }
 
-    // The way into a match, a pause, and the ways out.
-    Sequence WaitForMatchStartThenClose(GameObject* button, bool rematch);
+    // Input players.
+    InputPlayer* GetCurrentMasterPlayer() const;
+    void AssignAllPlayersToEventSystem();
+    void OnControllersChanged();                                      // one came or went
+    bool GetButtonDownFromEventSystem(std::string_view action) const; // pressed by whoever drives the menus
+
+    // The way into a match. Wait for the answer's end; a match that doesn't start leaves its menus open.
+    SequenceHandle WaitForMatchStartThenClose(GameObject* button, bool rematch);
+    Sequence StartTeach(); // the tutorial's, if it is due
+    void StartShowcase();  // bots play for whoever looks
+    void ExitShowcase();
+
+    // Out of it, to the lobby. isExit: the player chose to; typeId 1: in the middle of the match.
     void QuitMatch(bool isExit, int typeId);
+
+    // Online play runs on behind the pause menu.
     void Pause(InputPlayer* drivingPlayer);
     void Unpause();
-    void ExitShowcase();
+    void ClosePause(); // the round is over: whatever covers it goes
+
+    // Toasts: autoTime in seconds; at 0 or below it stays until a button is pressed.
+    void ShowToast(ToastType typeId, const std::string& tips, float autoTime,
+                   std::function<void()> okCall = {}, std::function<void()> cancelCall = {},
+                   std::function<void()> closeCall = {});
+    void SetToastExtra(int headIndex, const std::string& Name);
+    void ShowTips(const std::string& tips, std::function<void()> call = {}); // a notice to be read
+
+    // Effects on all menus at once, in real time.
+    void CameraShake(Vec2 magnitude, float frequency, float duration);
+    Vec2 GetCameraShake();
+    void ZoomFrom(float scale, float duration); // back to 1
+    void ZoomTo(float scale, float duration);
+    void PlayButtonSubmitPFX(const UIRect& rect, Color colour);
+    void VibrateMasterPlayer(int motorIndex, float intensity, float duration);
+    bool DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) const;
 
     void EnableGameplayCanvas() { Show(gameplayCanvas, true); }
     void DisableGameplayCanvas() { Show(gameplayCanvas, false); }
     void EnableScreenTransitionCanvas() { Show(screenTransitionCanvas, true); }
     void DisableScreenTransitionCanvas() { Show(screenTransitionCanvas, false); }
     void SaveScreenshotToReplayScreen() {}
-    void AssignAllPlayersToEventSystem() {}
 
     std::vector<Ref<UIMenuBase>> editorMenus; // those that the scene holds
     Ref<GameObject> shakeRoot;                // all others live under it
     MenuType initialMenu = MenuType::Lobby;
     Ref<Canvas> gameplayCanvas, screenTransitionCanvas;
-    Ref<GameObject> teachBg;          // behind the tutorial
-    bool sendNavigationEvents = true; // keys and pads move through menus
+    Ref<UIEventSystemPlayerSwapper> eventSystemPlayerSwapper; // who drives the menus
+    Ref<UILoadingOverlay> uiLoadingOverlay;
+    Ref<GameObject> teachBg;         // behind the tutorial
+    Ref<GameObject> showcaseOverlay; // over a match that bots show
+    Ref<Particles> buttonSubmitPFX;
+    std::vector<std::string> switchJoysticks; // kinds of hardware that rumble too hard
 
-    FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas, teachBg)
+    static constexpr float idleTimeBeforeShowcase = 20.0f;
+
+    FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas,
+           eventSystemPlayerSwapper, uiLoadingOverlay, teachBg, showcaseOverlay, buttonSubmitPFX,
+           switchJoysticks)
 
 private:
     static void Show(Canvas* canvas, bool isShown);
     bool Register(UIMenuBase& menu);
     UIMenuBase* InstantiateUI(const Template& menuTemplate);
     void Activate(UIMenuBase& menu);
+    void FollowCurrentMenu();
+
+    Sequence StartMatch(Ref<GameObject> button, bool rematch);
+    void CloseMatchMenus();
+    void ReportExit() const;
+    void RunIdleTimer();
+    void ListenForEscape();
+    void OnNetDisconnect();
+    void OnKicked();
+    void OnForceUpdate();
+    Sequence RumbleFor(int pad, float strength, float seconds);
 
     std::vector<std::pair<MenuType, Ref<UIMenuBase>>> menus;
     std::vector<MenuType> missing; // told of already
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
-    SequenceHandle matchStart; // also while a level loads
+    Ref<UIMenuBase> drivenMenu; // by keys and pads
+    SequenceHandle matchStart;  // also while a level loads
+    SequenceHandle rumble;
+
+    float idleTimer = 0.0f;
+    bool skipIdleFrame = false;
+
+    // The shake swings from one side to the other, a little less each time.
+    bool shakeStarted = false;
+    Vec2 shakeMagnitude{0.0f}, shakeLerpStart{0.0f}, shakeLerpTarget{0.0f};
+    float shakeFrequency = 0.0f, shakeDuration = 0.0f, shakeTimer = 0.0f, shakeTotalTime = 0.0f;
 };

@@ -1,13 +1,16 @@
 #include "ui/framework/UIMenuBase.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/UIRect.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/ButtonPrompt.h"
 
 void UIMenuBase::Setup()
 {
     GameObject* part = gameObject().Find("Wrapper");
     wrapper = part ? part->Get<UIRect>() : nullptr;
+    canvasGroup = Get<CanvasGroup>();
 }
 
 void UIMenuBase::Init()
@@ -15,9 +18,20 @@ void UIMenuBase::Init()
     UpdateMasterButtonPrompts();
 }
 
-void UIMenuBase::UpdateMasterButtonPrompts() {}
+void UIMenuBase::UpdateMasterButtonPrompts()
+{
+    InputPlayer* master = UIManager::Instance().GetCurrentMasterPlayer();
+    for (GameObject* part : masterButtonPrompts)
+        if (ButtonPrompt* prompt = master && part ? part->Get<ButtonPrompt>() : nullptr)
+            prompt->Init(master);
+}
 
-void UIMenuBase::Suspend() {}
+void UIMenuBase::Suspend()
+{
+    GameObject* selected = World::Current().Get<Selection>().Selected();
+    if (selected && selected->IsUnder(gameObject()))
+        lastSelection = selected;
+}
 
 void UIMenuBase::Resume() {}
 
@@ -33,6 +47,23 @@ void UIMenuBase::ZoomInWrapper()
     Tween::CompleteAll(wrapper->gameObject());
     wrapper->gameObject().SetLocalScale(Vec3(1.0f));
     Tween::Scale(wrapper->gameObject(), Vec3(1.0f), 0.1f).From(Vec3(0.9f)).InRealTime();
+}
+
+void UIMenuBase::FadeIn()
+{
+    if (!canvasGroup)
+        return;
+    Tween::CompleteAll(*canvasGroup);
+    canvasGroup->alpha = 0.0f;
+    Fade(1.0f, 0.15f);
+}
+
+void UIMenuBase::Fade(float to, float seconds, Ease ease)
+{
+    if (!canvasGroup)
+        return;
+    auto set = [group = canvasGroup.Get()](float alpha) { group->alpha = alpha; };
+    Tween::Float(*canvasGroup, canvasGroup->alpha, to, seconds, set).With(ease).InRealTime();
 }
 
 void UIMenuBase::UIResponse_Close()

@@ -9,9 +9,11 @@
 // still under them.
 #pragma once
 
+#include "engine/animation/Easing.h"
 #include "engine/object/Operations.h"
 #include "engine/object/Template.h"
 
+class CanvasGroup;
 class UIRect;
 
 class UIMenuBase : public Component, public Operable {
@@ -60,15 +62,19 @@ public:
     virtual void Cleanup();                   // it is about to be hidden; may come several times
 
     virtual void ZoomInWrapper(); // a small jump towards the player; menus call it when they open
+    void FadeIn();                // from nothing, in 0.15 s
+    void Fade(float to, float seconds, Ease ease = Ease::OutQuad);
     virtual void UIResponse_Close();
 
     MenuType MenuID = MenuType::None;
     float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown
     bool isPassive = false; // an overlay that leaves keys, pads and Escape to what lies below
     Ref<GameObject> initialSelection, lastSelection;
-    Ref<UIRect> wrapper; // its part "Wrapper"
+    std::vector<Ref<GameObject>> masterButtonPrompts; // they show the buttons of whoever drives the menus
+    Ref<UIRect> wrapper;                              // its part "Wrapper"
+    Ref<CanvasGroup> canvasGroup;
 
-    FIELDS(UIMenuBase, MenuID, startPosZ, isPassive, initialSelection)
+    FIELDS(UIMenuBase, MenuID, startPosZ, isPassive, initialSelection, masterButtonPrompts)
     OPERATIONS(UIMenuBase, UIResponse_Close)
 };
 ENUM_NAMES(UIMenuBase::MenuType, None, Main, Options, Lobby, MatchSettings, Pause, RoundTitles, RoundEnd,

@@ -1,6 +1,7 @@
 #include "ui/standin/UIMenuLobby.h"
 
 #include "core/GameManager.h"
+#include "engine/data/Random.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 
@@ -22,6 +23,12 @@ UILobbyPlayer* UIMenuLobby::AddPlayer(PlayerType type, CharacterType character, 
         return &slot;
     }
     return nullptr;
+}
+
+bool UIMenuLobby::AddBot(GameObject*)
+{
+    auto roster = GameManager::characterLoadTypes();
+    return AddPlayer(PlayerType::Bot, roster[size_t(Random::Show().Range(0, int(roster.size())))]);
 }
 
 void UIMenuLobby::ResetAllPlayers()

@@ -30,6 +30,7 @@ public:
     // Takes the next free slot; none when the character can't be played or all are taken.
     UILobbyPlayer* AddPlayer(PlayerType type, CharacterType character, int team = 0,
                              HatType hat = HatType::None);
+    bool AddBot(GameObject* button); // with any character; none: nobody pressed
     void ResetAllPlayers();
     void Clear() {}
 

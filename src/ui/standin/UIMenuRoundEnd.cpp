@@ -2,6 +2,7 @@
 
 #include "core/GameManager.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
@@ -57,12 +58,12 @@ void UIMenuRoundEnd::UIResponse_Continue()
     bool isOver = ServerConfig::ins.mGameOver || (!ServerConfig::ins.mRemoteMode && winners == 1) ||
                   settings.tieBreaker || (settings.showcaseMode && winners > 0);
     if (!isOver) {
-        ui.sendNavigationEvents = false;
+        World::Current().Get<Selection>().sendNavigationEvents = false;
         Start(GoToNextRound());
         return;
     }
     ui.PopMenu(true);
-    ui.sendNavigationEvents = true;
+    World::Current().Get<Selection>().sendNavigationEvents = true;
     if (UIMenuBase* end = ui.GetMenu(MenuType::MatchEnd))
         ui.PushMenu(*end, true);
 }
@@ -79,5 +80,5 @@ Sequence UIMenuRoundEnd::GoToNextRound()
         co_return;
     game.StartRound(false);
     UIManager::Instance().PopMenu(true);
-    UIManager::Instance().sendNavigationEvents = true;
+    World::Current().Get<Selection>().sendNavigationEvents = true;
 }

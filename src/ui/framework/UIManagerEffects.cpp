@@ -1,0 +1,143 @@
+// What all menus share: toasts, and effects on the whole of them, in real time.
+#include "core/Easing.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Random.h"
+#include "engine/input/InputMapping.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/UIRect.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuToast.h"
+
+namespace {
+
+Vec2 PointInCircle()
+{
+    Random& random = Random::Show();
+    float angle = random.Range(0.0f, 2.0f * Pi);
+    return Vec2(std::cos(angle), std::sin(angle)) * std::sqrt(random.Range(0.0f, 1.0f));
+}
+
+// Roughly the other way, with a deviation.
+Vec2 Opposite(Vec2 side)
+{
+    return PointInCircle() - Normalized(side);
+}
+
+} // namespace
+
+void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoTime,
+                          std::function<void()> okCall, std::function<void()> cancelCall,
+                          std::function<void()> closeCall)
+{
+    auto* toast = GetMenu<UIMenuToast>(MenuType::Toast);
+    if (!toast)
+        return;
+    AddOverlayMenu(toast);
+    toast->ShowToast(typeId, tips, autoTime, std::move(okCall), std::move(cancelCall), std::move(closeCall));
+    FollowCurrentMenu(); // a card with buttons takes the keys
+}
+
+void UIManager::SetToastExtra(int headIndex, const std::string& Name)
+{
+    auto* toast = GetMenu<UIMenuToast>(MenuType::Toast);
+    if (!toast)
+        return;
+    toast->SetHead(headIndex);
+    if (!Name.empty())
+        toast->SetPlayerName(Name);
+}
+
+void UIManager::CameraShake(Vec2 magnitude, float frequency, float duration)
+{
+    shakeStarted = true;
+    shakeMagnitude = magnitude * 10.0f;
+    shakeFrequency = frequency;
+    shakeDuration = duration;
+    shakeTimer = shakeTotalTime = 0.0f;
+    shakeLerpStart = Normalized(PointInCircle()) * shakeMagnitude;
+    shakeLerpTarget = Opposite(shakeLerpStart) * shakeMagnitude;
+}
+
+Vec2 UIManager::GetCameraShake()
+{
+    if (!SettingsManager::Instance().GameOptions.screenShakeEnabled)
+        return Vec2(0.0f);
+    shakeTimer += GameClock().realDelta * shakeFrequency;
+    shakeTotalTime += GameClock().realDelta;
+    if (shakeTimer < 1.0f)
+        return glm::mix(shakeLerpStart, shakeLerpTarget, Easing::SineInOut(shakeTimer)) *
+               (1.0f - std::min(shakeTotalTime / shakeDuration, 1.0f));
+
+    // The next swing; the last one leads back to rest.
+    Vec2 offset = shakeLerpTarget * (1.0f - std::min(shakeTotalTime / shakeDuration, 1.0f));
+    shakeLerpStart = shakeLerpTarget;
+    shakeTimer = 0.0f;
+    if (shakeTotalTime >= shakeDuration)
+        shakeStarted = false;
+    bool isLast = shakeTotalTime + 1.0f / shakeFrequency > shakeDuration;
+    shakeLerpTarget = isLast ? Vec2(0.0f) : Opposite(shakeLerpTarget) * shakeMagnitude;
+    return shakeStarted ? offset : Vec2(0.0f);
+}
+
+void UIManager::ZoomFrom(float scale, float duration)
+{
+    if (!shakeRoot)
+        return;
+    Tween::CompleteAll(*shakeRoot);
+    shakeRoot->SetLocalScale(Vec3(1.0f));
+    Tween::Scale(*shakeRoot, Vec3(1.0f), duration).From(Vec3(scale)).InRealTime();
+}
+
+void UIManager::ZoomTo(float scale, float duration)
+{
+    if (!shakeRoot)
+        return;
+    Tween::CompleteAll(*shakeRoot);
+    Tween::Scale(*shakeRoot, Vec3(scale), duration).InRealTime();
+}
+
+void UIManager::PlayButtonSubmitPFX(const UIRect& rect, Color colour)
+{
+    UIRect* place = buttonSubmitPFX ? buttonSubmitPFX->Get<UIRect>() : nullptr;
+    const UIRect* root = shakeRoot ? shakeRoot->Get<UIRect>() : nullptr;
+    if (!place || !root)
+        return;
+    place->position = root->ScreenToLocal(rect.LocalToScreen(rect.Inside().Middle()));
+    place->Settle(); // the burst begins in this frame
+    float width = rect.Size().x / 42.0f;
+    int count = int(std::lround(width * 1.3f));
+    buttonSubmitPFX->SetStartColor(colour);
+    buttonSubmitPFX->SetShapeScale({width, 1.0f, 1.0f});
+    buttonSubmitPFX->SetBurst(count, count + 2);
+    buttonSubmitPFX->Play();
+}
+
+bool UIManager::DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) const
+{
+    const Pad* pad = inputPlayer.pads.empty()
+                         ? nullptr
+                         : World::Current().Get<InputMapping>().FindPad(inputPlayer.pads.front());
+    return pad &&
+           std::find(switchJoysticks.begin(), switchJoysticks.end(), pad->guid) != switchJoysticks.end();
+}
+
+void UIManager::VibrateMasterPlayer(int /*motorIndex*/, float intensity, float duration)
+{
+    const InputPlayer* master = GetCurrentMasterPlayer();
+    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !master || master->hasKeyboard ||
+        master->pads.empty())
+        return;
+    bool isSoftened = DoesPlayerHaveASwitchJoystick(*master);
+    rumble.Stop();
+    rumble = Start(RumbleFor(master->pads.front(), intensity * (isSoftened ? 0.5f : 1.0f),
+                             duration * (isSoftened ? 0.25f : 1.0f)));
+}
+
+Sequence UIManager::RumbleFor(int pad, float strength, float seconds)
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    Finally rest([&] { input.Rumble(pad, 0.0f); });
+    input.Rumble(pad, strength);
+    co_await WaitReal(seconds);
+}

@@ -1,0 +1,277 @@
+// The ways into a match, through a pause and out again, and what the server can break off.
+#include "arena/AudioManager.h"
+#include "arena/CameraFX.h"
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "core/TimeKeeper.h"
+#include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
+#include "engine/ui/Touches.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "services/Reporter.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UICircleWipe.h"
+#include "ui/framework/UILoadingOverlay.h"
+#include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuTips.h"
+#include "ui/standin/UIMenuLobby.h"
+#include "ui/widgets/UIEventSystemPlayerSwapper.h"
+
+SequenceHandle UIManager::WaitForMatchStartThenClose(GameObject* button, bool rematch)
+{
+    matchStart.Stop();
+    return matchStart = Start(StartMatch(button, rematch));
+}
+
+Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
+{
+    ServerConfig::ins.mGameRounds = 0;
+    if (uiLoadingOverlay && !rematch)
+        co_await uiLoadingOverlay->TransitionIn(button, true);
+    GameManager& game = GameManager::Instance();
+    co_await game.StartMatch(rematch);
+    if (game.gameState != GameState::Menu) { // else it did not start, and its menus stay open
+        if (showcaseOverlay)
+            showcaseOverlay->SetActive(SettingsManager::Instance().showcaseMode);
+        CloseMatchMenus();
+    }
+    World::Current().Get<Selection>().sendNavigationEvents = true;
+    if (uiLoadingOverlay)
+        uiLoadingOverlay->Reset();
+}
+
+// Notices stay: somebody has to read them.
+void UIManager::CloseMatchMenus()
+{
+    PopAllMenus();
+    auto overlays = menuOverlays;
+    for (UIMenuBase* menu : overlays)
+        if (menu && menu->MenuID != MenuType::Tips && menu->MenuID != MenuType::Toast &&
+            menu->MenuID != MenuType::Alert)
+            RemoveOverlayMenu(menu, false);
+}
+
+void UIManager::QuitMatch(bool isExit, int typeId)
+{
+    GameManager& game = GameManager::Instance();
+    if (isExit && typeId == 1)
+        ReportExit();
+    matchStart.Stop();
+    ServerConfig::ins.ExitGame();
+    PlayerManager::Instance().ClearPlayer();
+    game.StopAllSequences();
+    AudioManager::Instance().StopGameplayMusic();
+    AudioManager::Instance().PlayMenuMusic(false);
+    LevelManager::Instance().StopAllSequences();
+    game.ExitMatch();
+    game.CleanUpPlayers();
+    PopAllMenus();
+    RemoveAllOverlayMenu(true);
+    Unpause();
+    game.gameState = GameState::Menu;
+
+    // It may have been left at any moment: while the screen was covered, or a menu had switched off the keys.
+    for (UICircleWipe* wipe : {game.transitionCircleWipe.Get(), game.victoryCircleWipe.Get()})
+        if (wipe)
+            wipe->Reset();
+    DisableScreenTransitionCanvas();
+    if (uiLoadingOverlay)
+        uiLoadingOverlay->Reset();
+    World::Current().Get<Selection>().sendNavigationEvents = true;
+
+    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        return;
+    if (!isExit)
+        lobby->Clear();
+    PushMenu(*lobby, true);
+    lobby->ResetAllPlayers();
+}
+
+void UIManager::ReportExit() const
+{
+    const ServerConfig& server = ServerConfig::ins;
+    const SettingsManager& settings = SettingsManager::Instance();
+    std::string event = server.mEvent + "Points_Leave";
+    Reporter::Event(event, settings.teamMatch                                             ? "Team"
+                           : settings.matchType == SettingsManager::MatchType::GoldenDisc ? "Golden"
+                                                                                          : "Classic");
+    Reporter::Event(event, "Scores", std::to_string(server.mGameRounds));
+    Reporter::Event(event, "Rank", std::to_string(server.mGameRank));
+    if (server.mTeachLevel)
+        Reporter::Event("Guide_Quit");
+}
+
+void UIManager::Pause(InputPlayer* drivingPlayer)
+{
+    const UIMenuBase* pause = FindMenu(MenuType::Pause);
+    if (!GetCurrentMenu() || IsMenu(pause) || GameManager::Instance().gameState == GameState::Paused)
+        return;
+    AudioManager::Instance().SetMusicFilter(true);
+    GameManager::Instance().Pause();
+    CameraFX::Instance().Blur();
+    AudioManager::PlayOneShot("event:/ui/show");
+    if (eventSystemPlayerSwapper)
+        eventSystemPlayerSwapper->AssignSpecificPlayerToEventSystem(drivingPlayer);
+    if (UIMenuBase* menu = GetMenu(MenuType::Pause))
+        PushMenu(*menu, true);
+}
+
+void UIManager::Unpause()
+{
+    AudioManager::Instance().SetMusicFilter(false);
+    GameManager::Instance().Unpause();
+    CameraFX::Instance().UnBlur();
+    AssignAllPlayersToEventSystem();
+}
+
+void UIManager::ClosePause()
+{
+    const UIMenuBase* pause = FindMenu(MenuType::Pause);
+    if (!IsMenu(pause))
+        return;
+    while (IsMenu(pause))
+        PopMenu(true);
+    Unpause();
+}
+
+void UIManager::ListenForEscape()
+{
+    GameState state = GameManager::Instance().gameState;
+    if (state != GameState::Playing && state != GameState::TransitionIn && state != GameState::TransitionOut)
+        return;
+    const SettingsManager& settings = SettingsManager::Instance();
+    const InputMapping& input = World::Current().Get<InputMapping>();
+    if (settings.showcaseMode) {
+        if (input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
+            input.WasKeyPressed(Key::Return))
+            ExitShowcase();
+    } else if (input.WasKeyPressed(Key::Escape) && !settings.GameOptions.teachMode) {
+        Pause(nullptr);
+    }
+}
+
+// At an exhibition bots begin to play when nobody does.
+void UIManager::RunIdleTimer()
+{
+    if (!SettingsManager::Instance().GameOptions.conventionMode)
+        return;
+    if (std::exchange(skipIdleFrame, false))
+        return;
+    World& world = World::Current();
+    bool isTouched =
+        world.Get<InputMapping>().SystemPlayer().GetAnyButtonDown() || !world.Get<Touches>().Held().empty();
+    if (!IsCurrent(MenuType::Main) || isTouched)
+        idleTimer = 0.0f;
+    else if ((idleTimer += GameClock().realDelta) > idleTimeBeforeShowcase)
+        StartShowcase();
+}
+
+void UIManager::StartShowcase()
+{
+    idleTimer = 0.0f;
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.showcaseMode = true;
+    settings.SelectMatchType(0);
+    settings.SelectVictoryCondition(0);
+    settings.numPlayers = 0;
+    settings.numBots = 4;
+    settings.botDifficulty = SettingsManager::BotDifficulty::medium;
+    settings.MatchSettings.includeTutorial = false;
+    settings.matchScoreGoal = 5;
+    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        return;
+    lobby->ResetAllPlayers();
+    for (int i = 0; i < settings.numBots; ++i)
+        lobby->AddBot(nullptr);
+    WaitForMatchStartThenClose(nullptr, false);
+}
+
+void UIManager::ExitShowcase()
+{
+    if (showcaseOverlay)
+        showcaseOverlay->SetActive(false);
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.showcaseMode = false;
+    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
+    QuitMatch(false, 0);
+}
+
+Sequence UIManager::StartTeach()
+{
+    co_await WaitReal(0.1f);
+    SettingsManager& settings = SettingsManager::Instance();
+    if (!settings.GameOptions.teachMode)
+        co_return;
+    ServerConfig::ins.mRemoteMode = false;
+    ServerConfig::ins.mEvent = "S_";
+    ServerConfig::ins.mTeachLevel = true;
+    settings.SelectMatchType(0);
+    settings.SelectVictoryCondition(0);
+    settings.numPlayers = 1;
+    settings.numBots = 3;
+    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
+    settings.MatchSettings.includeTutorial = true;
+    settings.matchScoreGoal = ConfigDyncmicClient::ins.GameConfig_TeachScore;
+    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        co_return;
+    lobby->ResetAllPlayers();
+    lobby->AddPlayer(PlayerType::Human, GameManager::characterLoadTypes().front());
+    for (int i = 0; i < settings.numBots; ++i)
+        lobby->AddBot(nullptr);
+    WaitForMatchStartThenClose(nullptr, false);
+}
+
+void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
+{
+    auto* notice = GetMenu<UIMenuTips>(MenuType::Tips);
+    if (!notice)
+        return;
+    AddOverlayMenu(notice);
+    notice->setTips(tips, std::move(call));
+}
+
+void UIManager::OnNetDisconnect()
+{
+    ServerConfig& server = ServerConfig::ins;
+    if (!server.mRemoteMode || server.mStopServer)
+        return;
+    server.mConnect = server.mLogin = false;
+    LoginHelper::Dispose();
+    ShowTips(Localization::Text("Txt_Game_LostConnection"), [this] {
+        ServerConfig::ins.mAgainMatchGame = true;
+        ServerConfig::ins.mReConnect = true;
+        QuitMatch(false, 0);
+    });
+}
+
+void UIManager::OnKicked()
+{
+    if (!ServerConfig::ins.mRemoteMode || ServerConfig::ins.mStopServer)
+        return;
+    ShowTips(Localization::Text("Txt_Game_LostConnection"), [this] {
+        ServerConfig::ins.mAgainMatchGame = true;
+        QuitMatch(false, 0);
+    });
+}
+
+void UIManager::OnForceUpdate()
+{
+    ServerConfig& server = ServerConfig::ins;
+    server.mStopServer = true;
+    if (server.mLogin) {
+        server.mConnect = server.mLogin = false;
+        LoginHelper::Dispose();
+    }
+    ShowTips(Localization::Text("Txt_Game_ServerUnder"),
+             [] { World::Current().Get<Screen>().wantsToQuit = true; });
+}

@@ -1,0 +1,3 @@
+#include "ui/framework/UIMenuLoading.h"
+
+COMPONENT(UIMenuLoading)

@@ -1,0 +1,14 @@
+// Fades in over everything while the game waits for a server's answer.
+#pragma once
+
+#include "ui/framework/UIMenuBase.h"
+
+class UIMenuLoading : public UIMenuBase {
+public:
+    UIMenuLoading() { MenuID = MenuType::Loading; }
+
+    void Init() override { FadeIn(); }
+    void Cleanup() override {}
+
+    FIELDS_AFTER(UIMenuBase, UIMenuLoading)
+};

@@ -1,0 +1,171 @@
+#include "ui/framework/UIMenuToast.h"
+
+#include "core/GameManager.h"
+#include "engine/animation/Tween.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/Hat.h"
+
+COMPONENT(UIToastItem)
+COMPONENT(UIMenuToast)
+
+void UIToastItem::SetText(const std::string& message)
+{
+    if (text)
+        text->text = message;
+}
+
+void UIToastItem::SetHead(int headIndex)
+{
+    const std::vector<std::string>& heads = GameManager::Instance().heads;
+    if (imgHead && headIndex >= 0 && size_t(headIndex) < heads.size())
+        imgHead->sprite = heads[size_t(headIndex)];
+}
+
+void UIToastItem::SetPlayerName(const std::string& name)
+{
+    if (txtName)
+        txtName->text = name;
+}
+
+void UIMenuToast::Setup()
+{
+    UIMenuBase::Setup();
+    for (UIToastItem* item : toastObjs) {
+        UIRect* rect = item ? item->Get<UIRect>() : nullptr;
+        toastObjPos.push_back(rect ? rect->position : Vec2(0.0f));
+    }
+}
+
+void UIMenuToast::Init()
+{
+    FadeIn();
+    okCall = cancelCall = closeCall = {};
+    isClose = false;
+    ++showing;
+    if (bg)
+        bg->SetActive(false);
+    StopAllSequences();
+}
+
+UIToastItem* UIMenuToast::Item() const
+{
+    return size_t(typeId) < toastObjs.size() ? toastObjs[size_t(typeId)].Get() : nullptr;
+}
+
+void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoTime, std::function<void()> ok,
+                            std::function<void()> cancel, std::function<void()> close)
+{
+    Init();
+    typeId = type;
+    okCall = std::move(ok);
+    cancelCall = std::move(cancel);
+    closeCall = std::move(close);
+    for (UIToastItem* item : toastObjs)
+        if (item)
+            item->gameObject().SetActive(item == Item());
+    UIToastItem* item = Item();
+    if (!item) {
+        Log::Error("A toast of kind {0} has no layout", int(type));
+        UIMenuBase::UIResponse_Close();
+        return;
+    }
+
+    GameObject& card = item->gameObject();
+    Tween::CompleteAll(card);
+    if (auto* rect = card.Get<UIRect>())
+        rect->position = toastObjPos[size_t(typeId)];
+    card.SetLocalScale(Vec3(1.0f));
+    Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
+    item->SetText(tips);
+    isPassive = !card.GetInChildren<Control>(); // nothing to press: whatever lies below keeps the keys
+
+    if (autoTime > 0.0f)
+        Start(AutoCloseUI(autoTime));
+    if (type == ToastType::Tips2)
+        Start(AutoCloseUIType3());
+    bool isQuestion =
+        type == ToastType::Tips3 || type == ToastType::LimtGameTips || type == ToastType::LimtGameHelp;
+    if (bg)
+        bg->SetActive(isQuestion);
+}
+
+void UIMenuToast::SetHead(int headIndex)
+{
+    if (UIToastItem* item = Item())
+        item->SetHead(headIndex);
+}
+
+void UIMenuToast::SetPlayerName(const std::string& name)
+{
+    if (UIToastItem* item = Item())
+        item->SetPlayerName(name);
+}
+
+void UIMenuToast::onClickOK()
+{
+    Answer(okCall);
+}
+
+void UIMenuToast::onClickClose()
+{
+    Answer(cancelCall);
+}
+
+void UIMenuToast::Answer(std::function<void()>& call)
+{
+    if (isClose)
+        return;
+    StopAllSequences();
+    if (Do(call))
+        Start(StartCloseUI());
+}
+
+// Each action runs at most once. It may show a toast of its own, which then stays: the answer is false.
+bool UIMenuToast::Do(std::function<void()>& call)
+{
+    uint32_t answered = showing;
+    isClose = true;
+    if (auto action = std::exchange(call, {}))
+        action();
+    return answered == showing && gameObject().IsActive();
+}
+
+Sequence UIMenuToast::AutoCloseUI(float autoTime)
+{
+    co_await WaitReal(autoTime);
+    if (Do(cancelCall))
+        co_await StartCloseUI();
+}
+
+Sequence UIMenuToast::StartCloseUI()
+{
+    GameObject& card = Item()->gameObject();
+    Tween::CompleteAll(card);
+    Tween::Scale(card, Vec3(0.0f), 0.25f).With(Ease::InBack).InRealTime();
+    co_await WaitReal(0.25f);
+    UIResponse_Close();
+}
+
+// Rises and fades.
+Sequence UIMenuToast::AutoCloseUIType3()
+{
+    co_await WaitReal(1.0f);
+    UIRect* rect = Item()->Get<UIRect>();
+    float rest = toastObjPos[size_t(typeId)].y;
+    Fade(0.0f, 2.0f, Ease::InQuad);
+    Tween::Float(*rect, rest, rest + 150.0f, 2.0f, [rect](float y) { rect->position.y = y; })
+        .With(Ease::InQuad)
+        .InRealTime();
+    co_await WaitReal(2.0f);
+    if (Do(cancelCall))
+        UIResponse_Close();
+}
+
+void UIMenuToast::UIResponse_Close()
+{
+    std::function<void()> call = std::exchange(closeCall, {});
+    UIMenuBase::UIResponse_Close();
+    if (call)
+        call();
+}

@@ -1,0 +1,145 @@
+// What lies over a match and over menus: titles, toasts, notices, the loading circle.
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Selection.h"
+#include "tests/core/MatchFixture.h"
+#include "ui/framework/UILoadingOverlay.h"
+#include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuAlert.h"
+#include "ui/framework/UIMenuRoundTitles.h"
+#include "ui/framework/UIMenuTips.h"
+#include "ui/framework/UIMenuToast.h"
+#include "ui/standin/UIMenuLobby.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+struct Overlays : ScriptedMatch {
+    UIManager& ui = UIManager::Instance();
+    bool Shows(MenuType type) { return ui.IsOverlayMenu(ui.FindMenu(type)); }
+};
+
+TEST_F(Overlays, AShortNoticeGoesByItselfAndAnswersOnce)
+{
+    int cancelled = 0;
+    ui.ShowToast(ToastType::Tips2, "Not yet", 3.0f, {}, [&] { ++cancelled; });
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)); // it has no buttons
+    Run(2.9);
+    EXPECT_TRUE(Shows(MenuType::Toast));
+    Run(0.5);
+    EXPECT_FALSE(Shows(MenuType::Toast));
+    EXPECT_EQ(cancelled, 1);
+}
+
+TEST_F(Overlays, AQuestionStaysAndItsAnswerMayAskTheNext)
+{
+    int answers = 0;
+    auto ask = [&] { ui.ShowToast(ToastType::Tips3, "Really?", -1.0f, [&] { ++answers; }); };
+    ui.ShowToast(ToastType::Tips3, "Stop following?", -1.0f, [&] {
+        ++answers;
+        ask();
+    });
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Toast));
+    Run(20.0);
+    auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    toast.onClickOK();
+    Run(1.0);
+    EXPECT_TRUE(Shows(MenuType::Toast)); // the second question
+    toast.onClickOK();
+    toast.onClickOK();
+    Run(0.3);
+    EXPECT_FALSE(Shows(MenuType::Toast));
+    EXPECT_EQ(answers, 2);
+}
+
+TEST_F(Overlays, ANoticeIsGoneBeforeWhatFollowsFromIt)
+{
+    bool wasGone = false;
+    ui.ShowTips("The connection is lost", [&] { wasGone = !Shows(MenuType::Tips); });
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Tips));
+    ui.GetMenu(MenuType::Tips)->UIResponse_Close();
+    EXPECT_TRUE(wasGone);
+}
+
+TEST_F(Overlays, KeysAreGivenBackHoweverTheControllersBannerEnds)
+{
+    Selection& selection = world.Get<Selection>();
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "first", "First pad", false);
+    Run(0.1);
+    EXPECT_TRUE(Shows(MenuType::Alert));
+    EXPECT_FALSE(selection.sendNavigationEvents);
+    Run(2.0);
+    EXPECT_FALSE(Shows(MenuType::Alert));
+    EXPECT_TRUE(selection.sendNavigationEvents);
+
+    input.PadDisconnected(1);
+    Run(0.1);
+    EXPECT_FALSE(selection.sendNavigationEvents);
+    ui.QuitMatch(true, 0);
+    EXPECT_TRUE(selection.sendNavigationEvents);
+}
+
+TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.rules.includeTutorial = false;
+    runner->Begin(plan);
+    RunUntil([&] { return ui.IsCurrent(MenuType::RoundTitles); });
+    auto& titles = *ui.GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles);
+    double opened = world.clock.real;
+    Run(0.5);
+    ui.Pause(nullptr);
+    Run(10.0);
+    EXPECT_TRUE(titles.titlesShowing);
+    EXPECT_EQ(game.gameState, GameState::Paused);
+    ui.PopMenu(true);
+    ui.Unpause();
+    RunTo(GameState::Playing);
+    EXPECT_NEAR(world.clock.real - opened, 10.0 + 1.15 + 0.2, 0.2);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
+}
+
+TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
+{
+    auto fillLobby = [&] {
+        auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+        lobby.AddBot(nullptr);
+        lobby.AddBot(nullptr);
+    };
+    for (double later : {0.1, 0.45, 0.6}) { // it grows; it covers; the match is being made
+        fillLobby();
+        ui.WaitForMatchStartThenClose(nullptr, false);
+        Run(later);
+        ui.QuitMatch(false, 0);
+        Run(3.0);
+        EXPECT_EQ(game.gameState, GameState::Menu);
+        EXPECT_TRUE(game.players.empty());
+        EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+        EXPECT_EQ(ui.GetNumMenusInStack(), 1);
+        EXPECT_FALSE(ui.uiLoadingOverlay->canvas->IsEnabled());
+    }
+    fillLobby();
+    ui.WaitForMatchStartThenClose(nullptr, false);
+    RunTo(GameState::Playing);
+    EXPECT_FALSE(ui.uiLoadingOverlay->canvas->IsEnabled());
+}
+
+TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
+{
+    settings.GameOptions.conventionMode = true;
+    ui.PopAllMenus();
+    ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
+    Run(19.0);
+    EXPECT_FALSE(settings.showcaseMode);
+    RunTo(GameState::Playing);
+    EXPECT_EQ(game.players.size(), 4u);
+    world.Get<InputMapping>().KeyChanged(Key::Space, true);
+    Run(0.1);
+    EXPECT_FALSE(settings.showcaseMode);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+}
+
+} // namespace
