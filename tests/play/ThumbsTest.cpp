@@ -14,7 +14,7 @@
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
 #include "ui/framework/UIManager.h"
-#include "ui/standin/UIMenuPause.h"
+#include "ui/screens/UIMenuPause.h"
 
 #include <gtest/gtest.h>
 

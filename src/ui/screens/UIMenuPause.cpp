@@ -1,0 +1,70 @@
+#include "ui/screens/UIMenuPause.h"
+
+#include "arena/Camera3D.h"
+#include "core/GameManager.h"
+#include "engine/input/InputMapping.h"
+#include "fighters/Player.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "services/AdMgrHelper.h"
+#include "services/Reporter.h"
+#include "ui/framework/UIManager.h"
+
+COMPONENT(UIMenuPause)
+
+void UIMenuPause::Init()
+{
+    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Time_Out");
+    openedIn = GameClock().frame;
+    FadeIn();
+    UIManager::Instance().ZoomFrom(1.111f, 0.15f);
+    Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
+    UIMenuBase::Init();
+}
+
+// The button that opened it also closes it.
+void UIMenuPause::OnFrame()
+{
+    if (GameClock().frame <= openedIn + 1 || UIManager::Instance().GetCurrentMenu() != this)
+        return;
+    if (World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) ||
+        GameManager::Instance().GetButtonDownAllPlayers("Start"))
+        UIResponse_Continue();
+}
+
+void UIMenuPause::UIResponse_Continue()
+{
+    UIManager::Instance().PopMenu(true);
+    UIManager::Instance().Unpause();
+    Camera3D::Instance().ResetFOV(0.15f);
+    for (Player* player : GameManager::Instance().players) {
+        if (!player)
+            continue;
+        if (player->playerName)
+            player->playerName->SetActive(false);
+        player->setPlayerTeam(true);
+    }
+}
+
+void UIMenuPause::UIResponse_Options()
+{
+    UIManager& ui = UIManager::Instance();
+    if (UIMenuBase* options = ui.GetMenu(MenuType::Options))
+        ui.PushMenu(*options, true);
+}
+
+void UIMenuPause::UIResponse_Quit()
+{
+    ServerConfig& server = ServerConfig::ins;
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    if (server.mTeachLevel)
+        server.mAgainMatchGame = true;
+    if (server.mRemoteMode) {
+        LoginHelper::LeaveGame();
+        AdMgrHelper::ShowAD(config.EnableADPauseExit);
+    } else if (!server.mTeachLevel) {
+        AdMgrHelper::ShowAD(config.EnableADPauseExitS);
+    }
+    UIManager::Instance().QuitMatch(true, 1);
+}

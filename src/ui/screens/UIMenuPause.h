@@ -1,0 +1,21 @@
+// Lies over a match that rests; an online one runs on behind it.
+#pragma once
+
+#include "ui/framework/UIMenuBase.h"
+
+class UIMenuPause : public UIMenuBase {
+public:
+    UIMenuPause() { MenuID = MenuType::Pause; }
+
+    void Init() override;
+    void OnFrame() override;
+
+    void UIResponse_Continue();
+    void UIResponse_Options();
+    void UIResponse_Quit();
+
+    OPERATIONS_AFTER(UIMenuBase, UIMenuPause, UIResponse_Continue, UIResponse_Options, UIResponse_Quit)
+
+private:
+    uint64_t openedIn = 0;
+};
