@@ -12,8 +12,8 @@
 #include "engine/object/Singleton.h"
 #include "engine/object/Template.h"
 #include "engine/physics/Physics.h"
+#include "protocol/PowerupType.h"
 #include "services/WebResult.h"
-#include "throwables/PowerupType.h"
 
 class Hill;
 class Level;

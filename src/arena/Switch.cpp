@@ -14,7 +14,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "input/InputCancasRoot.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "throwables/Projectile.h"
 #include "throwables/VFXRico.h"
 #include "ui/framework/UIManager.h"
@@ -120,10 +120,8 @@ void Switch::Activate(Actor* activator, bool force)
             player->hasCompletedTutorial = true;
             LevelManager::Instance().OnTutorialSwitchFlipped();
         }
-        if (player->Decides()) {
-            player->setBrocastMsgIntParam(Id);
-            player->SendBrocastMsg(BrocastType::SyncSwitch);
-        }
+        if (player->Decides())
+            player->SendBrocastMsg(Action::Switch{Id});
     }
     cooldownTimer = cooldownDur;
     AudioManager::PlayOneShotAt("event:/environment/switch", Position());

@@ -10,7 +10,7 @@
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
@@ -86,10 +86,7 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
         co_return;
     }
     // Everybody places it when the message comes back, this client too.
-    Player& me = getMyPlayer();
-    me.setBrocastMsgIntParam(Projectile::getStaticDiscId());
-    me.floatParam = {point.x, point.y, point.z};
-    me.SendBrocastMsg(BrocastType::SyncSpawnGoldenDisc);
+    getMyPlayer().SendBrocastMsg(Action::SpawnGoldenDisc{Projectile::getStaticDiscId(), point});
 }
 
 Vec3 GameManager::AnySpawnPoint() const

@@ -23,9 +23,12 @@ class Particles;
 class Player;
 class SpriteRenderer;
 class Teleportal;
+struct Death;
+struct FighterAction;
 struct UserInfo;
-enum class BrocastType : int;
-enum class ServerKillerType : int;
+namespace Action {
+struct Operation;
+}
 
 class Actor : public CollisionBehaviour {
 public:
@@ -206,23 +209,11 @@ public:
     void StopEmoji();
 
     // Online messages; each does nothing offline.
-    void SendBrocastMsg(BrocastType typeId);
-    void setBrocastMsgIntParam(int IParam) { intParam.assign(1, IParam); }
-    void setBrocastMsgFParam(float FParam) { floatParam.assign(1, FParam); }
-    void addBrocastMsgIntParam(int IParam) { intParam.push_back(IParam); }
-    void addBrocastMsgFParam(float FParam) { floatParam.push_back(FParam); }
-    void SendBrocastOperationMsg(BrocastType typeId, Vec2 dir);
-    void SendBrocastThrowOperationMsg(Vec2 throwDir, Vec2 discPos, float power, int discId);
-    void SendBrocastThrowStateMsg(BrocastType typeId, int discId, bool isMiniDisc, int state, Vec3 pos);
-    void SendBrocastThrowGetPickedUpMsg(BrocastType typeId, int pickType, int discId, bool isMiniDisc,
-                                        int state, Vec3 pos);
-    void SendThrowTeleportal(int discId, int TeleportalId);
-    void sendShieldState(int typeId);
+    void SendBrocastMsg(const FighterAction& action); // any record of protocol/Actions.h
     void SendPlayerStatus(Vec2 move);
     // Reports the death to the server, which tells everybody. Answers false when the caller is to apply it:
     // offline, in play. Before, between and after rounds nobody dies.
-    bool sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
-                              const std::vector<int>& iParam = {}, const std::vector<float>& fParam = {});
+    bool sendPlayerDeathState(UserInfo* killerInfo, const Death& death);
 
     // Identity.
     int characterID = 0;
@@ -235,8 +226,6 @@ public:
     bool isRemotePos = false; // a position has arrived for it
     bool isFocus = true;      // its owner is away; this client may judge its contacts
     Vec3 syncPosition{0.0f};
-    std::vector<int> intParam; // lists of the next message
-    std::vector<float> floatParam;
 
     // Volumes and the layers they ask for.
     Ref<CircleCollider> physicsCollider;
@@ -388,7 +377,8 @@ public:
            slidingPFXTemplate, dashTrail, tiltSpeed)
 
 protected:
-    Animator* Anim() const; // the character's, while it is active
+    Animator* Anim() const;                              // the character's, while it is active
+    Action::Operation OperationTo(Vec2 direction) const; // begins here and now
     void StandStillOrWalk();
     void ForgetPast() { gameObject().ForgetPastPoses(); } // after a jump
     bool IsObstacleBetween(const Collider& other) const;

@@ -9,7 +9,7 @@
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
 #include "throwables/Projectile.h"
@@ -126,7 +126,7 @@ bool Actor::Attack(bool)
     if (IsLocalHuman())
         Reporter::Event(ServerConfig::ins.mEvent + "Points_Attack", "Melee");
     if (Decides())
-        SendBrocastOperationMsg(BrocastType::SyncAttack, lungeDirection);
+        SendBrocastMsg(Action::Attack{OperationTo(lungeDirection)});
     return true;
 }
 

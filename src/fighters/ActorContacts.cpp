@@ -15,7 +15,7 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
 #include "throwables/Teleportal.h"
@@ -90,7 +90,7 @@ void Actor::GetCrushedBy(Actor* mover)
         return;
     }
     Actor& credited = mover ? *mover : *this;
-    if (!sendPlayerDeathState(credited.userInfo.get(), ServerKillerType::Squished))
+    if (!sendPlayerDeathState(credited.userInfo.get(), {ServerKillerType::Squished}))
         Die(DeathType::squished);
 }
 
@@ -108,7 +108,7 @@ void Actor::CollisionEnter2D(Vec2 normal, Collider& collider)
     if (Actor* other = collider.gameObject().Is(Tags::Player) ? collider.Get<Actor>() : nullptr) {
         BumpInto(*other, normal);
     } else if (_isFrozen && glm::length(velocityStored) > 0.4f * speedLimit) {
-        if (!sendPlayerDeathState(nullptr, ServerKillerType::Melee3)) {
+        if (!sendPlayerDeathState(nullptr, {ServerKillerType::Melee3})) {
             Die(DeathType::melee);
             physicsCollider->SetEnabled(false);
             if (character)
@@ -186,8 +186,7 @@ void Actor::OnTriggerEnter(Collider& collider)
     JumpThrough(*portal);
     if (ServerConfig::ins.mRemoteMode) {
         SendPlayerStatus(inputMove);
-        setBrocastMsgIntParam(portal->Id);
-        SendBrocastMsg(BrocastType::SyncTeleportal);
+        SendBrocastMsg(Action::Teleportal{portal->Id});
     }
 }
 

@@ -17,7 +17,7 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -84,10 +84,9 @@ void Actor::TakeDisc(Disc& disc)
     // Nobody's disc is nobody's enemy: it only shatters ice.
     if (owner && (GameManager::Instance().AreOpponents(*this, disc) || IsFriendlyFire())) {
         Vec3 at = disc.Position();
-        intParam = {disc.isGoldenDisc, int(disc.movement)};
-        floatParam = {at.x, at.y, at.z};
         ReportHit(*owner, "Remotely", true);
-        if (sendPlayerDeathState(owner->userInfo.get(), ServerKillerType::Disc1, intParam, floatParam))
+        if (sendPlayerDeathState(owner->userInfo.get(),
+                                 {ServerKillerType::Disc1, disc.isGoldenDisc, disc.movement, at}))
             return;
         SetKiller(owner, disc.isGoldenDisc ? KillerType::GoldenDisc : KillerType::Disc, 0.0f);
         if (Player* player = As<Player>(owner); player && disc.movement == Projectile::Movement::Controlled)
@@ -96,7 +95,7 @@ void Actor::TakeDisc(Disc& disc)
             character->Slice(Normalized(Position2D() - Flat(at)));
         Die(DeathType::disc);
     } else if (_isFrozen) {
-        if (!sendPlayerDeathState(nullptr, ServerKillerType::Disc2))
+        if (!sendPlayerDeathState(nullptr, {ServerKillerType::Disc2}))
             Die(DeathType::disc); // the credit stays with who froze the fighter
     }
 }
@@ -130,7 +129,7 @@ void Actor::TakeSwing(Collider& collider)
         ReportHit(*attacker, "Melee", true);
         kind = ServerKillerType::Melee2;
     }
-    if (sendPlayerDeathState(attacker->userInfo.get(), kind))
+    if (sendPlayerDeathState(attacker->userInfo.get(), {kind}))
         return;
     if (!_isFrozen && character)
         character->Slice(Position2D() - attacker->Position2D());
@@ -186,9 +185,8 @@ void Actor::TakeBlast(Collider& collider)
     Explosion* blast = collider.GetInParents<Explosion>();
     Actor* owner = blast ? blast->owner.Get() : nullptr;
     Vec3 at = collider.Position();
-    floatParam = {at.x, at.y, at.z};
-    if (sendPlayerDeathState(owner ? owner->userInfo.get() : nullptr, ServerKillerType::Explosion, intParam,
-                             floatParam))
+    if (sendPlayerDeathState(owner ? owner->userInfo.get() : nullptr,
+                             {.type = ServerKillerType::Explosion, .from = at}))
         return;
 
     SetKiller(owner, KillerType::Explosion, 0.0f);
@@ -245,9 +243,7 @@ void Actor::SwingAtObstacle(Collider& collider)
         if (As<WobblyObstacle>(obstacle))
             AudioManager::PlayOneShotAndSetParameter(obstacle->RicoSound(), "velocity", 1.0f, &gameObject());
         obstacle->Interact(force);
-        intParam = {id, 1};
-        floatParam = {force.x, force.y};
-        SendBrocastMsg(BrocastType::SyncDestructableObstacle);
+        SendBrocastMsg(Action::DestructableObstacle{id, true, force});
     }
     StopLunge(false);
     StartPushback(-way * 12.0f, 0.1f, 0.0f, false);

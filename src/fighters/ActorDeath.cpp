@@ -13,7 +13,7 @@
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 
 namespace {
@@ -209,8 +209,7 @@ void Actor::RunFall()
             FallSaved(false);
             if (!isFalling) {
                 AudioManager::PlayOneShotAt("event:/combat/footstep", Position());
-                setBrocastMsgIntParam(1);
-                SendBrocastMsg(BrocastType::SyncFallEnd);
+                SendBrocastMsg(Action::FallEnd{});
                 return;
             }
         }
@@ -223,7 +222,7 @@ void Actor::RunFall()
 
     if (actorState != ActorState::Falling)
         FallInHazard();
-    else if (!sendPlayerDeathState(nullptr, ServerKillerType::Fall))
+    else if (!sendPlayerDeathState(nullptr, {ServerKillerType::Fall}))
         Die(DeathType::fall);
     else if (!ServerConfig::ins.mRemoteMode)
         return; // a pause: it dies when play goes on

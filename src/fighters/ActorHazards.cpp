@@ -11,7 +11,7 @@
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
 #include "online/UserInfo.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 
 void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
 {
@@ -38,10 +38,8 @@ void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
     }
     if (isOnFire != onFire) {
         isOnFire = onFire;
-        if (Decides()) {
-            intParam = {onFire, extinguishPFX};
-            SendBrocastMsg(BrocastType::SyncIsFire);
-        }
+        if (Decides())
+            SendBrocastMsg(Action::IsFire{onFire, extinguishPFX});
     }
     burnTimer = 0.0f;
 }
@@ -63,7 +61,7 @@ void Actor::BurnOut()
 {
     Actor& lighter = fireOwner ? *fireOwner : *this;
     // Online this is told again in each frame until the server answers.
-    if (sendPlayerDeathState(lighter.userInfo.get(), ServerKillerType::Fire))
+    if (sendPlayerDeathState(lighter.userInfo.get(), {ServerKillerType::Fire}))
         return;
 
     if (fireOwner)

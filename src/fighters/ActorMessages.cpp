@@ -1,62 +1,21 @@
-// What a fighter tells the other clients. Each message reuses the fighter's two lists; a kind that does not
-// define one sends it as it stands, and nobody reads it.
+// What a fighter tells the other clients.
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 
-void Actor::SendBrocastMsg(BrocastType typeId)
+void Actor::SendBrocastMsg(const FighterAction& action)
 {
     if (ServerConfig::ins.mRemoteMode && userInfo)
-        LoginHelper::SendBrocastMsg(userInfo->UserID, typeId, intParam, floatParam);
+        LoginHelper::SendBrocastMsg(userInfo->UserID, action);
 }
 
-void Actor::SendBrocastOperationMsg(BrocastType typeId, Vec2 dir)
+Action::Operation Actor::OperationTo(Vec2 direction) const
 {
-    Vec2 here = Position2D();
-    intParam.clear();
-    floatParam = {here.x, here.y, lastInputMove.x, lastInputMove.y, dir.x, dir.y};
-    SendBrocastMsg(typeId);
-}
-
-void Actor::SendBrocastThrowOperationMsg(Vec2 throwDir, Vec2 discPos, float power, int discId)
-{
-    Vec2 here = Position2D();
-    intParam = {discId};
-    floatParam = {here.x,    here.y, lastInputMove.x, lastInputMove.y, throwDir.x, throwDir.y, discPos.x,
-                  discPos.y, power};
-    SendBrocastMsg(BrocastType::SyncThrow);
-}
-
-void Actor::SendBrocastThrowStateMsg(BrocastType typeId, int discId, bool isMiniDisc, int state, Vec3 pos)
-{
-    intParam = {discId, state, isMiniDisc};
-    floatParam = {pos.x, pos.y, pos.z};
-    SendBrocastMsg(typeId);
-}
-
-void Actor::SendBrocastThrowGetPickedUpMsg(BrocastType typeId, int pickType, int discId, bool isMiniDisc,
-                                           int state, Vec3 pos)
-{
-    auto* player = As<Player>(this);
-    intParam = {pickType, discId, state, isMiniDisc, player ? player->HasDiscs() : 0};
-    floatParam = {pos.x, pos.y, pos.z};
-    SendBrocastMsg(typeId);
-}
-
-void Actor::SendThrowTeleportal(int discId, int TeleportalId)
-{
-    intParam = {discId, TeleportalId};
-    SendBrocastMsg(BrocastType::SyncThrowTeleportal);
-}
-
-void Actor::sendShieldState(int typeId)
-{
-    setBrocastMsgIntParam(typeId);
-    SendBrocastMsg(BrocastType::SyncShield);
+    return {Position2D(), lastInputMove, direction};
 }
 
 void Actor::SendPlayerStatus(Vec2 move)
@@ -65,8 +24,7 @@ void Actor::SendPlayerStatus(Vec2 move)
         LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
 }
 
-bool Actor::sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
-                                 const std::vector<int>& iParam, const std::vector<float>& fParam)
+bool Actor::sendPlayerDeathState(UserInfo* killerInfo, const Death& death)
 {
     if (!ServerConfig::ins.mRemoteMode)
         return GameManager::Instance().gameState != GameState::Playing;
@@ -86,13 +44,11 @@ bool Actor::sendPlayerDeathState(UserInfo* killerInfo, ServerKillerType typeId,
         reports = attacker->Decides();
     }
     if (reports)
-        LoginHelper::SendPlayerDeathStatus(killerInfo->UserID, userInfo->UserID, typeId, iParam, fParam);
+        LoginHelper::SendPlayerDeathStatus(killerInfo->UserID, userInfo->UserID, death);
     return true;
 }
 
 void Player::SendSelectPower(PowerupType power)
 {
-    intParam = {power};
-    floatParam.clear();
-    SendBrocastMsg(BrocastType::SyncSelectPower);
+    SendBrocastMsg(Action::SelectPower{power});
 }

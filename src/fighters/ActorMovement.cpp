@@ -15,7 +15,7 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 
 namespace {
 
@@ -74,7 +74,7 @@ void Actor::CheckForPit()
     } else if (Decides() && !sendFalling) {
         // Everybody starts the fall when this message comes back.
         sendFalling = true;
-        SendBrocastOperationMsg(BrocastType::SyncFall, inputMove);
+        SendBrocastMsg(Action::Fall{OperationTo(inputMove)});
     }
 }
 
@@ -118,7 +118,7 @@ void Actor::FeelFireCells()
                 player->ShieldTakesDamage(false);
                 StartPushback(Vec2(0.0f), 0.15f, 0.0f, false);
                 player->playerInput->StartVibration(0.2f, 0.1f);
-                sendShieldState(0);
+                SendBrocastMsg(Action::Shield{ShieldHit::FireCell});
             }
             if (cells.IsPositionTouchingCellType(here, CellManager::CellType::Fire, owner, true)) {
                 cells.ExtinguishCellsAt(here, CellManager::CellType::Fire, true, 1);

@@ -7,7 +7,7 @@
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 
 COMPONENT(SendEmoji)
 COMPONENT(ChoiseEmotion)
@@ -104,8 +104,7 @@ void Actor::ShowEmoji(int index)
 
 void Actor::SendEmoji(int index)
 {
-    setBrocastMsgIntParam(index);
-    SendBrocastMsg(BrocastType::SyncEmoji);
+    SendBrocastMsg(Action::Emoji{index});
 }
 
 void Actor::StopEmoji()

@@ -21,7 +21,7 @@
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
@@ -327,9 +327,7 @@ void Player::RunRevive()
             reviveTimer = 0.0f;
         } else if (Decides() && !isStartSendRevive) {
             isStartSendRevive = true;
-            Vec2 at = RisingPlace(*this);
-            floatParam = {at.x, at.y, deathCollider->Position().z};
-            SendBrocastMsg(BrocastType::SyncRivive);
+            SendBrocastMsg(Action::Rivive{Deep(RisingPlace(*this), deathCollider->Position().z)});
         }
     } else if (reviveTimer > 0.0f) {
         if (revivingPFX && revivingPFX->IsPlaying())

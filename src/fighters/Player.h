@@ -9,7 +9,8 @@
 #include "fighters/Actor.h"
 #include "fighters/PlayerMetadata.h"
 #include "fighters/PlayerType.h"
-#include "throwables/PowerupType.h"
+#include "protocol/PlayEnums.h"
+#include "protocol/PowerupType.h"
 
 class AlertBar;
 class Disc;
@@ -21,7 +22,7 @@ struct MatchAward;
 
 class Player : public Actor {
 public:
-    enum class HoldingGoldenDisc { No, IsHolding, IsThrown, IsDropped };
+    using HoldingGoldenDisc = GoldenDiscState;
 
     // The shapes that a disguise can take; scenery lends them.
     enum class DisguiseType : int {
@@ -154,7 +155,7 @@ public:
     void PickUpDisc(Collider* collider, bool force, int pickType);       // none: a conjured disc
     void PickUpMiniDisc(Collider& disc, bool force);
     void CheckNumMiniDiscs();
-    void DropDisc(Vec3 dropDirection, bool dropAllDiscs, int dropId, Vec3 disarmDirection);
+    void DropDisc(Vec3 dropDirection, bool dropAllDiscs, DropType type, Vec3 disarmDirection);
     void ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGoldenDisc);
     void SwapDiscsWithOtherPlayer(Player& otherPlayer);
     void OnPickupColliderTriggered(Collider& collider) override;

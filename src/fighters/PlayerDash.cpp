@@ -15,7 +15,7 @@
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -55,7 +55,7 @@ bool Player::Dash(Vec2 dir, bool use)
     }
     ++metadata.Dashes;
     if (Decides())
-        SendBrocastOperationMsg(BrocastType::SyncDash, dashDirection);
+        SendBrocastMsg(Action::Dash{OperationTo(dashDirection)});
     return true;
 }
 
@@ -144,8 +144,7 @@ void Player::TelefragAt(Disc& target)
         Player* victim = bodies[size_t(i)]->Get<Player>();
         if (!victim || victim == this)
             continue;
-        intParam = {isGolden};
-        if (victim->sendPlayerDeathState(userInfo.get(), ServerKillerType::Telefrag, intParam))
+        if (victim->sendPlayerDeathState(userInfo.get(), {ServerKillerType::Telefrag, isGolden}))
             continue;
         victim->SetKiller(this, isGolden ? KillerType::GoldenDisc : KillerType::Telefrag, 0.0f);
         victim->Die(DeathType::telefrag);
@@ -228,8 +227,7 @@ void Player::TellTeleport(int discId)
     if (!Decides())
         return;
     SendPlayerStatus(playerInput->inputMove);
-    setBrocastMsgIntParam(discId);
-    SendBrocastMsg(BrocastType::SyncPowerupTeleport);
+    SendBrocastMsg(Action::PowerupTeleport{discId});
 }
 
 void Player::Aim(bool force, float tempAimTimer)
@@ -259,8 +257,7 @@ void Player::Aim(bool force, float tempAimTimer)
     ChargeRecall();
     if (_isAiming && Decides()) {
         isStartThrowHeld = true;
-        setBrocastMsgFParam(aimTimer);
-        SendBrocastMsg(BrocastType::SyncThrowHeldStart);
+        SendBrocastMsg(Action::ThrowHeldStart{aimTimer});
     }
 }
 
@@ -303,7 +300,8 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
         ++metadata.Pushes;
     } else if (other->_isDashing && settings.MatchSettings.dashDisarmsOpponents && _hasDiscs > 0) {
         SlowDownForDisarm();
-        DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), false, 0, Vec3(0.0f));
+        DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), false, DropType::Bumped,
+                 Vec3(0.0f));
         ++metadata.DisarmedByPlayers;
     }
 }

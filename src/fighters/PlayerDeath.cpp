@@ -184,7 +184,7 @@ void Player::LoseGoldenDisc(DeathType deathType)
         if (isGone)
             GameManager::Instance().SpawnGoldenDisc(0.4f);
         else
-            DropDisc(Deep(Normalized(velocityStored) * 0.1f), false, 1, Vec3(0.0f));
+            DropDisc(Deep(Normalized(velocityStored) * 0.1f), false, DropType::Died, Vec3(0.0f));
     }
     SetHasGoldenDisc(HoldingGoldenDisc::No);
 }

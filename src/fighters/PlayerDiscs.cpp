@@ -14,7 +14,7 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -43,7 +43,7 @@ bool Player::ThrowDisc(Vec2 discPos, bool use, float discPower, int discId)
 {
     if (Decides() && isStartThrowHeld) {
         isStartThrowHeld = false;
-        SendBrocastOperationMsg(BrocastType::SyncThrowHeldEnd, inputMove);
+        SendBrocastMsg(Action::ThrowHeldEnd{OperationTo(inputMove)});
     }
     if (use)
         attacksLeft = _hasDiscs;
@@ -95,7 +95,7 @@ bool Player::ThrowDisc(Vec2 discPos, bool use, float discPower, int discId)
 
     ReportThrow();
     if (Decides())
-        SendBrocastThrowOperationMsg(disc->throwDirection, spot, disc->aimPower, disc->discId);
+        SendBrocastMsg(Action::Throw{OperationTo(disc->throwDirection), spot, disc->aimPower, disc->discId});
     return true;
 }
 
@@ -244,7 +244,7 @@ void Player::PickUpDisc(Collider* collider, bool force, int pickType)
         // It goes back to its pool, so what it was must be kept.
         Recoil recoil = RecoilOf(*disc);
         Ref<Disc> gone = disc;
-        disc->SendBrocastThrowGetPickedUpMsg(0, this);
+        disc->SendBrocastThrowGetPickedUpMsg(PickType::PickedUp, this);
         if (gone)
             disc->GetPickedUp(false, force);
         AudioManager::PlayOneShotAt("event:/combat/catch", Position());
@@ -332,13 +332,13 @@ void Player::PickUpMiniDisc(Collider& collider, bool force)
     }
     character->SetMiniDiscs(_hasDiscs + 1);
     ++miniDiscsCollected;
-    disc->SendBrocastThrowGetPickedUpMsg(0, nullptr);
+    disc->SendBrocastThrowGetPickedUpMsg(PickType::PickedUp, nullptr);
     disc->GetPickedUp(false, true);
     playerInput->StartVibration(0.1f, 0.1f);
     AudioManager::PlayOneShotAt("event:/combat/catch", Position());
 }
 
-void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, int dropId, Vec3 disarmDirection)
+void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, DropType type, Vec3 disarmDirection)
 {
     if (_hasDiscs <= 0) {
         if (_hasGoldenDisc != HoldingGoldenDisc::IsHolding)
@@ -352,8 +352,7 @@ void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, int dropId, Vec3 di
     if (count > 1)
         way = Rotated(way, -15.0f);
 
-    std::vector<int> ids{dropId, count};
-    std::vector<float> places{disarmDirection.x, disarmDirection.y, disarmDirection.z};
+    Action::DropDisc told{type, disarmDirection, {}};
     for (int i = 0; i < count; ++i) {
         Vec2 straight = Normalized(way);
         Hit wall = WallBeforeHand(straight, discSpawnDistance);
@@ -362,16 +361,12 @@ void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, int dropId, Vec3 di
         bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
         int id = Projectile::getStaticDiscId();
         LetGo(id, way, at, isGolden, false);
-        ids.insert(ids.end(), {id, isGolden});
-        places.insert(places.end(), {way.x, way.y, dropDirection.z, at.x, at.y, at.z});
+        told.discs.push_back({id, isGolden, Deep(way, dropDirection.z), at});
         way = Rotated(way, 30.0f);
     }
 
-    if (dropId > 0 && Decides()) {
-        intParam = std::move(ids);
-        floatParam = std::move(places);
-        SendBrocastMsg(BrocastType::SyncDropDisc);
-    }
+    if (type != DropType::Bumped && Decides())
+        SendBrocastMsg(told);
 }
 
 void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGoldenDisc)

@@ -14,7 +14,7 @@
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 
@@ -186,7 +186,7 @@ void Player::CheckIfPlayerIsInBounds()
     if (outOfBoundsReportTimer > 0.0f)
         return;
     outOfBoundsReportTimer = reportAgainAfter;
-    if (!sendPlayerDeathState(userInfo.get(), ServerKillerType::Outofbounds))
+    if (!sendPlayerDeathState(userInfo.get(), {ServerKillerType::Outofbounds}))
         Die(DeathType::outofbounds);
 }
 

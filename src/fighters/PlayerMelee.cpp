@@ -12,7 +12,7 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
@@ -179,7 +179,7 @@ void Player::GetDisarmed(Vec3 disarmDirection)
         return;
     SlowDownForDisarm();
     if (!_isFrozen && Decides()) {
-        DropDisc(Normalized(disarmDirection) * 1.5f, false, 2, disarmDirection);
+        DropDisc(Normalized(disarmDirection) * 1.5f, false, DropType::Disarmed, disarmDirection);
         ++metadata.DisarmedByPlayers;
     }
 }
@@ -274,8 +274,7 @@ void Player::ShieldTakesDisc(Disc& disc)
         StartPushback(disc.velocityStored * pace, 0.4f, _isStunned ? 0.0f : 0.2f, false);
         playerInput->StartVibration(0.2f, 0.1f);
     }
-    floatParam = {way.x, way.y, spark.x, spark.y};
-    sendShieldState(1);
+    SendBrocastMsg(Action::Shield{ShieldHit::Disc, way, spark});
 }
 
 void Player::ShieldTakesSwing(Collider& collider)
@@ -297,7 +296,7 @@ void Player::ShieldTakesSwing(Collider& collider)
     Vec2 away = -Normalized(collider.Position2D() - Position2D());
     StartPushback(away * 60.0f * pace, 0.3f, _isStunned ? 0.0f : 0.325f, false);
     playerInput->StartVibration(0.2f, 0.1f);
-    sendShieldState(2);
+    SendBrocastMsg(Action::Shield{ShieldHit::Melee});
 }
 
 void Player::OnShieldColliderStay(Collider& collider)
@@ -314,7 +313,7 @@ void Player::OnShieldColliderStay(Collider& collider)
     ShieldTakesDamage(false);
     if (owner)
         SetKiller(owner, KillerType::Explosion, 1.5f);
-    sendShieldState(3);
+    SendBrocastMsg(Action::Shield{ShieldHit::Explosion});
 }
 
 void Player::ShieldTakesDamage(bool force)
@@ -334,7 +333,7 @@ Sequence Player::ShieldTakesDamageDelayed(float delay)
     co_await Wait(delay);
     if (Decides()) {
         ShieldTakesDamage(false);
-        sendShieldState(4);
+        SendBrocastMsg(Action::Shield{ShieldHit::Delayed});
     }
 }
 

@@ -13,7 +13,7 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
 #include "throwables/Powerup.h"
@@ -114,8 +114,7 @@ void Player::StartPowerup(PowerupType newPowerup)
         if (Decides()) {
             Vec3 here = Position();
             LevelManager::Instance().StartShrinkingLevelBoundary(here, true, this);
-            floatParam = {here.x, here.y, here.z};
-            SendBrocastMsg(BrocastType::SyncShrinkingBounds);
+            SendBrocastMsg(Action::ShrinkingBounds{here});
         }
         return;
     case PowerupType::ExtraDisc:

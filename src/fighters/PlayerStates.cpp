@@ -11,7 +11,7 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 
 namespace {
 
@@ -131,10 +131,7 @@ void Player::SetIsFrozen(bool value)
         return;
     Actor::SetIsFrozen(value);
     setFrozen(value);
-    if (ServerConfig::ins.mRemoteMode) {
-        setBrocastMsgIntParam(value);
-        SendBrocastMsg(BrocastType::SyncIsFrozen);
-    }
+    SendBrocastMsg(Action::IsFrozen{value});
 }
 
 void Player::setFrozen(bool tempFrozen)
@@ -211,10 +208,7 @@ void Player::SetIsDisguised(bool value)
         return;
     _isDisguised = value;
     int prop = setDisguised(value, -1);
-    if (ServerConfig::ins.mRemoteMode) {
-        intParam = {value, prop};
-        SendBrocastMsg(BrocastType::SyncPowerupDisguise);
-    }
+    SendBrocastMsg(Action::PowerupDisguise{value, prop});
 }
 
 void Player::SetIsInTheShadows(bool value)

@@ -7,9 +7,9 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "protocol/Actions.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
-#include "protocol/ServerEnums.h"
 #include "settings/SettingsManager.h"
 
 void LocalController::OnEnabled()
@@ -113,21 +113,12 @@ void LocalController::Actor_Brocast(const C2C_Actor_Brocast& message)
 {
     if (!IsMine(message.UserID))
         return;
+    std::optional<FighterAction> action = FighterAction::Read(message);
     // What this client did it has done; only these take effect when the server repeats them.
-    switch (BrocastType(message.Type)) {
-    case BrocastType::SyncFall:
+    if (!action)
+        Log::Warning("An action of kind {0} that no fighter does is left out", message.Type);
+    else if (std::holds_alternative<Action::Fall>(*action))
         player->StartFall();
-        break;
-    case BrocastType::SyncSpawnGoldenDisc:
-        if (message.IParams.empty() || message.FParams.size() < 3 ||
-            !IsFinite(Vec3(message.FParams[0], message.FParams[1], message.FParams[2]))) {
-            Log::Warning("A golden disc without a place is left out");
-            return;
-        }
-        GameManager::Instance().ServerSpawnGoldenDisc(
-            message.IParams[0], {message.FParams[0], message.FParams[1], message.FParams[2]});
-        break;
-    default:
-        break;
-    }
+    else if (auto* golden = std::get_if<Action::SpawnGoldenDisc>(&*action))
+        GameManager::Instance().ServerSpawnGoldenDisc(golden->discId, golden->position);
 }

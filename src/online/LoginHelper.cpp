@@ -5,6 +5,7 @@
 #include "online/MsgListener.h"
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
+#include "protocol/Actions.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
@@ -47,17 +48,21 @@ void LoginHelper::SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec
         C2MP_Actor_SyncPR_Ntt{{}, userId, GamerData{pos.x, pos.y, rt.x, rt.y, inputMove.x, inputMove.y}});
 }
 
-void LoginHelper::SendBrocastMsg(int64_t userId, BrocastType typeId, const std::vector<int>& intParam,
-                                 const std::vector<float>& floatParam)
+void LoginHelper::SendBrocastMsg(int64_t userId, const FighterAction& action)
 {
-    SendOnline(C2C_Actor_Brocast{{}, userId, int(typeId), intParam, floatParam});
+    static C2C_Actor_Brocast message; // twenty times a second for each disc: its lists keep their memory
+    message.UserID = userId;
+    action.Write(message);
+    SendOnline(message);
 }
 
-void LoginHelper::SendPlayerDeathStatus(int64_t killer, int64_t killed, ServerKillerType killType,
-                                        const std::vector<int>& intParam,
-                                        const std::vector<float>& floatParam)
+void LoginHelper::SendPlayerDeathStatus(int64_t killer, int64_t killed, const Death& death)
 {
-    SendOnline(C2MP_Actor_Killed{{}, killer, killed, int(killType), intParam, floatParam});
+    C2MP_Actor_Killed message;
+    message.Killer = killer;
+    message.Killed = killed;
+    death.Write(message);
+    SendOnline(message);
 }
 
 void LoginHelper::SendPlayerDashEnd(int64_t userId)

@@ -8,14 +8,14 @@
 
 class ServerConnection;
 
+struct Death;
+struct FighterAction;
+
 struct LoginHelper {
     // Play: the fighters of this client.
     static void SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec2 rt);
-    static void SendBrocastMsg(int64_t userId, BrocastType typeId, const std::vector<int>& intParam = {},
-                               const std::vector<float>& floatParam = {});
-    static void SendPlayerDeathStatus(int64_t killer, int64_t killed, ServerKillerType killType,
-                                      const std::vector<int>& intParam = {},
-                                      const std::vector<float>& floatParam = {});
+    static void SendBrocastMsg(int64_t userId, const FighterAction& action);
+    static void SendPlayerDeathStatus(int64_t killer, int64_t killed, const Death& death);
     static void SendPlayerDashEnd(int64_t userId);
     static void SendSwitchGoldState(int64_t userId, int typeId);             // 1: holds the golden disc now
     static void SendPowerUpGet(int64_t userId, int typeId, int powerTypeId); // 1: picked up, 0: destroyed

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "engine/ui/Touches.h"
-#include "throwables/PowerupType.h"
+#include "protocol/PowerupType.h"
 
 class Player;
 

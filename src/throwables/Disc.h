@@ -8,7 +8,7 @@
 #pragma once
 
 #include "engine/audio/Sound.h"
-#include "throwables/PowerupType.h"
+#include "protocol/PowerupType.h"
 #include "throwables/Projectile.h"
 
 class Animator;
@@ -64,7 +64,7 @@ public:
 
     // To the other clients; nothing offline, and nothing from a copy.
     void SendBrocastThrowStateMsg();
-    void SendBrocastThrowGetPickedUpMsg(int pickType, Player* player);
+    void SendBrocastThrowGetPickedUpMsg(PickType type, Player* player);
     void TellPortal(Teleportal& teleportal) override;
 
     // Looks.

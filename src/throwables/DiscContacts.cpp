@@ -81,7 +81,7 @@ void Disc::GetSquished()
 
 void Disc::ReplaceGoldenDisc()
 {
-    SendBrocastThrowGetPickedUpMsg(3, DiscOwner());
+    SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, DiscOwner());
     bool isCopy = isRemote;
     GetPickedUp(false, false);
     if (!isCopy)

@@ -3,7 +3,7 @@
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
 
@@ -34,64 +34,52 @@ void Disc::RunSendTick()
 void Disc::SendBrocastThrowStateMsg()
 {
     if (Actor* sender = Sender())
-        sender->SendBrocastThrowStateMsg(BrocastType::SyncThrowState, discId, isMiniDisc, int(movement),
-                                         Position());
+        sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
 }
 
 // Whoever takes an ownerless disc tells of it himself.
-void Disc::SendBrocastThrowGetPickedUpMsg(int pickType, Player* player)
+void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
 {
     if (isRemote || !ServerConfig::ins.mRemoteMode)
         return;
     Player* thrower = DiscOwner();
     Actor* sender = thrower ? thrower : player ? player : Sender();
-    if (sender)
-        sender->SendBrocastThrowGetPickedUpMsg(BrocastType::SyncThrowPickedUp, pickType, discId, isMiniDisc,
-                                               int(movement), Position());
+    if (!sender)
+        return;
+    auto* hand = As<Player>(sender);
+    sender->SendBrocastMsg(
+        Action::ThrowPickedUp{type, discId, movement, isMiniDisc, hand ? hand->HasDiscs() : 0, Position()});
 }
 
 void Disc::TellPortal(Teleportal& teleportal)
 {
     if (Actor* sender = Sender()) {
         SendBrocastThrowStateMsg();
-        sender->floatParam.clear();
-        sender->SendThrowTeleportal(discId, teleportal.Id);
+        sender->SendBrocastMsg(Action::ThrowTeleportal{discId, teleportal.Id});
     }
 }
 
 void Disc::SendRest()
 {
-    if (Actor* sender = Sender()) {
-        sender->intParam = {discId, 0};
-        sender->floatParam.clear();
-        sender->SendBrocastMsg(BrocastType::SyncThrowStateChange);
-    }
+    if (Actor* sender = Sender())
+        sender->SendBrocastMsg(Action::ThrowStateChange{discId});
 }
 
 void Disc::SendGoldenLoss(Player& player)
 {
     if (!isRemote)
-        player.SendBrocastThrowStateMsg(BrocastType::SyncGoldsThrowState, 0, isMiniDisc,
-                                        int(player.HasGoldenDisc()), Vec3(0.0f));
+        player.SendBrocastMsg(Action::GoldsThrowState{0, player.HasGoldenDisc(), isMiniDisc});
 }
 
 void Disc::SendPush(const InteractiveObstacle& scenery, Vec2 push)
 {
-    if (Actor* sender = Sender()) {
-        sender->intParam = {scenery.Id, 0};
-        sender->floatParam = {push.x, push.y};
-        sender->SendBrocastMsg(BrocastType::SyncDestructableObstacle);
-    }
+    if (Actor* sender = Sender())
+        sender->SendBrocastMsg(Action::DestructableObstacle{scenery.Id, false, push});
 }
 
 void Disc::SendBurst(const std::vector<int>& pieces)
 {
-    if (Actor* sender = Sender()) {
-        Vec2 way = Normalized(velocity);
-        Vec3 here = Position();
-        sender->intParam = {discPowerup, discId, int(pieces.size())};
-        sender->intParam.insert(sender->intParam.end(), pieces.begin(), pieces.end());
-        sender->floatParam = {way.x, way.y, here.x, here.y, here.z};
-        sender->SendBrocastMsg(BrocastType::SyncMiniThrow);
-    }
+    if (Actor* sender = Sender())
+        sender->SendBrocastMsg(
+            Action::MiniThrow{discPowerup, discId, pieces, Normalized(velocity), Position()});
 }

@@ -69,7 +69,7 @@ Sequence Disc::BecomePublic()
         isLearning) {
         if (owner || isMiniDisc) {
             co_await Wait(0.5f);
-            SendBrocastThrowGetPickedUpMsg(2, DiscOwner());
+            SendBrocastThrowGetPickedUpMsg(PickType::Vanished, DiscOwner());
             GetPickedUp(true, false);
         }
         co_return;
@@ -84,7 +84,7 @@ Sequence Disc::BecomePublic()
     } else if (isMiniDisc) {
         co_await Wait(0.5f);
         SetDiscColors(projectileColor, true);
-        SendBrocastThrowGetPickedUpMsg(2, DiscOwner());
+        SendBrocastThrowGetPickedUpMsg(PickType::Vanished, DiscOwner());
         GetPickedUp(true, false);
     } else {
         co_await Wait(1.0f);
@@ -112,7 +112,7 @@ void Disc::MultiDiscBurst()
             if (const Disc* piece = SpawnMiniDisc(float(i) / float(count - 1) * 180.0f - 90.0f, i))
                 pieces.push_back(piece->discId);
     isMiniDisc = true; // no new one for this: its pieces bring it back
-    SendBrocastThrowGetPickedUpMsg(1, player);
+    SendBrocastThrowGetPickedUpMsg(PickType::Burst, player);
     SendBurst(pieces);
     GetPickedUp(false, false);
     if (!isCopy && isExplosive && player)

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "fighters/CollisionBehaviour.h"
-#include "throwables/PowerupType.h"
+#include "protocol/PowerupType.h"
 
 class Animator;
 class Player;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/object/World.h"
-#include "throwables/PowerupType.h"
+#include "protocol/PowerupType.h"
 
 class Animator;
 class Player;

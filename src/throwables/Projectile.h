@@ -8,6 +8,7 @@
 
 #include "engine/physics/Physics.h"
 #include "fighters/CollisionBehaviour.h"
+#include "protocol/PlayEnums.h"
 
 class Actor;
 class MovingObstacle;
@@ -16,7 +17,7 @@ class VFXRico;
 
 class Projectile : public CollisionBehaviour {
 public:
-    enum class Movement { Throwing, Returning, Free, Dropped, Squished, Controlled };
+    using Movement = DiscMovement;
 
     void OnEnabled() override;
     void OnFrame() override;

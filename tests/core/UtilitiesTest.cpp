@@ -10,8 +10,8 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Graphic.h"
+#include "protocol/PowerupType.h"
 #include "tests/Content.h"
-#include "throwables/PowerupType.h"
 
 #include <gmock/gmock.h>
 

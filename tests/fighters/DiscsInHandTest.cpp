@@ -116,7 +116,7 @@ TEST_F(DiscsInHand, AThrowCutShortByAFallCostsOnlyItsOwnRelease)
 TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)
 {
     Player& player = Fighter({0, 0}, 0, 2);
-    player.DropDisc({1, 0, 0}, true, 0, Vec3(0.0f));
+    player.DropDisc({1, 0, 0}, true, DropType::Bumped, Vec3(0.0f));
     EXPECT_EQ(player.HasDiscs(), 0);
     ASSERT_EQ(player.thrownDiscs.size(), 2u);
     Vec2 a = player.thrownDiscs[0]->throwDirection, b = player.thrownDiscs[1]->throwDirection;
@@ -247,7 +247,7 @@ TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
     Player& first = Fighter({0, 0}, 0, 2);
     Player& second = Fighter({30, 0}, 0, 1);
     first.StartPowerup(PowerupType::FireDisc);
-    first.DropDisc({1, 0, 0}, false, 0, Vec3(0.0f));
+    first.DropDisc({1, 0, 0}, false, DropType::Bumped, Vec3(0.0f));
     Disc* golden = first.thrownDiscs[0];
     golden->SetIsGoldenDisc(true);
     first.SetHasDiscs(2);
@@ -269,7 +269,7 @@ TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
     EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     EXPECT_EQ(second.HasDiscs(), 1);
 
-    second.DropDisc({0, 1, 0}, true, 0, Vec3(0.0f));
+    second.DropDisc({0, 1, 0}, true, DropType::Bumped, Vec3(0.0f));
     EXPECT_EQ(second.HasGoldenDisc(), Player::HoldingGoldenDisc::IsDropped);
     EXPECT_EQ(second.HasDiscs(), 0);
 }

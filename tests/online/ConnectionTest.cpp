@@ -4,6 +4,7 @@
 #include "online/MsgListener.h"
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
+#include "protocol/Actions.h"
 #include "protocol/ErrorCode.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
@@ -264,7 +265,7 @@ TEST_F(ConnectionTest, MessagesCarryWhatThePlayDoes)
 {
     LoginHelper::SendPlayerStatus(9, {1, 2, -0.25f}, {3, 4}, {5, 6});
     EXPECT_EQ(line->Sent(), FakeLine::Packet(C2MP_Actor_SyncPR_Ntt{{}, 9, GamerData{1, 2, 5, 6, 3, 4}}));
-    LoginHelper::SendBrocastMsg(9, BrocastType::SyncThrowTeleportal, {4, 2});
+    LoginHelper::SendBrocastMsg(9, Action::ThrowTeleportal{4, 2});
     EXPECT_EQ(line->Sent(), FakeLine::Packet(C2C_Actor_Brocast{{}, 9, 9, {4, 2}, {}}));
     auto carrier = std::make_shared<FlushCounter>();
     line->carrier = carrier;

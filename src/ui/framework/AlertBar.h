@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/object/Template.h"
-#include "throwables/PowerupType.h"
+#include "protocol/PowerupType.h"
 
 class Animator;
 class Image;
