@@ -186,7 +186,11 @@ public:
     virtual void GetExploded();
     void PrintSplatDecalsOnFloor();
 
-    // Falls and death.
+    // Falls and death. Whatever kills a fighter calls GetKilled: offline it dies at once; online the death is
+    // reported, and SyncDeathState applies it when the server has told everybody. `by` may be none. Answers
+    // false while nobody dies: before, between and after rounds.
+    bool GetKilled(Actor* by, const Death& death);
+    void SyncDeathState(Actor* by, const Death& death);
     virtual void Die(DeathType deathType);
     virtual void DisableColliders();
     virtual void StartFall();
@@ -211,9 +215,6 @@ public:
     // Online messages; each does nothing offline.
     void SendBrocastMsg(const FighterAction& action); // any record of protocol/Actions.h
     void SendPlayerStatus(Vec2 move);
-    // Reports the death to the server, which tells everybody. Answers false when the caller is to apply it:
-    // offline, in play. Before, between and after rounds nobody dies.
-    bool sendPlayerDeathState(UserInfo* killerInfo, const Death& death);
 
     // Identity.
     int characterID = 0;
@@ -330,6 +331,7 @@ public:
     Ref<Actor> killer;
     KillerType killerType = KillerType::Suicide;
     float killerTimer = 0.0f;
+    double deathReportedAt = -1.0; // in real time
     float reviveTimer = 0.0f;
     bool gettingRevivedThisFrame = false;
     Ref<Player> gettingRevivedPlayer;
@@ -394,6 +396,7 @@ protected:
     void JumpThrough(Teleportal& portal);
 
 private:
+    void sendPlayerDeathState(Actor* by, const Death& death);
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     Sequence ShowEmojiBubble(int index);
     void CheckForPit();
@@ -407,7 +410,7 @@ private:
     void TakeDisc(Disc& disc);
     void TakeSwing(Collider& collider);
     void TakeShove(Collider& collider);
-    void TakeBlast(Collider& collider);
+    void TakeBlast(const Collider& collider);
     void SwingAtObstacle(Collider& collider);
     void BlockDisc(Disc& disc, Collider& collider);
     void ClashWith(Collider& collider);
@@ -417,7 +420,6 @@ private:
     void RunFall();
     void Burn();
     void RunFreeze();
-    void BurnOut();
     void ShowDeath(DeathType deathType);
     void PlaceShadow(float passed);
 };

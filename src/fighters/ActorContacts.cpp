@@ -85,13 +85,10 @@ void Actor::GetCarriedBy(const MovingObstacle& obstacle, const Separation& gap)
 
 void Actor::GetCrushedBy(Actor* mover)
 {
-    if (!IsAlive()) {
+    if (IsAlive())
+        GetKilled(mover, {ServerKillerType::Squished});
+    else
         GetSquished();
-        return;
-    }
-    Actor& credited = mover ? *mover : *this;
-    if (!sendPlayerDeathState(credited.userInfo.get(), {ServerKillerType::Squished}))
-        Die(DeathType::squished);
 }
 
 void Actor::CollisionEnter2D(Vec2 normal, Collider& collider)
@@ -108,12 +105,7 @@ void Actor::CollisionEnter2D(Vec2 normal, Collider& collider)
     if (Actor* other = collider.gameObject().Is(Tags::Player) ? collider.Get<Actor>() : nullptr) {
         BumpInto(*other, normal);
     } else if (_isFrozen && glm::length(velocityStored) > 0.4f * speedLimit) {
-        if (!sendPlayerDeathState(nullptr, {ServerKillerType::Melee3})) {
-            Die(DeathType::melee);
-            physicsCollider->SetEnabled(false);
-            if (character)
-                character->SetIsVisible(false);
-        }
+        GetKilled(nullptr, {ServerKillerType::Melee3});
     }
 }
 

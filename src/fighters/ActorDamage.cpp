@@ -83,20 +83,10 @@ void Actor::TakeDisc(Disc& disc)
 
     // Nobody's disc is nobody's enemy: it only shatters ice.
     if (owner && (GameManager::Instance().AreOpponents(*this, disc) || IsFriendlyFire())) {
-        Vec3 at = disc.Position();
         ReportHit(*owner, "Remotely", true);
-        if (sendPlayerDeathState(owner->userInfo.get(),
-                                 {ServerKillerType::Disc1, disc.isGoldenDisc, disc.movement, at}))
-            return;
-        SetKiller(owner, disc.isGoldenDisc ? KillerType::GoldenDisc : KillerType::Disc, 0.0f);
-        if (Player* player = As<Player>(owner); player && disc.movement == Projectile::Movement::Controlled)
-            ++player->metadata.ControlledKills;
-        if (!_isFrozen && character)
-            character->Slice(Normalized(Position2D() - Flat(at)));
-        Die(DeathType::disc);
+        GetKilled(owner, {ServerKillerType::Disc1, disc.isGoldenDisc, disc.movement, disc.Position()});
     } else if (_isFrozen) {
-        if (!sendPlayerDeathState(nullptr, {ServerKillerType::Disc2}))
-            Die(DeathType::disc); // the credit stays with who froze the fighter
+        GetKilled(nullptr, {ServerKillerType::Disc2});
     }
 }
 
@@ -129,13 +119,7 @@ void Actor::TakeSwing(Collider& collider)
         ReportHit(*attacker, "Melee", true);
         kind = ServerKillerType::Melee2;
     }
-    if (sendPlayerDeathState(attacker->userInfo.get(), {kind}))
-        return;
-    if (!_isFrozen && character)
-        character->Slice(Position2D() - attacker->Position2D());
-    SetKiller(attacker, KillerType::Melee, 0.0f);
-    Die(DeathType::melee);
-    attacker->GetNotifiedOfSuccessfulMeleeKill();
+    GetKilled(attacker, {kind});
 }
 
 void Actor::TakeShove(Collider& collider)
@@ -180,20 +164,11 @@ void Actor::OnDamageColliderStay(Collider& collider)
     }
 }
 
-void Actor::TakeBlast(Collider& collider)
+void Actor::TakeBlast(const Collider& collider)
 {
     Explosion* blast = collider.GetInParents<Explosion>();
-    Actor* owner = blast ? blast->owner.Get() : nullptr;
-    Vec3 at = collider.Position();
-    if (sendPlayerDeathState(owner ? owner->userInfo.get() : nullptr,
-                             {.type = ServerKillerType::Explosion, .from = at}))
-        return;
-
-    SetKiller(owner, KillerType::Explosion, 0.0f);
-    Die(DeathType::explosion);
-    if (character)
-        character->LoseCurrentHat(Normalized(Position2D() - Flat(at)));
-    LieBurnt();
+    GetKilled(blast ? blast->owner.Get() : nullptr,
+              {.type = ServerKillerType::Explosion, .from = collider.Position()});
 }
 
 // A body that blast or fire has killed: burnt, and gone if there is nothing below it.

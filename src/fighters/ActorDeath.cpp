@@ -10,8 +10,8 @@
 #include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
-#include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
@@ -36,6 +36,86 @@ const char* CauseOfDeath(Actor::DeathType type)
 }
 
 } // namespace
+
+bool Actor::GetKilled(Actor* by, const Death& death)
+{
+    if (ServerConfig::ins.mRemoteMode)
+        sendPlayerDeathState(by, death);
+    else if (GameManager::Instance().gameState == GameState::Playing)
+        SyncDeathState(by, death);
+    else
+        return false;
+    return true;
+}
+
+void Actor::SyncDeathState(Actor* by, const Death& death)
+{
+    switch (death.type) {
+    case ServerKillerType::Melee2:
+        SetKiller(by, KillerType::Push, 2.0f);
+        if (!_isFrozen)
+            return; // a friend's swing only shatters ice
+        [[fallthrough]];
+    case ServerKillerType::Melee1:
+        if (by && !_isFrozen && character)
+            character->Slice(Position2D() - by->Position2D());
+        SetKiller(by, KillerType::Melee, 0.0f);
+        Die(DeathType::melee);
+        if (by)
+            by->GetNotifiedOfSuccessfulMeleeKill();
+        break;
+    case ServerKillerType::Melee3:
+        Die(DeathType::melee);
+        physicsCollider->SetEnabled(false);
+        if (character)
+            character->SetIsVisible(false);
+        break;
+    case ServerKillerType::Fall:
+        Die(DeathType::fall);
+        break;
+    case ServerKillerType::Disc1:
+        SetKiller(by, death.isGoldenDisc ? KillerType::GoldenDisc : KillerType::Disc, 0.0f);
+        if (Player* thrower = As<Player>(by); thrower && death.discMovement == DiscMovement::Controlled)
+            ++thrower->metadata.ControlledKills;
+        if (!_isFrozen && character)
+            character->Slice(Normalized(Position2D() - Flat(death.from)));
+        Die(DeathType::disc);
+        break;
+    case ServerKillerType::Disc2: // the credit stays with who froze the fighter
+        Die(DeathType::disc);
+        break;
+    case ServerKillerType::Squished:
+        if (by)
+            SetKiller(by, KillerType::MovingObstacle, 1.5f);
+        Die(DeathType::squished);
+        break;
+    case ServerKillerType::Outofbounds:
+        Die(DeathType::outofbounds);
+        break;
+    case ServerKillerType::Explosion:
+        SetKiller(by, KillerType::Explosion, 0.0f);
+        Die(DeathType::explosion);
+        if (character)
+            character->LoseCurrentHat(Normalized(Position2D() - Flat(death.from)));
+        LieBurnt();
+        break;
+    case ServerKillerType::Telefrag:
+        SetKiller(by, death.isGoldenDisc ? KillerType::GoldenDisc : KillerType::Telefrag, 0.0f);
+        Die(DeathType::telefrag);
+        break;
+    case ServerKillerType::Fire:
+        if (by)
+            SetKiller(by, KillerType::Fire, 0.0f);
+        Die(DeathType::fire);
+        LieBurnt();
+        AudioManager::PlayOneShotAt("event:/death/burnt", Position());
+        burnTimer = 0.0f;
+        ToggleFire(false, false, false);
+        break;
+    case ServerKillerType::None:
+        break;
+    }
+}
 
 void Actor::Die(DeathType deathType)
 {
@@ -222,9 +302,7 @@ void Actor::RunFall()
 
     if (actorState != ActorState::Falling)
         FallInHazard();
-    else if (!sendPlayerDeathState(nullptr, {ServerKillerType::Fall}))
-        Die(DeathType::fall);
-    else if (!ServerConfig::ins.mRemoteMode)
+    else if (!GetKilled(nullptr, {ServerKillerType::Fall}))
         return; // a pause: it dies when play goes on
     isFalling = false;
 }

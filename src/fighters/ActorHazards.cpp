@@ -53,24 +53,8 @@ void Actor::Burn()
         if (_isOnWetFloor || isSlimeTiming)
             ToggleFire(false, true, false);
     } else if (!IsDead()) {
-        BurnOut();
+        GetKilled(fireOwner, {ServerKillerType::Fire});
     }
-}
-
-void Actor::BurnOut()
-{
-    Actor& lighter = fireOwner ? *fireOwner : *this;
-    // Online this is told again in each frame until the server answers.
-    if (sendPlayerDeathState(lighter.userInfo.get(), {ServerKillerType::Fire}))
-        return;
-
-    if (fireOwner)
-        SetKiller(fireOwner, KillerType::Fire, 0.0f);
-    Die(DeathType::fire);
-    LieBurnt();
-    AudioManager::PlayOneShotAt("event:/death/burnt", Position());
-    burnTimer = 0.0f;
-    ToggleFire(false, false, false);
 }
 
 void Actor::Freeze()

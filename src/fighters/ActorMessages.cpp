@@ -2,10 +2,13 @@
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
-#include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
+
+namespace {
+constexpr double reportAgainAfter = 0.25; // real seconds
+}
 
 void Actor::SendBrocastMsg(const FighterAction& action)
 {
@@ -24,28 +27,29 @@ void Actor::SendPlayerStatus(Vec2 move)
         LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
 }
 
-bool Actor::sendPlayerDeathState(UserInfo* killerInfo, const Death& death)
+void Actor::sendPlayerDeathState(Actor* by, const Death& death)
 {
-    if (!ServerConfig::ins.mRemoteMode)
-        return GameManager::Instance().gameState != GameState::Playing;
-    if (!userInfo)
-        return true;
-    if (!killerInfo)
-        killerInfo = killer && killer->userInfo ? killer->userInfo.get() : userInfo.get();
+    // What goes on killing is told again until the server has answered.
+    double now = GameClock().real;
+    if (!userInfo || now - deathReportedAt < reportAgainAfter)
+        return;
+
+    // For a press or a fire that is nobody's, nobody else gets the credit.
+    bool isOwnFault = death.type == ServerKillerType::Squished || death.type == ServerKillerType::Fire;
+    if (!by && !isOwnFault)
+        by = killer;
+    int64_t killerId = by && by->userInfo ? by->userInfo->UserID : userInfo->UserID;
 
     // The victim's own client reports. While its owner is away, the killer's does.
-    bool reports = false;
-    if (!isFocus) {
-        bool isHostedHere = userInfo->isBot && PlayerManager::Instance().checkPlayerIsMe(hostUserId);
-        reports = PlayerManager::Instance().checkPlayerIsMe(userInfo->UserID) || isHostedHere;
-    } else if (killerInfo->UserID == userInfo->UserID) {
-        reports = true;
-    } else if (Player* attacker = GameManager::Instance().getPlayer(killerInfo->UserID)) {
-        reports = attacker->Decides();
+    bool reports = Decides();
+    if (isFocus) {
+        Player* attacker = GameManager::Instance().getPlayer(killerId);
+        reports = killerId == userInfo->UserID || (attacker && attacker->Decides());
     }
-    if (reports)
-        LoginHelper::SendPlayerDeathStatus(killerInfo->UserID, userInfo->UserID, death);
-    return true;
+    if (!reports)
+        return;
+    deathReportedAt = now;
+    LoginHelper::SendPlayerDeathStatus(killerId, userInfo->UserID, death);
 }
 
 void Player::SendSelectPower(PowerupType power)

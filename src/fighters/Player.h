@@ -253,7 +253,6 @@ public:
     bool isOutOfBounds = false;
     float outOfBoundsTimer = 0.0f;
     float outOfBoundsDuration = 3.0f;
-    float outOfBoundsReportTimer = 0.0f; // until the death is told again
     Ref<OutOfBoundsArrow> outOfBoundsArrow;
 
     // Powerups.

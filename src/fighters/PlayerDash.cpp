@@ -142,12 +142,8 @@ void Player::TelefragAt(Disc& target)
     bool isGolden = target.isGoldenDisc;
     for (int i = 0; i < count; ++i) {
         Player* victim = bodies[size_t(i)]->Get<Player>();
-        if (!victim || victim == this)
-            continue;
-        if (victim->sendPlayerDeathState(userInfo.get(), {ServerKillerType::Telefrag, isGolden}))
-            continue;
-        victim->SetKiller(this, isGolden ? KillerType::GoldenDisc : KillerType::Telefrag, 0.0f);
-        victim->Die(DeathType::telefrag);
+        if (victim && victim != this)
+            victim->GetKilled(this, {ServerKillerType::Telefrag, isGolden});
     }
 }
 

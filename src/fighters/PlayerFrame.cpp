@@ -22,7 +22,6 @@ namespace {
 
 constexpr float Step = Clock::Step;
 constexpr float distanceToExtinguish = 46.0f; // more than it walks meanwhile: it must dash, too
-constexpr float reportAgainAfter = 0.25f;     // seconds, until the server has answered
 
 bool IsPlaying()
 {
@@ -170,7 +169,6 @@ void Player::CheckIfPlayerIsInBounds()
         isOutOfBounds = true;
         outOfBoundsDuration = LevelManager::Instance().isLevelBoundaryShrinking ? 3.75f : 3.0f;
         outOfBoundsTimer = outOfBoundsDuration;
-        outOfBoundsReportTimer = 0.0f;
     }
 
     float passed = GameClock().delta;
@@ -182,12 +180,7 @@ void Player::CheckIfPlayerIsInBounds()
 
     playerInput->StopVibration();
     StopOutOfBoundsEffect();
-    outOfBoundsReportTimer -= GameClock().realDelta;
-    if (outOfBoundsReportTimer > 0.0f)
-        return;
-    outOfBoundsReportTimer = reportAgainAfter;
-    if (!sendPlayerDeathState(userInfo.get(), {ServerKillerType::Outofbounds}))
-        Die(DeathType::outofbounds);
+    GetKilled(this, {ServerKillerType::Outofbounds});
 }
 
 // A pulse that quickens as the time runs out.
