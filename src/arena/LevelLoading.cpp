@@ -163,7 +163,7 @@ void LevelManager::PlaceStartingDiscs()
         if (!disc)
             continue;
         disc->setDiscId();
-        disc->Init(true, false, false);
+        disc->Init(Disc::Launch{.isDropped = true});
         game.activeDiscs.emplace_back(disc);
     }
 }

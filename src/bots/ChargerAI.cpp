@@ -70,7 +70,7 @@ void ChargerAI::RunAim()
         if (victimTarget && CanISeeTarget(victimTarget) && CanSeePoint(victimTarget->Position2D()))
             moveDir = Lerp(actor->inputMove, DirectionTo(victimTarget->Position2D()),
                            GameClock().delta * moveInputSpeed * 0.25f * float(Skill() + 1));
-        actor->Aim(false, 0.0f);
+        actor->Aim();
     } else {
         StopAiming();
         if (!IsHazardInFront(moveDir))
@@ -85,7 +85,7 @@ void ChargerAI::TakeAction()
     if (botDifficulty == BotDifficulty::easy && IsDrawAtMost(25))
         return;
     if (actor->IsFrozen() && botDifficulty > BotDifficulty::easy && IsDrawAtMost(66))
-        actor->Dash(Vec2(0.0f), false); // chips out of the ice
+        actor->Dash(); // chips out of the ice
     const GameObject* target = BestObjectToAttack();
     if (target && IsDrawAtMost(90) && IsAimingReasonable(target->Position2D())) {
         moveDir = DirectionTo(target->Position2D());
@@ -137,7 +137,7 @@ void ChargerAI::StopAiming()
 
 void ChargerAI::Attack()
 {
-    actor->Attack(false);
+    actor->Attack();
 }
 
 // A player who has just come into sight is tempting.

@@ -116,7 +116,7 @@ void GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
         disc->setDiscId(*discId);
     else
         disc->setDiscId();
-    disc->Init(true, false, true);
+    disc->Init(Disc::Launch{.isDropped = true, .isGolden = true});
     activeDiscs.push_back(disc);
     Camera3D::Instance().Shake(0.2f, 0.2f);
     AudioManager::Instance().PlayOneShotAt("event:/powerups/spawn_golden_skimmerel", point);

@@ -152,7 +152,7 @@ Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
     player->SetPosition(isLearning ? levels.FindNearestRespawnPoint(player->Position())
                                    : levels.FindRandomPlayerRespawnPoint());
     player->gameObject().ForgetPastPoses();
-    player->Init(0, false, true, true);
+    player->Init(Player::Entry::Respawn);
     if (auto* bot = player->Get<PlayerAI>())
         bot->Init();
 

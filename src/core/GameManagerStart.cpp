@@ -90,7 +90,7 @@ void GameManager::RenewPlayers()
 {
     for (Player* player : players) {
         player->gameObject().SetActive(true);
-        player->Init(0, true, false, true);
+        player->Init(Player::Entry::Match);
         player->WipeMetadata();
     }
 }
@@ -227,7 +227,7 @@ void GameManager::PlacePlayer(Player& player, GameObject* spawnPoint)
     player.SetPosition(Deep(spawnPoint ? spawnPoint->Position2D() : Vec2(0.0f), Actor::zPos));
     player.playerSpawnPoint = spawnPoint;
     player.gameObject().ForgetPastPoses();
-    player.Init(0, roundNumber == 0, false, true);
+    player.Init(roundNumber == 0 ? Player::Entry::Match : Player::Entry::Round);
     player.isFocus = true;
 }
 

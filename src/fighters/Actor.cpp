@@ -80,10 +80,12 @@ void Actor::Init()
     collisionLayer = playerLayer | obstacleLayer;
     deflectedColliders.clear();
 
-    meleeTimer = lungeCooldownTimer = attackCooldownTimer = burnTimer = fireDistance = 0.0f;
+    swing = {};
+    lunge = {};
+    pushback = {};
+    fire = {};
     actorState = ActorState::Alive;
-    fireOwner = nullptr;
-    dashTimer = dashDuration;
+    dash.timer = dashDuration;
 
     if (!ServerConfig::ins.mRemoteMode && playerName)
         playerName->SetActive(false);
@@ -103,14 +105,13 @@ void Actor::Init()
     SetIsFrozen(false);
     attacksLeft = 1;
     SetIsAttacking(false);
-    isCoolingAttack = isLunging = false;
+    isLunging = false;
     SetIsInvulnerable(false);
     justBecomeVulernable = false;
     canUseTeleportal = true;
     velocity = Vec2(0.0f);
-    pushTimer = lungeTimer = 0.0f;
 
-    ToggleFire(false, false, false);
+    ToggleFire(FireChange::Over);
     if (character)
         character->Reset();
     if (dustTrail)

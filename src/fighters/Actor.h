@@ -28,7 +28,8 @@ struct FighterAction;
 struct UserInfo;
 namespace Action {
 struct Operation;
-}
+struct Throw;
+} // namespace Action
 
 class Actor : public CollisionBehaviour {
 public:
@@ -47,6 +48,7 @@ public:
         Freeze,
         Telefrag
     };
+    enum class FireChange { Over, PutOut, Lit }; // put out: it steams
 
     static constexpr float zPos = -0.25f; // the depth at which fighters stand
     static constexpr float slimeDuration = 0.5f;
@@ -87,21 +89,11 @@ public:
     bool IsFrozen() const { return _isFrozen; }
     virtual void SetIsFrozen(bool value);
     bool IsOnWetFloor() const { return _isOnWetFloor; }
-    void SetIsOnWetFloor(bool value);
     bool IsInvulnerable() const { return _isInvlunerable; }
     void SetIsInvulnerable(bool value) { _isInvlunerable = value; }
 
     // Movement.
-    void ApplyForces();
-    void MoveActor();
-    Vec2 CheckForCollisions(Vec2 move);
-    Vec2 CollideWithObstacles(Vec2 move, int recursionDepth);
-    void PenetrateActors();
-    virtual Vec2 CalculateWalk();
-    virtual float GetMoveSpeed();
-    virtual void StartPushback(Vec2 direction, float duration, float stunDuration, bool force);
-    Vec2 CalculatePushback();
-    void RotateSmoothlyTo(Vec2 direction);
+    virtual void StartPushback(Vec2 direction, float duration, float stunDuration);
     void RotateSnapTo(Vec2 direction);
     void setInputMove(Vec2 v) { inputMove = v; }
     void setLastInputMove(Vec2 v);
@@ -121,17 +113,11 @@ public:
     // What lies ahead.
     bool IsPositionOverHazard(Vec2 position) const;
     bool IsPositionTouchingHazard(Vec2 position, int minContactPoints) const;
-    bool ActorWillMoveIntoHazard() const;
     bool IsInLineOfSight(Vec3 targetPos) const;
     bool IsOnCamera() const;
-    bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
 
     // Dash.
-    virtual bool Dash(Vec2 dir, bool use); // `use`: replay a dash in this direction
-    virtual Vec2 CalculateDash();
-    void StopDash(bool rechargeDash, bool reduceVelocity);
-    virtual void StopDashOnHazards();
-    void CooldownDash();
+    virtual bool Dash(std::optional<Vec2> relayed = {}); // where the owner's went; none: where it wants to go
     void ReverseDash();
     virtual bool IsDashSafe(Vec2 dashDirection, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
                             bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
@@ -140,16 +126,12 @@ public:
                                         bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
 
     // Aim, attack and lunge.
-    virtual void Aim(bool force, float tempAimTimer); // each frame while the throw is held
+    virtual void Aim(std::optional<float> relayedTimer = {}); // each frame while the throw is held
     virtual void StopAiming();
-    virtual bool Attack(bool force);
+    virtual bool Attack(bool isRelayed = false);
     virtual void InterruptAttack();
-    Sequence InterruptAttackDelayed();
-    virtual void InterruptAttackAnimation() {}
     virtual void CooldownAttack();
-    virtual Vec2 CalculateLunge();
     virtual void StopLunge(bool reduceVelocity);
-    void StopLungeOnHazards();
     bool IsLungeSafe(Vec2 attackDirection) const;
     virtual bool HasWeapon() const { return false; }
     virtual bool CanDisarm() const { return false; }
@@ -163,28 +145,20 @@ public:
     virtual void DeflectCollider(Collider& col, int physicsFrameDelay);
     virtual void DeflectColliderImmediately(Collider& col, int physicsFrameDelay);
     bool IsDeflecting(const Collider& collider) const;
-    void CreateImpactLine(Vec3 location);
     virtual void GetNotifiedOfSuccessfulMeleeKill() {}
 
     // Stun, disarm, immunity, and who gets the credit.
     virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
     virtual void GetDisarmed(Vec3 disarmDirection);
-    virtual float GetDisarmedStunDuration();
-    virtual void CooldownStun();
-    virtual void CooldownShowOff();
     virtual void SetKiller(Actor* newKiller, KillerType type, float duration);
-    virtual void RunKillerTimer();
     virtual Sequence TemporaryInvulnerability(float duration);
 
     // Fire, ice and hazards.
-    virtual void ToggleFire(bool onFire, bool extinguishPFX, bool force);
+    virtual void ToggleFire(FireChange change, bool isRelayed = false);
     virtual void Freeze();
     virtual void Unfreeze();
-    virtual void ChipOutOfFrozen();
     virtual void FallInHazard();
     virtual void GetSquished();
-    virtual void GetExploded();
-    void PrintSplatDecalsOnFloor();
 
     // Falls and death. Whatever kills a fighter calls GetKilled: offline it dies at once; online the death is
     // reported, and SyncDeathState applies it when the server has told everybody. `by` may be none. Answers
@@ -194,16 +168,11 @@ public:
     virtual void Die(DeathType deathType);
     virtual void DisableColliders();
     virtual void StartFall();
-    virtual void FallSaved(bool force);
-    Sequence StartFallAfterDeath();
-    void NotifyPlantsOfDeath();
+    virtual void FallSaved(bool isRelayed = false);
     virtual void StopAllSoundLoops();
 
     // Looks.
     void EmitFootstep(int quantity, float scale, bool withSound);
-    void EmitSlidingPFX();
-    void UpdateDustTrailColor();
-    void TiltActorTowardsCamera();
     Color CharacterColor() const; // white without a character
 
     // Markers and emoji.
@@ -233,10 +202,7 @@ public:
     Ref<Collider> meleeCollider;
     Ref<CircleCollider> damageCollider;
     float physicsColliderRadius = 0.0f; // in the world
-    float damageColliderRadius = 0.0f;
-    LayerMask obstacleLayer, playerLayer, hazardLayers, floorLayers, destructablesLayer, triggerLayers;
-    LayerMask collisionLayer; // what movement runs into; a dash through walls takes the obstacles out
-    std::vector<Ref<Collider>> deflectedColliders; // may not hit the fighter for some steps
+    LayerMask obstacleLayer, playerLayer, floorLayers;
 
     // Motion.
     Vec2 velocity{0.0f};       // units a second, without the personal time factor
@@ -246,128 +212,96 @@ public:
     float drag = 11.0f;
     float bounciness = 1.0f;
     float speedLimit = 40.0f;
-    float turningSpeed = 12.0f;
-    float walkSpeed = 200.0f;
-    float walkSpeedUnarmed = 230.0f;
-    float aimSpeed = 90.0f;
-    float retrieveSpeed = 110.0f;
     float controlledSpeed = 0.1f;
     float pushSpeed = 500.0f;
     float walkVelocity = 14.25f; // nominal; plants scale their sway by it
-    float slideFactor = 1.0f;    // grip
-    float wadeFactor = 1.0f;
-    float slimedFactor = 0.33f;
-    float timeScaler = 1.0f; // how much faster than game time this fighter lives
+    float timeScaler = 1.0f;     // how much faster than game time this fighter lives
     Vec2 inputMove{0.0f};
     Vec2 lastInputMove{0.0f}; // facing
     Vec2 lastRotation{0.0f};
     bool canWalk = true, canDash = true, canRotate = true;
-    bool isWading = false;
     Ref<MovingFloor> movingFloor;
     bool canUseTeleportal = true;
-    Ref<InterpolatedTransform> interpolatedTransform;
 
     // Dash.
-    float dashSpeed = 660.0f;
-    float dashDuration = 0.2f;
-    float dashCooldown = 0.55f;
-    float dashCooldownMoveThreshold = 0.6f;
-    float dashTimer = 0.0f;  // equal to dashDuration while no dash runs
-    float dash1Timer = 0.0f; // dash time already moved
-    float dashCooldownTimer = 0.0f;
-    float dashForce = 0.0f;
-    Vec2 dashDirection{0.0f};
-    float currentDashAmt = 0.0f;
+    struct DashRun {
+        float timer = 0.0f; // equal to dashDuration while no dash runs
+        float movedTimer = 0.0f;
+        float cooldownTimer = 0.0f;
+        float force = 0.0f, amount = 0.0f;
+        Vec2 direction{0.0f};
+        bool stopsAtHazards = false;
+    } dash;
     float dashDistanceInvulnerable = 9.45f;
     float dashDistance = 11.06f;
-    bool stopDashOnHazards = false;
-    Vec3 measuringTape{0.0f}; // where the last dash began
-    float measuringTime = 0.0f;
 
     // Push and stun.
-    float pushDuration = 0.0f, pushStunDuration = 0.0f;
-    Vec2 pushDirection{0.0f};
-    float pushTimer = 0.0f, pushStrength = 0.0f;
-    float stunTimer = 0.0f;
-    Vec2 stunnedDirection{0.0f};
+    struct Pushback {
+        float timer = 0.0f, duration = 0.0f;
+        float strength = 0.0f;
+        Vec2 direction{0.0f};
+    } pushback;
+    struct Stun {
+        float timer = 0.0f, duration = 0.0f;
+        Vec2 direction{0.0f}; // it looks there
+    } stun;
+    struct ShowOff {
+        float timer = 0.0f, duration = 0.0f;
+        Vec2 direction{0.0f};
+    } showOff;
     bool isShowingOff = false; // waves, or strikes a pose
-    float showOffDuration = 0.0f, showOffTimer = 0.0f;
-    Vec2 showOffDirection{0.0f};
     bool isSpawningIn = false;
 
     // Attack and lunge.
+    struct Swing {
+        float timer = 0.0f, cooldownTimer = 0.0f;
+        bool isCooling = false;
+    } swing;
     int attacksLeft = 0;
-    bool isCoolingAttack = false, isLunging = false;
+    bool isLunging = false;
     float attackDistance = 4.4f;
-    float lungeSpeed = 800.0f;
-    float attackDuration = 0.2f;
-    float attackCooldownDuration = 0.66f;
-    float lungeCooldownDuration = 0.5f;
-    float lungeDuration = 0.1125f;
-    float attackCooldownTimer = 0.0f, meleeTimer = 0.0f, lungeCooldownTimer = 0.0f, lungeTimer = 0.0f;
-    Vec2 lungeDirection{0.0f};
-    bool stopLungeOnHazards = false;
 
     // Aim.
-    float aimStartTime = 0.1f; // held shorter is no aim
     float aimTimer = 0.0f, aimPower = 0.0f;
     float aimMaxPower = 1.0f;
     float aimDuration = 0.9f;
-    Vec3 aimAssistantStartPos{0.0f, 1.25f, 0.0f}, aimAssistantEndPos{0.0f, 5.0f, 0.0f};
-    float aimMoveLag = 0.0f; // what is left of the slowness after an aim
-    float aimMoveLagDuration = 0.5f;
-    Ref<GameObject> aimAssistant;
-    Ref<SpriteRenderer> aimAssistantRenderer;
 
     // Life.
     ActorState actorState = ActorState::Alive;
     bool isFalling = false;
-    bool sendFalling = false; // this fall has been told to the others
     int fallsSaved = 0;
     float fallDuration = 0.66f;
     float fallTimer = 0.0f;
-    float fallAffordance = 0.33f; // so long a fall can be saved
-    bool justBecomeVulernable = false;
     Ref<Actor> killer;
     KillerType killerType = KillerType::Suicide;
-    float killerTimer = 0.0f;
-    double deathReportedAt = -1.0; // in real time
     float reviveTimer = 0.0f;
     bool gettingRevivedThisFrame = false;
     Ref<Player> gettingRevivedPlayer;
 
     // Fire and ice.
+    struct Fire {
+        Ref<Actor> owner; // who lit it
+        float timer = 0.0f;
+        float distance = 0.0f; // moved since the last flame was left behind
+    } fire;
+    struct Ice {
+        float timer = 0.0f, chipTimer = 0.0f;
+    } ice;
+    struct Slime {
+        float timer = 0.0f;
+        bool isTiming = false;
+    } slime;
     bool isOnFire = false;
-    Ref<Actor> fireOwner;
-    float burnTimer = 0.0f;
     float burnDuration = 2.5f;
-    float fireDistance = 0.0f; // moved since the last flame was left behind
-    bool isBeingExtinguished = false;
-    float slimeTimer = 0.0f;
-    bool isSlimeTiming = false;
-    float freezeTimer = 0.0f, chipTimer = 0.0f;
 
     // Looks.
     Ref<Character> character;
     Ref<GameObject> appearance;
     Vec3 characterOffset{0.4f, 0.0f, 0.0f};
-    Ref<GameObject> actorPFX;
     Ref<GameObject> shadow;
     Ref<GameObject> playerTeam, playerName, playerMe, playerEmoji;
-    SequenceHandle playerEmojiRoutine;
-    TemplateRef onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
-        slidingPFXTemplate;
-    Ref<Particles> onFirePFX, frozenParticles, dustTrail, slidingPFX, dashTrail;
-    Ref<Animator> frozenBlockAnimator;
-    SoundInstance fireAudioLoop, wetFloorAudioLoop;
-    float timeBetweenSlidingPFX = 1.0f;
-    double timeOfLastSlidingPFX = 0.0;
-    bool walkOffset = false; // which foot the next walk starts with
-    bool isStandingStill = true;
-    float standingStillTimer = 0.0f;
-    float standingStillDuration = 0.2f;
+    Ref<Particles> dustTrail, dashTrail;
     float tiltFactor = 1.0f;
-    float tiltSpeed = 1.0f;
 
     FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, hazardLayers,
            floorLayers, destructablesLayer, triggerLayers, bounciness, speedLimit, turningSpeed, walkSpeed,
@@ -379,6 +313,78 @@ public:
            slidingPFXTemplate, dashTrail, tiltSpeed)
 
 protected:
+    // Movement.
+    virtual Vec2 CalculateWalk();
+    virtual float GetMoveSpeed();
+
+    // Dash.
+    virtual Vec2 CalculateDash();
+    void StopDash(bool rechargeDash, bool reduceVelocity);
+    virtual void StopDashOnHazards();
+
+    // Aim, attack and lunge.
+    Sequence InterruptAttackDelayed();
+    virtual void InterruptAttackAnimation() {}
+    virtual Vec2 CalculateLunge();
+
+    // Contacts of its volumes.
+    void CreateImpactLine(Vec3 location);
+
+    // Stun, disarm, immunity, and who gets the credit.
+    virtual float GetDisarmedStunDuration();
+    virtual void CooldownStun();
+    virtual void RunKillerTimer();
+
+    // Fire, ice and hazards.
+    virtual void ChipOutOfFrozen();
+
+    // Falls and death.
+    void NotifyPlantsOfDeath();
+
+    // Volumes and the layers they ask for.
+    LayerMask collisionLayer; // what movement runs into; a dash through walls takes the obstacles out
+
+    // Motion.
+    float walkSpeed = 200.0f;
+    float walkSpeedUnarmed = 230.0f;
+    float aimSpeed = 90.0f;
+    float retrieveSpeed = 110.0f;
+    float slideFactor = 1.0f; // grip
+    float wadeFactor = 1.0f;
+    float slimedFactor = 0.33f;
+    bool isWading = false;
+
+    // Dash.
+    float dashDuration = 0.2f;
+    float dashCooldown = 0.55f;
+
+    // Attack and lunge.
+    struct Lunge {
+        float timer = 0.0f, cooldownTimer = 0.0f;
+        Vec2 direction{0.0f};
+        bool stopsAtHazards = false;
+    } lunge;
+    float lungeSpeed = 800.0f;
+    float attackDuration = 0.2f;
+    float attackCooldownDuration = 0.66f;
+    float lungeCooldownDuration = 0.5f;
+    float lungeDuration = 0.1125f;
+
+    // Aim.
+    float aimStartTime = 0.1f; // held shorter is no aim
+    float aimMoveLag = 0.0f;   // what is left of the slowness after an aim
+    float aimMoveLagDuration = 0.5f;
+    Ref<SpriteRenderer> aimAssistantRenderer;
+
+    // Life.
+    float fallAffordance = 0.33f; // so long a fall can be saved
+    bool justBecomeVulernable = false;
+    float killerTimer = 0.0f;
+
+    // Looks.
+    SequenceHandle playerEmojiRoutine;
+    Ref<Animator> frozenBlockAnimator;
+
     Animator* Anim() const;                              // the character's, while it is active
     Action::Operation OperationTo(Vec2 direction) const; // begins here and now
     void StandStillOrWalk();
@@ -396,6 +402,83 @@ protected:
     void JumpThrough(Teleportal& portal);
 
 private:
+    // States whose setters also drive looks and volumes.
+    void SetIsOnWetFloor(bool value);
+
+    // Movement.
+    void ApplyForces();
+    void MoveActor();
+    Vec2 CheckForCollisions(Vec2 move);
+    Vec2 CollideWithObstacles(Vec2 move, int recursionDepth);
+    void PenetrateActors();
+    Vec2 CalculatePushback();
+    void RotateSmoothlyTo(Vec2 direction);
+
+    // What lies ahead.
+    bool ActorWillMoveIntoHazard() const;
+    bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
+
+    // Dash.
+    void CooldownDash();
+
+    // Aim, attack and lunge.
+    void StopLungeOnHazards();
+
+    // Stun, disarm, immunity, and who gets the credit.
+    virtual void CooldownShowOff();
+
+    // Fire, ice and hazards.
+    virtual void GetExploded();
+    void PrintSplatDecalsOnFloor();
+
+    // Falls and death.
+    Sequence StartFallAfterDeath();
+
+    // Looks.
+    void EmitSlidingPFX();
+    void UpdateDustTrailColor();
+    void TiltActorTowardsCamera();
+
+    // Volumes and the layers they ask for.
+    float damageColliderRadius = 0.0f;
+    LayerMask hazardLayers, destructablesLayer, triggerLayers;
+    std::vector<Ref<Collider>> deflectedColliders; // may not hit the fighter for some steps
+
+    // Motion.
+    float turningSpeed = 12.0f;
+    Ref<InterpolatedTransform> interpolatedTransform;
+
+    // Dash.
+    float dashSpeed = 660.0f;
+    float dashCooldownMoveThreshold = 0.6f;
+    Vec3 measuringTape{0.0f}; // where the last dash began
+    float measuringTime = 0.0f;
+
+    // Aim.
+    Vec3 aimAssistantStartPos{0.0f, 1.25f, 0.0f}, aimAssistantEndPos{0.0f, 5.0f, 0.0f};
+    Ref<GameObject> aimAssistant;
+
+    // Life.
+    bool sendFalling = false;      // this fall has been told to the others
+    double deathReportedAt = -1.0; // in real time
+
+    // Fire and ice.
+    bool isBeingExtinguished = false;
+
+    // Looks.
+    Ref<GameObject> actorPFX;
+    Ref<Particles> onFirePFX, frozenParticles, slidingPFX;
+    TemplateRef onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
+        slidingPFXTemplate;
+    SoundInstance fireAudioLoop, wetFloorAudioLoop;
+    float timeBetweenSlidingPFX = 1.0f;
+    double timeOfLastSlidingPFX = 0.0;
+    bool walkOffset = false; // which foot the next walk starts with
+    bool isStandingStill = true;
+    float standingStillTimer = 0.0f;
+    float standingStillDuration = 0.2f;
+    float tiltSpeed = 1.0f;
+
     void sendPlayerDeathState(Actor* by, const Death& death);
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     Sequence ShowEmojiBubble(int index);

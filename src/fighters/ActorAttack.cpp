@@ -18,9 +18,9 @@ namespace {
 constexpr float Step = Clock::Step;
 }
 
-void Actor::Aim(bool force, float)
+void Actor::Aim(std::optional<float> relayedTimer)
 {
-    if (aimTimer < aimStartTime && !force) {
+    if (aimTimer < aimStartTime && !relayedTimer) {
         SetAimMarkerAlpha(0.0f);
         return;
     }
@@ -92,15 +92,15 @@ bool Actor::Attack(bool)
     if (_isDashing)
         StopDash(false, false);
 
-    isCoolingAttack = isLunging = true;
-    attackCooldownTimer = attackCooldownDuration;
-    meleeTimer = attackDuration;
-    lungeCooldownTimer = lungeCooldownDuration;
-    lungeTimer = lungeDuration;
-    lungeDirection = Normalized(canWalk ? lastInputMove : lastRotation);
-    RotateSnapTo(lungeDirection);
-    stopLungeOnHazards = !IsLungeSafe(lungeDirection);
-    velocity += lungeDirection * (speedLimit * 0.66f) * timeScaler * slideFactor;
+    swing.isCooling = isLunging = true;
+    swing.cooldownTimer = attackCooldownDuration;
+    swing.timer = attackDuration;
+    lunge.cooldownTimer = lungeCooldownDuration;
+    lunge.timer = lungeDuration;
+    lunge.direction = Normalized(canWalk ? lastInputMove : lastRotation);
+    RotateSnapTo(lunge.direction);
+    lunge.stopsAtHazards = !IsLungeSafe(lunge.direction);
+    velocity += lunge.direction * (speedLimit * 0.66f) * timeScaler * slideFactor;
     velocityStored = velocity * Clamp01(1.0f - drag * Step);
 
     Animator* anim = Anim();
@@ -126,7 +126,7 @@ bool Actor::Attack(bool)
     if (IsLocalHuman())
         Reporter::Event(ServerConfig::ins.mEvent + "Points_Attack", "Melee");
     if (Decides())
-        SendBrocastMsg(Action::Attack{OperationTo(lungeDirection)});
+        SendBrocastMsg(Action::Attack{OperationTo(lunge.direction)});
     return true;
 }
 
@@ -138,27 +138,27 @@ bool Actor::IsLungeSafe(Vec2 attackDirection) const
 
 Vec2 Actor::CalculateLunge()
 {
-    if (lungeTimer <= 0.0f)
+    if (lunge.timer <= 0.0f)
         return Vec2(0.0f);
-    float speed = Lerp(0.0f, lungeSpeed, Easing::CubicIn(lungeTimer / lungeDuration));
+    float speed = Lerp(0.0f, lungeSpeed, Easing::CubicIn(lunge.timer / lungeDuration));
     if (_isSlimed)
         speed *= slimedFactor;
-    lungeTimer -= Step * timeScaler;
-    return lungeDirection * speed;
+    lunge.timer -= Step * timeScaler;
+    return lunge.direction * speed;
 }
 
 void Actor::StopLunge(bool reduceVelocity)
 {
-    if (lungeTimer <= 0.0f)
+    if (lunge.timer <= 0.0f)
         return;
-    lungeTimer = 0.0f;
+    lunge.timer = 0.0f;
     if (reduceVelocity)
         velocity = VectorExt::ClampLength(velocity, speedLimit * timeScaler) * 0.15f;
 }
 
 void Actor::StopLungeOnHazards()
 {
-    if (isLunging && stopLungeOnHazards && ActorWillMoveIntoHazard())
+    if (isLunging && lunge.stopsAtHazards && ActorWillMoveIntoHazard())
         StopLunge(true);
 }
 
@@ -177,25 +177,25 @@ void Actor::CooldownAttack()
 {
     float passed = GameClock().delta * timeScaler;
 
-    if (attackCooldownTimer > 0.0f) {
-        attackCooldownTimer -= passed;
+    if (swing.cooldownTimer > 0.0f) {
+        swing.cooldownTimer -= passed;
     } else {
-        attackCooldownTimer = 0.0f;
-        isCoolingAttack = false;
+        swing.cooldownTimer = 0.0f;
+        swing.isCooling = false;
     }
 
-    if (meleeTimer > 0.0f) {
-        meleeTimer -= passed;
+    if (swing.timer > 0.0f) {
+        swing.timer -= passed;
     } else {
-        meleeTimer = 0.0f;
+        swing.timer = 0.0f;
         SetIsAttacking(false);
     }
 
-    if (lungeCooldownTimer > 0.0f) {
+    if (lunge.cooldownTimer > 0.0f) {
         canWalk = canRotate = false;
-        lungeCooldownTimer -= passed;
+        lunge.cooldownTimer -= passed;
     } else {
-        lungeCooldownTimer = 0.0f;
+        lunge.cooldownTimer = 0.0f;
         if (isLunging) {
             canWalk = canRotate = true;
             if (dashTrail)

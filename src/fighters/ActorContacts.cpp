@@ -129,9 +129,9 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
     if (killer && (killer == this || killer == &other))
         SetKiller(&other, KillerType::Push, 2.5f);
 
-    if (other.isOnFire && !isOnFire && !isSlimeTiming) {
-        ToggleFire(true, false, false);
-        fireOwner = &other;
+    if (other.isOnFire && !isOnFire && !slime.isTiming) {
+        ToggleFire(FireChange::Lit);
+        fire.owner = &other;
     }
 
     if (!isLunging)
@@ -141,7 +141,7 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
     float pace = std::max(other.timeScaler / timeScaler, timeScaler / other.timeScaler);
 
     if (_isDashing && !other._isDashing) {
-        dashTimer = std::max(dashTimer, 0.66f * dashDuration);
+        dash.timer = std::max(dash.timer, 0.66f * dashDuration);
         velocity = Vec2(0.0f);
         return;
     }
@@ -153,16 +153,16 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         velocity += other.velocityStored * pace * slideFactor;
         // At arm's length bodies touch before the shove is felt, and a push that runs would swallow it.
         if (!other.IsShoving())
-            StartPushback(bounce, 0.2f, 0.0f, false);
+            StartPushback(bounce, 0.2f, 0.0f);
         return;
     }
 
     if (_isDashing) {
-        StartPushback(bounce * 0.75f, 0.2f, 0.66f, false);
+        StartPushback(bounce * 0.75f, 0.2f, 0.66f);
     } else {
         StopAiming();
         StopLunge(true);
-        StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f, false);
+        StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f);
     }
     AudioManager::PlayOneShotAt("event:/combat/dash_slam", Position());
 }
@@ -176,10 +176,8 @@ void Actor::OnTriggerEnter(Collider& collider)
         return;
 
     JumpThrough(*portal);
-    if (ServerConfig::ins.mRemoteMode) {
-        SendPlayerStatus(inputMove);
-        SendBrocastMsg(Action::Teleportal{portal->Id});
-    }
+    SendPlayerStatus(inputMove);
+    SendBrocastMsg(Action::Teleportal{portal->Id});
 }
 
 // Also for a copy, which its owner's message moves.

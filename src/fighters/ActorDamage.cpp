@@ -221,17 +221,17 @@ void Actor::SwingAtObstacle(Collider& collider)
         SendBrocastMsg(Action::DestructableObstacle{id, true, force});
     }
     StopLunge(false);
-    StartPushback(-way * 12.0f, 0.1f, 0.0f, false);
+    StartPushback(-way * 12.0f, 0.1f, 0.0f);
 }
 
 void Actor::CutAttackShort()
 {
-    meleeTimer = 0.0f;
-    attackCooldownTimer = attackCooldownDuration * 1.2f;
+    swing.timer = 0.0f;
+    swing.cooldownTimer = attackCooldownDuration * 1.2f;
     if (attacksLeft >= 1) {
         attacksLeft = 0;
-        isCoolingAttack = true;
-        attackCooldownTimer = 0.15f;
+        swing.isCooling = true;
+        swing.cooldownTimer = 0.15f;
     }
 }
 
@@ -262,7 +262,7 @@ void Actor::BlockDisc(Disc& disc, Collider& collider)
     Vec2 push = -(velocityStored - disc.velocityStored) * 1.2f * pace;
     if (glm::length(push) < 1.0f)
         push = -way * 80.0f;
-    StartPushback(push, 0.3f, 0.8f, false);
+    StartPushback(push, 0.3f, 0.8f);
 }
 
 void Actor::ClashWith(Collider& collider)
@@ -283,7 +283,7 @@ void Actor::ClashWith(Collider& collider)
     } else {
         Ricochet(Position() + Deep(way * 2.5f), way, 90.0f);
     }
-    StartPushback(push, 0.4f, 0.4f, false);
+    StartPushback(push, 0.4f, 0.4f);
 }
 
 void Actor::DeflectCollider(Collider& col, int physicsFrameDelay)
@@ -342,7 +342,7 @@ void Actor::GetStunned(Vec3 disarmDirection, float stunDuration)
     Ricochet(Position(), Normalized(Flat(disarmDirection)), 80.0f);
     StopAiming();
     velocity = Vec2(0.0f);
-    StartPushback(Flat(disarmDirection), 0.5f, _isStunned ? 0.0f : stunDuration, false);
+    StartPushback(Flat(disarmDirection), 0.5f, _isStunned ? 0.0f : stunDuration);
 }
 
 void Actor::GetDisarmed(Vec3 disarmDirection)
@@ -357,16 +357,16 @@ float Actor::GetDisarmedStunDuration()
 
 void Actor::CooldownStun()
 {
-    if (_isStunned && stunTimer < pushStunDuration)
-        stunTimer += GameClock().delta * timeScaler;
+    if (_isStunned && stun.timer < stun.duration)
+        stun.timer += GameClock().delta * timeScaler;
     else
         SetIsStunned(false);
 }
 
 void Actor::CooldownShowOff()
 {
-    if (isShowingOff && showOffTimer < showOffDuration)
-        showOffTimer += GameClock().delta * timeScaler;
+    if (isShowingOff && showOff.timer < showOff.duration)
+        showOff.timer += GameClock().delta * timeScaler;
     else
         isShowingOff = false;
 }

@@ -20,41 +20,41 @@ constexpr float Step = Clock::Step;
 
 } // namespace
 
-bool Actor::Dash(Vec2 dir, bool use)
+bool Actor::Dash(std::optional<Vec2> relayed)
 {
-    if (!use && isFalling && fallTimer > fallAffordance)
+    if (!relayed && isFalling && fallTimer > fallAffordance)
         return false;
     if (_isFrozen) {
         ChipOutOfFrozen();
         return false;
     }
-    if (!use && (!canDash || _isStunned || isLunging || isShowingOff))
+    if (!relayed && (!canDash || _isStunned || isLunging || isShowingOff))
         return false;
     if (isFalling) {
-        if (use)
+        if (relayed)
             fallsSaved = 0;
         else if (fallsSaved != 0)
             return false;
-        FallSaved(false);
+        FallSaved();
     }
 
-    dashDirection = Normalized(inputMove != Vec2(0.0f) ? inputMove : lastRotation);
-    if (use)
-        dashDirection = Normalized(dir);
+    dash.direction = Normalized(inputMove != Vec2(0.0f) ? inputMove : lastRotation);
+    if (relayed)
+        dash.direction = Normalized(*relayed);
 
     canWalk = canDash = canRotate = false;
     StopAiming();
     measuringTape = Position();
-    dashTimer = dash1Timer = 0.0f;
-    dashCooldownTimer = dashCooldown * (_isSlimed ? 1.5f : 1.0f);
-    dashForce = dashSpeed;
-    stopDashOnHazards = !IsDashSafe(dashDirection, false, true, true);
+    dash.timer = dash.movedTimer = 0.0f;
+    dash.cooldownTimer = dashCooldown * (_isSlimed ? 1.5f : 1.0f);
+    dash.force = dashSpeed;
+    dash.stopsAtHazards = !IsDashSafe(dash.direction, false, true, true);
     SetIsDashing(true);
 
     // The dash itself moves at its own pace; this is what others feel, and the slide that follows.
-    velocity += dashDirection * (speedLimit * 1.5f) * timeScaler;
+    velocity += dash.direction * (speedLimit * 1.5f) * timeScaler;
     velocityStored = velocity * Clamp01(1.0f - 11.0f * Step);
-    RotateSnapTo(dashDirection);
+    RotateSnapTo(dash.direction);
     if (dashTrail && QualityLevelSettings::IsNotLowLevel())
         dashTrail->Play();
     return true;
@@ -62,12 +62,12 @@ bool Actor::Dash(Vec2 dir, bool use)
 
 Vec2 Actor::CalculateDash()
 {
-    if (dashTimer < dashDuration) {
+    if (dash.timer < dashDuration) {
         if (dashTrail)
             dashTrail->SetStartRotation(360.0f - gameObject().Angle());
-        currentDashAmt = 0.0f;
-        dashTimer += Step * timeScaler;
-        return dashDirection * currentDashAmt;
+        dash.amount = 0.0f;
+        dash.timer += Step * timeScaler;
+        return dash.direction * dash.amount;
     }
     if (!_isDashing)
         return Vec2(0.0f);
@@ -86,7 +86,7 @@ Vec2 Actor::CalculateDash()
     if (isSafe)
         AudioManager::PlayOneShotAt("event:/combat/dash_end", Position());
     SetIsDashing(false);
-    dashTimer = dashDuration;
+    dash.timer = dashDuration;
     if (isSafe)
         fallsSaved = 0;
     return Vec2(0.0f);
@@ -94,14 +94,14 @@ Vec2 Actor::CalculateDash()
 
 void Actor::CooldownDash()
 {
-    if (dashCooldownTimer <= 0.0f) {
-        dashCooldownTimer = 0.0f;
+    if (dash.cooldownTimer <= 0.0f) {
+        dash.cooldownTimer = 0.0f;
         return;
     }
-    dashCooldownTimer -= Step * timeScaler;
-    if (dashCooldownTimer > dashCooldownMoveThreshold * dashCooldown)
+    dash.cooldownTimer -= Step * timeScaler;
+    if (dash.cooldownTimer > dashCooldownMoveThreshold * dashCooldown)
         canWalk = canRotate = false;
-    if (dashCooldownTimer < dashDuration)
+    if (dash.cooldownTimer < dashDuration)
         canWalk = canDash = canRotate = true;
 }
 
@@ -109,14 +109,14 @@ void Actor::StopDash(bool rechargeDash, bool reduceVelocity)
 {
     if (Animator* anim = Anim())
         anim->SetBool("IsDashing", false);
-    if (dashTimer < dashDuration) {
-        dashCooldownTimer -= dashDuration - dashTimer;
-        dashTimer = dashDuration;
+    if (dash.timer < dashDuration) {
+        dash.cooldownTimer -= dashDuration - dash.timer;
+        dash.timer = dashDuration;
     }
     if (reduceVelocity)
         velocity = VectorExt::ClampLength(velocity, speedLimit * 0.5f) * -0.5f;
     if (rechargeDash) {
-        dashCooldownTimer = 0.0f;
+        dash.cooldownTimer = 0.0f;
         if (!isLunging)
             canWalk = canDash = canRotate = true;
     }
@@ -124,26 +124,26 @@ void Actor::StopDash(bool rechargeDash, bool reduceVelocity)
 
 void Actor::StopDashOnHazards()
 {
-    if (stopDashOnHazards && !canWalk && !_isStunned && dashTimer > 0.5f * dashDuration &&
+    if (dash.stopsAtHazards && !canWalk && !_isStunned && dash.timer > 0.5f * dashDuration &&
         ActorWillMoveIntoHazard())
         StopDash(false, true);
 }
 
 void Actor::ReverseDash()
 {
-    dashDirection = -dashDirection;
+    dash.direction = -dash.direction;
     SetIsDashing(true);
-    velocity = dashDirection * (speedLimit * 1.5f) * timeScaler;
+    velocity = dash.direction * (speedLimit * 1.5f) * timeScaler;
     velocityStored = velocity * Clamp01(1.0f - drag * Step);
-    RotateSnapTo(dashDirection);
+    RotateSnapTo(dash.direction);
     RewindDash(0.5f);
 }
 
 // Gives a dash that has gone further the rest of its way again.
 void Actor::RewindDash(float share)
 {
-    dashTimer = std::min(dashTimer, share * dashDuration);
-    dash1Timer = std::min(dash1Timer, share * dashDuration);
+    dash.timer = std::min(dash.timer, share * dashDuration);
+    dash.movedTimer = std::min(dash.movedTimer, share * dashDuration);
 }
 
 bool Actor::IsDashSafe(Vec2 direction, bool andNoObstaclesInTheWay, bool allowOutOfBounds,

@@ -109,8 +109,8 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
         Die(DeathType::fire);
         LieBurnt();
         AudioManager::PlayOneShotAt("event:/death/burnt", Position());
-        burnTimer = 0.0f;
-        ToggleFire(false, false, false);
+        fire.timer = 0.0f;
+        ToggleFire(FireChange::Over);
         break;
     case ServerKillerType::None:
         break;
@@ -123,8 +123,7 @@ void Actor::Die(DeathType deathType)
     SetIsStunned(false);
     isShowingOff = false;
     SetIsSlimed(false);
-    slimeTimer = 0.0f;
-    isSlimeTiming = false;
+    slime = {};
     if (Animator* anim = Anim()) {
         anim->SetBool("IsFrozen", false);
         anim->SetFloat("MoveSpeed", 0.0f);
@@ -286,7 +285,7 @@ void Actor::RunFall()
         bool isBackOnGround = timeScaler == 1.0f && fallTimer < fallAffordance &&
                               actorState == ActorState::Falling && !IsPositionOverHazard(Position2D());
         if (isBackOnGround && Decides()) {
-            FallSaved(false);
+            FallSaved();
             if (!isFalling) {
                 AudioManager::PlayOneShotAt("event:/combat/footstep", Position());
                 SendBrocastMsg(Action::FallEnd{});
@@ -307,11 +306,11 @@ void Actor::RunFall()
     isFalling = false;
 }
 
-void Actor::FallSaved(bool force)
+void Actor::FallSaved(bool isRelayed)
 {
     if (actorState != ActorState::Falling)
         return;
-    if (!force && (fallsSaved > 0 || (character && character->IsSliced())))
+    if (!isRelayed && (fallsSaved > 0 || (character && character->IsSliced())))
         return;
     if (Animator* anim = Anim()) {
         anim->SetBool("IsFalling", false);

@@ -13,11 +13,12 @@
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 
-void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
+void Actor::ToggleFire(FireChange change, bool isRelayed)
 {
-    if (isRemote && !force)
+    if (isRemote && !isRelayed)
         return;
-    if (!onFire && isOnFire && extinguishPFX) {
+    bool onFire = change == FireChange::Lit, isSteaming = change == FireChange::PutOut;
+    if (!onFire && isOnFire && isSteaming) {
         ParticleManager::PlayPFX(PFXType::SteamBurst, Position(), &gameObject());
         if (GameManager::Instance().gameState == GameState::Playing)
             AudioManager::PlayOneShotAt("event:/combat/fire_extinguish", Position());
@@ -39,21 +40,21 @@ void Actor::ToggleFire(bool onFire, bool extinguishPFX, bool force)
     if (isOnFire != onFire) {
         isOnFire = onFire;
         if (Decides())
-            SendBrocastMsg(Action::IsFire{onFire, extinguishPFX});
+            SendBrocastMsg(Action::IsFire{onFire, isSteaming});
     }
-    burnTimer = 0.0f;
+    fire.timer = 0.0f;
 }
 
 void Actor::Burn()
 {
     if (!isOnFire)
         return;
-    if (burnTimer < burnDuration) {
-        burnTimer += GameClock().delta * timeScaler;
-        if (_isOnWetFloor || isSlimeTiming)
-            ToggleFire(false, true, false);
+    if (fire.timer < burnDuration) {
+        fire.timer += GameClock().delta * timeScaler;
+        if (_isOnWetFloor || slime.isTiming)
+            ToggleFire(FireChange::PutOut);
     } else if (!IsDead()) {
-        GetKilled(fireOwner, {ServerKillerType::Fire});
+        GetKilled(fire.owner, {ServerKillerType::Fire});
     }
 }
 
@@ -63,9 +64,8 @@ void Actor::Freeze()
     if (gameObject().Up2D().y > -0.2f)
         RotateSnapTo(Normalized(Vec2(Random::Show().Range(-0.4f, 0.4f), -1.0f)));
     SetIsFrozen(true);
-    freezeTimer = 0.0f;
-    chipTimer = 0.0f;
-    ToggleFire(false, true, false);
+    ice = {};
+    ToggleFire(FireChange::PutOut);
     AudioManager::PlayOneShotAttached("event:/powerups/ice_freeze", gameObject());
 }
 
@@ -74,19 +74,19 @@ void Actor::RunFreeze()
     if (!_isFrozen)
         return;
     float passed = GameClock().delta;
-    if (freezeTimer < freezeDuration) {
-        freezeTimer += passed;
+    if (ice.timer < freezeDuration) {
+        ice.timer += passed;
     } else {
         Unfreeze();
         AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
     }
-    if (chipTimer > 0.0f)
-        chipTimer -= passed;
+    if (ice.chipTimer > 0.0f)
+        ice.chipTimer -= passed;
 }
 
 void Actor::ChipOutOfFrozen()
 {
-    if (chipTimer > 0.0f)
+    if (ice.chipTimer > 0.0f)
         return;
     AudioManager::PlayOneShotAt("event:/combat/hop", Position());
     Random& random = Random::Show();
@@ -96,8 +96,8 @@ void Actor::ChipOutOfFrozen()
         anim->SetTrigger("ChipOut");
     if (frozenBlockAnimator)
         frozenBlockAnimator->SetTrigger("Jiggle");
-    chipTimer = 0.2f;
-    freezeTimer += freezeDuration / 12.0f;
+    ice.chipTimer = 0.2f;
+    ice.timer += freezeDuration / 12.0f;
 }
 
 void Actor::Unfreeze()
@@ -105,10 +105,9 @@ void Actor::Unfreeze()
     if (frozenParticles)
         frozenParticles->Play();
     SetIsFrozen(false);
-    freezeTimer = 0.0f;
+    ice.timer = 0.0f;
     SetIsSlimed(false);
-    isSlimeTiming = false;
-    slimeTimer = 0.0f;
+    slime = {};
 }
 
 void Actor::FallInHazard()
@@ -120,7 +119,7 @@ void Actor::FallInHazard()
         character->FallInHazard();
     physicsCollider->SetEnabled(false);
     DisableColliders();
-    ToggleFire(false, true, false);
+    ToggleFire(FireChange::PutOut);
 
     if (LevelManager::Instance().IsPositionOffCliff(Position2D())) {
         Vec3 below = character ? character->gameObject().WorldPose().Point({0.0f, 0.0f, 8.0f}) : Position();

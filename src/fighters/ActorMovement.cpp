@@ -50,7 +50,7 @@ void Actor::OnStep()
     ApplyForces();
     MoveActor();
 
-    if (_isOnWetFloor && (!_isDashing || dashTimer > 0.8f * dashDuration) && wetFloorAudioLoop.IsValid()) {
+    if (_isOnWetFloor && (!_isDashing || dash.timer > 0.8f * dashDuration) && wetFloorAudioLoop.IsValid()) {
         float ahead = glm::dot(Normalized(velocity), gameObject().Up2D()) * 0.5f + 0.5f;
         float pace = Easing::EaseOut(Clamp01(glm::length(velocityStored) / speedLimit));
         wetFloorAudioLoop.SetParameter("velocity", ahead * pace);
@@ -82,7 +82,7 @@ void Actor::FeelWetFloor()
 {
     SetIsOnWetFloor(Physics::AtPoint(Position2D(), Layers::WetFloor));
 
-    if (_isOnWetFloor && (!_isDashing || dashTimer > 0.8f * dashDuration)) {
+    if (_isOnWetFloor && (!_isDashing || dash.timer > 0.8f * dashDuration)) {
         slideFactor = slideFactorMin;
         drag = 1.0f;
         // Sliding sideways splashes more than running ahead.
@@ -106,7 +106,7 @@ void Actor::FeelFireCells()
     Vec2 here = Position2D();
     Actor* owner = nullptr;
 
-    if (!isOnFire && !isSlimeTiming &&
+    if (!isOnFire && !slime.isTiming &&
         cells.IsPositionTouchingCellType(here, CellManager::CellType::Fire, owner, true)) {
         Player* player = As<Player>(this);
         if (_isDashing || _isInvlunerable || _isOnWetFloor) {
@@ -115,8 +115,8 @@ void Actor::FeelFireCells()
             if (Decides()) {
                 StopAiming();
                 velocity = Vec2(0.0f);
-                player->ShieldTakesDamage(false);
-                StartPushback(Vec2(0.0f), 0.15f, 0.0f, false);
+                player->ShieldTakesDamage();
+                StartPushback(Vec2(0.0f), 0.15f, 0.0f);
                 player->playerInput->StartVibration(0.2f, 0.1f);
                 SendBrocastMsg(Action::Shield{ShieldHit::FireCell});
             }
@@ -126,14 +126,14 @@ void Actor::FeelFireCells()
                     SetKiller(owner, KillerType::Fire, 1.5f);
             }
         } else {
-            ToggleFire(true, false, false);
+            ToggleFire(FireChange::Lit);
             if (owner)
-                fireOwner = owner;
+                fire.owner = owner;
         }
     }
 
-    if (isOnFire && fireDistance > 0.5f) {
-        fireDistance = 0.0f;
+    if (isOnFire && fire.distance > 0.5f) {
+        fire.distance = 0.0f;
         cells.RegisterCell(CellManager::CellType::Fire, here, 0.66f, this, true);
     }
 }
@@ -147,34 +147,33 @@ void Actor::FeelIceCells()
     bool isImmune = _isDashing || _isInvlunerable || _isFrozen;
 
     if (isImmune || !cells.IsPositionTouchingCellType(here, CellManager::CellType::Ice, owner, true)) {
-        if (!isSlimeTiming)
+        if (!slime.isTiming)
             return;
-        if (slimeTimer < slimeDuration) {
-            slimeTimer += Step * 0.5f;
+        if (slime.timer < slimeDuration) {
+            slime.timer += Step * 0.5f;
         } else {
-            isSlimeTiming = false;
-            slimeTimer = 0.0f;
+            slime = {};
             SetIsSlimed(false);
         }
-    } else if (isSlimeTiming) {
-        if (slimeTimer > 0.0f) {
-            slimeTimer -= owner == this ? Step * 0.2f : Step;
+    } else if (slime.isTiming) {
+        if (slime.timer > 0.0f) {
+            slime.timer -= owner == this ? Step * 0.2f : Step;
         } else {
             cells.ExtinguishCellsAt(here, CellManager::CellType::Ice, true, 1);
             Freeze();
             SetKiller(owner, KillerType::Freeze, 1.0f);
         }
     } else {
-        isSlimeTiming = true;
-        slimeTimer = slimeDuration;
+        slime.isTiming = true;
+        slime.timer = slimeDuration;
         if (isOnFire) {
-            ToggleFire(false, true, false);
+            ToggleFire(FireChange::PutOut);
             if (Player* player = As<Player>(this))
                 ++player->metadata.FiresExtinguished;
         }
     }
 
-    if (isSlimeTiming && !_isSlimed && slimeTimer < slimeDuration - slimeBuffer)
+    if (slime.isTiming && !_isSlimed && slime.timer < slimeDuration - slimeBuffer)
         SetIsSlimed(true);
 }
 
@@ -193,7 +192,7 @@ void Actor::ApplyForces()
     StopLungeOnHazards();
 
     if (canRotate && !isLunging && !_isFrozen && IsAlive())
-        RotateSmoothlyTo(_isStunned ? stunnedDirection : isShowingOff ? showOffDirection : lastInputMove);
+        RotateSmoothlyTo(_isStunned ? stun.direction : isShowingOff ? showOff.direction : lastInputMove);
 
     StandStillOrWalk();
 }
@@ -234,14 +233,14 @@ void Actor::MoveActor()
     if (LengthSquared(velocity) > 0.0f) {
         velocity *= Clamp01(1.0f - drag * Step * std::clamp(timeScaler, 1.0f, 4.0f));
         if (isOnFire)
-            fireDistance += glm::length(moveAmount) * Step;
+            fire.distance += glm::length(moveAmount) * Step;
     }
 
     CheckForSquishing(0);
     PenetrateActors();
 
     velocity = VectorExt::ClampLength(velocity, timeScaler * speedLimit * (_isDashing ? 2.0f : 1.0f));
-    moveAmount = _isDashing ? dashDirection * dashVelocity * timeScaler : velocity;
+    moveAmount = _isDashing ? dash.direction * dashVelocity * timeScaler : velocity;
     moveAmount = CheckForCollisions(moveAmount);
 
     Vec2 here = Position2D();
@@ -249,8 +248,8 @@ void Actor::MoveActor()
         SetPosition2D(Lerp(here, Flat(syncPosition), Step * 16.0f));
     } else if (_isDashing) {
         // The last piece is cut to fit, so that every dash is equally long.
-        float lived = std::min(Step * timeScaler, std::max(dashDuration - dash1Timer, 0.0f));
-        dash1Timer += lived;
+        float lived = std::min(Step * timeScaler, std::max(dashDuration - dash.movedTimer, 0.0f));
+        dash.movedTimer += lived;
         SetPosition2D(here + moveAmount * (lived / timeScaler));
     } else {
         SetPosition2D(here + moveAmount * Step);
@@ -358,23 +357,19 @@ float Actor::GetMoveSpeed()
     return speed * std::clamp(timeScaler, 1.0f, 1.75f);
 }
 
-void Actor::StartPushback(Vec2 direction, float duration, float stunDuration, bool)
+void Actor::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
     if (!IsAlive())
         return;
     velocity += direction * 2.5f * timeScaler * slideFactor * Step;
-    pushDuration = pushTimer = duration;
-    pushDirection = Normalized(direction);
-    pushStrength = pushSpeed * glm::length(direction);
+    pushback = {duration, duration, pushSpeed * glm::length(direction), Normalized(direction)};
     EmitFootstep(3, 2.0f, true);
 
     if (stunDuration > 0.0f) {
-        stunnedDirection = -direction;
         if (Animator* anim = Anim())
             anim->SetFloat("MoveSpeed", 0.0f);
-        pushStunDuration = stunDuration;
+        stun = {0.0f, stunDuration, -direction};
         SetIsStunned(true);
-        stunTimer = 0.0f;
         isShowingOff = false;
     }
 }
@@ -382,13 +377,13 @@ void Actor::StartPushback(Vec2 direction, float duration, float stunDuration, bo
 // The result counts as a force though it already holds one step's time: the push's strength is tuned for it.
 Vec2 Actor::CalculatePushback()
 {
-    if (pushTimer <= 0.0f || isFalling) {
-        pushTimer = pushStrength = 0.0f;
+    if (pushback.timer <= 0.0f || isFalling) {
+        pushback.timer = pushback.strength = 0.0f;
         return Vec2(0.0f);
     }
-    float strength = Lerp(0.0f, pushStrength, pushTimer / pushDuration);
-    pushTimer -= Step * timeScaler;
-    return pushDirection * strength * Step;
+    float strength = Lerp(0.0f, pushback.strength, pushback.timer / pushback.duration);
+    pushback.timer -= Step * timeScaler;
+    return pushback.direction * strength * Step;
 }
 
 void Actor::RotateSmoothlyTo(Vec2 direction)

@@ -28,13 +28,13 @@ void Charger::OnEnabled()
 void Charger::OnFrame()
 {
     Enemy::OnFrame();
-    if (!isCoolingAttack)
+    if (!swing.isCooling)
         attacksLeft = 1;
 }
 
-bool Charger::Attack(bool force)
+bool Charger::Attack(bool isRelayed)
 {
-    if (!Enemy::Attack(force))
+    if (!Enemy::Attack(isRelayed))
         return false;
     if (meleeTrail && isLunging)
         meleeTrail->Play();
@@ -55,23 +55,23 @@ void Charger::InterruptAttackAnimation()
         meleeTrail->Stop();
 }
 
-void Charger::Aim(bool force, float tempAimTimer)
+void Charger::Aim(std::optional<float> relayedTimer)
 {
     if (!IsFrozen())
         aimTimer += GameClock().delta * timeScaler;
-    Enemy::Aim(force, tempAimTimer);
+    Enemy::Aim(relayedTimer);
 }
 
 // Nearly full speed most of the way, and a sharp end.
 Vec2 Charger::CalculateLunge()
 {
-    if (lungeTimer <= 0.0f)
+    if (lunge.timer <= 0.0f)
         return Vec2(0.0f);
-    float speed = lungeSpeed * Easing::CubicOut(lungeTimer / lungeDuration);
+    float speed = lungeSpeed * Easing::CubicOut(lunge.timer / lungeDuration);
     if (IsSlimed())
         speed *= slimedFactor;
-    lungeTimer -= Clock::Step * timeScaler;
-    return lungeDirection * speed;
+    lunge.timer -= Clock::Step * timeScaler;
+    return lunge.direction * speed;
 }
 
 void Charger::CollisionEnter2D(Vec2 normal, Collider& collider)
@@ -81,15 +81,15 @@ void Charger::CollisionEnter2D(Vec2 normal, Collider& collider)
         !obstacleLayer.Has(collider.gameObject().GetLayer()))
         return;
     InterruptAttack();
-    StartPushback(normal, 0.4f, 0.66f, false);
+    StartPushback(normal, 0.4f, 0.66f);
     StopLunge(true);
 }
 
-void Charger::StartPushback(Vec2 direction, float duration, float stunDuration, bool)
+void Charger::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
     if (stunDuration > 0.0f && isLunging) {
         InterruptAttack();
         stunDuration *= 3.0f; // a charge cut short hurts most
     }
-    Enemy::StartPushback(direction, duration, stunDuration, false);
+    Enemy::StartPushback(direction, duration, stunDuration);
 }

@@ -10,12 +10,12 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
-    void StartPushback(Vec2 direction, float duration, float stunDuration, bool force) override;
+    void StartPushback(Vec2 direction, float duration, float stunDuration) override;
     void InterruptAttack() override;
     void InterruptAttackAnimation() override;
     Vec2 CalculateLunge() override;
-    void Aim(bool force, float tempAimTimer) override;
-    bool Attack(bool force) override;
+    void Aim(std::optional<float> relayedTimer = {}) override;
+    bool Attack(bool isRelayed = false) override;
     bool HasWeapon() const override { return true; }
 
     Ref<Particles> meleeTrail;

@@ -148,7 +148,7 @@ void InsidesCollider::OnTriggerEnter(Collider& collider)
     ParticleManager::PlayPFX(PFXType::Debris, Position(), actor->CharacterColor(), nullptr,
                              glm::conjugate(gameObject().Rotation()));
     AudioManager::PlayOneShotAt("event:/powerups/dashthroughwalls_out", Position());
-    if (collider.gameObject().Is(Tags::OOB) && LeadsOutThrough(collider, actor->dashDirection))
+    if (collider.gameObject().Is(Tags::OOB) && LeadsOutThrough(collider, actor->dash.direction))
         actor->ReverseDash();
 }
 

@@ -6,7 +6,6 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
-#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 
 COMPONENT(SendEmoji)
@@ -42,8 +41,7 @@ void SendEmoji::OnTouchUp(const Touch&)
         return;
     Player& mine = GameManager::Instance().getMyPlayer();
     mine.ShowEmoji(index);
-    if (ServerConfig::ins.mRemoteMode)
-        mine.SendEmoji(index);
+    mine.SendEmoji(index);
 }
 
 void ChoiseEmotion::OnEnabled()

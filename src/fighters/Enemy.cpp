@@ -19,6 +19,6 @@ void Enemy::SetIsStunned(bool value)
     if (value == IsStunned())
         return;
     Actor::SetIsStunned(value);
-    if (stunnedPFX && (!value || pushStunDuration > 0.5f))
+    if (stunnedPFX && (!value || stun.duration > 0.5f))
         stunnedPFX->SetActive(value);
 }

@@ -96,8 +96,9 @@ void Player::SetupCharacter(Character& setCharacter)
     character->InitCharacter(Character::CharacterMode::Gameplay);
 }
 
-void Player::Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNewDisc)
+void Player::Init(Entry entry)
 {
+    bool respawn = entry == Entry::Respawn || entry == Entry::Revive;
     int discsBefore = _hasDiscs;
     Actor::Init();
 
@@ -141,7 +142,7 @@ void Player::Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNe
         dropInAIOnTimeOut = true;
     }
 
-    SetHasDiscs(startDiscs);
+    SetHasDiscs(entry == Entry::Revive ? discsBefore : 0);
     character->SetMeleeDiscs(0);
     thrownDiscs.clear();
     thrownGoldenDisc = nullptr;
@@ -164,7 +165,7 @@ void Player::Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNe
             effect->SetActive(false);
     ResetDisplay(disguiseAnimator);
 
-    if (resetPowerups) {
+    if (entry == Entry::Match) {
         activePowerup = PowerupType::None;
         StopShield();
         powerupHistory.clear();
@@ -176,7 +177,7 @@ void Player::Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNe
     character->SetFacialExpression(character->spawnFace, 1.2f);
 
     if (respawn) {
-        if (spawnNewDisc && _hasDiscs + pendingDiscs <= 1)
+        if (entry == Entry::Respawn && _hasDiscs + pendingDiscs <= 1)
             RespawnDisc(1.75f, HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
         if (Animator* anim = Anim()) {
             anim->ResetTrigger("Appear");
@@ -323,7 +324,7 @@ void Player::RunRevive()
         if (reviveTimer < reviveDuration)
             return;
         if (!ServerConfig::ins.mRemoteMode) {
-            Revive(false, Vec3(0.0f));
+            Revive();
             reviveTimer = 0.0f;
         } else if (Decides() && !isStartSendRevive) {
             isStartSendRevive = true;
@@ -349,19 +350,19 @@ void Player::StopReviveCues()
     AudioManager::StopLooping(reviveSFXInstance, true);
 }
 
-void Player::Revive(bool force, Vec3 pos)
+void Player::Revive(std::optional<Vec3> relayedPlace)
 {
     if (gettingRevivedPlayer) {
         ++gettingRevivedPlayer->metadata.ReviveTimes;
         gettingRevivedPlayer = nullptr;
     }
     playerInput->StartVibration(1.0f, 0.5f);
-    if (force)
-        setForcePosition(pos);
+    if (relayedPlace)
+        setForcePosition(*relayedPlace);
     else
         SetPosition2D(RisingPlace(*this));
     ForgetPast();
-    Init(_hasDiscs, false, true, false);
+    Init(Entry::Revive);
     if (auto* bot = Get<PlayerAI>())
         bot->Init();
 

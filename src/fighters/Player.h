@@ -61,7 +61,8 @@ public:
     void OnFrame() override;
     void SetupCharacter(Character& setCharacter); // wears the body and hat of a chosen figure
     using Actor::Init;
-    void Init(int startDiscs, bool resetPowerups, bool respawn, bool spawnNewDisc);
+    enum class Entry { Match, Round, Respawn, Revive };
+    void Init(Entry entry);
     void SetAppearanceColors(Color targetColor);
     void RespawnDisc(float waitTime, int numDiscs);
     Sequence SpawnIn(bool temporaryInvulnerability);
@@ -69,12 +70,11 @@ public:
     void Go();       // it starts
     void InitLeaderIcon();
     void UpdateLeaderIcon() {}
-    void Revive(bool force, Vec3 pos);
+    void Revive(std::optional<Vec3> relayedPlace = {});
     void DropInAI();     // a bot takes over
     void DropInPlayer(); // a human does
     void WinMatch();
     Sequence TemporaryInvulnerability(float duration) override;
-    Sequence EnableDeathColliderAfterDelay(float delay);
     void DisableActor() override;
     void DisableColliders() override;
     void StopAllSoundLoops() override;
@@ -91,97 +91,71 @@ public:
     void SetIsFrozen(bool value) override;
     void setFrozen(bool tempFrozen);
     bool IsDisarming() const { return _isDisarming; }
-    void SetIsDisarming(bool value);
     int HasDiscs() const { return _hasDiscs; } // in hand, 0 to 2
     void SetHasDiscs(int value);
     bool IsDisarmed() const { return _isDisarmed; }
     void SetIsDisarmed(bool value);
     bool IsShielded() const { return _isShielded; }
-    void SetIsShielded(bool value);
     void setFocus();
     bool HasJustSwappedDiscs() const { return _hasJustSwappedDiscs; }
     void SetHasJustSwappedDiscs(bool value);
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
     void SetHasGoldenDisc(HoldingGoldenDisc value);
-    void ToggleGoldenDiscPFX();
     bool IsDisguised() const { return _isDisguised; }
-    void SetIsDisguised(bool value);
     bool IsInTheShadows() const { return _isInTheShadows; }
-    void SetIsInTheShadows(bool value);
 
     // Each frame and step.
-    Vec2 CalculateWalk() override;
-    float GetMoveSpeed() override;
-    void CheckIfPlayerIsInBounds();
-    void StartOutOfBoundsEffect();
-    void StopOutOfBoundsEffect();
     void ResetOutOfBoundsEffect() {}
     void RunReverseInputsTimer();
-    void RunGoldenDiscTimer();
-    void StopRetrieve();
 
     // Powerups.
     bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }
     void CollectPowerup(Powerup& powerup);
     void StartPowerup(PowerupType newPowerup);
-    PowerupType RandomPowerUp();
     void SendSelectPower(PowerupType power);
-    void ReporterSkillObtain(PowerupType newPowerup);
-    void ReporterSkillTrigger(PowerupType newPowerup);
-    void StartReverseInputsTimer(float duration);
     bool IsPlayerElligibleForAutobalanceShield() const;
     void StartShield(bool goldenShield);
-    void StopShield();
-    void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
     void ClearPowerups();
-    void StopTemporaryPowerups();
     int setDisguised(bool isDisguised, int id); // answers the prop shown, or -1
-    void BreakDisguise();
-    void JiggleDisguise();
-    void ToggleFire(bool onFire, bool extinguishPFX, bool force) override;
+    void ToggleFire(FireChange change, bool isRelayed = false) override;
     void Freeze() override;
     void Unfreeze() override;
 
     // Death, falls and the credit for them.
     void Die(DeathType deathType) override;
-    void RunKillerTimer() override;
     void StartFall() override;
-    void FallSaved(bool force) override;
+    void FallSaved(bool isRelayed = false) override;
     void RecordKill();
 
     // Discs in hand.
-    bool ThrowDisc(Vec2 discPos, bool use, float discPower, int discId); // `use`: replay a relayed throw
-    void TriggerDisc();                                                  // fires charged orbiting discs
-    void PickUpDisc(Collider* collider, bool force, int pickType);       // none: a conjured disc
-    void PickUpMiniDisc(Collider& disc, bool force);
-    void CheckNumMiniDiscs();
-    void DropDisc(Vec3 dropDirection, bool dropAllDiscs, DropType type, Vec3 disarmDirection);
+    bool ThrowDisc(const Action::Throw* relayed = nullptr);
+    void EndHeldThrow(); // the others need no longer show it
+    void TriggerDisc();  // fires charged orbiting discs
+    void PickUpDisc(Collider* collider = nullptr, std::optional<PickType> relayed = {}); // none: conjured
+    void PickUpMiniDisc(Collider& disc, bool isRelayed = false);
+    void DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection = Vec3(0.0f),
+                  bool dropAllDiscs = false);
     void ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGoldenDisc);
     void SwapDiscsWithOtherPlayer(Player& otherPlayer);
     void OnPickupColliderTriggered(Collider& collider) override;
     void OnPickupColliderStay(Collider& hit);
-    Sequence RespawnDiscRoutine(float waitTime, int numDiscs);
-    Sequence JustSwappedDiscsTimer(float duration);
 
     // Dash, teleport, aim, and bodies that meet.
-    bool Dash(Vec2 dir, bool use) override;
-    Vec2 CalculateDash() override;
-    void StopDashOnHazards() override;
+    bool Dash(std::optional<Vec2> relayed = {}) override;
     void CheckForSquishing(int recursionDepth) override;
     bool Teleport();
     void TeleportServer(Disc& disc);
     bool IsItSafeToTeleport() const;
-    void Aim(bool force, float tempAimTimer) override;
+    void Aim(std::optional<float> relayedTimer = {}) override;
     void StopAiming() override;
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
     void OnTriggerEnter(Collider& collider) override;
     void OnTriggerStay(Collider& collider) override;
     void OnTriggerExit(Collider& collider) override;
-    void StartPushback(Vec2 direction, float duration, float stunDuration, bool force) override;
-    void CooldownStun() override;
+    void StartPushback(Vec2 direction, float duration, float stunDuration) override;
 
     // Swing, shove, shield and revive.
-    bool Attack(bool force) override;
+    bool Attack(bool isRelayed = false) override;
     bool HasWeapon() const override { return _hasDiscs > 0; }
     bool CanDisarm() const override { return disarmsLeft > 0; }
     bool IsShoving() const override { return _isDisarming; }
@@ -189,7 +163,6 @@ public:
     void InterruptAttack() override;
     void GetNotifiedOfSuccessfulMeleeKill() override;
     void GetDisarmed(Vec3 disarmDirection) override;
-    float GetDisarmedStunDuration() override;
     void GetStunned(Vec3 disarmDirection, float stunDuration) override;
     void OnDamageColliderTriggered(Collider& collider) override;
     void OnDamageColliderStay(Collider& collider) override;
@@ -197,92 +170,60 @@ public:
     void OnDisarmColliderTriggered(Collider& collider);
     void OnShieldColliderTriggered(Collider& collider);
     void OnShieldColliderStay(Collider& collider);
-    void ShieldTakesDamage(bool force);
-    Sequence ShieldTakesDamageDelayed(float delay);
-    void FlipSwitch(Collider& collider); // bounces off it
-    void StopMeleeTrail();
-    void FastForwardMeleeTrail();
-    void AddReviveTime(Player& temp);
+    void ShieldTakesDamage(bool isRelayed = false);
 
     // Waves and poses.
     void PushBackNearbyPlayersAndDiscs();
-    void PushBackNearbyPlayers();
     void Wave();
     bool AttemptHeroPose();
     void EmitSkullParticle(); // a dead player calls for a revive
 
+    // Who plays it, and how well.
     PlayerType playerType = PlayerType::Human;
     Ref<PlayerInput> playerInput;
     PlayerMetadata metadata;
     std::vector<const MatchAward*> awards;
-    Vec3 positionLastFrame{0.0f};
     Ref<GameObject> playerSpawnPoint;
     bool hasCompletedTutorial = true; // false only on the tutorial level, until its switch is flipped
     bool dropInAIOnTimeOut = false;
-    bool isInTheLead = false;
     bool isDominant = false; // leads between rounds: weights the powerup draw
 
     // Kills.
     int killsThisRound = 0;
     int numRecentKills = 0; // in the running chain
-    double timeOfLastKill = 0.0;
 
     // Volumes.
-    Ref<Collider> shieldCollider, disarmCollider, insidesCollider, pickupCollider;
+    Ref<Collider> insidesCollider, pickupCollider;
     Ref<Collider> deathCollider; // teammates stand on it to revive the player
 
     // Discs.
     TemplateRef discTemplate;
     std::vector<Ref<Disc>> thrownDiscs;
     int pendingDiscs = 0; // reserved by a running respawn
-    SequenceHandle respawnDiscRoutine;
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
     std::vector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
     float retrieveCharge = 0.0f;     // how hard thrown discs are called back
-    float retrieveChargeDuration = 4.0f;
-    int disarmsLeft = 0;
-    bool isStartThrowHeld = false, isStartRetrieveCharge = false, isStartSendRevive = false;
 
     // The golden disc.
     Ref<Disc> thrownGoldenDisc;
     float goldenHoldTime = 0.0f;
-    int goldenDiscKills = 0;
-    SoundInstance goldenDiscAudioLoop;
 
     // Out of bounds.
     bool isOutOfBounds = false;
     float outOfBoundsTimer = 0.0f;
     float outOfBoundsDuration = 3.0f;
-    Ref<OutOfBoundsArrow> outOfBoundsArrow;
 
     // Powerups.
     int activePowerup = Powerups::None; // a set
     std::vector<PowerupType> powerupHistory;
-    int maxActivePowerups = 5;
-    float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
-    bool isPowerupTimerOn = false;
-    int shieldHitsLeft = 0;
-    float timeImmuneTimer = 0.0f;
-    float extinguishAmount = 0.0f;   // moving far enough puts a fire out
     std::vector<Disguise> disguises; // their order is sent
-    Ref<Animator> disguiseAnimator;
-    Ref<GameObject> disguiseObstacle;
     float disguiseTimer = 0.0f;
-    bool isTeamShow = false; // a disguise hides the markers
 
     // Displays and effects.
-    Ref<Animator> shieldAnimator;
     Ref<GameObject> shield;
-    Ref<Animator> bamboozledTimeUI, slimeTimeUI, goldenTimeUI, reviveTimeUI;
-    Ref<Image> bamboozledTimeUIClock, slimeTimeUIClock, goldenTimeUIClock, reviveTimeUIClock;
     Ref<AlertBar> alertBar;
-    Ref<GameObject> retrievePFX, controlledPFX, stunnedPFX;
-    Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
-    Ref<Particles> revivingPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX;
-    Ref<Particles> meleeTrailRight, meleeTrailLeft;
-    float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
-    SoundInstance reviveSFXInstance;
-    double timeSinceLastSkullPFX = 0.0; // when it was
+    Ref<GameObject> stunnedPFX;
+    Ref<Particles> timeImmunePFX;
 
     FIELDS_AFTER(Actor, Player, playerInput, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
                  deathCollider, discTemplate, retrieveChargeDuration, outOfBoundsArrow, maxActivePowerups,
@@ -291,6 +232,106 @@ public:
                  meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
+    // Lifecycle.
+    Sequence EnableDeathColliderAfterDelay(float delay);
+
+    // States whose setters also drive looks, volumes and messages.
+    void SetIsDisarming(bool value);
+    void SetIsShielded(bool value);
+    void ToggleGoldenDiscPFX();
+    void SetIsDisguised(bool value);
+    void SetIsInTheShadows(bool value);
+
+    // Each frame and step.
+    Vec2 CalculateWalk() override;
+    float GetMoveSpeed() override;
+    void CheckIfPlayerIsInBounds();
+    void StartOutOfBoundsEffect();
+    void StopOutOfBoundsEffect();
+    void RunGoldenDiscTimer();
+    void StopRetrieve();
+
+    // Powerups.
+    PowerupType RandomPowerUp();
+    void ReporterSkillObtain(PowerupType newPowerup);
+    void ReporterSkillTrigger(PowerupType newPowerup);
+    void StartReverseInputsTimer(float duration);
+    void StopShield();
+    void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
+    void StopTemporaryPowerups();
+    void BreakDisguise();
+    void JiggleDisguise();
+
+    // Death, falls and the credit for them.
+    void RunKillerTimer() override;
+
+    // Discs in hand.
+    void CheckNumMiniDiscs();
+    Sequence RespawnDiscRoutine(float waitTime, int numDiscs);
+    Sequence JustSwappedDiscsTimer(float duration);
+
+    // Dash, teleport, aim, and bodies that meet.
+    Vec2 CalculateDash() override;
+    void StopDashOnHazards() override;
+    void CooldownStun() override;
+
+    // Swing, shove, shield and revive.
+    float GetDisarmedStunDuration() override;
+    Sequence ShieldTakesDamageDelayed(float delay);
+    void FlipSwitch(Collider& collider); // bounces off it
+    void StopMeleeTrail();
+    void FastForwardMeleeTrail();
+    void AddReviveTime(Player& temp);
+
+    // Waves and poses.
+    void PushBackNearbyPlayers();
+
+    // Who plays it, and how well.
+    Vec3 positionLastFrame{0.0f};
+    bool isInTheLead = false;
+
+    // Kills.
+    double timeOfLastKill = 0.0;
+
+    // Volumes.
+    Ref<Collider> shieldCollider, disarmCollider;
+
+    // Discs.
+    SequenceHandle respawnDiscRoutine;
+    float retrieveChargeDuration = 4.0f;
+    int disarmsLeft = 0;
+    bool isStartThrowHeld = false, isStartRetrieveCharge = false, isStartSendRevive = false;
+
+    // The golden disc.
+    int goldenDiscKills = 0;
+    SoundInstance goldenDiscAudioLoop;
+
+    // Out of bounds.
+    Ref<OutOfBoundsArrow> outOfBoundsArrow;
+
+    // Powerups.
+    int maxActivePowerups = 5;
+    float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
+    bool isPowerupTimerOn = false;
+    int shieldHitsLeft = 0;
+    float timeImmuneTimer = 0.0f;
+    float extinguishAmount = 0.0f; // moving far enough puts a fire out
+    Ref<Animator> disguiseAnimator;
+    Ref<GameObject> disguiseObstacle;
+    bool isTeamShow = false; // a disguise hides the markers
+
+    // Displays and effects.
+    Ref<Animator> shieldAnimator;
+    Ref<Animator> bamboozledTimeUI, slimeTimeUI, goldenTimeUI, reviveTimeUI;
+    Ref<Image> bamboozledTimeUIClock, slimeTimeUIClock, goldenTimeUIClock, reviveTimeUIClock;
+    Ref<GameObject> retrievePFX, controlledPFX;
+    Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
+    Ref<Particles> revivingPFX, illuminatePFX, skullPFX, moveFasterPFX;
+    Ref<Particles> meleeTrailRight, meleeTrailLeft;
+    float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
+    SoundInstance reviveSFXInstance;
+    double timeSinceLastSkullPFX = 0.0; // when it was
+
     void RunRevive();
     void StopReviveCues();
     void StartDebugPowerups();
@@ -336,7 +377,7 @@ private:
     void ChargeRecall();
     void SwallowHeldThrow();
     bool CanTakeDiscs() const;
-    void TakeGoldenDisc(Disc& disc, int pickType);
+    void TakeGoldenDisc(Disc& disc, bool isReset);
     void CoolDownAfterCatch();
     Recoil RecoilOf(const Disc& disc) const;
     Color CaughtColor() const;

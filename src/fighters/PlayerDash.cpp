@@ -14,7 +14,6 @@
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
-#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
@@ -25,49 +24,49 @@ bool Player::IsInsideWall() const
     return Physics::InCircle(Position2D(), 0.3f, obstacleLayer, &gameObject());
 }
 
-bool Player::Dash(Vec2 dir, bool use)
+bool Player::Dash(std::optional<Vec2> relayed)
 {
-    if (!use) {
+    if (!relayed) {
         if (isFalling && fallTimer > fallAffordance)
             return false;
         if (!_isStunned && !isShowingOff && !isLunging && Teleport()) {
             if (isFalling)
-                FallSaved(false);
+                FallSaved();
             character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
             return true;
         }
     }
-    if (!Actor::Dash(dir, use))
+    if (!Actor::Dash(relayed))
         return false;
 
     AudioManager::PlayOneShotAt("event:/combat/dash", Position());
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
     if (HasPowerup(PowerupType::MoveFaster)) {
-        dashForce *= 1.25f;
-        dashTimer = 0.2f * dashDuration;
-        dashCooldownTimer = 0.6f * dashCooldown;
+        dash.force *= 1.25f;
+        dash.timer = 0.2f * dashDuration;
+        dash.cooldownTimer = 0.6f * dashCooldown;
     }
     if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding)
-        dashTimer = 0.25f * dashDuration;
+        dash.timer = 0.25f * dashDuration;
     if (HasPowerup(PowerupType::DashThroughWalls)) {
         insidesCollider->SetEnabled(true);
         collisionLayer &= ~obstacleLayer;
     }
     ++metadata.Dashes;
     if (Decides())
-        SendBrocastMsg(Action::Dash{OperationTo(dashDirection)});
+        SendBrocastMsg(Action::Dash{OperationTo(dash.direction)});
     return true;
 }
 
 Vec2 Player::CalculateDash()
 {
-    if (_isDashing && dashTimer >= dashDuration) {
+    if (_isDashing && dash.timer >= dashDuration) {
         if (insidesCollider->IsEnabled() && IsInsideWall()) {
             // On until there is room to stand, also past who stands at the wall.
             RewindDash(0.4f);
             collisionLayer &= ~playerLayer;
-            if (dashCooldownTimer < 0.4f * dashDuration)
-                dashCooldownTimer = dashDuration;
+            if (dash.cooldownTimer < 0.4f * dashDuration)
+                dash.cooldownTimer = dashDuration;
             return Vec2(0.0f);
         }
         collisionLayer |= obstacleLayer | playerLayer;
@@ -78,7 +77,7 @@ Vec2 Player::CalculateDash()
 
 void Player::StopDashOnHazards()
 {
-    bool isPassingWall = stopDashOnHazards && !canWalk && !_isStunned &&
+    bool isPassingWall = dash.stopsAtHazards && !canWalk && !_isStunned &&
                          HasPowerup(PowerupType::DashThroughWalls) && IsInsideWall();
     if (!isPassingWall)
         Actor::StopDashOnHazards();
@@ -129,7 +128,7 @@ void Player::TeleportServer(Disc& disc)
     JumpTo(disc, true);
     setForcePosition(Position());
     if (isFalling)
-        FallSaved(false);
+        FallSaved();
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
 }
 
@@ -192,9 +191,9 @@ void Player::JumpTo(Disc& target, bool isRelayed)
 
     if (Decides() && disc && disc->canBePickedUp) {
         if (isMini)
-            PickUpMiniDisc(*disc->projectileCollider, false);
+            PickUpMiniDisc(*disc->projectileCollider);
         else
-            PickUpDisc(disc->projectileCollider, false, 0);
+            PickUpDisc(disc->projectileCollider);
     }
 
     BreakDisguise();
@@ -208,7 +207,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     }
     if (showsMore && illuminatePFX)
         illuminatePFX->Play();
-    attackCooldownTimer = 0.0f;
+    swing.cooldownTimer = 0.0f;
     AudioManager::PlayOneShotAt("event:/powerups/teleport", Position());
     ++metadata.Teleports;
     if (isWading)
@@ -226,7 +225,7 @@ void Player::TellTeleport(int discId)
     SendBrocastMsg(Action::PowerupTeleport{discId});
 }
 
-void Player::Aim(bool force, float tempAimTimer)
+void Player::Aim(std::optional<float> relayedTimer)
 {
     if (!SettingsManager::Instance().MatchSettings.canThrowDiscs)
         return;
@@ -234,11 +233,11 @@ void Player::Aim(bool force, float tempAimTimer)
     float passed = GameClock().delta;
     if (_hasDiscs > 0 && retrieveCharge == 0.0f && !_isFrozen)
         aimTimer += passed * timeScaler;
-    if (force)
-        aimTimer = tempAimTimer;
+    if (relayedTimer)
+        aimTimer = *relayedTimer;
 
     bool wasAiming = _isAiming;
-    Actor::Aim(force, tempAimTimer);
+    Actor::Aim(relayedTimer);
     if (aimTimer >= aimStartTime) {
         metadata.TimeAiming += passed;
         if (!wasAiming) {
@@ -296,8 +295,7 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
         ++metadata.Pushes;
     } else if (other->_isDashing && settings.MatchSettings.dashDisarmsOpponents && _hasDiscs > 0) {
         SlowDownForDisarm();
-        DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), false, DropType::Bumped,
-                 Vec3(0.0f));
+        DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), DropType::Bumped);
         ++metadata.DisarmedByPlayers;
     }
 }
@@ -339,19 +337,19 @@ void Player::OnTriggerExit(Collider& collider)
         ++metadata.DashesOverHazards;
 }
 
-void Player::StartPushback(Vec2 direction, float duration, float stunDuration, bool force)
+void Player::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
-    if (pushTimer > 0.0f)
+    if (pushback.timer > 0.0f)
         return;
-    Actor::StartPushback(direction, duration, stunDuration, force);
+    Actor::StartPushback(direction, duration, stunDuration);
     if (stunDuration > 0.0f && !_isFrozen)
         character->SetFacialExpression(FacialExpression::hurt, 0.7f);
 }
 
 void Player::CooldownStun()
 {
-    bool wasOver = stunTimer >= pushStunDuration;
+    bool wasOver = stun.timer >= stun.duration;
     Actor::CooldownStun();
-    if (_isStunned && !wasOver && stunTimer >= pushStunDuration)
+    if (_isStunned && !wasOver && stun.timer >= stun.duration)
         character->facialExpressionTimer = 0.1f;
 }

@@ -184,7 +184,7 @@ void Player::LoseGoldenDisc(DeathType deathType)
         if (isGone)
             GameManager::Instance().SpawnGoldenDisc(0.4f);
         else
-            DropDisc(Deep(Normalized(velocityStored) * 0.1f), false, DropType::Died, Vec3(0.0f));
+            DropDisc(Deep(Normalized(velocityStored) * 0.1f), DropType::Died);
     }
     SetHasGoldenDisc(HoldingGoldenDisc::No);
 }
@@ -196,16 +196,16 @@ void Player::ShowBody(DeathType deathType)
     case DeathType::explosion:
     case DeathType::telefrag:
     case DeathType::fire:
-        ToggleFire(false, false, false);
+        ToggleFire(FireChange::Over);
         character->SetFacialExpression(FacialExpression::dead, 0.7f);
         break;
     case DeathType::disc:
     case DeathType::melee:
         character->facialExpressionTimer = 0.2f;
-        ToggleFire(false, false, false);
+        ToggleFire(FireChange::Over);
         break;
     default:
-        ToggleFire(false, true, false);
+        ToggleFire(FireChange::PutOut);
         physicsCollider->SetEnabled(false);
         character->SetIsVisible(false);
     }
@@ -306,7 +306,7 @@ void Player::CountKill(DeathType deathType, Player& winner)
         winner.RecordKill();
         break;
     case DeathType::fire:
-        if (fireOwner && fireOwner != this && As<Player>(fireOwner.Get()))
+        if (fire.owner && fire.owner != this && As<Player>(fire.owner.Get()))
             ++score.FireKills;
     }
 }
@@ -345,9 +345,9 @@ void Player::StartFall()
     character->SetIsVisible(true);
 }
 
-void Player::FallSaved(bool force)
+void Player::FallSaved(bool isRelayed)
 {
-    Actor::FallSaved(force);
+    Actor::FallSaved(isRelayed);
     if (IsAlive())
         character->SetFacialExpression(FacialExpression::idle, 0.7f);
 }

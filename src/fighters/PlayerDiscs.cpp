@@ -39,13 +39,16 @@ Color Darkened(Color colour, float by)
 
 } // namespace
 
-bool Player::ThrowDisc(Vec2 discPos, bool use, float discPower, int discId)
+void Player::EndHeldThrow()
 {
-    if (Decides() && isStartThrowHeld) {
-        isStartThrowHeld = false;
+    if (Decides() && std::exchange(isStartThrowHeld, false))
         SendBrocastMsg(Action::ThrowHeldEnd{OperationTo(inputMove)});
-    }
-    if (use)
+}
+
+bool Player::ThrowDisc(const Action::Throw* relayed)
+{
+    EndHeldThrow();
+    if (relayed)
         attacksLeft = _hasDiscs;
     if (!Rules().canThrowDiscs)
         return false;
@@ -58,23 +61,23 @@ bool Player::ThrowDisc(Vec2 discPos, bool use, float discPower, int discId)
     --attacksLeft;
 
     Vec2 facing = gameObject().Up2D();
-    Vec2 spot = use ? discPos : FindThrowSpot(facing);
+    Vec2 spot = relayed ? relayed->discPosition : FindThrowSpot(facing);
     bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
     Disc* disc = SpawnDisc(Deep(spot, discDepth), gameObject().Rotation());
     if (!disc)
         return false;
     disc->throwDirection = canWalk && lastInputMove != Vec2(0.0f) ? Normalized(lastInputMove) : facing;
-    disc->aimPower = use ? discPower : aimPower;
-    disc->isRemote = use;
-    if (use)
-        disc->setDiscId(discId);
+    disc->aimPower = relayed ? relayed->aimPower : aimPower;
+    disc->isRemote = relayed != nullptr;
+    if (relayed)
+        disc->setDiscId(relayed->discId);
     else
         disc->setDiscId();
     disc->timeScaler = timeScaler;
     disc->spinAngle = ThrowCurve();
     metadata.SpinAngle += std::abs(disc->spinAngle);
     disc->discPowerup = isGolden ? PowerupType::None : activePowerup;
-    disc->Init(false, false, isGolden);
+    disc->Init(Disc::Launch{.isGolden = isGolden});
     if (HasPowerup(PowerupType::ExplosiveDisc) && !HasPowerup(PowerupType::MultiDisc) && !isGolden)
         ArmGrenade(*disc);
 
@@ -225,19 +228,20 @@ bool Player::CanTakeDiscs() const
     return !IsDead() && !(isFalling && fallTimer > fallAffordance);
 }
 
-void Player::PickUpDisc(Collider* collider, bool force, int pickType)
+void Player::PickUpDisc(Collider* collider, std::optional<PickType> relayed)
 {
-    if (!force && !CanTakeDiscs())
+    bool isReset = relayed == PickType::GoldenReset; // it leaves play, and comes to no hand
+    if (!relayed && !CanTakeDiscs())
         return;
     Disc* disc = collider ? collider->GetInParents<Disc>() : nullptr;
     if (disc) {
         JiggleDisguise();
-        if (!force && !disc->canBePickedUp)
+        if (!relayed && !disc->canBePickedUp)
             return;
         if (disc->isGoldenDisc &&
             SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc)
-            TakeGoldenDisc(*disc, pickType);
-        if (!force && disc->isRemote) {
+            TakeGoldenDisc(*disc, isReset);
+        if (!relayed && disc->isRemote) {
             disc->isRemote = false;
             disc->serverOwner = this;
         }
@@ -246,11 +250,11 @@ void Player::PickUpDisc(Collider* collider, bool force, int pickType)
         Ref<Disc> gone = disc;
         disc->SendBrocastThrowGetPickedUpMsg(PickType::PickedUp, this);
         if (gone)
-            disc->GetPickedUp(false, force);
+            disc->GetPickedUp(false, relayed.has_value());
         AudioManager::PlayOneShotAt("event:/combat/catch", Position());
         CoolDownAfterCatch();
         if (recoil.duration > 0.0f)
-            StartPushback(recoil.push, recoil.duration, recoil.stun, false);
+            StartPushback(recoil.push, recoil.duration, recoil.stun);
         FlashHand(pendingDiscs + _hasDiscs == 1, CaughtColor());
     } else {
         CoolDownAfterCatch();
@@ -258,7 +262,7 @@ void Player::PickUpDisc(Collider* collider, bool force, int pickType)
         FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
     }
 
-    if (pickType != 3 && _hasDiscs <= 1) {
+    if (!isReset && _hasDiscs <= 1) {
         SetHasDiscs(_hasDiscs + 1);
         if (pendingDiscs > 0)
             pendingDiscs = std::min(pendingDiscs, 2 - _hasDiscs);
@@ -267,7 +271,7 @@ void Player::PickUpDisc(Collider* collider, bool force, int pickType)
     playerInput->StartVibration(0.7f, 0.1f);
 }
 
-void Player::TakeGoldenDisc(Disc& disc, int pickType)
+void Player::TakeGoldenDisc(Disc& disc, bool isReset)
 {
     if (_hasGoldenDisc == HoldingGoldenDisc::No || _hasGoldenDisc == HoldingGoldenDisc::IsDropped)
         PushBackNearbyPlayersAndDiscs();
@@ -276,15 +280,15 @@ void Player::TakeGoldenDisc(Disc& disc, int pickType)
             other->SetHasGoldenDisc(HoldingGoldenDisc::No);
     if (_hasDiscs > 1 || disc.owner != this)
         SetHasDiscs(std::max(0, _hasDiscs - 1)); // it takes a plain disc's place
-    if (pickType != 3)
+    if (!isReset)
         SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
     character->SetFacialExpression(FacialExpression::happy, 0.7f);
 }
 
 void Player::CoolDownAfterCatch()
 {
-    isCoolingAttack = true;
-    attackCooldownTimer = HasPowerup(PowerupType::MoveFaster) || _hasDiscs > 0 ? 0.05f : 0.1f;
+    swing.isCooling = true;
+    swing.cooldownTimer = HasPowerup(PowerupType::MoveFaster) || _hasDiscs > 0 ? 0.05f : 0.1f;
 }
 
 // What a caught disc does to its own thrower: a deflected one hits back hard.
@@ -315,7 +319,7 @@ void Player::FlashHand(bool isLeft, Color colour)
     ParticleManager::PlayPFX(PFXType::DiscSpawn, hand ? hand->Position() : Position(), colour, hand);
 }
 
-void Player::PickUpMiniDisc(Collider& collider, bool force)
+void Player::PickUpMiniDisc(Collider& collider, bool isRelayed)
 {
     Disc* disc = collider.GetInParents<Disc>();
     if (!disc || !disc->canBePickedUp)
@@ -326,7 +330,7 @@ void Player::PickUpMiniDisc(Collider& collider, bool force)
     }
     if (miniDiscsCollected == miniDiscsRequired - 1) {
         miniDiscsCollected = 0;
-        PickUpDisc(&collider, force, 0);
+        PickUpDisc(&collider, isRelayed ? std::optional(PickType::PickedUp) : std::nullopt);
         FlashHand(_hasDiscs == 2, Darkened(CharacterColor(), 0.2f));
         return;
     }
@@ -338,7 +342,7 @@ void Player::PickUpMiniDisc(Collider& collider, bool force)
     AudioManager::PlayOneShotAt("event:/combat/catch", Position());
 }
 
-void Player::DropDisc(Vec3 dropDirection, bool dropAllDiscs, DropType type, Vec3 disarmDirection)
+void Player::DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection, bool dropAllDiscs)
 {
     if (_hasDiscs <= 0) {
         if (_hasGoldenDisc != HoldingGoldenDisc::IsHolding)
@@ -384,7 +388,7 @@ void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
         disc->timeScaler = timeScaler;
         disc->isRemote = isRelayed;
         disc->discId = discId;
-        disc->Init(true, false, isGolden);
+        disc->Init(Disc::Launch{.isDropped = true, .isGolden = isGolden});
     }
     if (Animator* anim = Anim())
         anim->SetFloat("AttackSpeed", 0.75f);
@@ -406,13 +410,13 @@ void Player::OnPickupColliderTriggered(Collider& collider)
             return;
         if (disc->isMiniDisc) {
             if (Decides())
-                PickUpMiniDisc(collider, false);
+                PickUpMiniDisc(collider);
             return;
         }
         if (!isLying && disc->canBePickedUp)
             ++metadata.DiscsCaught;
         if (Decides())
-            PickUpDisc(&collider, false, 0);
+            PickUpDisc(&collider);
         return;
     }
 
@@ -427,7 +431,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
         if (disc->canBePickedUp)
             ++metadata.DiscsStolen;
         if (Decides())
-            PickUpDisc(&collider, false, 0);
+            PickUpDisc(&collider);
         return;
     }
 
@@ -437,7 +441,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
         if (glm::length(push) < 1.0f)
             push = Normalized(Position2D() - disc->Position2D()) * 50.0f;
         SetKiller(owner, KillerType::Disc, 1.0f);
-        StartPushback(push, 0.2f, 0.0f, false);
+        StartPushback(push, 0.2f, 0.0f);
     }
     if (!hasRoom || disc->isMiniDisc)
         return;
@@ -445,7 +449,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     if (!isLying && disc->canBePickedUp)
         ++metadata.DiscsCaught;
     if (Decides())
-        PickUpDisc(&collider, false, 0);
+        PickUpDisc(&collider);
 }
 
 void Player::OnPickupColliderStay(Collider& hit)
@@ -488,7 +492,7 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
         return;
     SetHasJustSwappedDiscs(true);
     other.SetHasJustSwappedDiscs(true);
-    to.PickUpDisc(nullptr, false, 0);
+    to.PickUpDisc();
     from.SetHasDiscs(from._hasDiscs - 1);
     from.playerInput->StartVibration(0.7f, 0.1f);
     const std::string& name = character->gameObject().Name();
@@ -521,6 +525,6 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
     for (int i = 0; i < numDiscs; ++i)
         if (pendingDiscs > 0 && _hasDiscs <= 1) {
             --pendingDiscs;
-            PickUpDisc(nullptr, false, 0);
+            PickUpDisc();
         }
 }

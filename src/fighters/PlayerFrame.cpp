@@ -65,7 +65,7 @@ void Player::OnFrame()
 
     if (_hasDiscs > 0)
         SetIsDisarmed(false);
-    if (!isCoolingAttack) {
+    if (!swing.isCooling) {
         disarmsLeft = 1;
         attacksLeft = _hasDiscs;
     }
@@ -277,13 +277,13 @@ void Player::RunGoldenDiscTimer()
 // Running puts a fire out, if it goes far enough.
 void Player::FightFire(float passed)
 {
-    if (!isOnFire || burnTimer >= burnDuration)
+    if (!isOnFire || fire.timer >= burnDuration)
         return;
     metadata.TimeOnFire += passed;
     if (IsPlaying())
-        playerInput->StartVibration(burnTimer / burnDuration * 0.5f + 0.25f, 0.0f);
+        playerInput->StartVibration(fire.timer / burnDuration * 0.5f + 0.25f, 0.0f);
     if (extinguishAmount >= 1.0f) {
-        ToggleFire(false, true, false);
+        ToggleFire(FireChange::PutOut);
         ++metadata.FiresExtinguished;
     }
 }
@@ -291,13 +291,13 @@ void Player::FightFire(float passed)
 void Player::ShowSlime(float passed)
 {
     Image* clock = slimeTimeUIClock;
-    if (isSlimeTiming && slimeTimer < slimeDuration) {
+    if (slime.isTiming && slime.timer < slimeDuration) {
         if (clock && !_isFrozen && _isSlimed)
             clock->fillAmount =
-                Lerp(clock->fillAmount, 1.0f - Clamp01(slimeTimer / slimeDuration), passed * 30.0f);
+                Lerp(clock->fillAmount, 1.0f - Clamp01(slime.timer / slimeDuration), passed * 30.0f);
         metadata.TimeSlimed += passed;
     }
-    if (_isFrozen && freezeTimer < freezeDuration) {
+    if (_isFrozen && ice.timer < freezeDuration) {
         if (clock)
             clock->fillAmount = 0.0f;
         metadata.TimeSlimed += passed;

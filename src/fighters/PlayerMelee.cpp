@@ -28,10 +28,10 @@ bool IsBlast(const GameObject& object)
 
 } // namespace
 
-bool Player::Attack(bool force)
+bool Player::Attack(bool isRelayed)
 {
-    if (force) {
-        isCoolingAttack = false;
+    if (isRelayed) {
+        swing.isCooling = false;
         disarmsLeft = 1;
         attacksLeft = _hasDiscs;
     }
@@ -58,11 +58,11 @@ bool Player::Attack(bool force)
         if (trail && QualityLevelSettings::IsNotLowLevel())
             trail->Play();
         disarmsLeft = 0;
-        Actor::Attack(force);
+        Actor::Attack(isRelayed);
         AudioManager::PlayOneShotAt("event:/combat/melee", Position());
     } else {
-        Actor::Attack(force);
-        lungeCooldownTimer *= 0.85f;
+        Actor::Attack(isRelayed);
+        lunge.cooldownTimer *= 0.85f;
         SetIsDisarming(true);
         attacksLeft = 0;
         --disarmsLeft;
@@ -74,7 +74,7 @@ bool Player::Attack(bool force)
 void Player::CooldownAttack()
 {
     Actor::CooldownAttack();
-    if (meleeTimer <= 0.0f && _isDisarming)
+    if (swing.timer <= 0.0f && _isDisarming)
         SetIsDisarming(false);
 }
 
@@ -98,7 +98,7 @@ void Player::FastForwardMeleeTrail()
     for (Particles* trail : {meleeTrailRight.Get(), meleeTrailLeft.Get()}) {
         if (!trail || !trail->IsPlaying())
             continue;
-        if (attackDuration - meleeTimer < arc && QualityLevelSettings::IsNotLowLevel()) {
+        if (attackDuration - swing.timer < arc && QualityLevelSettings::IsNotLowLevel()) {
             trail->Simulate(arc);
             trail->Play();
         }
@@ -163,9 +163,9 @@ void Player::OnDisarmColliderTriggered(Collider& collider)
         (otherPlayer && otherPlayer->IsShielded()))
         return;
     Start(InterruptAttackDelayed());
-    meleeTimer = 0.0f;
-    isCoolingAttack = true;
-    attackCooldownTimer = attackCooldownDuration;
+    swing.timer = 0.0f;
+    swing.isCooling = true;
+    swing.cooldownTimer = attackCooldownDuration;
     velocity *= 0.5f;
     playerInput->StartVibration(0.5f, 0.3f);
     ++metadata.PlayersDisarmed;
@@ -179,7 +179,7 @@ void Player::GetDisarmed(Vec3 disarmDirection)
         return;
     SlowDownForDisarm();
     if (!_isFrozen && Decides()) {
-        DropDisc(Normalized(disarmDirection) * 1.5f, false, DropType::Disarmed, disarmDirection);
+        DropDisc(Normalized(disarmDirection) * 1.5f, DropType::Disarmed, disarmDirection);
         ++metadata.DisarmedByPlayers;
     }
 }
@@ -257,7 +257,7 @@ void Player::ShieldTakesDisc(Disc& disc)
     if (!JudgesShieldAgainst(owner))
         return;
 
-    ShieldTakesDamage(false);
+    ShieldTakesDamage();
     Vec2 way = Normalized(disc.Position2D() - Position2D());
     Vec2 spark = Position2D() + way * 2.5f;
     Ricochet(Deep(spark, Position().z), way, 90.0f);
@@ -267,11 +267,11 @@ void Player::ShieldTakesDisc(Disc& disc)
     if (disc.aimPower >= 1.0f) {
         Camera3D::Instance().Shake(0.25f, 0.25f);
         velocity = glm::reflect(velocityStored, way) * bounciness;
-        StartPushback((disc.velocityStored - velocityStored) * 1.2f * pace, 0.2f, 0.75f, false);
+        StartPushback((disc.velocityStored - velocityStored) * 1.2f * pace, 0.2f, 0.75f);
         playerInput->StartVibration(0.4f, 0.15f);
         SlowDownForDisarm();
     } else {
-        StartPushback(disc.velocityStored * pace, 0.4f, _isStunned ? 0.0f : 0.2f, false);
+        StartPushback(disc.velocityStored * pace, 0.4f, _isStunned ? 0.0f : 0.2f);
         playerInput->StartVibration(0.2f, 0.1f);
     }
     SendBrocastMsg(Action::Shield{ShieldHit::Disc, way, spark});
@@ -292,9 +292,9 @@ void Player::ShieldTakesSwing(Collider& collider)
     float pace = std::max(attacker->timeScaler / timeScaler, timeScaler / attacker->timeScaler);
     if (As<Player>(attacker))
         SetKiller(attacker, KillerType::Melee, 1.5f);
-    ShieldTakesDamage(false);
+    ShieldTakesDamage();
     Vec2 away = -Normalized(collider.Position2D() - Position2D());
-    StartPushback(away * 60.0f * pace, 0.3f, _isStunned ? 0.0f : 0.325f, false);
+    StartPushback(away * 60.0f * pace, 0.3f, _isStunned ? 0.0f : 0.325f);
     playerInput->StartVibration(0.2f, 0.1f);
     SendBrocastMsg(Action::Shield{ShieldHit::Melee});
 }
@@ -309,16 +309,16 @@ void Player::OnShieldColliderStay(Collider& collider)
         return;
     velocity = Vec2(0.0f);
     Vec2 away = Normalized(Position2D() - collider.Position2D());
-    StartPushback(away * 40.0f * timeScaler, 0.5f, 0.6f, false);
-    ShieldTakesDamage(false);
+    StartPushback(away * 40.0f * timeScaler, 0.5f, 0.6f);
+    ShieldTakesDamage();
     if (owner)
         SetKiller(owner, KillerType::Explosion, 1.5f);
     SendBrocastMsg(Action::Shield{ShieldHit::Explosion});
 }
 
-void Player::ShieldTakesDamage(bool force)
+void Player::ShieldTakesDamage(bool isRelayed)
 {
-    if (isRemote && !force)
+    if (isRemote && !isRelayed)
         return;
     ParticleManager::PlayPFX(PFXType::ShieldPop, Position(), CharacterColor(), nullptr);
     Start(TemporaryInvulnerability(0.85f));
@@ -332,7 +332,7 @@ Sequence Player::ShieldTakesDamageDelayed(float delay)
 {
     co_await Wait(delay);
     if (Decides()) {
-        ShieldTakesDamage(false);
+        ShieldTakesDamage();
         SendBrocastMsg(Action::Shield{ShieldHit::Delayed});
     }
 }

@@ -119,7 +119,7 @@ void Player::StartPowerup(PowerupType newPowerup)
         return;
     case PowerupType::ExtraDisc:
         if (_hasDiscs + pendingDiscs <= 1)
-            PickUpDisc(nullptr, false, 0);
+            PickUpDisc();
         break;
     case PowerupType::FireDisc:
         LosePowerup(PowerupType::SlimeDisc);
@@ -186,7 +186,7 @@ void Player::StartShield(bool)
     SetIsShielded(true);
     AudioManager::PlayOneShotAttached("event:/powerups/shield_on", gameObject());
     if (isOnFire) {
-        ToggleFire(false, true, false);
+        ToggleFire(FireChange::PutOut);
         ++metadata.FiresExtinguished;
     }
 }
@@ -305,10 +305,11 @@ void Player::JiggleDisguise()
         disguiseAnimator->SetTrigger("Jiggle");
 }
 
-void Player::ToggleFire(bool onFire, bool extinguishPFX, bool force)
+void Player::ToggleFire(FireChange change, bool isRelayed)
 {
-    if (isRemote && !force)
+    if (isRemote && !isRelayed)
         return;
+    bool onFire = change == FireChange::Lit;
     if (isOnFire != onFire) {
         extinguishAmount = 0.0f;
         if (onFire) {
@@ -319,7 +320,7 @@ void Player::ToggleFire(bool onFire, bool extinguishPFX, bool force)
             playerInput->StopVibration();
         }
     }
-    Actor::ToggleFire(onFire, extinguishPFX, force);
+    Actor::ToggleFire(change, isRelayed);
 }
 
 void Player::Freeze()

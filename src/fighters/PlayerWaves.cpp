@@ -44,7 +44,7 @@ void Player::PushPlayers(float strength, float duration, float stun, KillerType 
         if (share <= 0.0f)
             continue;
         Vec2 way = Normalized(other->Position2D() - Position2D());
-        other->StartPushback(way * share * strength, duration, stun, false);
+        other->StartPushback(way * share * strength, duration, stun);
         other->SetKiller(this, credit, creditTime);
     }
 }
@@ -54,7 +54,7 @@ void Player::Wave()
     if (!IsAlive() || _isStunned || _isFrozen || isShowingOff || _isDashing || isLunging || !canWalk ||
         isSpawningIn)
         return;
-    showOffDirection = -lastInputMove.y < 0.2f ? Vec2(0.0f, -1.0f) : lastInputMove;
+    showOff.direction = -lastInputMove.y < 0.2f ? Vec2(0.0f, -1.0f) : lastInputMove;
     if (GameManager::Instance().OpponentsLeftStandingNow() <= 1 && AttemptHeroPose())
         return;
     ShowOff("Wave", 0.5f);
@@ -70,7 +70,7 @@ bool Player::AttemptHeroPose()
         (levels.level && levels.level->isFallingApart))
         return false;
     SetIsAiming(false);
-    showOffDirection = {0.0f, -1.0f};
+    showOff.direction = {0.0f, -1.0f};
     ShowOff("Hero", 2.0f);
     return true;
 }
@@ -83,8 +83,8 @@ void Player::ShowOff(std::string_view clip, float duration)
         anim->SetTrigger(clip);
     }
     isShowingOff = true;
-    showOffDuration = duration;
-    showOffTimer = 0.0f;
+    showOff.duration = duration;
+    showOff.timer = 0.0f;
 }
 
 void Player::EmitSkullParticle()

@@ -24,8 +24,7 @@ constexpr float SendEvery = 0.05f;
 // Lets go without throwing, on every client.
 void CancelThrow(Player& player)
 {
-    if (player.Decides() && std::exchange(player.isStartThrowHeld, false))
-        player.SendBrocastOperationMsg(BrocastType::SyncThrowHeldEnd, player.inputMove);
+    player.EndHeldThrow();
     player.StopAiming();
 }
 

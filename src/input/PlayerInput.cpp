@@ -93,21 +93,21 @@ void PlayerInput::Act()
     bool isActive = inputDash || inputAttack || inputThrow || inputThrowHeld || glm::length(inputMove) > 0.1f;
 
     if (inputAttack) {
-        if (player->Attack(false))
+        if (player->Attack())
             inputBuffer.Clear();
         else
             Fail(InputType::Attack);
         HideHints({HintBar::HintType::Attack});
     }
     if (inputThrow) {
-        if (player->ThrowDisc(Vec2(0.0f), false, 0.0f, 0))
+        if (player->ThrowDisc())
             inputBuffer.Clear();
         else if (player->thrownDiscs.empty())
             Fail(InputType::Throw);
         HideHints({HintBar::HintType::Throw});
     }
     if (inputThrowHeld && !inputThrowIsBlocked)
-        player->Aim(false, 0.0f);
+        player->Aim();
     if (inputWave)
         player->Wave();
 
@@ -131,7 +131,7 @@ void PlayerInput::RunDash()
     }
     if (!inputDash)
         return;
-    if (player->Dash(Vec2(0.0f), false))
+    if (player->Dash())
         inputBuffer.Clear();
     else
         Fail(InputType::Dash);
@@ -155,11 +155,11 @@ void PlayerInput::RetryFailedInputs()
         bool done = false;
         if (failed.inputType == InputType::Throw)
             done = age <= inputBufferAttackDelay && !inputThrowIsBlocked && player->thrownDiscs.empty() &&
-                   player->ThrowDisc(Vec2(0.0f), false, 0.0f, 0);
+                   player->ThrowDisc();
         else if (failed.inputType == InputType::Attack)
-            done = age <= inputBufferAttackDelay && player->Attack(false);
+            done = age <= inputBufferAttackDelay && player->Attack();
         else if (failed.inputType == InputType::Dash)
-            done = age <= inputBufferDashDelay && player->Dash(Vec2(0.0f), false);
+            done = age <= inputBufferDashDelay && player->Dash();
         if (done) {
             inputBuffer.Clear();
             return;

@@ -133,8 +133,9 @@ std::optional<FighterAction> FighterAction::Read(const C2C_Actor_Brocast& from)
             action.emplace(std::move(record));
         return true;
     };
-    [&]<class... Records>(std::variant<Records...>*) { (take(Records()) || ...); }
-    (static_cast<Action::Any*>(nullptr));
+    [&]<class... Records>(std::variant<Records...>*) {
+        (take(Records()) || ...);
+    }(static_cast<Action::Any*>(nullptr));
     return action;
 }
 

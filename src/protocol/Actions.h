@@ -5,9 +5,9 @@
 // order: numbers, flags and enums the first, floats and vectors the second; a list says its length before its
 // entries. So a field's place never changes, and a new one comes last.
 //
-// Read answers none for what no fighter does: a kind that doesn't exist, lists that are too short, a flag that
-// is neither 0 nor 1, a place outside every arena. What stands behind the last field is left over from an
-// earlier message.
+// Read answers none for what no fighter does: a kind that doesn't exist, lists that are too short, a flag
+// that is neither 0 nor 1, a place outside every arena. What stands behind the last field is left over from
+// an earlier message.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -115,7 +115,7 @@ struct ThrowStateChange { // a free disc comes to rest
     int change = 0; // there is no other
     ACTION(ThrowStateChange, discId, change)
 };
-struct MiniThrow { // a disc bursts into pieces
+struct MiniThrow {       // a disc bursts into pieces
     int discPowerup = 0; // a set
     int discId = 0;
     std::vector<int> pieces;
@@ -186,11 +186,11 @@ struct Shield {
 
 #undef ACTION
 
-using Any = std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
-                         DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, ThrowState, ThrowPickedUp,
-                         ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc, GoldsThrowState,
-                         SpawnGoldenDisc, SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds,
-                         Shield>;
+using Any =
+    std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
+                 DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, ThrowState, ThrowPickedUp,
+                 ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc, GoldsThrowState, SpawnGoldenDisc,
+                 SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield>;
 
 } // namespace Action
 

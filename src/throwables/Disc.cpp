@@ -77,8 +77,9 @@ void Disc::OnDisabled()
         AudioManager::StopLooping(*loop, true);
 }
 
-void Disc::Init(bool isDropped, bool isMini, bool isGolden)
+void Disc::Init(Launch launch)
 {
+    auto [isDropped, isMini, isGolden] = launch;
     isMiniDisc = isMini;
     if (discAnimator)
         discAnimator->gameObject().SetLocalScale(Vec3(isMini ? 0.7f : 1.0f));

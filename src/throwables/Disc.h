@@ -21,7 +21,10 @@ class Renderer;
 class Disc : public Projectile {
 public:
     using Projectile::Init;
-    void Init(bool isDropped, bool isMiniDisc, bool isGoldenDisc);
+    struct Launch {
+        bool isDropped = false, isMini = false, isGolden = false;
+    };
+    void Init(Launch launch);
     Player* DiscOwner() const; // none for a public disc
 
     void OnEnabled() override;

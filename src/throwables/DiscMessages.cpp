@@ -14,7 +14,7 @@ constexpr float SendInterval = 0.05f; // real seconds
 // None: nobody is told. An ownerless golden disc speaks for whoever had it last.
 Actor* Disc::Sender() const
 {
-    if (isRemote || !ServerConfig::ins.mRemoteMode)
+    if (isRemote)
         return nullptr;
     Player* player = DiscOwner();
     return player || !isGoldenDisc ? player : serverOwner.Get();
@@ -40,7 +40,7 @@ void Disc::SendBrocastThrowStateMsg()
 // Whoever takes an ownerless disc tells of it himself.
 void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
 {
-    if (isRemote || !ServerConfig::ins.mRemoteMode)
+    if (isRemote)
         return;
     Player* thrower = DiscOwner();
     Actor* sender = thrower ? thrower : player ? player : Sender();

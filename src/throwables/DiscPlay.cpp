@@ -134,7 +134,7 @@ Disc* Disc::SpawnMiniDisc(float angle, int index)
     disc->timeScaler = 1.0f;
     disc->isRemote = false;
     disc->setDiscId();
-    disc->Init(false, true, false);
+    disc->Init(Disc::Launch{.isMini = true});
     if (HasPower(Powerups::ExplosiveDisc) && disc->grenadeInstance) {
         disc->grenadeInstance->parentDisc = disc;
         disc->grenadeInstance->discOwner = DiscOwner();

@@ -81,5 +81,5 @@ void Pushwave::OnTriggerEnter(Collider& collider)
     player->SetKiller(discOwner, Actor::KillerType::Push, 2.0f);
     Vec2 away = collider.Position2D() - Position2D();
     float strength = 25.0f * (3.0f - glm::length(away) / (wavesize * 0.5f));
-    player->StartPushback(Normalized(away) * strength, 0.5f, 0.25f, false);
+    player->StartPushback(Normalized(away) * strength, 0.5f, 0.25f);
 }

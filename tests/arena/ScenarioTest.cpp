@@ -27,7 +27,7 @@ struct Scenario : ScriptedMatch {
         player.SetHasDiscs(1);
         player.setLastInputMove(way);
         player.RotateSnapTo(way);
-        player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0);
+        player.ThrowDisc();
     }
     template <class T>
     T& Part(std::string_view name)

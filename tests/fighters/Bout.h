@@ -65,7 +65,7 @@ struct Bout {
         player.character = character;
         character.InitCharacter(Character::CharacterMode::Gameplay);
         World::Current().RunStarts();
-        player.Init(0, true, false, true);
+        player.Init(Player::Entry::Match);
         character.SetIsVisible(true);
         player.isSpawningIn = false;
         player.canWalk = player.canRotate = player.playerInput->inputIsEnabled = true;

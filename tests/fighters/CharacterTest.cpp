@@ -55,7 +55,7 @@ TEST_F(Bodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
                 EXPECT_TRUE(piece->GetInChildren<Renderer>(true)->isVisible);
 
             player.SetPosition2D({0, 0});
-            player.Init(0, false, true, true);
+            player.Init(Player::Entry::Respawn);
             Run(1.0f);
             EXPECT_TRUE(body.bodyNormal[0]->IsActive());
             for (size_t i = 0; i < pieces.size(); ++i) {

@@ -20,12 +20,12 @@ TEST_F(Chargers, AWallAtTheEndOfAChargeHurtsForLong)
 {
     Wall({7, 0}, {2, 20});
     Charger& charger = Place({0, 0});
-    ASSERT_TRUE(charger.Attack(false));
-    EXPECT_FALSE(charger.Attack(false)); // one at a time
+    ASSERT_TRUE(charger.Attack());
+    EXPECT_FALSE(charger.Attack()); // one at a time
     Run(0.6f);
     EXPECT_TRUE(charger.IsStunned());
     EXPECT_TRUE(charger.stunnedPFX->IsActive());
-    EXPECT_NEAR(charger.pushStunDuration, 1.98f, 0.01f);
+    EXPECT_NEAR(charger.stun.duration, 1.98f, 0.01f);
     EXPECT_LT(charger.Position().x, 6.0f);
     Run(2.1f);
     EXPECT_FALSE(charger.IsStunned());
@@ -36,14 +36,14 @@ TEST_F(Chargers, AChargeKillsWhoStandsInItsWayAndADiscKillsTheCharger)
 {
     Charger& charger = Place({0, 0});
     Player& player = Fighter({5, 0});
-    ASSERT_TRUE(charger.Attack(false));
+    ASSERT_TRUE(charger.Attack());
     Run(0.5f);
     EXPECT_TRUE(player.IsDead());
 
     Player& hunter = Fighter({0, 30});
     Charger& prey = Place({8, 30});
     hunter.RotateSnapTo({1, 0});
-    ASSERT_TRUE(hunter.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+    ASSERT_TRUE(hunter.ThrowDisc());
     Run(0.5f);
     EXPECT_TRUE(prey.IsDead());
 }

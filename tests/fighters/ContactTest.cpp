@@ -23,7 +23,7 @@ TEST_F(Contact, ADashSlamsWhoStandsAndStopsThere)
 {
     Player& dasher = Fighter({-4, 0});
     Player& victim = Fighter({0, 0});
-    dasher.Dash({1, 0}, true);
+    dasher.Dash(Vec2(1, 0));
     Run(0.18f);
     EXPECT_TRUE(victim.IsStunned());
     EXPECT_TRUE(victim.stunnedPFX->IsActive());
@@ -40,11 +40,11 @@ TEST_F(Contact, FireSpreadsByTouch)
 {
     Player& burning = Fighter({-2.2f, 0});
     Player& other = Fighter({0, 0});
-    burning.ToggleFire(true, false, false);
+    burning.ToggleFire(Actor::FireChange::Lit);
     burning.playerInput->inputMove = {1, 0};
     Run(0.2f);
     EXPECT_TRUE(other.isOnFire);
-    EXPECT_EQ(other.fireOwner.Get(), &burning);
+    EXPECT_EQ(other.fire.owner.Get(), &burning);
 }
 
 TEST_F(Contact, AFrozenFighterShattersOnAWallItHitsHard)

@@ -18,7 +18,7 @@ protected:
     {
         player.RotateSnapTo(way);
         player.attacksLeft = player.HasDiscs();
-        return player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0) ? player.thrownDiscs.back().Get() : nullptr;
+        return player.ThrowDisc() ? player.thrownDiscs.back().Get() : nullptr;
     }
 };
 
@@ -32,16 +32,13 @@ TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
     const Case cases[] = {
         {"one dash", [](Player&) {}},
         {"the power lost on the way", [](Player& player) { player.ClearPowerups(); }},
-        {"a second dash on the way",
-         [](Player& player) {
-             player.canDash = true, player.Dash({1, 0}, true);
-         }},
+        {"a second dash on the way", [](Player& player) { player.canDash = true, player.Dash(Vec2(1, 0)); }},
     };
     float y = -20.0f;
     for (auto& [what, meanwhile] : cases) {
         SCOPED_TRACE(what);
         Player& player = WallBreaker({0.5f, y += 10.0f});
-        ASSERT_TRUE(player.Dash({1, 0}, true));
+        ASSERT_TRUE(player.Dash(Vec2(1, 0)));
         Run(0.1f);
         meanwhile(player);
         Run(1.0f);
@@ -63,7 +60,7 @@ TEST_F(DashRules, NobodyKeepsAnotherInsideAWall)
     Player& player = WallBreaker({0.5f, 0});
     Fighter({15.1f, 0});
     Wall({17.2f, 0}, {2, 100}); // at the other's back
-    ASSERT_TRUE(player.Dash({1, 0}, true));
+    ASSERT_TRUE(player.Dash(Vec2(1, 0)));
     Run(1.0f);
     EXPECT_GT(player.Position().x, 14.0f);
     EXPECT_FALSE(player.IsDashing() || player.IsStunned());
@@ -74,7 +71,7 @@ TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
     Template::Find("Rim")->Make(&bout->level->gameObject());
     for (float start : {19.0f, 18.6f, 17.0f, 15.0f, 13.5f}) {
         Player& player = WallBreaker({start, 0});
-        ASSERT_TRUE(player.Dash({1, 0}, true));
+        ASSERT_TRUE(player.Dash(Vec2(1, 0)));
         Run(0.8f);
         EXPECT_LT(player.Position().x, 19.6f) << "from " << start;
         EXPECT_FALSE(player.IsDashing());
@@ -104,12 +101,13 @@ TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
                 rim = glm::max(rim, walls[size_t(i)]->Position2D());
         for (int round = 0; round < 70 && rim.x > 0.0f; ++round) {
             for (Player* player : game.players) {
-                player->Init(1, false, false, false);
+                player->Init(Player::Entry::Round);
+                player->SetHasDiscs(1);
                 player->StartPowerup(PowerupType::DashThroughWalls);
                 Vec2 side(dice.Range(0, 2) ? 1.0f : -1.0f, dice.Range(0, 2) ? 1.0f : -1.0f);
                 Vec2 corner = (rim - 0.45f) * side;
                 player->SetPosition2D(corner - side * Vec2(dice.Range(0.7f, 5.0f), dice.Range(0.7f, 5.0f)));
-                dashes += player->Dash(corner - player->Position2D(), true);
+                dashes += player->Dash(corner - player->Position2D());
             }
             Run(0.7);
             for (Player* player : game.players)
@@ -129,7 +127,7 @@ TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
         float y = disarms ? 20.0f : 0.0f;
         Player& dasher = Fighter({-4, y}, 0, 0);
         Player& victim = Fighter({0, y}, 0, 1);
-        dasher.Dash({1, 0}, true);
+        dasher.Dash(Vec2(1, 0));
         Run(0.15f);
         EXPECT_EQ(victim.HasDiscs(), disarms ? 0 : 1);
         EXPECT_EQ(victim.metadata.DisarmedByPlayers, disarms ? 1 : 0);
@@ -143,7 +141,7 @@ TEST_F(DashRules, ATeleportToADiscAtHandSpendsThePress)
     Disc* disc = Throw(player, {1, 0});
     ASSERT_TRUE(disc);
     disc->SetPosition2D({2, 0});
-    EXPECT_TRUE(player.Dash({0, 0}, false));
+    EXPECT_TRUE(player.Dash());
     EXPECT_FALSE(player.IsDashing());
     EXPECT_LT(glm::length(player.Position2D()), 0.01f);
     EXPECT_EQ(player.metadata.Teleports, 0);
@@ -156,7 +154,7 @@ TEST_F(DashRules, AnExplosiveDiscIsSpentByATeleportAndComesBackSoon)
     player.StartPowerup(PowerupType::ExplosiveDisc);
     ASSERT_TRUE(Throw(player, {1, 0}));
     Run(0.25f);
-    ASSERT_TRUE(player.Dash({0, 0}, false));
+    ASSERT_TRUE(player.Dash());
     EXPECT_GT(player.Position().x, 4.0f);
     EXPECT_EQ(player.HasDiscs(), 0);
     EXPECT_TRUE(player.thrownDiscs.empty());

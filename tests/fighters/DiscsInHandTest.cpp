@@ -9,7 +9,7 @@ protected:
     {
         player.RotateSnapTo(way);
         player.aimPower = power;
-        return player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0) ? player.thrownDiscs.back().Get() : nullptr;
+        return player.ThrowDisc() ? player.thrownDiscs.back().Get() : nullptr;
     }
 };
 
@@ -67,7 +67,7 @@ TEST_F(DiscsInHand, AThrownDiscKillsAnOpponentAndIsBlockedByASwing)
         for (int i = 0; i < 40 && target.IsAlive(); ++i) {
             Disc* disc = thrower.thrownDiscs.empty() ? nullptr : thrower.thrownDiscs.front().Get();
             if (swings && disc && disc->Position().x > -4.5f)
-                target.Attack(false);
+                target.Attack();
             Step();
         }
         EXPECT_EQ(target.IsDead(), !swings);
@@ -116,7 +116,7 @@ TEST_F(DiscsInHand, AThrowCutShortByAFallCostsOnlyItsOwnRelease)
 TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)
 {
     Player& player = Fighter({0, 0}, 0, 2);
-    player.DropDisc({1, 0, 0}, true, DropType::Bumped, Vec3(0.0f));
+    player.DropDisc({1, 0, 0}, DropType::Bumped, Vec3(0.0f), true);
     EXPECT_EQ(player.HasDiscs(), 0);
     ASSERT_EQ(player.thrownDiscs.size(), 2u);
     Vec2 a = player.thrownDiscs[0]->throwDirection, b = player.thrownDiscs[1]->throwDirection;
@@ -146,7 +146,7 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndCrushesWhoStandsThere)
     Player& victim = Fighter(older->Position2D(), 0, 1);
     victim.SetIsInvulnerable(true); // the disc itself must not do it
     Vec2 there = older->Position2D();
-    ASSERT_TRUE(player.Dash(Vec2(0.0f), false));
+    ASSERT_TRUE(player.Dash());
     EXPECT_FALSE(player.IsDashing());
     EXPECT_LT(glm::distance(player.Position2D(), there), 0.1f);
     EXPECT_TRUE(victim.IsDead());
@@ -162,7 +162,7 @@ TEST_F(DiscsInHand, AnEmptyHandedPressFiresWhatCirclesThePlayer)
     Run(0.3f);
     disc->movement = Projectile::Movement::Returning;
     disc->orbitIsCharged = true;
-    EXPECT_FALSE(player.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+    EXPECT_FALSE(player.ThrowDisc());
     EXPECT_EQ(disc->movement, Projectile::Movement::Throwing);
     EXPECT_EQ(player.metadata.OrbitalThrows, 1);
 }
@@ -235,7 +235,7 @@ TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
             Step();
         EXPECT_TRUE(mate.IsAlive());
         EXPECT_EQ(mate.killer.Get(), &thrower);
-        EXPECT_GT(mate.pushTimer, 0.0f);
+        EXPECT_GT(mate.pushback.timer, 0.0f);
         EXPECT_EQ(mate.HasDiscs(), discs ? 2 : 1);
         EXPECT_EQ(mate.metadata.DiscsCaught, discs ? 0 : 1);
     }
@@ -247,29 +247,29 @@ TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
     Player& first = Fighter({0, 0}, 0, 2);
     Player& second = Fighter({30, 0}, 0, 1);
     first.StartPowerup(PowerupType::FireDisc);
-    first.DropDisc({1, 0, 0}, false, DropType::Bumped, Vec3(0.0f));
+    first.DropDisc({1, 0, 0}, DropType::Bumped);
     Disc* golden = first.thrownDiscs[0];
     golden->SetIsGoldenDisc(true);
     first.SetHasDiscs(2);
-    first.PickUpDisc(golden->projectileCollider, false, 0);
+    first.PickUpDisc(golden->projectileCollider);
     EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
     EXPECT_EQ(first.HasDiscs(), 2);
 
     first.RotateSnapTo({1, 0});
     first.attacksLeft = 2;
-    ASSERT_TRUE(first.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+    ASSERT_TRUE(first.ThrowDisc());
     EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::IsThrown);
     ASSERT_TRUE(first.thrownGoldenDisc);
     EXPECT_EQ(first.thrownGoldenDisc->discPowerup, PowerupType::None);
 
     Run(1.0f);
     first.thrownGoldenDisc->movement = Projectile::Movement::Dropped;
-    second.PickUpDisc(first.thrownGoldenDisc->projectileCollider, false, 0);
+    second.PickUpDisc(first.thrownGoldenDisc->projectileCollider);
     EXPECT_EQ(second.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
     EXPECT_EQ(first.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     EXPECT_EQ(second.HasDiscs(), 1);
 
-    second.DropDisc({0, 1, 0}, true, DropType::Bumped, Vec3(0.0f));
+    second.DropDisc({0, 1, 0}, DropType::Bumped, Vec3(0.0f), true);
     EXPECT_EQ(second.HasGoldenDisc(), Player::HoldingGoldenDisc::IsDropped);
     EXPECT_EQ(second.HasDiscs(), 0);
 }

@@ -16,7 +16,7 @@ TEST_F(Hazard, ADashClearsANarrowPitFromItsEdge)
     Pit(4);
     Player& player = Fighter({-0.6f, 0});
     player.RotateSnapTo({1, 0});
-    ASSERT_TRUE(player.Dash(Vec2(0.0f), false));
+    ASSERT_TRUE(player.Dash());
     Run(1.5f);
     EXPECT_TRUE(player.IsAlive());
     EXPECT_GT(player.Position().x, 4.0f);
@@ -38,7 +38,7 @@ TEST_F(Hazard, AnUnsafeDashStopsBeforeThePit)
     Pit(12);
     Player& player = Fighter({-4.5f, 0});
     player.RotateSnapTo({1, 0});
-    ASSERT_TRUE(player.Dash(Vec2(0.0f), false));
+    ASSERT_TRUE(player.Dash());
     Run(1.0f);
     EXPECT_TRUE(player.IsAlive());
     EXPECT_LT(player.Position().x, 0.5f);
@@ -82,7 +82,7 @@ TEST_F(Hazard, AFallIsSavedOnceUntilADashRenewsIt)
     };
     stepOffAndBack();
     EXPECT_TRUE(player.IsAlive());
-    player.Dash({-1, 0}, false);
+    player.Dash();
     Run(1.0f);
     EXPECT_EQ(player.fallsSaved, 0);
     stepOffAndBack();
@@ -113,7 +113,7 @@ TEST_F(Hazard, AShoveOverTheEdgeScores)
     Player& shover = Fighter({-4.6f, 0}, 0, 0);
     Player& victim = Fighter({-2.0f, 0});
     shover.RotateSnapTo({1, 0});
-    ASSERT_TRUE(shover.Attack(false));
+    ASSERT_TRUE(shover.Attack());
     Run(1.8f);
     EXPECT_TRUE(shover.IsAlive());
     EXPECT_TRUE(victim.IsDead());
@@ -128,8 +128,8 @@ TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
     Player& runs = Fighter({0, 6});
     bout->Block(Layers::WetFloor, {8, 6}, {6, 4});
     for (Player* player : {&stays, &runs}) {
-        player->ToggleFire(true, false, false);
-        player->fireOwner = lighter;
+        player->ToggleFire(Actor::FireChange::Lit);
+        player->fire.owner = lighter;
     }
     runs.playerInput->inputMove = {1, 0};
     Run(1.0f);
@@ -157,12 +157,12 @@ TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
     Run(0.25f);
     ASSERT_TRUE(waits.IsFrozen() && chips.IsFrozen());
     for (int i = 0; i < 130; ++i) {
-        chips.Dash(Vec2(0.0f), false);
+        chips.Dash();
         Step();
     }
     // What it thawed on may still be icy, but it has been free.
     EXPECT_TRUE(waits.IsFrozen());
-    EXPECT_LT(chips.freezeTimer, 1.0f);
+    EXPECT_LT(chips.ice.timer, 1.0f);
     Run(5.2f);
     EXPECT_FALSE(waits.IsFrozen());
 }

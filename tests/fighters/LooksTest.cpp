@@ -20,10 +20,10 @@ TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
         {FacialExpression::idle, [](Player&) {}},
         {FacialExpression::bamboozled, [](Player& p) { p.StartPowerup(PowerupType::ReverseInputs); }},
         {FacialExpression::retrieving, [](Player& p) { p.Freeze(); }},
-        {FacialExpression::panic, [](Player& p) { p.ToggleFire(true, false, true); }},
+        {FacialExpression::panic, [](Player& p) { p.ToggleFire(Actor::FireChange::Lit, true); }},
         {FacialExpression::hurt,
          [](Player& p) {
-             p.StartPushback({1, 0}, 0.1f, 3.0f, false);
+             p.StartPushback({1, 0}, 0.1f, 3.0f);
          }},
         {FacialExpression::dead, [](Player& p) { p.Die(Actor::DeathType::squished); }},
     };
@@ -137,11 +137,11 @@ TEST_F(Looks, AWaveClearsSpaceButNotBehindWalls)
     Player& sheltered = Fighter({-6, 0});
     Player& far = Fighter({0, 11});
     player.PushBackNearbyPlayersAndDiscs();
-    EXPECT_NEAR(near.pushStrength / near.pushSpeed, 80.0f, 0.1f);
+    EXPECT_NEAR(near.pushback.strength / near.pushSpeed, 80.0f, 0.1f);
     EXPECT_TRUE(near.IsStunned());
     EXPECT_EQ(near.killer.Get(), &player);
     EXPECT_EQ(sheltered.killer.Get(), &sheltered);
-    EXPECT_EQ(far.pushTimer, 0.0f);
+    EXPECT_EQ(far.pushback.timer, 0.0f);
 }
 
 TEST_F(Looks, TheLastOneStandingPosesOnSolidGround)
@@ -149,17 +149,17 @@ TEST_F(Looks, TheLastOneStandingPosesOnSolidGround)
     Player& player = Fighter({0, 0});
     Player& other = Fighter({10, 0});
     player.Wave();
-    EXPECT_EQ(player.showOffDuration, 0.5f);
+    EXPECT_EQ(player.showOff.duration, 0.5f);
     Run(1.0f);
     other.Die(Actor::DeathType::squished);
     player.playerInput->inputMove = {0.0f, 1.0f};
     Step(2);
     player.Wave(); // not while it runs
-    EXPECT_EQ(player.showOffDuration, 0.5f);
+    EXPECT_EQ(player.showOff.duration, 0.5f);
     Run(0.6f);
     player.playerInput->inputMove = Vec2(0.0f);
     Run(0.2f);
     player.Wave();
-    EXPECT_EQ(player.showOffDuration, 2.0f);
-    EXPECT_LT(player.showOffDirection.y, 0.0f);
+    EXPECT_EQ(player.showOff.duration, 2.0f);
+    EXPECT_LT(player.showOff.direction.y, 0.0f);
 }

@@ -12,7 +12,7 @@ TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
     Player& b = Fighter({2.4f, 0});
     a.RotateSnapTo({1, 0});
     b.RotateSnapTo({-1, 0});
-    ASSERT_TRUE(a.Attack(false) && b.Attack(false));
+    ASSERT_TRUE(a.Attack() && b.Attack());
     Run(0.2f);
     EXPECT_TRUE(a.IsAlive() && b.IsAlive());
     EXPECT_TRUE(a.IsStunned() && b.IsStunned());
@@ -23,7 +23,7 @@ TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
     hunter.RotateSnapTo({1, 0});
     prey.RotateSnapTo({1, 0});
     prey.SetIsAttacking(true); // also while it swings the other way
-    ASSERT_TRUE(hunter.Attack(false));
+    ASSERT_TRUE(hunter.Attack());
     Run(0.3f);
     EXPECT_TRUE(prey.IsDead());
     EXPECT_TRUE(prey.character->IsSliced());
@@ -37,7 +37,7 @@ TEST_F(Melee, NothingReachesThroughAWall)
     Player& a = Fighter({-1.4f, 0});
     Player& b = Fighter({1.4f, 0});
     a.RotateSnapTo({1, 0});
-    ASSERT_TRUE(a.Attack(false));
+    ASSERT_TRUE(a.Attack());
     Run(0.5f);
     EXPECT_TRUE(b.IsAlive());
 }
@@ -47,8 +47,8 @@ TEST_F(Melee, AnEmptyHandShovesAndDisarms)
     Player& a = Fighter({-2.4f, 0}, 0, 0);
     Player& b = Fighter({0, 0});
     a.RotateSnapTo({1, 0});
-    ASSERT_TRUE(a.Attack(false));
-    EXPECT_FALSE(a.Attack(false));
+    ASSERT_TRUE(a.Attack());
+    EXPECT_FALSE(a.Attack());
     Run(0.2f);
     EXPECT_TRUE(b.IsAlive());
     EXPECT_TRUE(b.IsStunned());
@@ -65,7 +65,7 @@ TEST_F(Melee, AShieldTakesOneBlowAndLeavesAMomentsPeace)
     Player& b = Fighter({0, 0});
     b.StartPowerup(PowerupType::Shield);
     a.RotateSnapTo({1, 0});
-    a.Attack(false);
+    a.Attack();
     Run(0.3f);
     EXPECT_TRUE(b.IsAlive());
     EXPECT_FALSE(b.IsShielded());
@@ -85,7 +85,7 @@ TEST_F(Melee, TeammatesOnlyShatterEachOther)
         if (frozen)
             b.Freeze();
         a.RotateSnapTo({1, 0});
-        a.Attack(false);
+        a.Attack();
         Run(0.3f);
         EXPECT_EQ(b.IsDead(), frozen);
         EXPECT_EQ(b.metadata.TeamDeaths, frozen ? 1 : 0);
@@ -119,7 +119,7 @@ TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
     fallen.SetPosition2D({0.0f, 300.0f});
     Floor({0.0f, 300.0f}, {4.0f, 4.0f});
     fallen.deathCollider->SetPosition2D({3.5f, 300.0f});
-    fallen.Revive(false, Vec3(0.0f));
+    fallen.Revive();
     Run(0.5f);
     EXPECT_TRUE(fallen.IsAlive() && !fallen.isFalling);
     EXPECT_NEAR(fallen.Position().x, 0.0f, 0.1f);
@@ -158,11 +158,11 @@ TEST_F(Melee, AShieldThrowsADiscBackAndItsBearerIsSafeForAMoment)
         bearer.velocity = Vec2(0.0f);
         thrower.SetHasDiscs(1);
         thrower.attacksLeft = 1;
-        thrower.isCoolingAttack = false;
+        thrower.swing.isCooling = false;
         thrower.SetPosition2D({-5, 0});
         thrower.RotateSnapTo({1, 0});
         thrower.aimPower = 1.0f;
-        EXPECT_TRUE(thrower.ThrowDisc(Vec2(0.0f), false, 0.0f, 0));
+        EXPECT_TRUE(thrower.ThrowDisc());
         Disc* disc = thrower.thrownDiscs.back();
         Run(0.12f);
         return disc->velocity.x;
@@ -185,12 +185,12 @@ TEST_F(Melee, IceIsChippedAndWallsHoldTheArm)
 {
     Player& frozen = Fighter({0, 0});
     frozen.Freeze();
-    EXPECT_TRUE(frozen.Attack(false));
+    EXPECT_TRUE(frozen.Attack());
     EXPECT_FALSE(frozen.IsAttacking());
-    EXPECT_GT(frozen.freezeTimer, 0.0f);
+    EXPECT_GT(frozen.ice.timer, 0.0f);
 
     Wall({20, 0}, {6, 6});
     Player& walled = Fighter({20, 0});
     walled.StartPowerup(PowerupType::DashThroughWalls);
-    EXPECT_FALSE(walled.Attack(false));
+    EXPECT_FALSE(walled.Attack());
 }

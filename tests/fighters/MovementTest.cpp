@@ -25,7 +25,7 @@ TEST_F(Movement, ADashIsAlwaysAsLong)
         Player& player = Fighter({0, 20 * timeScaler});
         player.timeScaler = timeScaler;
         player.playerInput->inputMove = {0, 0};
-        ASSERT_TRUE(player.Dash({1, 0}, true));
+        ASSERT_TRUE(player.Dash(Vec2(1, 0)));
         while (player.IsDashing())
             Step();
         EXPECT_NEAR(player.Position().x, 6.1f, 0.3f) << timeScaler;

@@ -111,15 +111,15 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.SetHasJustSwappedDiscs(true);
-    player.fireOwner = Fighter({20, 0}); // who lit a fire in one life has no part in the next
+    player.fire.owner = Fighter({20, 0}); // who lit a fire in one life has no part in the next
     player.character->Slice({1, 0});
     player.Die(Actor::DeathType::disc);
     Run(1.5f);
-    player.Init(0, false, true, true);
+    player.Init(Player::Entry::Respawn);
     Run(2.2f);
     EXPECT_TRUE(player.IsAlive());
     EXPECT_FALSE(player.HasJustSwappedDiscs());
-    EXPECT_FALSE(player.fireOwner);
+    EXPECT_FALSE(player.fire.owner);
     EXPECT_FALSE(player.character->IsSliced());
     EXPECT_TRUE(player.character->IsVisible());
     EXPECT_EQ(player.HasDiscs(), 1);
@@ -211,12 +211,12 @@ TEST_F(PlayerRules, WhoIsLeftWhenARoundEndsStaysWhole)
     Wall({15, 0}, {2, 10});
     Player& swinger = Fighter({0, 12});
     Player& near = Fighter({0, 14});
-    burning.ToggleFire(true, false, false);
+    burning.ToggleFire(Actor::FireChange::Lit);
     frozen.Freeze();
     bout->game->gameState = GameState::Menu;
     frozen.velocity = {39, 0};
     swinger.RotateSnapTo({0, 1});
-    swinger.Attack(false);
+    swinger.Attack();
     Run(3.0f);
     for (Player* player : {&burning, &frozen, &swinger, &near}) {
         EXPECT_TRUE(player->IsAlive());

@@ -97,7 +97,8 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
 
     // A flick throws at once, a thumb that rests aims first; the other one walks on.
     for (int frames : {0, 1, 18}) {
-        me->Init(1, false, false, true);
+        me->Init(Player::Entry::Round);
+        me->SetHasDiscs(1);
         Run(0.5);
         touches->Down(2, PlaceOf(InputThrow::ins));
         for (int i = 0; i < frames; ++i)
@@ -119,7 +120,8 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
 
 TEST_F(Thumbs, ACallInTheMiddleOfAnAimCostsNoDisc)
 {
-    me->Init(1, false, false, true);
+    me->Init(Player::Entry::Round);
+    me->SetHasDiscs(1);
     Run(0.5);
     touches->Down(2, PlaceOf(InputThrow::ins));
     Run(0.3);
@@ -193,7 +195,8 @@ TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
                  {Key::K, PadButton::East, [&] { return !me->thrownDiscs.empty(); }}};
     for (auto& row : table) {
         for (bool isPad : {false, true}) {
-            me->Init(1, false, false, true);
+            me->Init(Player::Entry::Round);
+            me->SetHasDiscs(1);
             Run(1.0);
             ASSERT_FALSE(row.isDone());
             auto press = [&](bool down) {

@@ -97,7 +97,7 @@ TEST_F(Discs, LieUnderWhatCrushesThemUntilItHasPassed)
 TEST_F(Discs, OfGoldComeBackWhenTheyAreLostOutside)
 {
     Disc& disc = Launch({0.0f, 150.0f}, Vec2(0.0f));
-    disc.Init(true, false, true);
+    disc.Init(Disc::Launch{.isDropped = true, .isGolden = true});
     Run(1.8f);
     EXPECT_EQ(CountDiscs(), 1);
     Run(0.5f);

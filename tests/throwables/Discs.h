@@ -30,7 +30,7 @@ protected:
         player.setLastInputMove(way);
         player.aimPower = power;
         player.attacksLeft = player.HasDiscs();
-        EXPECT_TRUE(player.ThrowDisc({}, false, 0.0f, 0));
+        EXPECT_TRUE(player.ThrowDisc());
         return *bout->game->activeDiscs.back();
     }
 
@@ -44,7 +44,7 @@ protected:
         disc.timeScaler = 1.0f;
         disc.isRemote = false;
         disc.setDiscId();
-        disc.Init(false, false, false);
+        disc.Init(Disc::Launch());
         disc.velocity = disc.velocityStored = velocity;
         bout->game->activeDiscs.emplace_back(disc);
         return disc;

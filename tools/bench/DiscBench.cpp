@@ -37,7 +37,7 @@ Disc& Launch(GameManager& game, Player& owner, Vec2 way)
     disc.timeScaler = 1.0f;
     disc.isRemote = false;
     disc.setDiscId();
-    disc.Init(false, false, false);
+    disc.Init(Disc::Launch());
     game.activeDiscs.emplace_back(disc);
     return disc;
 }

@@ -34,7 +34,7 @@ void Lay(Bout& bout, const Kind& kind, Vec2 at, Player& owner)
     disc.throwDirection = kind.isLying ? Vec2(0.0f) : Vec2(1.0f, 0.0f);
     disc.aimPower = 1.0f;
     disc.discPowerup = kind.powers;
-    disc.Init(kind.isLying, kind.isMini, kind.isGolden);
+    disc.Init({kind.isLying, kind.isMini, kind.isGolden});
     disc.drag = 30.0f; // it hardly leaves its place
     disc.speedLimit = 12.0f;
     if (kind.powers & Powerups::ExplosiveDisc) {

@@ -30,24 +30,21 @@ const Show shows[] = {
          p.playerInput->inputThrowHeld = true;
          p.aimTimer = 0.8f;
      }},
-    {"dashing", 0.12f,
-     [](Player& p) {
-         p.Dash({0.5f, -1.0f}, true);
-     }},
-    {"swinging", 0.1f, [](Player& p) { p.Attack(false); }},
+    {"dashing", 0.12f, [](Player& p) { p.Dash(Vec2(0.5f, -1.0f)); }},
+    {"swinging", 0.1f, [](Player& p) { p.Attack(); }},
     {"shoving", 0.1f,
      [](Player& p) {
          p.SetHasDiscs(0);
-         p.Attack(false);
+         p.Attack();
      }},
     {"stunned", 0.4f,
      [](Player& p) {
-         p.StartPushback({0.0f, 0.01f}, 0.1f, 5.0f, false);
+         p.StartPushback({0.0f, 0.01f}, 0.1f, 5.0f);
      }},
-    {"burning", 0.5f, [](Player& p) { p.ToggleFire(true, false, true); }},
+    {"burning", 0.5f, [](Player& p) { p.ToggleFire(Actor::FireChange::Lit, true); }},
     {"slimed", 0.3f,
      [](Player& p) {
-         p.isSlimeTiming = true;
+         p.slime.isTiming = true;
          p.SetIsSlimed(true);
      }},
     {"frozen", 0.5f, [](Player& p) { p.Freeze(); }},
@@ -81,8 +78,8 @@ const Show shows[] = {
     {"blown up", 0.25f, Die<Actor::DeathType::explosion>},
     {"burnt", 0.6f,
      [](Player& p) {
-         p.ToggleFire(true, false, true);
-         p.burnTimer = p.burnDuration;
+         p.ToggleFire(Actor::FireChange::Lit, true);
+         p.fire.timer = p.burnDuration;
      }},
     {"shattered", 0.15f,
      [](Player& p) {
