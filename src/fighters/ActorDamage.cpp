@@ -60,8 +60,11 @@ void Actor::OnDamageColliderTriggered(Collider& collider)
 
     const GameObject& object = collider.gameObject();
     if (object.GetLayer() == Layers::Projectile) {
-        if (Disc* disc = collider.GetInParents<Disc>(); disc && disc->owner != this)
+        if (Disc* disc = collider.GetInParents<Disc>(); disc && disc->owner != this) {
             TakeDisc(*disc);
+            if (IsDead())
+                disc->ShowStrike();
+        }
     } else if (object.Is(Tags::MeleeCollider)) {
         TakeSwing(collider);
     } else if (object.Is(Tags::DisarmCollider)) {

@@ -8,6 +8,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
@@ -20,6 +21,16 @@ COMPONENT(OffscreenPointer)
 COMPONENT(OutOfBoundsArrow)
 COMPONENT(PlayerIcon)
 COMPONENT(Blink)
+
+namespace {
+
+// Before it lands nobody stands there yet.
+bool IsSeen(const Actor& fighter)
+{
+    return fighter.shadow && fighter.shadow->IsActive();
+}
+
+} // namespace
 
 void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
 {
@@ -55,8 +66,16 @@ void PlayerMe::OnStart()
 
 void PlayerMe::OnLateFrame()
 {
-    if (player && player->IsLocalHuman() && image)
-        PlaceOverFighter(*this, *image, 5.0f);
+    if (!player || !player->IsLocalHuman() || !image)
+        return;
+    image->isVisible = IsSeen(*player);
+    PlaceOverFighter(*this, *image, 5.0f);
+    // It reaches down to the hair, or it would point at whoever stands behind.
+    UIRect& arrow = image->Rect();
+    const GameObject* hair = player->character ? player->character->hatJoint.Get() : nullptr;
+    if (const Canvas* canvas = arrow.GetCanvas(); canvas && hair)
+        arrow.size.y =
+            std::max(arrow.position.y - canvas->WorldToCanvas(hair->DrawnPose().position).y, 30.0f);
 }
 
 void PlayerName::OnEnabled()
@@ -85,7 +104,7 @@ void PlayerTeam::OnFrame()
 {
     const auto* fighter = GetInParents<Actor>();
     if (sprite && fighter)
-        sprite->isVisible = !fighter->isFalling;
+        sprite->isVisible = !fighter->isFalling && IsSeen(*fighter);
 }
 
 void OffscreenPointer::AssignTarget(Player& target)

@@ -254,6 +254,7 @@ void Disc::OnFrame()
     }
     DefySlowMotion();
     ShowSpin();
+    ShowLying();
     ShowFloating();
     ChargeOrbit();
     ReleaseFromSquish();

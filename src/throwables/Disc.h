@@ -77,6 +77,7 @@ public:
     void RemoveTrail() override;
     bool IsGoldenDisc() const { return isGoldenDisc; }
     void SetIsGoldenDisc(bool value); // with its glow
+    void ShowStrike();                // it has just hit somebody
 
     int discPowerup = Powerups::None; // a set; copied from the thrower
     float aimPower = 0.0f;
@@ -120,7 +121,7 @@ public:
 
     Ref<Particles> discTrail, floatingPFX; // on loan from the particle manager
     Ref<GameObject> pfxDiscSpin, retrievePFX, controlledPFX, controlledBoundaryPFX;
-    Ref<GameObject> goldenDiscPFX, goldenDiscSpawnPFX;
+    Ref<GameObject> goldenDiscPFX, goldenDiscSpawnPFX, strikePFX;
     Ref<Animator> discAnimator;
     Ref<Renderer> discRenderer;
     Color discColorPublic{0.7f, 0.7f, 0.7f, 1.0f};
@@ -128,8 +129,9 @@ public:
     float retrievePFXDefaultSize = 2.0f, retrievePFXControlledSize = 4.0f;
 
     FIELDS_AFTER(Projectile, Disc, grenadeInstance, pfxDiscSpin, retrievePFX, controlledPFX,
-                 controlledBoundaryPFX, goldenDiscPFX, goldenDiscSpawnPFX, discAnimator, discRenderer,
-                 discColorPublic, discColorPublicPFX, retrievePFXDefaultSize, retrievePFXControlledSize)
+                 controlledBoundaryPFX, goldenDiscPFX, goldenDiscSpawnPFX, strikePFX, discAnimator,
+                 discRenderer, discColorPublic, discColorPublicPFX, retrievePFXDefaultSize,
+                 retrievePFXControlledSize)
 
 private:
     float Recall() const; // how hard its owner calls it back
@@ -156,6 +158,7 @@ private:
     void LayCells(bool fire);
 
     void ShowSpin();
+    void ShowLying();
     void ShowFloating();
     void ShowRecall();
     float LoopPitch() const;
@@ -167,6 +170,7 @@ private:
     void SendPush(const InteractiveObstacle& scenery, Vec2 push);
     void SendBurst(const std::vector<int>& pieces);
 
+    bool looksLying = false;
     bool isSendDue = false;
     float sendTimer = 0.0f;
 

@@ -61,6 +61,29 @@ void Disc::SetDiscColors(Color targetColor, bool isDroppedMiniDisc)
             effect->SetStartColor(targetColor);
 }
 
+void Disc::ShowStrike()
+{
+    if (Particles* ring = EffectOf(strikePFX)) {
+        ring->SetStartColor(projectileColor);
+        ring->Play();
+    }
+}
+
+// Flat and darker, so that only what flies looks dangerous. The golden one is always looked for.
+void Disc::ShowLying()
+{
+    bool lies = movement == Movement::Dropped && !isGoldenDisc;
+    if (lies == looksLying)
+        return;
+    looksLying = lies;
+    if (discAnimator)
+        discAnimator->SetBool("IsLying", lies);
+    if (discRenderer && lies)
+        discRenderer->SetColor("_FadeColor", {0.22f, 0.14f, 0.17f, 0.25f});
+    else if (discRenderer)
+        discRenderer->ClearOwn("_FadeColor");
+}
+
 void Disc::TogglePFXDiscSpin(bool show)
 {
     if (pfxDiscSpin)

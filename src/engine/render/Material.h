@@ -29,13 +29,14 @@ struct Material {
     float rim = 0.35f;        // light along its edges
     float gloss = 0.15f;      // how much the sun mirrors in it
     float outline = 0.0f;     // width of the dark line round it, in units
+    float beads = 0.0f;       // a line carries the picture every so many units, instead of being it
     bool covers = false;      // also paints the parts that keep their own colour: soot, gold
     std::string picture;      // a sprite laid over it by its texture places
     std::string pattern;      // a picture repeated over the world's floor
     float patternSize = 4.0f; // units until it repeats
 
     FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, _FadeColor, rim, gloss, outline,
-           covers, picture, pattern, patternSize)
+           beads, covers, picture, pattern, patternSize)
 
     // The material of that name; a plain one for an unknown name, which is logged once. Stays where it is.
     static const Material& Named(const std::string& name);

@@ -78,6 +78,7 @@ private:
     void AddMesh(MeshRenderer& renderer, const Pose& pose);
     void AddSprite(SpriteRenderer& renderer, const Pose& pose);
     void AddLine(LineRenderer& renderer);
+    void AddBeads(const LineRenderer& renderer, const Material& material);
     void AddParticles(Particles& system);
 
     void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);

@@ -182,7 +182,9 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
 void Painter::AddLine(LineRenderer& renderer)
 {
     const Material& material = Material::Named(renderer.material);
-    const Spot& spot = material.picture.empty() ? atlas.White() : sprites.Named(material.picture).spot;
+    const Spot& spot = material.picture.empty() || material.beads > 0.0f
+                           ? atlas.White()
+                           : sprites.Named(material.picture).spot;
     uint8_t glow = material.look == Look::Glow ? 255 : 0;
     Color own = renderer.GetColor();
     Pose pose = renderer.isInWorld ? Pose() : renderer.gameObject().DrawnPose();
@@ -212,6 +214,30 @@ void Painter::AddLine(LineRenderer& renderer)
         uint32_t a = first + i * 2;
         stream.Triangle(a, a + 1, a + 3);
         stream.Triangle(a, a + 3, a + 2);
+    }
+    if (material.beads > 0.0f)
+        AddBeads(renderer, material);
+}
+
+// They travel along the line as its texture would.
+void Painter::AddBeads(const LineRenderer& renderer, const Material& material)
+{
+    const Sprite& sprite = sprites.Named(material.picture);
+    if (!sprite.isKnown)
+        return;
+    const Vec4* scrolled = renderer.FindOwn(PropertyId("_MainTex_ST"));
+    float shift = scrolled ? scrolled->z - std::floor(scrolled->z) : 0.0f;
+    uint32_t colour = Packed(renderer.GetColor());
+    Pose pose = renderer.isInWorld ? Pose() : renderer.gameObject().DrawnPose();
+    size_t count = renderer.points.size();
+    for (size_t i = 0; i + (renderer.isClosed ? 0 : 1) < count; ++i) {
+        Vec3 from = pose.Point(renderer.points[i]), to = pose.Point(renderer.points[(i + 1) % count]);
+        float length = glm::distance(from, to);
+        int beads = std::max(int(length / material.beads + 0.5f), 1); // as many as fit from corner to corner
+        for (int k = 0; k < beads; ++k)
+            SetQuad(stream.Quad(), Lerp(from, to, (float(k) + shift) / float(beads)),
+                    viewRight * renderer.startWidth * 1.6f, viewUp * renderer.startWidth * 1.6f, sprite,
+                    colour, 0);
     }
 }
 
@@ -246,9 +272,9 @@ void Painter::AddParticles(Particles& system)
                 right = Normalized(glm::cross(way, Vec3(frame.eye))) * half;
             }
         }
-        // Drawn a little nearer than they are, or the floor would cut them.
+        // Those that stand are drawn a little nearer than they are, or the floor would cut them.
         Vec3 place = effect.isLocal ? pose.Point(one.position) : one.position;
-        SetQuad(stream.Quad(), place + Vec3(frame.eye) * (half + std::abs(up.y) + std::abs(up.z)), right, up,
-                sprite, Packed(colour), glow);
+        float nearer = effect.liesFlat ? 0.12f : half + std::abs(up.y) + std::abs(up.z);
+        SetQuad(stream.Quad(), place + Vec3(frame.eye) * nearer, right, up, sprite, Packed(colour), glow);
     }
 }

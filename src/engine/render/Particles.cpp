@@ -339,18 +339,25 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
 
     double from = std::max(before, delay), to = effect.loop ? at.clock : std::min(at.clock, delay + length);
     Vec3 position = system.Position();
-    at.owed += effect.rate * float(std::max(to - from, 0.0)) +
-               effect.perUnit * std::min(glm::length(position - at.lastPosition), 5.0f);
-    at.lastPosition = position;
+    Vec3 behind = std::exchange(at.lastPosition, position) - position;
+    at.owed +=
+        effect.rate * float(std::max(to - from, 0.0)) + effect.perUnit * std::min(glm::length(behind), 5.0f);
     float whole = std::floor(at.owed);
     at.owed -= whole;
     count += whole;
     if (count > 0.0f) {
-        if (mayFly)
+        if (mayFly) {
+            size_t first = at.particles.size();
             Emit(system, int(count), system.gameObject().DrawnPose());
-        else
+            // However fast it moves, a trail has no gaps.
+            if (effect.perUnit > 0.0f && !effect.isLocal && glm::length(behind) < 5.0f)
+                for (size_t i = first; i < at.particles.size(); ++i)
+                    at.particles[i].position +=
+                        behind * (float(i - first) / float(at.particles.size() - first));
+        } else {
             at.livesUntil =
                 std::max(at.livesUntil, at.clock + double(at.lifetime.value_or(effect.lifetime.high)));
+        }
     }
     if (!effect.loop && emitted >= length)
         at.isPlaying = false;

@@ -188,6 +188,10 @@ void CharacterPlayer::SetMiniDiscs(int numGhostDiscs)
 void CharacterPlayer::Slice(Vec2 sliceVector)
 {
     Character::Slice(sliceVector);
+    if (Particles* flash = blow ? blow->Get<Particles>() : nullptr) {
+        blow->SetPosition(Position() - Deep(Normalized(sliceVector), 1.2f));
+        flash->Play();
+    }
     if (deathSlice) {
         // An avocado's stone always flies out of its front.
         bool isAvocado = characterType == CharacterType::Avocado && actor;

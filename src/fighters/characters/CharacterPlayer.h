@@ -41,9 +41,10 @@ public:
     ::Color _discColor;
     TemplateRef uiShadowTemplate;
     Ref<GameObject> uiShadow;
+    Ref<GameObject> blow; // flashes where it is cut
 
     FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, deathSlice, _bodyMatTeamOne,
-                 _bodyMatTeamTwo, _discColor, uiShadowTemplate)
+                 _bodyMatTeamTwo, _discColor, uiShadowTemplate, blow)
 
 protected:
     void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // 0: the right one

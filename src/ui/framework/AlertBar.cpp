@@ -135,6 +135,8 @@ void AlertBar::Show(Color background)
     StopAllSequences();
     if (bg)
         bg->color = background;
+    if (bg && text) // as wide as its words: it hides what it tells of
+        bg->Rect().size.x = text->PreferredWidth() + (icon && icon->isVisible ? 96.0f : 44.0f);
     FollowPlayer();
     if (anim) {
         anim->ResetTrigger("Hide");
