@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/render/Sprites.h"
 
+#include <fstream>
 #include <librsvg/rsvg.h>
 
 std::optional<Picture> DrawSvg(const std::filesystem::path& file, int width, std::string& error)
@@ -64,7 +65,14 @@ std::optional<Picture> DrawEntry(const Value& entry, const std::filesystem::path
         error = "names no file";
         return std::nullopt;
     }
-    return DrawSvg(folder / file, entry["pixels"].AsInt(128), error);
+    if (!file.ends_with(".png"))
+        return DrawSvg(folder / file, entry["pixels"].AsInt(128), error);
+    std::ifstream bytes(folder / file, std::ios::binary);
+    std::optional<Picture> picture = Picture::FromPng(
+        std::string(std::istreambuf_iterator<char>(bytes), std::istreambuf_iterator<char>()));
+    if (!picture)
+        error = "is no PNG file";
+    return picture;
 }
 
 } // namespace

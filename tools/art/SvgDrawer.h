@@ -1,4 +1,4 @@
-// Draws SVG files as pixels.
+// Draws SVG files as pixels; PNG files are taken as they are.
 #pragma once
 
 #include "engine/data/Value.h"

@@ -19,6 +19,7 @@
 #include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
 #include "tools/gallery/MenuPictures.h"
+#include "tools/gallery/Portraits.h"
 
 #include <cstdio>
 
@@ -243,26 +244,6 @@ void ShowEffects(Gallery& gallery)
     }
 }
 
-// Only what is to be seen of a template: its rules would ask for a whole match.
-GameObject& Show(Gallery& gallery, const Template& wanted)
-{
-    GameObject& object = wanted.MakeInactive(gallery.stage);
-    object.VisitTree(true, [](const GameObject& at) {
-        for (size_t i = at.Components().size(); i-- > 0;) {
-            Component* component = at.Components()[i];
-            if (component && !As<Renderer>(component) && !As<Particles>(component) && !As<Light>(component) &&
-                !As<Animator>(component) && !As<UIRect>(component))
-                component->DestroyNow();
-        }
-        return false;
-    });
-    for (MeshRenderer* mesh : object.GetAllInChildren<MeshRenderer>(true))
-        if (Material::Named(mesh->material).picture.find("face") != std::string::npos)
-            mesh->SetVector("_MainTex_ST", {0.25f, 0.25f, 0.0f, 0.75f}); // the first of a sheet of faces
-    object.SetActive(true);
-    return object;
-}
-
 std::vector<const Template*> TemplatesWith(std::string_view component)
 {
     std::vector<const Template*> found;
@@ -298,7 +279,7 @@ void ShowCharacters(Gallery& gallery)
              ++i) {
             size_t k = i % (Across * Down);
             Vec3 at(-12.3f + float(k % Across) * 4.1f, 5.2f - float(k / Across) * 6.2f, 0.0f);
-            GameObject& character = Show(gallery, *characters[i]);
+            GameObject& character = ShowFigure(*characters[i], gallery.stage);
             character.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
             character.SetRotation(FromEuler({25.0f, 0.0f, 0.0f}) *
                                   TurnZ(90.0f)); // as fighters lean, towards us
@@ -316,7 +297,7 @@ void ShowHats(Gallery& gallery)
     gallery.Begin(108.0f, {0.78f, 0.85f, 0.90f});
     for (size_t i = 0; i < hats.size() && !characters.empty(); ++i) {
         Vec3 at(-16.4f + float(i % Across) * 4.1f, 8.2f - float(i / Across) * 6.0f, 0.0f);
-        GameObject& wearer = Show(gallery, *characters[i % characters.size()]);
+        GameObject& wearer = ShowFigure(*characters[i % characters.size()], gallery.stage);
         const Value& hat = *Library::Find("hat", hats[i]);
         bool isOnFace = hat["hatAttachment"].AsText() == "Faceplate";
         GameObject* head = wearer.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint");
@@ -382,6 +363,11 @@ void ShowDiscs(Gallery& gallery)
     gallery.Save("discs", 0.02);
 }
 
+void ShowPortraits(Gallery& gallery)
+{
+    TakePortraits(*gallery.device, *gallery.painter, gallery.folder);
+}
+
 void ShowCards(Gallery& gallery)
 {
     gallery.Begin(150.0f, {0.35f, 0.30f, 0.42f});
@@ -402,9 +388,10 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr,
-                     "gallery --out DIR [--only "
-                     "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|menus]\n");
+        std::fprintf(
+            stderr,
+            "gallery --out DIR [--only "
+            "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|portraits|menus]\n");
         return 2;
     }
     std::error_code trouble;
@@ -420,10 +407,10 @@ int main(int count, char** arguments)
         {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
         {"effects", ShowEffects}, {"characters", ShowCharacters}, {"hats", ShowHats},
         {"levels", ShowLevels},   {"fighters", ShowFighters},     {"discs", ShowDiscs},
-        {"cards", ShowCards}};
+        {"cards", ShowCards},     {"portraits", ShowPortraits}};
     for (auto [name, show] : sheets) {
-        if (!only.empty() && only != name)
-            continue;
+        if (only.empty() ? name == "portraits" : only != name)
+            continue; // portraits are content, not something to leaf through
         Gallery gallery; // a new world: nothing of the last sheet is left in it
         gallery.folder = folder;
         if (!gallery.Open())

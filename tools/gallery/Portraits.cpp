@@ -1,0 +1,146 @@
+#include "tools/gallery/Portraits.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/data/Library.h"
+#include "engine/device/Device.h"
+#include "engine/object/Template.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/render/Painter.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/UIRect.h"
+#include "fighters/FacialExpression.h"
+
+GameObject& ShowFigure(const Template& wanted, GameObject* parent)
+{
+    GameObject& object = wanted.MakeInactive(parent);
+    object.VisitTree(true, [](const GameObject& at) {
+        for (size_t i = at.Components().size(); i-- > 0;) {
+            Component* component = at.Components()[i];
+            if (component && !As<Renderer>(component) && !As<Particles>(component) && !As<Light>(component) &&
+                !As<Animator>(component) && !As<UIRect>(component))
+                component->DestroyNow();
+        }
+        return false;
+    });
+    object.SetActive(true);
+    return object;
+}
+
+namespace {
+
+void ShowFace(GameObject& figure, FacialExpression expression)
+{
+    int tile = int(expression);
+    for (MeshRenderer* mesh : figure.GetAllInChildren<MeshRenderer>(true)) {
+        if (Material::Named(mesh->material).picture.find("face") == std::string::npos)
+            continue;
+        mesh->SetVector("_MainTex_ST",
+                        {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
+        // As round as it is from near, the body would swallow the eyes.
+        mesh->gameObject().SetLocalPosition(mesh->gameObject().LocalPosition() + Vec3(0.0f, 0.14f, -0.04f));
+    }
+}
+
+// What is drawn alike on black and on white is solid; what lets the white through is clear. It fills the
+// picture.
+Picture CutOut(const Picture& onBlack, const Picture& onWhite, int side)
+{
+    auto cover = [&](int x, int y) {
+        int clear = 255;
+        for (int c = 0; c < 3; ++c)
+            clear = std::min(clear, std::max(onWhite.At(x, y)[c] - onBlack.At(x, y)[c], 0));
+        return 255 - clear;
+    };
+    glm::ivec2 low(onBlack.width, onBlack.height), high(0);
+    for (int y = 0; y < onBlack.height; ++y)
+        for (int x = 0; x < onBlack.width; ++x)
+            if (cover(x, y) > 8) {
+                low = glm::min(low, glm::ivec2(x, y));
+                high = glm::max(high, glm::ivec2(x + 1, y + 1));
+            }
+
+    Picture picture(side, side);
+    int reach = std::max(high.x - low.x, high.y - low.y) * 52 / 100;
+    glm::ivec2 corner = (low + high) / 2 - reach;
+    for (int y = 0; y < side; ++y) {
+        for (int x = 0; x < side; ++x) {
+            std::array<int, 4> sum{}; // colours multiplied by alpha, then alpha
+            int count = 0;
+            for (int py = corner.y + y * 2 * reach / side; py < corner.y + (y + 1) * 2 * reach / side; ++py)
+                for (int px = corner.x + x * 2 * reach / side; px < corner.x + (x + 1) * 2 * reach / side;
+                     ++px) {
+                    ++count;
+                    if (px < 0 || py < 0 || px >= onBlack.width || py >= onBlack.height)
+                        continue;
+                    for (int c = 0; c < 3; ++c)
+                        sum[size_t(c)] += onBlack.At(px, py)[c];
+                    sum[3] += cover(px, py);
+                }
+            uint8_t* to = picture.At(x, y);
+            for (int c = 0; c < 3 && sum[3] > 0; ++c)
+                to[c] = uint8_t(std::min(sum[size_t(c)] * 255 / sum[3], 255));
+            to[3] = uint8_t(sum[3] / std::max(count, 1));
+        }
+    }
+    return picture;
+}
+
+} // namespace
+
+void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder)
+{
+    World& world = World::Current();
+    Camera& camera = GameObject::Create("Camera").Add<Camera>();
+    const Vec3 middle(0.0f, 0.0f, -1.3f);
+    camera.SetPosition(middle + Normalized(Vec3(0.17f, -0.77f, -0.55f)) * 18.0f);
+    camera.LookAt(middle);
+    auto take = [&](GameObject& figure, const std::string& name) {
+        figure.SetRotation(TurnZ(90.0f)); // towards us
+        world.Run(0.1);
+        std::array<Picture, 2> on;
+        for (size_t i = 0; i < 2; ++i) {
+            camera.background = i == 0 ? Color{0.0f, 0.0f, 0.0f} : Color();
+            painter.Draw();
+            on[i] = device.Read();
+        }
+        CutOut(on[0], on[1], 176).Save((folder / (name + ".png")).string());
+        figure.DestroyNow();
+    };
+
+    for (const std::string& name : Template::AllNames()) {
+        const Template& character = *Template::Find(name);
+        bool isPlayed = name == "BaseCharacter"; // a plain bun, for those without a body of their own
+        for (const Value& entry : character.Content()["components"].items)
+            isPlayed = isPlayed || !entry["fields"]["characterType"].AsText().empty();
+        if (!isPlayed)
+            continue;
+        std::string kind = name == "BaseCharacter" ? "Bun" : name.substr(0, name.rfind("Char"));
+        for (auto [face, prefix] :
+             {std::pair(FacialExpression::content, "head-"), {FacialExpression::happy, "happy-"}}) {
+            GameObject& figure = ShowFigure(character, nullptr);
+            ShowFace(figure, face);
+            take(figure, prefix + kind);
+        }
+    }
+
+    // On a plain bun, so that one looks at the hat.
+    for (const std::string& name : Library::Names("hat")) {
+        const Value& hat = *Library::Find("hat", name);
+        const Template* worn = Template::Find(hat["hatTemplateName"].AsText());
+        const Template* bun = Template::Find("BaseCharacter");
+        if (!worn || !bun)
+            continue;
+        GameObject& figure = ShowFigure(*bun, nullptr);
+        ShowFace(figure, FacialExpression::happy);
+        for (MeshRenderer* mesh : figure.GetAllInChildren<MeshRenderer>(true))
+            if (mesh->material == "Fighter")
+                mesh->SetColor("_Color", {1.0f, 0.88f, 0.72f});
+        bool isOnFace = hat["hatAttachment"].AsText() == "Faceplate";
+        if (GameObject* joint =
+                figure.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint"))
+            ShowFigure(*worn, joint);
+        take(figure, "hat-" + name);
+    }
+}

@@ -1,0 +1,15 @@
+// Pictures of every character and every hat for menus, cut out: content/menus/portraits holds them.
+#pragma once
+
+#include "engine/object/World.h"
+
+#include <filesystem>
+
+class Device;
+class Painter;
+
+// Only what is to be seen of a template: its rules would ask for a whole match.
+GameObject& ShowFigure(const Template& wanted, GameObject* parent);
+
+// Writes them into this folder.
+void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder);
