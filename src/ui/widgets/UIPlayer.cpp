@@ -1,0 +1,79 @@
+#include "ui/widgets/UIPlayer.h"
+
+#include "engine/data/Random.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/object/ObjectPool.h"
+#include "engine/ui/Layout.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/ServerConfig.h"
+
+COMPONENT(UIPlayer)
+
+void UIPlayer::SetupUIPlayer(int id)
+{
+    playerID = id;
+    GameObject* disc = gameObject().Find("Circle");
+    circle = disc ? disc->Get<Image>() : nullptr;
+    characterOffset = disc ? disc->Find("CharacterOffset") : nullptr;
+}
+
+void UIPlayer::Reset()
+{
+    SetTeam(0);
+}
+
+void UIPlayer::Disable()
+{
+    gameObject().SetActive(false);
+}
+
+void UIPlayer::SetTeam(int newTeam)
+{
+    team = newTeam;
+    if (character)
+        character->SetTeam(team);
+}
+
+void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
+{
+    if (character)
+        ObjectPool::Recycle(character->gameObject());
+    character = nullptr;
+    if (!newCharacter || !characterOffset)
+        return;
+    character = ObjectPool::Spawn<CharacterPlayer>(*newCharacter, characterOffset, Vec3(0.0f),
+                                                   FromEuler(modelEulerAngles));
+    if (!character)
+        return;
+    HatType hat = HatType(headID);
+    if (playerID == 0)
+        hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));
+    else if (!ServerConfig::ins.mRemoteMode)
+        hat = HatType(Random::Show().Range(0, 32));
+    character->equippedHat = hat;
+    character->SetHat();
+    if (character->characterMode == Character::CharacterMode::Gameplay)
+        character->InitCharacter(Character::CharacterMode::UI);
+    UpdateLayout();
+}
+
+std::string UIPlayer::EquippedHatKey(CharacterType type)
+{
+    return fmt::format("{}_EquipHat", NameOf(type));
+}
+
+void UIPlayer::UpdateLayout()
+{
+    if (character && circle)
+        character->UpdateUIScaleAndPosition(circle->Rect().Size().x, figureScale);
+}
+
+void UIPlayer::OnLateFrame()
+{
+    if (!std::exchange(layoutUpdateScheduled, false))
+        return;
+    if (GameObject* parent = gameObject().Parent())
+        if (auto* layout = parent->Get<Layout>())
+            layout->Rebuild();
+    UpdateLayout();
+}

@@ -1,0 +1,32 @@
+// The bubble beside a player: "P1", "P2" ... or the word for a bot. Online nobody has one.
+#pragma once
+
+#include "engine/animation/Tween.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/PlayerType.h"
+
+class UIPlayerIcon : public Component {
+public:
+    void SetPlayer(int id, PlayerType type);
+    void SetActive(bool setActive);
+    void StartBouncing();
+    void StopBouncing();
+    void SetAnchoredPosition(float x, float y);
+    void SetColor(Color color);
+
+    void OnCreated() override;
+    void OnDisabled() override { StopBouncing(); }
+
+    Ref<Text> text;
+    Ref<Image> background;
+    Ref<UIRect> rt;
+    Ref<CanvasGroup> canvasGroup;
+    bool isActive = false;
+    int playerID = 0;
+    PlayerType playerType = PlayerType::Human;
+
+    FIELDS(UIPlayerIcon, text, background, rt, canvasGroup)
+
+private:
+    Tween bounceTween;
+};
