@@ -98,6 +98,14 @@ std::string Columns(std::string_view before, std::string_view after)
     return list;
 }
 
+template <class Key>
+const std::set<int64_t>& SetOf(const std::unordered_map<Key, std::set<int64_t>>& sets, const Key& key)
+{
+    static const std::set<int64_t> none;
+    auto found = sets.find(key);
+    return found == sets.end() ? none : found->second;
+}
+
 void MakeTables(Database& database)
 {
     database.Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
@@ -214,7 +222,8 @@ Accounts::Accounts(const std::filesystem::path& folder)
         Account::VisitFields(account, [&](std::string_view, auto& field) { all.Get(column++, field); });
         byDevice[account.device] = account.id;
         lastId = std::max(lastId, account.id);
-        entries[account.id] = {account, account};
+        entries[account.id].next = account;
+        Know(account);
     }
     Statement follows(writer->database, "SELECT fan, idol FROM follow");
     while (follows.Step()) {
@@ -237,6 +246,21 @@ Accounts::~Accounts()
     writer->thread.join();
 }
 
+// What is stored may be seen.
+void Accounts::Know(const Account& account)
+{
+    Account& known = entries[account.id].known;
+    if (known.name != account.name) {
+        std::set<int64_t>& namesakes = byName[known.name];
+        namesakes.erase(account.id);
+        if (namesakes.empty())
+            byName.erase(known.name);
+    }
+    known = account;
+    if (!account.name.empty())
+        byName[account.name].insert(account.id);
+}
+
 const Account* Accounts::Find(int64_t id) const
 {
     auto found = entries.find(id);
@@ -249,12 +273,12 @@ const Account* Accounts::FindByDevice(const std::string& device) const
     return found == byDevice.end() ? nullptr : Find(found->second);
 }
 
-std::vector<const Account*> Accounts::FindByName(std::string_view name, size_t most) const
+std::vector<const Account*> Accounts::FindByName(const std::string& name, size_t most) const
 {
     std::vector<const Account*> found;
-    for (auto& [id, entry] : entries)
-        if (found.size() < most && entry.known.id && entry.known.name == name)
-            found.push_back(&entry.known);
+    for (int64_t id : SetOf(byName, name))
+        if (found.size() < most)
+            found.push_back(Find(id));
     return found;
 }
 
@@ -292,7 +316,7 @@ void Accounts::Change(int64_t id, const std::function<void(Account&)>& change, T
     change(found->second.next);
     const Account next = found->second.next;
     writer->Add({next, {}, [this, next, then = std::move(then)] {
-                     entries[next.id].known = next;
+                     Know(next);
                      if (then)
                          then(next);
                  }});
@@ -311,15 +335,6 @@ void Accounts::Follow(int64_t fan, int64_t idol, bool follows, std::function<voi
                      then();
                  }});
 }
-
-namespace {
-const std::set<int64_t>& SetOf(const std::unordered_map<int64_t, std::set<int64_t>>& sets, int64_t id)
-{
-    static const std::set<int64_t> none;
-    auto found = sets.find(id);
-    return found == sets.end() ? none : found->second;
-}
-} // namespace
 
 const std::set<int64_t>& Accounts::Idols(int64_t id) const
 {

@@ -34,7 +34,7 @@ public:
     const Account* Find(int64_t id) const;
     const Account* FindByDevice(const std::string& device) const;
     // By the whole name, at most this many.
-    std::vector<const Account*> FindByName(std::string_view name, size_t most) const;
+    std::vector<const Account*> FindByName(const std::string& name, size_t most) const;
     // Best ranks first.
     std::vector<const Account*> Best(size_t most) const;
 
@@ -63,8 +63,11 @@ private:
     };
     struct Writer;
 
+    void Know(const Account& account);
+
     std::unordered_map<int64_t, Entry> entries;
     std::unordered_map<std::string, int64_t> byDevice;
+    std::unordered_map<std::string, std::set<int64_t>> byName;
     std::unordered_map<int64_t, std::set<int64_t>> idols, fans;
     int64_t lastId = 0;
     std::unique_ptr<Writer> writer;

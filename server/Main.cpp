@@ -28,11 +28,13 @@ void Run(const Settings& settings)
 {
     using Clock = std::chrono::steady_clock;
     constexpr auto Step = std::chrono::milliseconds(5);
-    constexpr int SystemBuffer = 64 * 1024; // so that who stopped reading is noticed in seconds
+    // So that who stopped reading is noticed in seconds, and many of them don't fill the memory.
+    constexpr size_t MostUnsent = 256 * 1024;
+    constexpr int SystemBuffer = 64 * 1024;
 
     AllowManyPlayers();
     Server server(settings);
-    Network network({.systemBuffer = SystemBuffer});
+    Network network({.mostUnsent = MostUnsent, .systemBuffer = SystemBuffer});
     server.Listen(network);
     std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort,
                 server.gatePort);

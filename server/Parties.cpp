@@ -156,7 +156,8 @@ void Parties::Broadcast(Client& client, const C2G_GateTeamBrocast& message)
     const G2C_Actor_GateTeamBrocast told{{}, client.accountId, message.Type, message.LParam};
     for (Client* member : client.party->members)
         member->Send(told);
-    if (message.Type == int(TeamBrocastType::MatchEnd) && client.party->haveFinished.insert(client.accountId).second)
+    if (message.Type == int(TeamBrocastType::MatchEnd) &&
+        client.party->haveFinished.insert(client.accountId).second)
         TellWhenAllHaveFinished(*client.party);
 }
 

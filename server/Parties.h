@@ -11,7 +11,7 @@ class Server;
 struct Party {
     int64_t id = 0;
     int matchType = 0;
-    std::vector<Client*> members;  // the master first
+    std::vector<Client*> members;   // the master first
     std::set<int64_t> haveFinished; // accounts that are back from the last match
 };
 

@@ -22,7 +22,7 @@ struct Settings {
     float silenceLimit = 15.0f; // without any message
     float advertLimit = 300.0f; // the same while an advert is shown
     int mostGuests = 10000;     // who haven't said yet who they are
-    int mostMessages = 3000;    // of one player in a second
+    int mostMessages = 1500;    // of one player in a second; a host with five bots sends 600
 
     // The way into a match.
     int roomSize = 6;

@@ -11,13 +11,15 @@ constexpr int TooManyFans = -4, TooManyIdols = -3, Nobody = -1;
 constexpr int Offline = -1, InMatch = 1, InLobby = 0;
 constexpr size_t MostFound = 50, MostBest = 100, MostNear = 50;
 constexpr double EarthRadius = 6371000; // m
-constexpr size_t LongestLine = 300;  // in bytes; clients cut theirs earlier
+constexpr size_t LongestLine = 300;     // in bytes; clients cut theirs earlier
+constexpr double BestLifetime = 5;      // s
 enum Channel { World, Private, Team };
 
 double Distance(std::pair<double, double> a, std::pair<double, double> b)
 {
     const double degree = std::numbers::pi / 180;
-    const double north = std::sin((b.first - a.first) * degree / 2), east = std::sin((b.second - a.second) * degree / 2);
+    const double north = std::sin((b.first - a.first) * degree / 2),
+                 east = std::sin((b.second - a.second) * degree / 2);
     const double part = north * north + std::cos(a.first * degree) * std::cos(b.first * degree) * east * east;
     return 2 * EarthRadius * std::asin(std::min(std::sqrt(part), 1.0));
 }
@@ -148,10 +150,14 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
 
 void Social::QueryRankList(Client& client, const C2G_QueryRankListReq& request)
 {
-    G2C_QueryRankListAck reply;
-    for (const Account* account : server.accounts.Best(MostBest))
-        reply.RankListDatas.push_back({Profiles::About(*account), account->rankScore});
-    client.Answer(request, std::move(reply));
+    // Going through all accounts takes a while, so not everybody who asks causes it.
+    if (bestSince < 0 || server.now > bestSince + BestLifetime) {
+        bestSince = server.now;
+        best.RankListDatas.clear();
+        for (const Account* account : server.accounts.Best(MostBest))
+            best.RankListDatas.push_back({Profiles::About(*account), account->rankScore});
+    }
+    client.Answer(request, best);
 }
 
 void Social::SyncLocation(Client& client, const C2G_SyncLocation& location)
@@ -191,7 +197,8 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
         return SayToAll(client, line.Words, 0);
 
     // The sender hears himself, and knows by the number whom he spoke to.
-    D2C_TalkGet told{{}, line.Type, line.Words, About(*server.accounts.Find(client.accountId)), Server::WallClock(), 0};
+    D2C_TalkGet told{
+        {}, line.Type, line.Words, About(*server.accounts.Find(client.accountId)), Server::WallClock(), 0};
     if (line.Type == Private) {
         told.Param = line.TargetAccountID;
         client.Send(told);

@@ -30,4 +30,6 @@ private:
     void TalkTo(Client& client, const C2G_TalkTo& line);
 
     Server& server;
+    G2C_QueryRankListAck best; // as it was lately
+    double bestSince = -1;
 };

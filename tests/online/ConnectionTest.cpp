@@ -129,10 +129,16 @@ TEST_F(ConnectionTest, PacketsArriveInOrderHoweverTheyAreCut)
 {
     std::string bytes =
         FakeLine::Packet(Revive(1)) + FakeLine::Packet(Revive(0)) + FakeLine::Packet(Revive(3));
-    line->Receive(bytes);
+    for (size_t cut = 0; cut <= bytes.size(); ++cut) {
+        listener.heard.clear();
+        line->Receive(std::string_view(bytes).substr(0, cut));
+        line->Receive(std::string_view(bytes).substr(cut));
+        EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 0, 3})) << cut;
+    }
+    listener.heard.clear();
     for (char byte : bytes)
         line->Receive({&byte, 1});
-    EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 0, 3, 1, 0, 3}));
+    EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 0, 3}));
 }
 
 TEST_F(ConnectionTest, WhatAListenerMakesArriveComesAfterwards)

@@ -13,7 +13,8 @@ struct RoomTest : MatchFixture {
         for (int i = 0; i < 6; ++i)
             Enter(fmt::format("phone {}", i))->vote = 0;
         ASSERT_TRUE(Until([&] {
-            return std::all_of(players.begin(), players.end(), [](const auto& player) { return player->isPlaying; });
+            return std::all_of(players.begin(), players.end(),
+                               [](const auto& player) { return player->isPlaying; });
         }));
     }
 };
@@ -56,7 +57,8 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
     players[0]->deadliness = 0;
     ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
     EXPECT_FALSE(slow->isPlaying);
-    players[0]->Send(C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
+    players[0]->Send(
+        C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
     EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";
     Until([] { return false; }, 1);
     EXPECT_EQ(slow->dead, players[0]->dead);
@@ -84,17 +86,39 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
     const int disc = int(ServerKillerType::Disc1), dash = int(BrocastType::SyncDash);
     const std::vector<float> dashing{1, 2, 3, 4, 5, 6};
     const std::function<void(Contestant&, int64_t)> cheats[] = {
-        [&](Contestant& me, int64_t other) { me.Send(C2MP_Actor_Killed{{}, me.id, other, disc, {0, 1}, {1, 2, 3}}); },
-        [&](Contestant& me, int64_t) { me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}}); },
-        [&](Contestant& me, int64_t other) { me.Send(C2MP_Actor_SyncPR_Ntt{{}, other, GamerData{1, 1, 1, 1, 1, 1}}); },
-        [&](Contestant& me, int64_t) { me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{endless, 1, 1, 1, 1, 1}}); },
-        [&](Contestant& me, int64_t other) { me.Send(C2C_Actor_Brocast{{}, other, dash, {}, dashing}); },
-        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, std::vector<float>(500, 1.0f)}); },
-        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2, 3, 4, 5, -endless}}); },
-        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, 99, {}, dashing}); },
-        [&](Contestant& me, int64_t other) { me.Send(C2C_Actor_SwitchFouces{{}, other, 0}); },
-        [&](Contestant& me, int64_t other) { me.Send(C2C_PowerUpGet{{}, other, 1, 4}); },
-        [&](Contestant& me, int64_t) { me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}}); },
+        [&](Contestant& me, int64_t other) {
+            me.Send(C2MP_Actor_Killed{{}, me.id, other, disc, {0, 1}, {1, 2, 3}});
+        },
+        [&](Contestant& me, int64_t) {
+            me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}});
+        },
+        [&](Contestant& me, int64_t other) {
+            me.Send(C2MP_Actor_SyncPR_Ntt{{}, other, GamerData{1, 1, 1, 1, 1, 1}});
+        },
+        [&](Contestant& me, int64_t) {
+            me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{endless, 1, 1, 1, 1, 1}});
+        },
+        [&](Contestant& me, int64_t other) {
+            me.Send(C2C_Actor_Brocast{{}, other, dash, {}, dashing});
+        },
+        [&](Contestant& me, int64_t) {
+            me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, std::vector<float>(500, 1.0f)});
+        },
+        [&](Contestant& me, int64_t) {
+            me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2, 3, 4, 5, -endless}});
+        },
+        [&](Contestant& me, int64_t) {
+            me.Send(C2C_Actor_Brocast{{}, me.id, 99, {}, dashing});
+        },
+        [&](Contestant& me, int64_t other) {
+            me.Send(C2C_Actor_SwitchFouces{{}, other, 0});
+        },
+        [&](Contestant& me, int64_t other) {
+            me.Send(C2C_PowerUpGet{{}, other, 1, 4});
+        },
+        [&](Contestant& me, int64_t) {
+            me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}});
+        },
         [&](Contestant& me, int64_t) {
             for (int i = 0; i < 4000; ++i)
                 me.Send(C2R_HeartBeat());

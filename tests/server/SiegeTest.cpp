@@ -1,15 +1,13 @@
-// What the world does to a server: nonsense, crowds, the deaf, and the power cut. ./dev siege does far more of it
-// than ./test has time for.
-#include "protocol/Network.h"
+// What the world does to a server: nonsense, crowds, the deaf, and the power cut. ./dev siege does far more
+// of it than ./test has time for.
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/Network.h"
 #include "tests/server/MatchFixture.h"
+#include "tools/link/ServerProgram.h"
 
-#include <csignal>
-#include <cstdio>
 #include <cstdlib>
 #include <fstream>
 #include <sys/resource.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -53,60 +51,21 @@ struct SiegeTest : MatchFixture {
     }
 };
 
-// The real program, which can be killed.
-class Program {
-public:
-    explicit Program(const std::string& data)
-    {
-        int line[2];
-        if (pipe(line) != 0)
-            throw std::runtime_error("no pipe");
-        id = fork();
-        if (id == 0) {
-            dup2(line[1], STDOUT_FILENO);
-            if (!std::freopen("/dev/null", "w", stderr))
-                _exit(1);
-            execl(SERVER_PROGRAM, SERVER_PROGRAM, "--data", data.c_str(), "--clientConfig", CLIENT_CONFIG, "--httpPort",
-                  "0", "--loginPort", "0", "--gatePort", "0", nullptr);
-            _exit(1);
-        }
-        close(line[1]);
-        std::FILE* told = fdopen(line[0], "r");
-        int http = 0;
-        if (std::fscanf(told, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &http, &login, &gate) != 3)
-            login = gate = 0;
-        std::fclose(told);
-    }
-    ~Program() { Kill(); }
-
-    void Kill()
-    {
-        if (!id)
-            return;
-        kill(id, SIGKILL);
-        waitpid(std::exchange(id, 0), nullptr, 0);
-    }
-
-    int login = 0, gate = 0;
-
-private:
-    pid_t id = 0;
-};
-
 // Renames himself over and over, and keeps what he was told to be stored.
 class Renamer {
 public:
     explicit Renamer(std::string named) : device(std::move(named)) {}
 
-    void Enter(Network& network, const Program& server)
+    void Enter(Network& network, const ServerProgram& server)
     {
         auto login = std::make_shared<Player>();
-        network.Connect(login, fmt::format("127.0.0.1:{}", server.login));
-        login->Call<R2C_Login>(C2R_Login{{}, 2.23f, device, ""}, [this, login, &network, &server](const R2C_Login* reply) {
+        network.Connect(login, server.login);
+        login->Call<R2C_Login>(C2R_Login{{}, 2.23f, device, ""}, [this, login, &network,
+                                                                  &server](const R2C_Login* reply) {
             if (!reply)
                 return;
             line = std::make_shared<Player>();
-            network.Connect(line, fmt::format("127.0.0.1:{}", server.gate));
+            network.Connect(line, server.gate);
             line->Call<G2C_LoginGate>(C2G_LoginGate{{}, reply->Key}, [this](const G2C_LoginGate* entered) {
                 id = entered ? entered->UserId : 0;
                 Ask();
@@ -169,7 +128,8 @@ TEST_F(SiegeTest, NonsenseHurtsOnlyWhoSendsIt)
                 vandals[i] = test.Join(test.server->OpenGate());
                 vandals[i]->Call<G2C_LoginGate>(C2G_LoginGate{{}, test.server->MakeKey(accounts[i])});
                 if (chance.Unit() < 0.5f)
-                    vandals[i]->Call<G2C_MatchResult>(C2G_StartMatch{{}, 1, chance.Range(0, 2), GamerBundle()});
+                    vandals[i]->Call<G2C_MatchResult>(
+                        C2G_StartMatch{{}, 1, chance.Range(0, 2), GamerBundle()});
             }
             for (int burst = chance.Range(1, 4); burst > 0; --burst, ++sent)
                 vandals[i]->Write(Nonsense());
@@ -191,7 +151,8 @@ TEST_F(SiegeTest, NonsenseHurtsOnlyWhoSendsIt)
     EXPECT_TRUE(players[0]->IsOpen() && players[1]->IsOpen());
     EXPECT_LT(MegabytesInUse(), memory + 20);
     if (packets > 100'000)
-        fmt::print("{} packets: {:.0f} MB at a quarter of the way, {:.0f} MB at the end\n", packets, memory, MegabytesInUse());
+        fmt::print("{} packets: {:.0f} MB at a quarter of the way, {:.0f} MB at the end\n", packets, memory,
+                   MegabytesInUse());
 }
 
 TEST_F(SiegeTest, ACrowdIsServed)
@@ -201,18 +162,20 @@ TEST_F(SiegeTest, ACrowdIsServed)
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
     const int callers = HowMany("CONNECTIONS", 300);
-    Program server(test.settings.data);
+    ServerProgram server(SERVER_PROGRAM, {"--data", test.settings.data, "--clientConfig", CLIENT_CONFIG});
     Network network;
     std::vector<std::shared_ptr<Player>> silent(size_t(callers), nullptr);
     for (auto& caller : silent) {
-        network.Connect(caller = std::make_shared<Player>(), fmt::format("127.0.0.1:{}", server.gate));
+        network.Connect(caller = std::make_shared<Player>(), server.gate);
         PollFor(network, std::chrono::milliseconds(0));
     }
     Renamer honest("honest");
     honest.Enter(network, server);
     PollFor(network, std::chrono::milliseconds(500));
     EXPECT_GT(honest.answered, 3);
-    EXPECT_EQ(std::count_if(silent.begin(), silent.end(), [](const auto& caller) { return caller->IsOpen(); }), callers);
+    EXPECT_EQ(
+        std::count_if(silent.begin(), silent.end(), [](const auto& caller) { return caller->IsOpen(); }),
+        callers);
 }
 
 TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
@@ -224,7 +187,7 @@ TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
         renamers.push_back(std::make_unique<Renamer>(fmt::format("phone {}", i)));
     int answered = 0;
     for (int i = 0; i < kills; ++i) {
-        Program server(test.settings.data);
+        ServerProgram server(SERVER_PROGRAM, {"--data", test.settings.data, "--clientConfig", CLIENT_CONFIG});
         Network network;
         for (const auto& renamer : renamers) {
             renamer->isFirst = true;

@@ -26,7 +26,8 @@ struct SocialTest : MatchFixture {
     int Join(Player& guest)
     {
         const auto invitation = guest.Last<G2C_GateTeamInvite>();
-        return Ask<G2C_JoinTeamAck>(guest, C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key}).Result;
+        return Ask<G2C_JoinTeamAck>(guest, C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key})
+            .Result;
     }
     void Invite(Player& master, const Player& guest)
     {
@@ -57,7 +58,8 @@ TEST_F(SocialTest, FollowersHearOfEachOther)
 
     EXPECT_EQ(Ask<G2C_RemoveFriendAck>(*ada, C2G_RemoveFriendReq{{}, ben->id}).Result, 0);
     EXPECT_EQ(ben->Last<D2C_SyncFriendRemove>().AccountID, ada->id);
-    EXPECT_EQ(Ask<G2C_SearchPlayerAck>(*ada, C2G_SearchPlayerReq{{}, 0, "Ben"}).SearchResults[0].FansCount, 0);
+    EXPECT_EQ(Ask<G2C_SearchPlayerAck>(*ada, C2G_SearchPlayerReq{{}, 0, "Ben"}).SearchResults[0].FansCount,
+              0);
 }
 
 TEST_F(SocialTest, LikesRanksAndNeighbours)

@@ -1,0 +1,62 @@
+#include "tools/link/ServerProgram.h"
+
+#include <csignal>
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+#include <sys/wait.h>
+#include <unistd.h>
+
+ServerProgram::ServerProgram(const std::string& program, std::vector<std::string> options)
+{
+    options.insert(options.begin(), {program, "--httpPort", "0", "--loginPort", "0", "--gatePort", "0"});
+    std::vector<char*> words;
+    for (std::string& word : options)
+        words.push_back(word.data());
+    words.push_back(nullptr);
+
+    int line[2];
+    if (pipe(line) != 0)
+        throw std::runtime_error("There is no pipe for the server's ports");
+    id = fork();
+    if (id == 0) {
+        dup2(line[1], STDOUT_FILENO);
+        if (std::freopen("/dev/null", "w", stderr))
+            execv(program.c_str(), words.data());
+        _exit(1);
+    }
+    close(line[1]);
+    std::FILE* told = fdopen(line[0], "r");
+    int http = 0, loginPort = 0, gatePort = 0;
+    const int read =
+        std::fscanf(told, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &http, &loginPort, &gatePort);
+    std::fclose(told);
+    if (read != 3) {
+        Kill();
+        throw std::runtime_error(program + " doesn't come up");
+    }
+    login = fmt::format("127.0.0.1:{}", loginPort);
+    gate = fmt::format("127.0.0.1:{}", gatePort);
+}
+
+void ServerProgram::Kill()
+{
+    if (id <= 0)
+        return;
+    kill(id, SIGKILL);
+    waitpid(std::exchange(id, 0), nullptr, 0);
+}
+
+double ServerProgram::CpuSeconds() const
+{
+    std::ifstream file(fmt::format("/proc/{}/stat", id));
+    std::string text{std::istreambuf_iterator<char>(file), {}};
+    std::istringstream fields(text.substr(text.rfind(')') + 1)); // the name may hold anything
+    std::string skipped;
+    for (int i = 0; i < 11; ++i)
+        fields >> skipped;
+    double user = 0, system = 0;
+    fields >> user >> system;
+    return (user + system) / double(sysconf(_SC_CLK_TCK));
+}
