@@ -102,10 +102,23 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
+TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindThePause)
+{
+    Begin({});
+    ServerConfig::ins.mRemoteMode = true;
+    ui.Pause(nullptr);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    game.EndRound(true);
+    EXPECT_FALSE(ui.IsMenu(ui.FindMenu(MenuType::Pause))); // buried, it would refuse every later one
+    ServerConfig::ins.mRemoteMode = false;
+}
+
 TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
 {
     auto fillLobby = [&] {
         auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+        lobby.ResetAllPlayers();
         lobby.AddBot(nullptr);
         lobby.AddBot(nullptr);
     };
@@ -114,6 +127,7 @@ TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
         ui.WaitForMatchStartThenClose(nullptr, false);
         Run(later);
         ui.QuitMatch(false, 0);
+        fillLobby(); // the next one isn't begun by what is left of this one
         Run(3.0);
         EXPECT_EQ(game.gameState, GameState::Menu);
         EXPECT_TRUE(game.players.empty());
