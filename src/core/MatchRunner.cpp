@@ -3,12 +3,17 @@
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "engine/data/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
@@ -21,10 +26,10 @@ using MenuType = UIMenuBase::MenuType;
 namespace {
 
 // Over a series of seeds every difficulty meets every other, from every place in the line.
-MatchPlan::Difficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
+BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 {
     uint32_t seed = uint32_t(plan.seed), apart = plan.fighters == 2 ? 1 + seed / 4 % 3 : 1;
-    return MatchPlan::Difficulty((seed + uint32_t(fighter) * apart) % 4);
+    return BotDifficulty((seed + uint32_t(fighter) * apart) % 4);
 }
 
 } // namespace
@@ -38,7 +43,7 @@ void MatchRunner::Open()
     SceneLoad scene = world.LoadScene("GameScene");
     RunUntil([&] { return !scene.IsRunning() && GameManager::Exists(); });
     bool isLoaded = false;
-    Game().InitLoadCharactersOK();
+    Roster::Instance().InitLoadCharactersOK();
     world.Start(Game().loadCharacters([&](WebResult result, const WebAnswer& answer) {
         if (result == WebResult::ERROR)
             Log::Error("The game can't be played: {0}", answer.error);
@@ -114,7 +119,7 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
     settings.MatchSettings = plan.rules;
     settings.GameOptions.teachMode = false;
     settings.SelectMatchType(int(plan.mode));
-    settings.botDifficulty = plan.difficulty.value_or(MatchPlan::Difficulty::medium);
+    settings.botDifficulty = plan.difficulty.value_or(BotDifficulty::medium);
     settings.numPlayers = plan.hasHuman;
     settings.numBots = plan.fighters - settings.numPlayers;
     settings.PrepareMatchLength();
@@ -138,7 +143,7 @@ void MatchRunner::FillLobby(const MatchPlan& plan)
     if (!lobby)
         return;
     lobby->ResetAllPlayers();
-    auto roster = GameManager::characterLoadTypes();
+    auto roster = Roster::characterLoadTypes();
     for (int i = 0; i < plan.fighters; ++i) {
         auto pick = uint32_t(plan.seed) * uint32_t(plan.fighters) + uint32_t(i);
         lobby->AddPlayer(plan.hasHuman && i == 0 ? PlayerType::Human : PlayerType::Bot,
@@ -178,7 +183,7 @@ void MatchRunner::NoteScores()
     report.levels.push_back(LevelManager::Instance().currentScene);
     report.roundSeconds.push_back(Game().roundTimer);
     report.scores.clear();
-    for (auto& [row, score] : Game().matchScores)
+    for (auto& [row, score] : Scoreboard::Instance().matchScores)
         report.scores.emplace_back(row, score.Total);
     if (onScores)
         onScores();
@@ -187,8 +192,8 @@ void MatchRunner::NoteScores()
 void MatchRunner::Quit()
 {
     GameManager& game = Game();
-    if (isOver && game.matchWinners.size() == 1)
-        report.winner = game.matchWinners.front();
+    if (isOver && Scoreboard::Instance().matchWinners.size() == 1)
+        report.winner = Scoreboard::Instance().matchWinners.front();
     report.gameSeconds = world.clock.game - startedAt;
 
     PlayerMetadata sum;

@@ -3,20 +3,20 @@
 #pragma once
 
 #include "engine/object/World.h"
-#include "settings/SettingsManager.h"
+#include "protocol/BotDifficulty.h"
+#include "settings/MatchSettings.h"
 
 class GameManager;
 
 struct MatchPlan {
     enum class Mode { death, team, golden };
-    using Difficulty = SettingsManager::BotDifficulty;
 
     int seed = 1; // of every generator
     Mode mode = Mode::death;
     int fighters = 4;
-    bool hasHuman = false;                // the first fighter, by touch
-    std::optional<Difficulty> difficulty; // none: each bot another
-    std::string level;                    // one for all rounds; empty: the normal playlist
+    bool hasHuman = false;                   // the first fighter, by touch
+    std::optional<BotDifficulty> difficulty; // none: each bot another
+    std::string level;                       // one for all rounds; empty: the normal playlist
     MatchSettings rules;
 };
 ENUM_NAMES(MatchPlan::Mode, death, team, golden)
@@ -24,12 +24,12 @@ ENUM_NAMES(MatchPlan::Mode, death, team, golden)
 // What a match came to.
 struct MatchReport {
     int rounds = 0;
-    std::vector<std::string> levels;                 // of each round
-    std::vector<float> roundSeconds;                 // of play, in game time
-    std::optional<int> winner;                       // the row: a player or a team
-    std::vector<MatchPlan::Difficulty> difficulties; // by fighter
-    std::vector<std::pair<int, int>> scores;         // by row
-    std::vector<std::pair<std::string, int>> kills;  // by kind
+    std::vector<std::string> levels;                // of each round
+    std::vector<float> roundSeconds;                // of play, in game time
+    std::optional<int> winner;                      // the row: a player or a team
+    std::vector<BotDifficulty> difficulties;        // by fighter
+    std::vector<std::pair<int, int>> scores;        // by row
+    std::vector<std::pair<std::string, int>> kills; // by kind
     int deaths = 0;
     int ownFalls = 0; // of them, into pits where nobody had sent them
     double gameSeconds = 0.0;

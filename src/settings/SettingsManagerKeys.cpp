@@ -1,6 +1,7 @@
 // The user's keys: from the options into every player's keyboard maps, and back.
 #include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuLobby.h"

@@ -2,6 +2,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selection.h"
+#include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"

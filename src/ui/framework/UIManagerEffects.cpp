@@ -1,10 +1,11 @@
 // What all menus share: toasts, and effects on the whole of them, in real time.
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/UIRect.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"

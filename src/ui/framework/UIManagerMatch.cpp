@@ -3,6 +3,7 @@
 #include "arena/CameraFX.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "core/TimeKeeper.h"
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
@@ -16,6 +17,8 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/Reporter.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UILoadingOverlay.h"
@@ -100,9 +103,9 @@ void UIManager::ReportExit() const
     const ServerConfig& server = ServerConfig::ins;
     const SettingsManager& settings = SettingsManager::Instance();
     std::string event = server.mEvent + "Points_Leave";
-    Reporter::Event(event, settings.teamMatch                                             ? "Team"
-                           : settings.matchType == SettingsManager::MatchType::GoldenDisc ? "Golden"
-                                                                                          : "Classic");
+    Reporter::Event(event, settings.teamMatch                            ? "Team"
+                           : settings.matchType == MatchType::GoldenDisc ? "Golden"
+                                                                         : "Classic");
     Reporter::Event(event, "Scores", std::to_string(server.mGameRounds));
     Reporter::Event(event, "Rank", std::to_string(server.mGameRank));
     if (server.mTeachLevel)
@@ -183,7 +186,7 @@ void UIManager::StartShowcase()
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
     settings.numBots = 4;
-    settings.botDifficulty = SettingsManager::BotDifficulty::medium;
+    settings.botDifficulty = BotDifficulty::medium;
     settings.MatchSettings.includeTutorial = false;
     settings.matchScoreGoal = 5;
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
@@ -201,7 +204,7 @@ void UIManager::ExitShowcase()
         showcaseOverlay->SetActive(false);
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = false;
-    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
+    settings.botDifficulty = BotDifficulty::easy;
     QuitMatch(false, 0);
 }
 
@@ -218,14 +221,14 @@ Sequence UIManager::StartTeach()
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 1;
     settings.numBots = 3;
-    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
+    settings.botDifficulty = BotDifficulty::easy;
     settings.MatchSettings.includeTutorial = true;
     settings.matchScoreGoal = ConfigDyncmicClient::ins.GameConfig_TeachScore;
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         co_return;
     lobby->ResetAllPlayers();
-    lobby->AddPlayer(PlayerType::Human, GameManager::characterLoadTypes().front());
+    lobby->AddPlayer(PlayerType::Human, Roster::characterLoadTypes().front());
     for (int i = 0; i < settings.numBots; ++i)
         lobby->AddBot(nullptr);
     WaitForMatchStartThenClose(nullptr, false);

@@ -3,6 +3,8 @@
 #include "core/ColorManager.h"
 #include "core/GameManager.h"
 #include "core/HSBColor.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "engine/data/Localization.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
@@ -23,7 +25,7 @@ Contestant ContestantOf(int row)
                 ColorManager::Instance().teamColors[size_t(std::clamp(row, 0, 2))]};
     for (Player* player : GameManager::Instance().players)
         if (player->playerID == row && player->character)
-            return {Localization::Text(GameManager::CharacterName(player->character->characterType)),
+            return {Localization::Text(Roster::CharacterName(player->character->characterType)),
                     player->CharacterColor()};
     return {};
 }
@@ -32,7 +34,7 @@ Contestant ContestantOf(int row)
 
 std::string ScoreList()
 {
-    auto ranking = GameManager::Instance().matchScores;
+    auto ranking = Scoreboard::Instance().matchScores;
     std::stable_sort(ranking.begin(), ranking.end(),
                      [](auto& a, auto& b) { return a.second.Total > b.second.Total; });
     std::string lines;
@@ -50,7 +52,7 @@ std::string ScoreList()
 
 std::string WinnerTitle()
 {
-    const std::vector<int>& winners = GameManager::Instance().matchWinners;
+    const std::vector<int>& winners = Scoreboard::Instance().matchWinners;
     if (winners.size() != 1)
         return Localization::Text("ui_title_draw");
     return ContestantOf(winners.front()).name + " " + Localization::Text("ui_suffix_wins");

@@ -1,6 +1,7 @@
 #include "ui/standin/UIMenuLobby.h"
 
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "engine/data/Random.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
@@ -9,7 +10,7 @@ COMPONENT(UIMenuLobby)
 
 UILobbyPlayer* UIMenuLobby::AddPlayer(PlayerType type, CharacterType character, int team, HatType hat)
 {
-    const Template* figure = GameManager::Instance().GetCharacterTemplate(character);
+    const Template* figure = Roster::Instance().GetCharacterTemplate(character);
     for (size_t i = 0; figure && i < uiPlayers.size(); ++i) {
         UILobbyPlayer& slot = uiPlayers[i];
         if (slot.readyState == UILobbyPlayer::ReadyState::Ready)
@@ -27,7 +28,7 @@ UILobbyPlayer* UIMenuLobby::AddPlayer(PlayerType type, CharacterType character, 
 
 bool UIMenuLobby::AddBot(GameObject*)
 {
-    auto roster = GameManager::characterLoadTypes();
+    auto roster = Roster::characterLoadTypes();
     return AddPlayer(PlayerType::Bot, roster[size_t(Random::Show().Range(0, int(roster.size())))]);
 }
 

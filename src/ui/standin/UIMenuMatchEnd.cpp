@@ -1,10 +1,14 @@
 #include "ui/standin/UIMenuMatchEnd.h"
 
 #include "core/GameManager.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
+#include "settings/UnlockedItems.h"
 #include "ui/framework/UIManager.h"
 #include "ui/standin/ScoreList.h"
 
@@ -12,12 +16,11 @@ COMPONENT(UIMenuMatchEnd)
 
 void UIMenuMatchEnd::Init()
 {
-    GameManager& game = GameManager::Instance();
     SettingsManager& settings = SettingsManager::Instance();
     TimeKeeper::Instance().ResetTimeScale();
     UIManager::Instance().DisableGameplayCanvas();
     UnlockItems();
-    game.GiveAwardsToPlayers();
+    Scoreboard::Instance().GiveAwardsToPlayers();
     ++settings.UnlockedItems.totalMatchesPlayed;
     ++settings.UnlockedItems.matchesPlayedSinceLastCharacterUnlock;
     settings.SaveUnlockedItems();
@@ -38,9 +41,8 @@ Sequence UIMenuMatchEnd::ShowResult()
 // Every thousand points of progress bring one unlock.
 void UIMenuMatchEnd::UnlockItems()
 {
-    GameManager& game = GameManager::Instance();
     SettingsManager& settings = SettingsManager::Instance();
-    game.ClearNextItemsToUnlock();
+    Roster::Instance().ClearNextItemsToUnlock();
 
     int& progress = settings.UnlockedItems.totalProgress;
     int before = progress / 1000;
@@ -48,7 +50,7 @@ void UIMenuMatchEnd::UnlockItems()
     int count = progress / 1000 - before;
     Log::Info("Number of items to unlock this match: {0}", count);
     for (int i = 0; i < count; ++i) {
-        if (!game.UnlockCharacter(false) && !game.UnlockHat()) {
+        if (!Roster::Instance().UnlockCharacter(false) && !Roster::Instance().UnlockHat()) {
             Log::Info("All items are unlocked");
             return;
         }

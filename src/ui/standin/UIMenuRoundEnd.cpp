@@ -1,6 +1,7 @@
 #include "ui/standin/UIMenuRoundEnd.h"
 
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "fighters/Hat.h"
@@ -15,7 +16,7 @@ COMPONENT(UIMenuRoundEnd)
 void UIMenuRoundEnd::Init()
 {
     ++ServerConfig::ins.mGameRounds;
-    GameManager::Instance().UpdateMatchScoreTotals();
+    Scoreboard::Instance().UpdateMatchScoreTotals();
     if (scores)
         scores->text = ScoreList();
     Start(ShowScores());
@@ -24,9 +25,8 @@ void UIMenuRoundEnd::Init()
 Sequence UIMenuRoundEnd::ShowScores()
 {
     co_await WaitReal(waitTime);
-    GameManager& game = GameManager::Instance();
     bool isTeamMatch = SettingsManager::Instance().teamMatch;
-    game.GiveRoundEndRank(isTeamMatch);
+    Scoreboard::Instance().GiveRoundEndRank(isTeamMatch);
     if (onScores)
         onScores();
     SetDominance();
@@ -37,14 +37,15 @@ Sequence UIMenuRoundEnd::ShowScores()
 void UIMenuRoundEnd::SetDominance()
 {
     GameManager& game = GameManager::Instance();
+    Scoreboard& scores = Scoreboard::Instance();
     if (!SettingsManager::Instance().teamMatch) {
         for (Player* player : game.players)
-            player->isDominant = game.GetMatchScore(player->playerID).Rank < 3;
+            player->isDominant = scores.GetMatchScore(player->playerID).Rank < 3;
         ServerConfig::ins.isDominant = game.getMyPlayer().isDominant;
         return;
     }
     int own = game.getMyPlayer().team;
-    int lead = game.GetMatchScore(own).Net() - game.GetMatchScore(3 - own).Net();
+    int lead = scores.GetMatchScore(own).Net() - scores.GetMatchScore(3 - own).Net();
     for (Player* player : game.players)
         player->isDominant = player->team == own ? lead > 1 : lead < -1;
     ServerConfig::ins.isDominant = lead > 1;
@@ -54,7 +55,7 @@ void UIMenuRoundEnd::UIResponse_Continue()
 {
     UIManager& ui = UIManager::Instance();
     const SettingsManager& settings = SettingsManager::Instance();
-    size_t winners = GameManager::Instance().matchWinners.size();
+    size_t winners = Scoreboard::Instance().matchWinners.size();
     bool isOver = ServerConfig::ins.mGameOver || (!ServerConfig::ins.mRemoteMode && winners == 1) ||
                   settings.tieBreaker || (settings.showcaseMode && winners > 0);
     if (!isOver) {
@@ -71,7 +72,7 @@ void UIMenuRoundEnd::UIResponse_Continue()
 Sequence UIMenuRoundEnd::GoToNextRound()
 {
     GameManager& game = GameManager::Instance();
-    if (game.matchWinners.size() > 1)
+    if (Scoreboard::Instance().matchWinners.size() > 1)
         SettingsManager::Instance().tieBreaker = true;
     if (game.abortLoading)
         co_return;

@@ -1,7 +1,6 @@
-// Who can be played, and the templates that a match is made of.
-#include "core/GameManager.h"
+#include "core/Roster.h"
 
-#include "arena/LevelManager.h"
+#include "engine/data/Library.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "services/BundleManager.h"
@@ -70,38 +69,6 @@ constexpr std::pair<CharacterType, std::string_view> characterNames[] = {
     {CharacterType::Chocolates, "character_chocolates"},
 };
 
-} // namespace
-
-const std::array<std::array<Color, 3>, GameManager::maxPlayers> GameManager::characterColors = {{
-    {{{1.0f, 0.42f, 0.42f}, {1.0f, 0.42f, 0.42f}, {0.7f, 0.42f, 1.0f}}},
-    {{{1.0f, 0.81f, 0.42f}, {1.0f, 0.81f, 0.42f}, {0.53f, 0.4f, 0.95f}}},
-    {{{0.64f, 0.9f, 0.38f}, {1.0f, 0.71f, 0.42f}, {0.52f, 0.7f, 0.95f}}},
-    {{{0.51f, 0.53f, 1.0f}, {1.0f, 0.58f, 0.48f}, {0.51f, 0.53f, 1.0f}}},
-    {{{1.0f, 0.42f, 0.42f}, {1.0f, 0.42f, 0.42f}, {0.7f, 0.42f, 1.0f}}},
-    {{{1.0f, 0.81f, 0.42f}, {1.0f, 0.81f, 0.42f}, {0.53f, 0.4f, 0.95f}}},
-}};
-
-std::span<const CharacterType> GameManager::characterLoadTypes()
-{
-    return loadTypes;
-}
-
-std::string_view GameManager::CharacterName(CharacterType type)
-{
-    for (auto& [kind, term] : characterNames)
-        if (kind == type)
-            return term;
-    return characterNames[0].second;
-}
-
-int GameManager::getCharacterIndex(CharacterType type)
-{
-    auto found = std::find(loadTypes.begin(), loadTypes.end(), type);
-    return found == loadTypes.end() ? 0 : int(found - loadTypes.begin());
-}
-
-namespace {
-
 // What content calls a character may lack all that makes it one.
 bool MakesCharacter(const Template* made)
 {
@@ -115,97 +82,82 @@ bool MakesCharacter(const Template* made)
 
 } // namespace
 
-void GameManager::InitLoadCharactersOK()
+COMPONENT(Roster)
+
+Roster::Roster() = default;
+Roster::~Roster() = default;
+
+void Roster::OnCreated()
+{
+    for (const std::string& name : Library::Names("hat"))
+        ReadValue(*Library::Find("hat", name), hatLibrary.emplace_back());
+}
+
+const std::array<std::array<Color, 3>, 6> Roster::characterColors = {{
+    {{{1.0f, 0.42f, 0.42f}, {1.0f, 0.42f, 0.42f}, {0.7f, 0.42f, 1.0f}}},
+    {{{1.0f, 0.81f, 0.42f}, {1.0f, 0.81f, 0.42f}, {0.53f, 0.4f, 0.95f}}},
+    {{{0.64f, 0.9f, 0.38f}, {1.0f, 0.71f, 0.42f}, {0.52f, 0.7f, 0.95f}}},
+    {{{0.51f, 0.53f, 1.0f}, {1.0f, 0.58f, 0.48f}, {0.51f, 0.53f, 1.0f}}},
+    {{{1.0f, 0.42f, 0.42f}, {1.0f, 0.42f, 0.42f}, {0.7f, 0.42f, 1.0f}}},
+    {{{1.0f, 0.81f, 0.42f}, {1.0f, 0.81f, 0.42f}, {0.53f, 0.4f, 0.95f}}},
+}};
+
+std::span<const CharacterType> Roster::characterLoadTypes()
+{
+    return loadTypes;
+}
+
+std::string_view Roster::CharacterName(CharacterType type)
+{
+    for (auto& [kind, term] : characterNames)
+        if (kind == type)
+            return term;
+    return characterNames[0].second;
+}
+
+int Roster::getCharacterIndex(CharacterType type)
+{
+    auto found = std::find(loadTypes.begin(), loadTypes.end(), type);
+    return found == loadTypes.end() ? 0 : int(found - loadTypes.begin());
+}
+
+void Roster::InitLoadCharactersOK()
 {
     characters.assign(std::size(roster), {});
 }
 
-Sequence GameManager::loadCharacters(WebCallBack callback)
+Sequence Roster::LoadCharacterTemplates()
 {
     BundleManager& bundles = BundleManager::Instance();
     const std::string archive(playersArchive);
     for (size_t i = 0; i < std::size(roster); ++i) {
         auto take = [this, i](WebResult result, const WebAnswer& answer) {
-            TakeCharacter(i, result, answer);
+            if (result != WebResult::PROGRESS)
+                TakeCharacter(i, answer.asset);
         };
         co_await bundles.LoadAssetAsync(archive, std::string(roster[i].second), take);
     }
-
-    struct GameplayTemplate {
-        std::string_view name;
-        TemplateRef* into;
-    };
-    const GameplayTemplate playerFiles[] = {
-        {"Player", &playerTemplate},
-        {"Disc", &discTemplate},
-        {"Javelin", &javelinTemplate},
-        {"Powerup", &powerupTemplate},
-        {"DiscTrail", &discTrailTemplate},
-        {"Explosion", &explosionTemplate},
-        {"ExplosionFreeze", &explosionFreezeTemplate},
-        {"ExplosionFire", &explosionFireTemplate},
-        {"VFXRico", &VFXRico},
-        {"ImpactLine", &impactLine},
-        {"ImpactLineMini", &impactLineMini},
-        {"UIPowerupCanvas", &UIPowerupCanvasTemplate},
-        {"UIOffscreenPointer", &UIOffscreenPointer},
-    };
-    std::string missing;
-    for (const GameplayTemplate& file : playerFiles) {
-        auto take = [&file](WebResult result, const WebAnswer& answer) {
-            if (result == WebResult::OK)
-                *file.into = answer.asset;
-            else if (result == WebResult::ERROR)
-                Log::Error("loadPlayer ERROR: {0}", answer.error);
-        };
-        co_await bundles.LoadAssetAsync(archive, std::string(file.name), take);
-        if (!*file.into)
-            missing += (missing.empty() ? "" : ", ") + std::string(file.name);
-    }
-    LevelManager::Instance().powerupPrefab = powerupTemplate;
-    CreatePools();
-
-    // A character can be done without; what every match is made of can not.
-    WebAnswer answer;
-    if (!missing.empty())
-        answer.error = "missing in " + archive + ": " + missing;
-    callback(missing.empty() ? WebResult::OK : WebResult::ERROR, answer);
 }
 
-void GameManager::TakeCharacter(size_t index, WebResult result, const WebAnswer& answer)
+void Roster::TakeCharacter(size_t index, const Template* loaded)
 {
-    if (result == WebResult::PROGRESS)
-        return;
-    characters[index] = MakesCharacter(answer.asset) ? answer.asset : nullptr;
+    characters[index] = MakesCharacter(loaded) ? loaded : nullptr;
     if (!characters[index])
         Log::Error("loadCharacters ERROR: {0} can't be loaded", roster[index].second);
 }
 
-// Does nothing for a template that has its pool already, or is not there yet.
-void GameManager::CreatePools()
-{
-    ObjectPool::CreatePool(VFXRico, 36);
-    ObjectPool::CreatePool(impactLine, 12);
-    ObjectPool::CreatePool(impactLineMini, 12);
-    for (const TemplateRef& of :
-         {discTemplate, discTrailTemplate, explosionTemplate, explosionFireTemplate, explosionFreezeTemplate})
-        ObjectPool::CreatePool(of, 72);
-    for (const TemplateRef& character : characters)
-        ObjectPool::CreatePool(character, maxPlayers);
-}
-
-void GameManager::LoadCharacterFromIndex(int index)
+void Roster::LoadCharacterFromIndex(int index)
 {
     if (index < 0 || size_t(index) >= characters.size())
         return;
     if (!BundleManager::Instance().GetBundleFromName(playersArchive))
         return;
-    WebAnswer answer;
-    answer.asset = BundleManager::Instance().LoadAsset(playersArchive, roster[size_t(index)].second);
-    TakeCharacter(size_t(index), WebResult::OK, answer);
+    const Template* loaded =
+        BundleManager::Instance().LoadAsset(playersArchive, roster[size_t(index)].second);
+    TakeCharacter(size_t(index), loaded);
 }
 
-const Template* GameManager::GetCharacterTemplate(CharacterType type) const
+const Template* Roster::GetCharacterTemplate(CharacterType type) const
 {
     for (size_t i = 0; i < characters.size(); ++i)
         if (loadTypes[i] == type && characters[i])
@@ -214,7 +166,7 @@ const Template* GameManager::GetCharacterTemplate(CharacterType type) const
     return nullptr;
 }
 
-const Template* GameManager::GetCharacterTemplateFromIndex(int index) const
+const Template* Roster::GetCharacterTemplateFromIndex(int index) const
 {
     if (index >= 0 && size_t(index) < characters.size())
         return characters[size_t(index)];

@@ -1,9 +1,10 @@
 // What the players are praised for when a match is over.
-#include "core/GameManager.h"
-#include "core/MatchAward.h"
+#include "core/Scoreboard.h"
 
+#include "core/MatchAward.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
 namespace {
@@ -84,9 +85,9 @@ void Shuffle(std::vector<const MatchAward*>& awards)
 
 } // namespace
 
-void GameManager::GiveAwardsToPlayers()
+void Scoreboard::GiveAwardsToPlayers()
 {
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         const MatchScore& score = GetMatchScore(GetRowID(*player));
         player->metadata.FinalScore = score.Points - score.Suicides;
         player->awards.clear();
@@ -107,11 +108,11 @@ void GameManager::GiveAwardsToPlayers()
 
     if (!SettingsManager::Instance().teamMatch)
         GiveEveryoneARank();
-    for (Player* player : players)
+    for (Player* player : Players())
         Shuffle(player->awards);
 }
 
-void GameManager::GiveSingleAwards()
+void Scoreboard::GiveSingleAwards()
 {
     auto rounds = float(roundNumber);
     auto goal = float(SettingsManager::Instance().matchScoreGoal);
@@ -166,11 +167,11 @@ void GameManager::GiveSingleAwards()
     GiveAwardFor(Award::NeedlessViolence, "FinalScore", true, goal, 1.0f);
 }
 
-void GameManager::GiveAwardFor(const MatchAward& award, std::string_view awardCondition, bool highestScore,
-                               float minimumScore, float winningMargin, bool zeroIsNotAllowed)
+void Scoreboard::GiveAwardFor(const MatchAward& award, std::string_view awardCondition, bool highestScore,
+                              float minimumScore, float winningMargin, bool zeroIsNotAllowed)
 {
     Holder holder(minimumScore, winningMargin);
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         float value = StatisticOf(*player, awardCondition);
         if (highestScore)
             holder.TakeHighest(*player, value);
@@ -180,10 +181,10 @@ void GameManager::GiveAwardFor(const MatchAward& award, std::string_view awardCo
     holder.Give(award);
 }
 
-void GameManager::GiveEveryoneAwardsFor(const MatchAward& award, std::string_view awardCondition,
-                                        bool highestScore, float minimumScore)
+void Scoreboard::GiveEveryoneAwardsFor(const MatchAward& award, std::string_view awardCondition,
+                                       bool highestScore, float minimumScore)
 {
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         float value = StatisticOf(*player, awardCondition);
         if (highestScore ? value <= minimumScore : value > minimumScore)
             continue;
@@ -193,12 +194,12 @@ void GameManager::GiveEveryoneAwardsFor(const MatchAward& award, std::string_vie
     }
 }
 
-void GameManager::GiveAwardsForTotalKills(float minimumScore, float winningMargin)
+void Scoreboard::GiveAwardsForTotalKills(float minimumScore, float winningMargin)
 {
     bool isMostKillsGiven = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival &&
-                            players.size() >= 3;
+                            Players().size() >= 3;
     Holder holder(minimumScore, winningMargin);
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         const PlayerMetadata& of = player->metadata;
         int kills = of.MeleeKills + of.PushKills + of.ThrowKills + of.TeamKills;
         if (kills == 0)
@@ -209,9 +210,9 @@ void GameManager::GiveAwardsForTotalKills(float minimumScore, float winningMargi
     holder.Give(Award::MostKills);
 }
 
-void GameManager::GiveEveryoneThrowAccuracyAwards(float minRatio, float maxRatio)
+void Scoreboard::GiveEveryoneThrowAccuracyAwards(float minRatio, float maxRatio)
 {
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         const PlayerMetadata& of = player->metadata;
         float accuracy = of.Throws > 0 ? float(of.ThrowKills + of.Deflections) / float(of.Throws) : 0.0f;
         if (accuracy > 0.0f && accuracy < minRatio)
@@ -221,11 +222,11 @@ void GameManager::GiveEveryoneThrowAccuracyAwards(float minRatio, float maxRatio
     }
 }
 
-void GameManager::GiveSpecialAwardFor(const MatchAward& award)
+void Scoreboard::GiveSpecialAwardFor(const MatchAward& award)
 {
     int best = 0;
     Player* holder = nullptr;
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         int value = SpecialValue(award, player->metadata);
         if (value > best) {
             best = value;
@@ -236,25 +237,25 @@ void GameManager::GiveSpecialAwardFor(const MatchAward& award)
         holder->awards.push_back(&award);
 }
 
-void GameManager::GiveEveryonePacifistAwards()
+void Scoreboard::GiveEveryonePacifistAwards()
 {
-    for (Player* player : players) {
+    for (Player* player : Players()) {
         const PlayerMetadata& of = player->metadata;
         if (of.Attacks + of.Throws + of.PushKills + of.SquishKills == 0)
             player->awards.push_back(&Award::Pacifist);
     }
 }
 
-void GameManager::GiveEveryoneConsolationAwards()
+void Scoreboard::GiveEveryoneConsolationAwards()
 {
-    for (Player* player : players)
+    for (Player* player : Players())
         if (player->awards.empty())
             player->awards.push_back(&Award::NoAward);
 }
 
-void GameManager::GiveCloseSecondAward()
+void Scoreboard::GiveCloseSecondAward()
 {
-    if (SettingsManager::Instance().teamMatch || players.size() < 3)
+    if (SettingsManager::Instance().teamMatch || Players().size() < 3)
         return;
     int first = 0, second = 0, firstRow = -1, secondRow = -1;
     bool isTie = false;
@@ -276,7 +277,7 @@ void GameManager::GiveCloseSecondAward()
     }
     if (first - second > 1 || secondRow < 0 || isTie)
         return;
-    for (Player* player : players)
+    for (Player* player : Players())
         if (player->playerID == secondRow)
             player->awards.push_back(&Award::CloseSecond);
 }

@@ -1,13 +1,16 @@
 // Every character wears its own hats: what is unlocked, what comes next, and what a finished match brings.
-#include "core/GameManager.h"
+#include "core/Roster.h"
 
 #include "core/Chance.h"
-#include "core/Easing.h"
+#include "core/GameManager.h"
+#include "core/Scoreboard.h"
+#include "engine/animation/Easing.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "settings/SettingsManager.h"
+#include "settings/UnlockedItems.h"
 
 namespace {
 
@@ -48,14 +51,14 @@ CharacterType KindOf(const Player& player)
 
 } // namespace
 
-const Hat* GameManager::GetHat(HatType targetHatType) const
+const Hat* Roster::GetHat(HatType targetHatType) const
 {
     auto found = std::find_if(hatLibrary.begin(), hatLibrary.end(),
                               [&](const Hat& hat) { return hat.hatType == targetHatType; });
     return found == hatLibrary.end() ? nullptr : &*found;
 }
 
-bool GameManager::CanCharacterWearHat(CharacterType characterType, HatType hatType) const
+bool Roster::CanCharacterWearHat(CharacterType characterType, HatType hatType) const
 {
     if (hatType == HatType::None)
         return true;
@@ -68,7 +71,7 @@ bool GameManager::CanCharacterWearHat(CharacterType characterType, HatType hatTy
 }
 
 // The unlocked hats that the character can wear, None first; also `worn`, whether or not it suits him.
-std::vector<HatType> GameManager::WearableHats(CharacterType characterType, HatType worn) const
+std::vector<HatType> Roster::WearableHats(CharacterType characterType, HatType worn) const
 {
     std::vector<HatType> hats;
     if (const UnlockedCharacterHats* record = FindRecord(characterType))
@@ -78,44 +81,44 @@ std::vector<HatType> GameManager::WearableHats(CharacterType characterType, HatT
     return hats;
 }
 
-bool GameManager::IsHatUnlockedForCharacter(CharacterType characterType, HatType hatType) const
+bool Roster::IsHatUnlockedForCharacter(CharacterType characterType, HatType hatType) const
 {
     const UnlockedCharacterHats* record = FindRecord(characterType);
     return record && Contains(record->unlockedHats, int(hatType));
 }
 
-int GameManager::NumHatsUnlockedForCharacter(CharacterType characterType) const
+int Roster::NumHatsUnlockedForCharacter(CharacterType characterType) const
 {
     return int(WearableHats(characterType).size());
 }
 
-HatType GameManager::GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const
+HatType Roster::GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const
 {
     std::vector<HatType> hats = WearableHats(characterType, currentHat);
     auto at = std::find(hats.begin(), hats.end(), currentHat);
     return at != hats.end() && at + 1 != hats.end() ? at[1] : HatType::None;
 }
 
-HatType GameManager::GetPreviousUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const
+HatType Roster::GetPreviousUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const
 {
     std::vector<HatType> hats = WearableHats(characterType, currentHat);
     auto at = std::find(hats.rbegin(), hats.rend(), currentHat);
     return at != hats.rend() && at + 1 != hats.rend() ? at[1] : HatType::None;
 }
 
-HatType GameManager::GetLastUnlockedHatForCharacter(CharacterType characterType) const
+HatType Roster::GetLastUnlockedHatForCharacter(CharacterType characterType) const
 {
     std::vector<HatType> hats = WearableHats(characterType);
     return hats.empty() ? HatType::None : hats.back();
 }
 
-int GameManager::GetUnlockedHatIndex(CharacterType characterType, HatType targetHat) const
+int Roster::GetUnlockedHatIndex(CharacterType characterType, HatType targetHat) const
 {
     std::vector<HatType> hats = WearableHats(characterType, targetHat);
     return int(std::find(hats.begin(), hats.end(), targetHat) - hats.begin());
 }
 
-float GameManager::GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) const
+float Roster::GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) const
 {
     const UnlockedCharacterHats* record = FindRecord(characterType);
     if (!record || hatLibrary.size() < 2)
@@ -123,7 +126,7 @@ float GameManager::GetRatioOfHatsUnlockedForCharacter(CharacterType characterTyp
     return std::max(0.0f, float(record->unlockedHats.size()) - 1.0f) / float(hatLibrary.size() - 1);
 }
 
-HatType GameManager::GetRandomLockedHatForCharacter(CharacterType characterType) const
+HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) const
 {
     // Until ten kinds are known, each unlock shows a new one.
     const std::vector<int>& known = SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar;
@@ -142,7 +145,7 @@ HatType GameManager::GetRandomLockedHatForCharacter(CharacterType characterType)
     return HatType::None;
 }
 
-void GameManager::UnlockHatForCharacter(CharacterType characterType, HatType hatType, bool saveData)
+void Roster::UnlockHatForCharacter(CharacterType characterType, HatType hatType, bool saveData)
 {
     SettingsManager& settings = SettingsManager::Instance();
     UnlockedItems& items = settings.UnlockedItems;
@@ -163,7 +166,7 @@ void GameManager::UnlockHatForCharacter(CharacterType characterType, HatType hat
         });
 }
 
-bool GameManager::UnlockHat()
+bool Roster::UnlockHat()
 {
     Log::Info("-------- Unlocking hat logic follows --------");
     std::vector<CharacterType> candidates = HatCandidates();
@@ -181,10 +184,12 @@ bool GameManager::UnlockHat()
 
 // Who gets the next hat, in order: winners and humans first, then the others of the match, then everybody.
 // The more hats a character has, the likelier it is passed over.
-std::vector<CharacterType> GameManager::HatCandidates() const
+std::vector<CharacterType> Roster::HatCandidates() const
 {
     SettingsManager& settings = SettingsManager::Instance();
     Random& random = Random::Show();
+    const std::vector<Ref<Player>>& players = GameManager::Instance().players;
+    const Scoreboard& scores = Scoreboard::Instance();
     std::vector<CharacterType> candidates;
     auto isPassedOver = [&](CharacterType kind, float strongest) {
         float chance = Easing::EaseOut(GetRatioOfHatsUnlockedForCharacter(kind)) * strongest;
@@ -199,7 +204,7 @@ std::vector<CharacterType> GameManager::HatCandidates() const
     for (size_t i = 0; i < count; ++i) {
         const Player& player = *players[(start + i) % count];
         bool isHuman = settings.numPlayers > 1 && player.playerType == PlayerType::Human;
-        if ((isHuman || IsMatchWinner(GetRowID(player))) && !isPassedOver(KindOf(player), 70.0f))
+        if ((isHuman || scores.IsMatchWinner(player)) && !isPassedOver(KindOf(player), 70.0f))
             candidates.push_back(KindOf(player));
     }
     if (random.Range(0, 2) == 0 && candidates.size() > 1) {
@@ -229,14 +234,14 @@ std::vector<CharacterType> GameManager::HatCandidates() const
     return candidates;
 }
 
-bool GameManager::IsCharacterUnlocked(CharacterType type) const
+bool Roster::IsCharacterUnlocked(CharacterType type) const
 {
     const UnlockedItems& items = SettingsManager::Instance().UnlockedItems;
     return Contains(ConfigDyncmicClient::ins.ADIsOn ? items.nolockedCharacters : items.unlockedCharacters,
                     type);
 }
 
-bool GameManager::AreAnyCharactersLeftToUnlock() const
+bool Roster::AreAnyCharactersLeftToUnlock() const
 {
     constexpr size_t kinds = 24;
     bool areSome = SettingsManager::Instance().UnlockedItems.unlockedCharacters.size() < kinds;
@@ -245,7 +250,7 @@ bool GameManager::AreAnyCharactersLeftToUnlock() const
 }
 
 // Matches bring hats; characters are unlocked in the lobby.
-bool GameManager::UnlockCharacter(bool elementOfChance)
+bool Roster::UnlockCharacter(bool elementOfChance)
 {
     int played = SettingsManager::Instance().UnlockedItems.matchesPlayedSinceLastCharacterUnlock;
     if (!AreAnyCharactersLeftToUnlock())
@@ -254,7 +259,7 @@ bool GameManager::UnlockCharacter(bool elementOfChance)
     return false;
 }
 
-void GameManager::ClearNextItemsToUnlock()
+void Roster::ClearNextItemsToUnlock()
 {
     nextHatsToUnlock.clear();
     nextCharactersToUnlock.clear();

@@ -1,20 +1,19 @@
-// One row for each contestant: what is counted, who has won, who leads.
-#include "core/GameManager.h"
+#include "core/Scoreboard.h"
 
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/EnumExt.h"
+#include "core/GameManager.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/standin/UIMenuRoundEnd.h"
 
 namespace {
-
-using MatchType = SettingsManager::MatchType;
 
 // Kills and suicides change rows in a death match for kills, but not while its players warm up.
 bool AreKillsCounted()
@@ -27,26 +26,33 @@ bool AreKillsCounted()
 
 } // namespace
 
-void GameManager::InitMatchScores()
+COMPONENT(Scoreboard)
+
+const std::vector<Ref<Player>>& Scoreboard::Players()
+{
+    return GameManager::Instance().players;
+}
+
+void Scoreboard::InitMatchScores()
 {
     matchScores.clear();
     roundNumber = 0;
     if (SettingsManager::Instance().teamMatch) {
         matchScores = {{1, {}}, {2, {}}};
     } else {
-        for (Player* player : players)
+        for (Player* player : Players())
             matchScores.emplace_back(player->playerID, MatchScore());
     }
     if (auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd))
         scores->ResetScores();
 }
 
-int GameManager::GetRowID(const Player& player) const
+int Scoreboard::GetRowID(const Player& player) const
 {
     return SettingsManager::Instance().teamMatch ? player.team : player.playerID;
 }
 
-MatchScore& GameManager::GetMatchScore(int rowID)
+MatchScore& Scoreboard::GetMatchScore(int rowID)
 {
     for (auto& [row, score] : matchScores)
         if (row == rowID)
@@ -54,34 +60,21 @@ MatchScore& GameManager::GetMatchScore(int rowID)
     return matchScores.emplace_back(rowID, MatchScore()).second;
 }
 
-bool GameManager::IsMatchWinner(int rowID) const
+bool Scoreboard::IsMatchWinner(int rowID) const
 {
     return std::find(matchWinners.begin(), matchWinners.end(), rowID) != matchWinners.end();
 }
 
-// For a round that was won; enough of them win the match.
-void GameManager::AddPoint(int row)
+void Scoreboard::AddPoint(int row)
 {
     if (++GetMatchScore(row).Points >= SettingsManager::Instance().matchScoreGoal && !IsMatchWinner(row))
         matchWinners.push_back(row);
 }
 
-void GameManager::AddPlayerKill(Player& player, bool killerWasOpponent)
+bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)
 {
-    PlayStingForTheLast();
-    if (SettingsManager::Instance().matchType == MatchType::DeathMatch) {
-        if (AreKillsCounted() && CountKill(player, killerWasOpponent)) {
-            Start(EndMatch());
-            return;
-        }
-        RestartRoundEndCheck();
-    }
-    MakeStatuesReact();
-}
-
-// Answers whether the kill decides the match here and now.
-bool GameManager::CountKill(Player& player, bool killerWasOpponent)
-{
+    if (!AreKillsCounted())
+        return false;
     int row = GetRowID(player);
     MatchScore& score = GetMatchScore(row);
     if (!killerWasOpponent) {
@@ -91,7 +84,7 @@ bool GameManager::CountKill(Player& player, bool killerWasOpponent)
     ++score.Points;
 
     if (SettingsManager::Instance().tieBreaker) {
-        if (gameState == GameState::TransitionOut) // the first kill has won
+        if (GameManager::Instance().gameState == GameState::TransitionOut) // the first kill has won
             return false;
         matchWinners = {row};
         AudioManager::Instance().WinMatch();
@@ -108,68 +101,41 @@ bool GameManager::CountKill(Player& player, bool killerWasOpponent)
     return true;
 }
 
-void GameManager::AddPlayerSuicide(Player& candidate)
+void Scoreboard::CountSuicide(const Player& candidate)
 {
-    PlayStingForTheLast();
-    if (AreKillsCounted() && !SettingsManager::Instance().tieBreaker) {
-        int row = GetRowID(candidate);
-        ++GetMatchScore(row).Suicides;
-        if (!PlayerJustWonDeathMatch(candidate))
-            std::erase(matchWinners, row);
-    }
-    RestartRoundEndCheck();
-    MakeStatuesReact();
+    if (!AreKillsCounted() || SettingsManager::Instance().tieBreaker)
+        return;
+    int row = GetRowID(candidate);
+    ++GetMatchScore(row).Suicides;
+    if (!PlayerJustWonDeathMatch(candidate))
+        std::erase(matchWinners, row);
 }
 
-void GameManager::AddPlayerDeath()
-{
-    PlayStingForTheLast();
-    RestartRoundEndCheck();
-}
-
-void GameManager::PlayStingForTheLast()
-{
-    if (OpponentsLeftStandingNow() <= 1)
-        AudioManager::Instance().PlaySting();
-}
-
-// Each death gives the others as long again to finish what they began. Online the server ends rounds.
-void GameManager::RestartRoundEndCheck()
-{
-    if (!ServerConfig::ins.mRemoteMode && gameState != GameState::TransitionOut)
-        StartRoundEndCheck(false);
-}
-
-void GameManager::MakeStatuesReact()
-{
-    if (Level* level = LevelManager::Instance().level)
-        level->MakeStatuesReactToKill();
-}
-
-bool GameManager::PlayerJustWonDeathMatch(const Player& player)
+bool Scoreboard::PlayerJustWonDeathMatch(const Player& player)
 {
     return GetMatchScore(GetRowID(player)).Net() >= SettingsManager::Instance().matchScoreGoal;
 }
 
-bool GameManager::PlayerCouldWinDeathMatchThisRound(const Player& player)
+bool Scoreboard::PlayerCouldWinDeathMatchThisRound(const Player& player)
 {
     if (player.IsDead())
         return false;
     int net = GetMatchScore(GetRowID(player)).Net();
-    for (Player* other : players)
-        if (other != &player && !other->IsDead() && AreOpponents(player, *other))
+    for (Player* other : Players())
+        if (other != &player && !other->IsDead() && GameManager::Instance().AreOpponents(player, *other))
             ++net;
     return net >= SettingsManager::Instance().matchScoreGoal;
 }
 
-bool GameManager::AnotherPlayerCouldWinDeathMatchThisRound(const Player& player)
+bool Scoreboard::AnotherPlayerCouldWinDeathMatchThisRound(const Player& player)
 {
+    const std::vector<Ref<Player>>& players = Players();
     return std::any_of(players.begin(), players.end(), [&](Player* other) {
         return other != &player && PlayerCouldWinDeathMatchThisRound(*other);
     });
 }
 
-void GameManager::PreventNegativeScores()
+void Scoreboard::PreventNegativeScores()
 {
     if (SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival)
         return;
@@ -182,7 +148,7 @@ void GameManager::PreventNegativeScores()
     }
 }
 
-void GameManager::RemoveLosingMatchWinners()
+void Scoreboard::RemoveLosingMatchWinners()
 {
     int best = 0;
     for (int row : matchWinners)
@@ -190,24 +156,24 @@ void GameManager::RemoveLosingMatchWinners()
     std::erase_if(matchWinners, [&](int row) { return GetMatchScore(row).Net() < best; });
 }
 
-void GameManager::UpdateMatchScoreTotals()
+void Scoreboard::UpdateMatchScoreTotals()
 {
     for (auto& [row, score] : matchScores)
         score.Total = score.Net();
 }
 
-void GameManager::GiveEveryoneARank()
+void Scoreboard::GiveEveryoneARank()
 {
     UpdateMatchScoreTotals();
     RankBy(&MatchScore::Total);
 }
 
-void GameManager::GiveRoundEndRank(bool isTeam)
+void Scoreboard::GiveRoundEndRank(bool isTeam)
 {
     RankBy(isTeam ? &MatchScore::Points : &MatchScore::Total);
 }
 
-void GameManager::RankBy(int MatchScore::*value)
+void Scoreboard::RankBy(int MatchScore::*value)
 {
     std::vector<MatchScore*> order;
     for (auto& [row, score] : matchScores)
@@ -226,7 +192,7 @@ void GameManager::RankBy(int MatchScore::*value)
     }
 }
 
-int GameManager::BestTotal()
+int Scoreboard::BestTotal()
 {
     UpdateMatchScoreTotals();
     int best = 0;
@@ -235,9 +201,9 @@ int GameManager::BestTotal()
     return best;
 }
 
-bool GameManager::IsLeadingPlayer(const Player& player)
+bool Scoreboard::IsLeadingPlayer(const Player& player)
 {
-    if (SettingsManager::Instance().teamMatch || players.size() < 3)
+    if (SettingsManager::Instance().teamMatch || Players().size() < 3)
         return false;
     int best = BestTotal();
     size_t leaders = 0;
@@ -252,41 +218,42 @@ bool GameManager::IsLeadingPlayer(const Player& player)
     return isAmongThem && leaders * 2 <= matchScores.size();
 }
 
-int GameManager::PointsLeftToWin(const Player& candidate)
+int Scoreboard::PointsLeftToWin(const Player& candidate)
 {
     UpdateMatchScoreTotals();
     return SettingsManager::Instance().matchScoreGoal - GetMatchScore(GetRowID(candidate)).Total;
 }
 
-bool GameManager::IsALosingPlayer(const Player& candidate, int pointDifference)
+bool Scoreboard::IsALosingPlayer(const Player& candidate, int pointDifference)
 {
     int best = BestTotal();
     return GetMatchScore(GetRowID(candidate)).Total <= best - pointDifference;
 }
 
-std::vector<GameObject*> GameManager::GetLosingPlayers(int pointDifference)
+std::vector<GameObject*> Scoreboard::GetLosingPlayers(int pointDifference)
 {
     std::vector<GameObject*> losing;
-    for (Player* player : players)
+    for (Player* player : Players())
         if (IsALosingPlayer(*player, pointDifference))
             losing.push_back(&player->gameObject());
     return losing;
 }
 
-GameObject* GameManager::GetPlayerWithMostPowerups(bool livingPlayersOnly) const
+GameObject* Scoreboard::GetPlayerWithMostPowerups(bool livingPlayersOnly) const
 {
     return FindByPowerups(livingPlayersOnly, 0, [](int count, int best) { return count > best; });
 }
 
-GameObject* GameManager::GetPlayerWithLeastPowerups(bool livingPlayersOnly) const
+GameObject* Scoreboard::GetPlayerWithLeastPowerups(bool livingPlayersOnly) const
 {
     return FindByPowerups(livingPlayersOnly, 999999, [](int count, int best) { return count < best; });
 }
 
 // Ties, also for nobody at all, are broken by lot.
-GameObject* GameManager::FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const
+GameObject* Scoreboard::FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const
 {
-    std::array<Player*, maxPlayers> candidates{};
+    const std::vector<Ref<Player>>& players = Players();
+    std::array<Player*, GameManager::maxPlayers> candidates{};
     int found = 0;
     for (Player* player : players) {
         if (livingPlayersOnly && !player->IsAlive())
