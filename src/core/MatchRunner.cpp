@@ -17,9 +17,10 @@
 #include "throwables/Disc.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/standin/UIMenuLobby.h"
-#include "ui/standin/UIMenuMatchEnd.h"
-#include "ui/standin/UIMenuRoundEnd.h"
+#include "ui/widgets/UIButton.h"
 
 using MenuType = UIMenuBase::MenuType;
 
@@ -86,15 +87,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     isOver = false;
 
     UIManager& ui = UIManager::Instance();
-    // Only a human needs time to read.
-    if (auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)) {
-        scores->onScores = [this] { NoteScores(); };
-        scores->waitTime = plan.hasHuman ? 2.5f : 0.1f;
-    }
-    if (auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)) {
-        end->onShown = [this] { isOver = true; };
-        end->waitTime = plan.hasHuman ? 6.0f : 0.0f;
-    }
+    menus = plan.menus;
     ApplyPlan(plan);
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
@@ -153,10 +146,39 @@ void MatchRunner::FillLobby(const MatchPlan& plan)
 
 void MatchRunner::Frame(double seconds)
 {
-    world.Frame(seconds);
+    UIMenuBase* current = UIManager::Instance().GetCurrentMenu();
+    bool areScoresShown = current && current->MenuID == MenuType::RoundEnd;
+    // Nobody reads them: their waits pass in a few frames.
+    world.Frame(areScoresShown && menus == MatchPlan::Menus::hurried ? 0.5 : seconds);
     if (Game().players.empty()) // the match was given up
         isOver = true;
+    PressOn(UIManager::Instance().GetCurrentMenu());
     Watch();
+}
+
+void MatchRunner::PressOn(UIMenuBase* current)
+{
+    if (ServerConfig::ins.mGameRounds > report.rounds)
+        NoteScores();
+    UIButton* next = nullptr;
+    if (auto* scores = As<UIMenuRoundEnd>(current))
+        next = scores->continueButton;
+    else if (auto* end = As<UIMenuMatchEnd>(current))
+        next = end->rematchButton;
+    bool isEnd = current && current->MenuID == MenuType::MatchEnd;
+    if (isEnd && menus == MatchPlan::Menus::hurried)
+        isOver = true;
+    if (!next || menus == MatchPlan::Menus::left || !next->IsActiveAndEnabled() || !next->isInteractable) {
+        untilPressed = menus == MatchPlan::Menus::shown ? 1.5f : 0.0f;
+        return;
+    }
+    untilPressed -= world.clock.realDelta;
+    if (untilPressed > 0.0f)
+        return;
+    if (isEnd)
+        isOver = true;
+    else
+        next->Click();
 }
 
 void MatchRunner::Watch()

@@ -7,14 +7,18 @@
 #include "settings/MatchSettings.h"
 
 class GameManager;
+class UIMenuBase;
 
 struct MatchPlan {
     enum class Mode { death, team, golden };
+    // Who presses on from the scores: the runner at once, the runner at a person's pace, or the player.
+    enum class Menus { hurried, shown, left };
 
     int seed = 1; // of every generator
     Mode mode = Mode::death;
     int fighters = 4;
-    bool hasHuman = false;                   // the first fighter, by touch
+    bool hasHuman = false; // the first fighter, by touch
+    Menus menus = Menus::hurried;
     std::optional<BotDifficulty> difficulty; // none: each bot another
     std::string level;                       // one for all rounds; empty: the normal playlist
     MatchSettings rules;
@@ -75,11 +79,14 @@ private:
     void RunUntil(const std::function<bool()>& condition);
     void ApplyPlan(const MatchPlan& plan);
     void FillLobby(const MatchPlan& plan);
+    void PressOn(UIMenuBase* current);
     void Watch();
     void NoteScores();
     int CountObjects();
 
     bool isOver = true;
+    MatchPlan::Menus menus = MatchPlan::Menus::hurried;
+    float untilPressed = 0.0f;
     double startedAt = 0.0;
     std::array<Stillness, 6> stillness;
     uint64_t allocationsBefore = 0;

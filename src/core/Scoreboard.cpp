@@ -11,7 +11,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
-#include "ui/standin/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuRoundEnd.h"
 
 namespace {
 

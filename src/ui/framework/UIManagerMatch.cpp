@@ -24,6 +24,7 @@
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuTips.h"
+#include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/standin/UIMenuLobby.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
@@ -75,6 +76,8 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     LevelManager::Instance().StopAllSequences();
     game.ExitMatch();
     game.CleanUpPlayers();
+    if (auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd)))
+        scores->ResetScores();
     PopAllMenus();
     RemoveAllOverlayMenu(true);
     Unpause();
