@@ -1,6 +1,6 @@
 // A round. Each client simulates its own fighter, the host's also the bots, and tells the others: the room
 // passes on whatever one may say, and decides who is dead.
-#include "protocol/ServerEnums.h"
+#include "protocol/Actions.h"
 #include "server/Room.h"
 #include "server/Server.h"
 
@@ -17,23 +17,6 @@ bool AreFinite(std::span<const float> numbers)
 {
     return std::all_of(numbers.begin(), numbers.end(), [](float number) { return std::isfinite(number); });
 }
-
-// How many numbers an action has at least; what a kind doesn't define may hold anything.
-struct Length {
-    size_t whole, real;
-};
-constexpr Length Lengths[] = {
-    {0, 0}, // none
-    {0, 6}, {0, 6}, {1, 9},
-    {0, 1}, {0, 6}, {0, 6}, // dash, attack, throw, aim, its end, fall
-    {3, 3}, {5, 3}, {2, 0},
-    {1, 0}, {1, 0}, {3, 3}, // disc: moves, taken, portal; switch, portal, golden disc
-    {2, 0}, {1, 0}, {3, 5},
-    {1, 0}, {1, 0}, {2, 0}, // disguise, teleport, burst, ice, shield, fire
-    {2, 2}, {2, 0}, {2, 3},
-    {0, 3}, {0, 3}, {1, 3}, // obstacle, disc rests, drop, revival, boundary, golden disc
-    {1, 0}, {1, 0}, {1, 0}, // saved, power, face
-};
 
 // A disc is told of by the client that flies it, in its owner's name, and he may be another's.
 bool IsOfADisc(BrocastType type)
@@ -168,13 +151,11 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     const bool isChoice = type == BrocastType::SyncSelectPower && roundNumber;
     if (!IsPlay(client) && !isChoice)
         return;
-    if (action.Type <= 0 || size_t(action.Type) >= std::size(Lengths) ||
-        action.IParams.size() > LongestList || action.FParams.size() > LongestList ||
-        !AreFinite(action.FParams))
+    if (action.IParams.size() > LongestList || action.FParams.size() > LongestList ||
+        !AreFinite(action.FParams) || !FighterAction::Read(action))
         return client.Refuse("does what can't be done");
     Fighter* fighter = Find(action.UserID);
-    const Length& least = Lengths[action.Type];
-    if (!fighter || action.IParams.size() < least.whole || action.FParams.size() < least.real)
+    if (!fighter)
         return;
 
     if (!SpeaksFor(client, *fighter) && !IsOfADisc(type)) {
@@ -248,9 +229,7 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
     Fighter* victim = Find(report.Killed);
     if (!IsPlay(client) || !victim)
         return;
-    if (report.KillType <= 0 || report.KillType > int(ServerKillerType::Fire) ||
-        report.IParams.size() > LongestList || report.FParams.size() > LongestList ||
-        !AreFinite(report.FParams))
+    if (report.IParams.size() > LongestList || report.FParams.size() > LongestList || !Death::Read(report))
         return client.Refuse("kills in a way that there isn't");
 
     if (!SpeaksFor(client, *victim)) {

@@ -108,6 +108,9 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
             me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2, 3, 4, 5, -endless}});
         },
         [&](Contestant& me, int64_t) {
+            me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2}});
+        },
+        [&](Contestant& me, int64_t) {
             me.Send(C2C_Actor_Brocast{{}, me.id, 99, {}, dashing});
         },
         [&](Contestant& me, int64_t other) {
@@ -152,7 +155,6 @@ TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
     const int aim = int(BrocastType::SyncThrowHeldStart), thrown = int(BrocastType::SyncThrow);
     me.Send(C2C_Actor_Brocast{{}, me.id, aim, {}, {0.1f}});
     me.Send(C2C_Actor_Brocast{{}, me.id, thrown, {7}, {1, 2, 3, 4, 5, 6, 7, 8, 9}});
-    me.Send(C2C_Actor_Brocast{{}, me.id, thrown, {7}, {1, 2}}); // too short: nobody could read it
     me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 2, 3, 4, 5, 6}});
     test.Run(0.1);
     for (Contestant* hearer : {&me, &other}) { // some things begin at their echo

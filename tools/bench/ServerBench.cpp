@@ -83,13 +83,13 @@ private:
                                    auto walker = std::make_shared<Walker>(*this);
                                    walkers.push_back(walker);
                                    network.Connect(walker, server.gate);
-                                   walker->Call<G2C_LoginGate>(C2G_LoginGate{{}, reply->Key},
-                                                               [walker](const G2C_LoginGate* entered) {
-                                                                   if (!entered)
-                                                                       return;
-                                                                   walker->id = entered->UserId;
-                                                                   walker->Call<G2C_MatchResult>(C2G_StartMatch());
-                                                               });
+                                   walker->Call<G2C_LoginGate>(
+                                       C2G_LoginGate{{}, reply->Key}, [walker](const G2C_LoginGate* entered) {
+                                           if (!entered)
+                                               return;
+                                           walker->id = entered->UserId;
+                                           walker->Call<G2C_MatchResult>(C2G_StartMatch());
+                                       });
                                });
     }
 
@@ -153,8 +153,9 @@ void FullRooms(benchmark::State& state)
     setrlimit(RLIMIT_NOFILE, &files);
     const std::string data = (std::filesystem::temp_directory_path() / "quillatrove-bench-server").string();
     for (auto _ : state) {
-        ServerProgram server(SERVER_PROGRAM, {"--data", data, "--clientConfig", CLIENT_CONFIG, "--modeVoteTime", "1",
-                                              "--leastScoreTime", "0.5", "--scoreTime", "0", "--matchWait", "60"});
+        ServerProgram server(SERVER_PROGRAM,
+                             {"--data", data, "--clientConfig", CLIENT_CONFIG, "--modeVoteTime", "1",
+                              "--leastScoreTime", "0.5", "--scoreTime", "0", "--matchWait", "60"});
         Crowd crowd(server);
         crowd.PlayFor(Warmup);
         crowd.delays.clear();
@@ -165,7 +166,9 @@ void FullRooms(benchmark::State& state)
 
         std::vector<float>& delays = crowd.delays;
         std::sort(delays.begin(), delays.end());
-        auto at = [&](double part) { return delays.empty() ? 0.0 : double(delays[size_t(double(delays.size() - 1) * part)]); };
+        auto at = [&](double part) {
+            return delays.empty() ? 0.0 : double(delays[size_t(double(delays.size() - 1) * part)]);
+        };
         state.counters["ms, half"] = at(0.5);
         state.counters["ms, 99 in 100"] = at(0.99);
         state.counters["core"] = (server.CpuSeconds() - cpu) / time;
