@@ -63,10 +63,10 @@ struct Network::Sockets::Socket : Line::Carrier, std::enable_shared_from_this<So
     void Flush() override
     {
         isToFlush = false;
-        if (!isUp || isFull)
+        if (!isUp)
             return;
         std::string& bytes = line->outgoing;
-        while (!bytes.empty()) {
+        while (!isFull && !bytes.empty()) {
             asio::error_code problem;
             const size_t sent = socket.write_some(asio::buffer(bytes), problem);
             bytes.erase(0, sent);
@@ -80,7 +80,8 @@ struct Network::Sockets::Socket : Line::Carrier, std::enable_shared_from_this<So
             return line->Close(ErrorCode::ERR_SocketError);
         }
         if (!bytes.empty()) {
-            isFull = true;
+            if (std::exchange(isFull, true))
+                return;
             socket.async_wait(tcp::socket::wait_write, [self = shared_from_this()](asio::error_code) {
                 self->isFull = false;
                 if (self->line->IsOpen())

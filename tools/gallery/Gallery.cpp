@@ -410,7 +410,7 @@ int main(int count, char** arguments)
         {"cards", ShowCards},     {"portraits", ShowPortraits}};
     for (auto [name, show] : sheets) {
         if (only.empty() ? name == "portraits" : only != name)
-            continue; // portraits are content, not something to leaf through
+            continue;    // portraits are content, not something to leaf through
         Gallery gallery; // a new world: nothing of the last sheet is left in it
         gallery.folder = folder;
         if (!gallery.Open())
