@@ -1,7 +1,6 @@
 #include "arena/AudioManager.h"
 
 #include "engine/data/Random.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(AudioManager)

@@ -7,8 +7,6 @@
 #include "arena/MovingObstacle.h"
 #include "arena/Switch.h"
 #include "core/GameManager.h"
-#include "fighters/Player.h"
-#include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
@@ -50,7 +48,7 @@ void Camera3D::ResetState()
 bool Camera3D::IsTeachingAlone() const
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    return settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc;
+    return settings.GameOptions.teachMode && settings.matchType != SettingsManager::MatchType::GoldenDisc;
 }
 
 // Each round opens on the whole level.

@@ -1,8 +1,7 @@
 #include "arena/GoldenTotem.h"
 
+#include "core/Easing.h"
 #include "core/GameManager.h"
-#include "core/Roster.h"
-#include "engine/animation/Easing.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(GoldenTotem)
@@ -18,7 +17,7 @@ Color Times(Color colour, float factor)
 
 Color ColorOfSlot(int characterID)
 {
-    auto& colors = Roster::characterColors;
+    auto& colors = GameManager::characterColors;
     return colors[size_t(std::clamp(characterID, 0, int(colors.size()) - 1))][0];
 }
 
@@ -26,7 +25,7 @@ Color ColorOfSlot(int characterID)
 
 void GoldenTotem::OnStart()
 {
-    if (SettingsManager::Instance().matchType != MatchType::GoldenDisc) {
+    if (SettingsManager::Instance().matchType != SettingsManager::MatchType::GoldenDisc) {
         gameObject().Destroy();
         return;
     }

@@ -6,7 +6,6 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "engine/data/Random.h"
-#include "fighters/Player.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(Hill)
@@ -57,7 +56,7 @@ bool Hill::IsPosInHex(Vec2 pos) const
 
 void Hill::OnFrame()
 {
-    if (!GameManager::IsPlaying() || hillState == HillState::Captured)
+    if (GameManager::Instance().gameState != GameState::Playing || hillState == HillState::Captured)
         return;
     CountMembers();
     ShowState();
@@ -137,7 +136,7 @@ Sequence Hill::Reset(float breakTime)
 {
     for (float played = 0.0f; played < breakTime;) {
         co_await NextFrame();
-        if (GameManager::IsPlaying())
+        if (GameManager::Instance().gameState == GameState::Playing)
             played += GameClock().delta;
     }
     SetPosition(NewTargetPos());

@@ -11,7 +11,6 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
-#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
@@ -107,12 +106,13 @@ void Level::UpdateObstacles()
     }
 }
 
-DisguiseType Level::GetNearestDisguse(Vec3 pos, float maxRadius) const
+Player::DisguiseType Level::GetNearestDisguse(Vec3 pos, float maxRadius) const
 {
-    DisguiseType nearest = DisguiseType::None;
+    Player::DisguiseType nearest = Player::DisguiseType::None;
     float best = maxRadius;
     for (const InteractiveObstacle* obstacle : allInteractiveObstacles) {
-        if (!obstacle || obstacle->disguiseType == DisguiseType::None || !obstacle->gameObject().IsActive())
+        if (!obstacle || obstacle->disguiseType == Player::DisguiseType::None ||
+            !obstacle->gameObject().IsActive())
             continue;
         float distance = glm::distance(obstacle->Position(), pos);
         if (distance <= best) {

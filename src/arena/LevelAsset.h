@@ -1,7 +1,7 @@
 // The record of one level in the game's list of levels.
 #pragma once
 
-#include "protocol/MatchType.h"
+#include "settings/SettingsManager.h"
 
 struct LevelAsset {
     enum class Complexity { Tutorial, Simple, Advanced };
@@ -12,7 +12,7 @@ struct LevelAsset {
     Complexity complexity = Complexity::Simple;
     bool forceFirstInPlaylist = false;
     bool soloInPlaylist = false; // no other level is played with it
-    std::vector<MatchType> supportedMatchTypes;
+    std::vector<SettingsManager::MatchType> supportedMatchTypes;
 
     FIELDS(LevelAsset, path, minPlayers, maxPlayers, complexity, forceFirstInPlaylist, soloInPlaylist,
            supportedMatchTypes)

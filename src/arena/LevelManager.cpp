@@ -29,7 +29,7 @@ void LevelManager::OnCreated()
 void LevelManager::OnFrame()
 {
     RunTutorialClock();
-    if (!GameManager::IsPlaying())
+    if (GameManager::Instance().gameState != GameState::Playing)
         return;
     RecreatePathsWhenDue();
     RunPowerupClock();

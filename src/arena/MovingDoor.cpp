@@ -3,8 +3,7 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "engine/animation/Easing.h"
-#include "fighters/Actor.h"
+#include "core/Easing.h"
 
 COMPONENT(MovingDoor)
 

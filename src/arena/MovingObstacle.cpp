@@ -6,9 +6,7 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "engine/animation/Easing.h"
-#include "fighters/Actor.h"
-#include "fighters/Player.h"
+#include "core/Easing.h"
 
 COMPONENT(MovingObstacle)
 

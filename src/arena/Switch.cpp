@@ -13,8 +13,6 @@
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
-#include "fighters/Actor.h"
-#include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
 #include "protocol/Actions.h"
 #include "throwables/Projectile.h"
@@ -165,7 +163,8 @@ void Switch::OnFrame()
             anim->SetBool("Activated", false);
     }
     const Level* level = LevelManager::Instance().level;
-    if (!willCompleteTutorial || !isActive || !level || !level->isTutorialLevel || !GameManager::IsPlaying())
+    if (!willCompleteTutorial || !isActive || !level || !level->isTutorialLevel ||
+        GameManager::Instance().gameState != GameState::Playing)
         return;
     tutorialPromptTime -= frame;
     if (tutorialPromptTime <= 0.0f) {

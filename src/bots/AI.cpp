@@ -6,8 +6,6 @@
 #include "core/GameManager.h"
 #include "fighters/Actor.h"
 #include "online/ServerConfig.h"
-#include "settings/GameOptions.h"
-#include "settings/SettingsManager.h"
 
 void AI::OnCreated()
 {
@@ -44,7 +42,7 @@ void AI::Init()
 
 bool AI::IsPlaying()
 {
-    return GameManager::IsPlaying();
+    return GameManager::Instance().gameState == GameState::Playing;
 }
 
 void AI::OnFrame()
@@ -56,7 +54,8 @@ void AI::OnFrame()
             mSendTime = 0.0f;
             _willSend = true;
         }
-    } else if (settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc) {
+    } else if (settings.GameOptions.teachMode &&
+               settings.matchType != SettingsManager::MatchType::GoldenDisc) {
         return; // whoever learns the controls is left in peace
     }
     if (!isPlaying)

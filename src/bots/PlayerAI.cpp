@@ -5,8 +5,6 @@
 #include "core/TimeKeeper.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "settings/MatchSettings.h"
-#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
 COMPONENT(PlayerAI)
@@ -85,7 +83,7 @@ float PlayerAI::GetRandomReactionTime()
 Sequence PlayerAI::RandomiseInterestMods()
 {
     // The peaceful first second is one of play, not of the wipe before it: nobody is shot on the word go.
-    co_await Until([] { return GameManager::IsPlaying(); });
+    co_await Until([] { return GameManager::Instance().gameState == GameState::Playing; });
     for (;;) {
         co_await Wait(1.0f);
         const bool isKills = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills;
@@ -206,11 +204,11 @@ bool PlayerAI::HasPower(int kind) const
 }
 bool PlayerAI::IsGoldenMatch() const
 {
-    return SettingsManager::Instance().matchType == MatchType::GoldenDisc;
+    return SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc;
 }
 bool PlayerAI::IsHillMatch() const
 {
-    return SettingsManager::Instance().matchType == MatchType::KingOfTheHill;
+    return SettingsManager::Instance().matchType == SettingsManager::MatchType::KingOfTheHill;
 }
 bool PlayerAI::IsGoldenBusy() const
 {

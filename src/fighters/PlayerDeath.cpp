@@ -13,7 +13,6 @@
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "ui/framework/AlertBar.h"
@@ -34,7 +33,7 @@ void Player::Die(DeathType deathType)
     const SettingsManager& settings = SettingsManager::Instance();
     const Level* level = LevelManager::Instance().level;
     bool isLearning = level && level->isTutorialLevel && !hasCompletedTutorial;
-    bool isGoldenMatch = settings.matchType == MatchType::GoldenDisc;
+    bool isGoldenMatch = settings.matchType == SettingsManager::MatchType::GoldenDisc;
     TimeKeeper& time = TimeKeeper::Instance();
 
     if (_isInvlunerable)
@@ -163,13 +162,13 @@ void Player::ScheduleRespawn(bool isLearning)
 {
     GameManager& game = GameManager::Instance();
     switch (SettingsManager::Instance().matchType) {
-    case MatchType::GoldenDisc:
+    case SettingsManager::MatchType::GoldenDisc:
         game.RespawnPlayer(*this, IsGoldenInvolved() ? 1.0f : 0.5f);
         break;
-    case MatchType::KingOfTheHill:
+    case SettingsManager::MatchType::KingOfTheHill:
         game.RespawnPlayer(*this, 0.4f);
         break;
-    case MatchType::DeathMatch:
+    case SettingsManager::MatchType::DeathMatch:
         if (isLearning) {
             game.RespawnPlayer(*this, 0.5f);
             playerInput->Start(playerInput->ShowDashHint(1.5f, false));
@@ -317,7 +316,7 @@ void Player::ShowOnCamera()
     const SettingsManager& settings = SettingsManager::Instance();
     int standing = GameManager::Instance().OpponentsLeftStandingNow();
     Camera3D& camera = Camera3D::Instance();
-    if (settings.matchType != MatchType::DeathMatch || standing > 1)
+    if (settings.matchType != SettingsManager::MatchType::DeathMatch || standing > 1)
         camera.RemoveCameraTarget(gameObject(), 1.5f);
     else if (standing == 1)
         camera.ZoomInOnKill(gameObject());

@@ -3,7 +3,6 @@
 #include "arena/Camera3D.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
-#include "core/Roster.h"
 #include "core/VectorExt.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
@@ -212,7 +211,7 @@ void OutOfBoundsArrow::Point()
 
 void PlayerIcon::OnEnabled()
 {
-    if (!Roster::Instance().IsCharacterUnlocked(characterType))
+    if (!GameManager::Instance().IsCharacterUnlocked(characterType))
         return;
     if (lockCircle)
         lockCircle->SetActive(false);

@@ -10,7 +10,6 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/ServerEnums.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -135,7 +134,8 @@ void LocalController::OnStep()
 
 void LocalController::AppInBackground(bool inBackground)
 {
-    if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying() || !player || !player->userInfo)
+    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing ||
+        !player || !player->userInfo)
         return;
     int isHere = inBackground ? 0 : 1;
     LoginHelper::SendSwitchFouces(player->userInfo->UserID, isHere);

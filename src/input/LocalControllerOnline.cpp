@@ -10,7 +10,6 @@
 #include "protocol/Actions.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 void LocalController::OnEnabled()

@@ -1,7 +1,6 @@
 #include "online/PlayerManager.h"
 
 #include "core/GameManager.h"
-#include "core/Roster.h"
 #include "online/RandomNames.h"
 #include "protocol/messages/MatchMessages.h"
 
@@ -11,7 +10,7 @@ constexpr int HatCount = 32;
 // The server counts characters on and on; whatever it says, somebody of the roster plays.
 int InRoster(int characterId)
 {
-    const int size = int(Roster::characterLoadTypes().size());
+    const int size = int(GameManager::characterLoadTypes().size());
     return size ? (characterId % size + size) % size : characterId;
 }
 

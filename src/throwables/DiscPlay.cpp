@@ -5,7 +5,6 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
-#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Grenade.h"
@@ -51,7 +50,8 @@ void Disc::TurnGrey()
 void Disc::OwnerJustDied()
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    if (settings.MatchSettings.deadDiscsArePublic || settings.matchType == MatchType::GoldenDisc)
+    if (settings.MatchSettings.deadDiscsArePublic ||
+        settings.matchType == SettingsManager::MatchType::GoldenDisc)
         Start(BecomePublic());
 }
 
@@ -59,6 +59,7 @@ Sequence Disc::BecomePublic()
 {
     if (IsAnExplosive())
         co_return;
+    using MatchType = SettingsManager::MatchType;
     MatchType match = SettingsManager::Instance().matchType;
     LevelManager* levels = LevelManager::Find();
     Player* dead = DiscOwner();

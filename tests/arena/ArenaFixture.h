@@ -10,7 +10,6 @@
 #include "engine/data/Random.h"
 #include "services/BundleManager.h"
 #include "tests/core/MatchFixture.h"
-#include "tests/fighters/Bout.h"
 
 struct ArenaTest : MatchTest {
     ArenaTest()
@@ -58,7 +57,6 @@ struct ArenaTest : MatchTest {
         return *levels.level;
     }
 
-    // One that only stands where the test puts it. AddFighterInPlay (Bout.h) adds one that walks and dies.
     Player& AddFighter(Vec2 at)
     {
         const Template* figure = Template::Find("Player");
@@ -68,7 +66,7 @@ struct ArenaTest : MatchTest {
         Player* player = object.Get<Player>();
         if (!player)
             player = &object.Add<Player>();
-        player->SetEnabled(false);
+        player->SetEnabled(false); // it stands where the test puts it
         object.SetTag(Tags::Player);
         player->playerID = int(game.players.size());
         game.players.emplace_back(player);

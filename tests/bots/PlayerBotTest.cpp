@@ -1,5 +1,4 @@
 #include "input/PlayerInput.h"
-#include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 
@@ -10,7 +9,7 @@ using Button = PlayerAI::ButtonType;
 
 // Fighters that stand still; a test wakes the brain that it needs.
 struct Bots : ScriptedMatch {
-    void Open(BotDifficulty difficulty = BotDifficulty::medium)
+    void Open(MatchPlan::Difficulty difficulty = MatchPlan::Difficulty::medium)
     {
         MatchPlan plan;
         plan.fighters = 3;

@@ -4,13 +4,10 @@
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
-#include "core/Roster.h"
-#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>
@@ -24,8 +21,6 @@ struct MatchTest : testing::Test {
     std::unique_ptr<MatchRunner> runner = Open();
     World& world = runner->world;
     GameManager& game = runner->Game();
-    Roster& roster = Roster::Instance();
-    Scoreboard& scores = Scoreboard::Instance();
     SettingsManager& settings = SettingsManager::Instance();
 };
 

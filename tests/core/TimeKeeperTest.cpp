@@ -1,4 +1,3 @@
-#include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 
 namespace {

@@ -1,4 +1,3 @@
-#include "settings/MatchSettings.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"
 
@@ -244,7 +243,7 @@ TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
 
 TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
     Player& first = Fighter({0, 0}, 0, 2);
     Player& second = Fighter({30, 0}, 0, 1);
     first.StartPowerup(PowerupType::FireDisc);
@@ -303,7 +302,7 @@ TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
 
 TEST_F(DiscsInHand, TheGoldenDiscLiesByTheBodyOfItsHolder)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
     Player& holder = Fighter({0, 0}, 0, 1);
     Fighter({60, 0});
     holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);

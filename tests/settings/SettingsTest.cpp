@@ -5,11 +5,8 @@
 #include "engine/input/InputMapping.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
-#include "settings/GameOptions.h"
-#include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
-#include "settings/UnlockedItems.h"
 #include "tests/Content.h"
 #include "ui/widgets/ObjectLocalization.h"
 
@@ -109,7 +106,7 @@ TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
 
 TEST_F(Settings, ScoreGoalsFollowTheRules)
 {
-    using Match = MatchType;
+    using Match = SettingsManager::MatchType;
     struct Case {
         MatchLength length;
         Match type;
@@ -154,7 +151,7 @@ TEST_F(Settings, ChoicesOfAModeChangeOnlyThatMode)
     settings->SelectMatchType(3);
     EXPECT_TRUE(settings->teamMatch);
     settings->SelectBotDifficulty(4);
-    EXPECT_EQ(settings->botDifficulty, BotDifficulty::medium);
+    EXPECT_EQ(settings->botDifficulty, SettingsManager::BotDifficulty::medium);
 }
 
 TEST_F(Settings, TheChosenLanguageHoldsAfterARestart)

@@ -110,7 +110,7 @@ Sequence UIButtonBinding::DelayedClickEvent()
     }
     if (text)
         text->text = Localization::Text("ui_binding_pressanykey");
-    ShowChange(true, ColorManager::Exists() ? ColorManager::Instance().buttonDarkSelectedTextColor : Color());
+    ShowChange();
     if (buttonStyle)
         AudioManager::PlayOneShot("event:/ui/on");
     co_await ListenForKeyRoutine();
@@ -153,18 +153,18 @@ void UIButtonBinding::OnInputMapped()
         if (each->buttonStyle)
             each->buttonStyle->UpdateButtonColors();
     }
-    ShowChange(true, ColorManager::Exists() ? ColorManager::Instance().buttonSubmitColor : Color());
+    ShowChange();
     AudioManager::PlayOneShot("event:/ui/on");
 }
 
 void UIButtonBinding::OnStopped()
 {
     SetTextToCurrentBinding();
-    ShowChange(false, {});
+    ShowChange();
     AudioManager::PlayOneShot("event:/ui/off");
 }
 
-void UIButtonBinding::ShowChange(bool bursts, Color colour)
+void UIButtonBinding::ShowChange()
 {
     if (Layout* layout = GetInParents<Layout>())
         layout->Rebuild();
@@ -172,8 +172,6 @@ void UIButtonBinding::ShowChange(bool bursts, Color colour)
         return;
     buttonStyle->UpdateButtonColors();
     buttonStyle->Bounce();
-    if (bursts)
-        buttonStyle->Burst(colour);
 }
 
 void UIButtonStyleBinding::UpdateButtonColors()
@@ -195,6 +193,4 @@ void UIButtonStyleBinding::Bounce()
 {
     Tween::CompleteAll(gameObject());
     PopFrom(Vec2(0.66f), Vec2(0.2f), Ease::OutBack, Ease::OutBack);
-    if (selectable && selectable->targetImage)
-        Rumble(1, 1.0f);
 }

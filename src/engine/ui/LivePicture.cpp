@@ -1,3 +1,0 @@
-#include "engine/ui/LivePicture.h"
-
-COMPONENT(LivePicture)
