@@ -45,6 +45,7 @@ MatchPlan NewMatch(bool hasHuman)
     plan.seed = int(std::random_device()() & 0x7fffffff);
     plan.fighters = 6;
     plan.hasHuman = hasHuman;
+    plan.menus = hasHuman ? MatchPlan::Menus::left : MatchPlan::Menus::hurried;
     plan.rules.includeTutorial = false;
     return plan;
 }

@@ -1,6 +1,7 @@
 #include "arena/AudioManager.h"
 
 #include "engine/data/Random.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(AudioManager)

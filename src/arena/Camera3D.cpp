@@ -7,6 +7,8 @@
 #include "arena/MovingObstacle.h"
 #include "arena/Switch.h"
 #include "core/GameManager.h"
+#include "fighters/Player.h"
+#include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
@@ -48,7 +50,7 @@ void Camera3D::ResetState()
 bool Camera3D::IsTeachingAlone() const
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    return settings.GameOptions.teachMode && settings.matchType != SettingsManager::MatchType::GoldenDisc;
+    return settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc;
 }
 
 // Each round opens on the whole level.

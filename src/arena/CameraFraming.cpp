@@ -3,13 +3,14 @@
 #include "arena/Camera3D.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/TimeKeeper.h"
 #include "core/VectorExt.h"
+#include "engine/animation/Easing.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 namespace {

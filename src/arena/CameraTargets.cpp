@@ -1,9 +1,9 @@
 // Who is in the picture, how much, and how they come and go. Targets go by number: the same object may be
 // framed twice, each time with an ease of its own.
 #include "arena/Camera3D.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Tags.h"
+#include "engine/animation/Easing.h"
 #include "engine/physics/Physics.h"
 #include "settings/SettingsManager.h"
 

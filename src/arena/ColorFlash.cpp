@@ -1,6 +1,6 @@
 #include "arena/ColorFlash.h"
 
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 
 Sequence FlashAndFade(std::vector<Ref<Renderer>> renderers, Color flash, Color usual, float seconds)
 {

@@ -7,9 +7,9 @@
 #include "arena/MovingObstacle.h"
 #include "arena/ParticleManager.h"
 #include "core/ColorManager.h"
-#include "core/Easing.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
+#include "engine/animation/Easing.h"
 #include "engine/data/Random.h"
 #include "fighters/Actor.h"
 

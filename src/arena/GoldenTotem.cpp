@@ -1,7 +1,8 @@
 #include "arena/GoldenTotem.h"
 
-#include "core/Easing.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
+#include "engine/animation/Easing.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(GoldenTotem)
@@ -17,7 +18,7 @@ Color Times(Color colour, float factor)
 
 Color ColorOfSlot(int characterID)
 {
-    auto& colors = GameManager::characterColors;
+    auto& colors = Roster::characterColors;
     return colors[size_t(std::clamp(characterID, 0, int(colors.size()) - 1))][0];
 }
 
@@ -25,7 +26,7 @@ Color ColorOfSlot(int characterID)
 
 void GoldenTotem::OnStart()
 {
-    if (SettingsManager::Instance().matchType != SettingsManager::MatchType::GoldenDisc) {
+    if (SettingsManager::Instance().matchType != MatchType::GoldenDisc) {
         gameObject().Destroy();
         return;
     }

@@ -6,6 +6,7 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "engine/data/Random.h"
+#include "fighters/Player.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(Hill)
@@ -56,7 +57,7 @@ bool Hill::IsPosInHex(Vec2 pos) const
 
 void Hill::OnFrame()
 {
-    if (GameManager::Instance().gameState != GameState::Playing || hillState == HillState::Captured)
+    if (!GameManager::IsPlaying() || hillState == HillState::Captured)
         return;
     CountMembers();
     ShowState();
@@ -136,7 +137,7 @@ Sequence Hill::Reset(float breakTime)
 {
     for (float played = 0.0f; played < breakTime;) {
         co_await NextFrame();
-        if (GameManager::Instance().gameState == GameState::Playing)
+        if (GameManager::IsPlaying())
             played += GameClock().delta;
     }
     SetPosition(NewTargetPos());

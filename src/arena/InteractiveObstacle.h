@@ -2,16 +2,17 @@
 #pragma once
 
 #include "engine/physics/Physics.h"
-#include "fighters/Player.h"
+#include "fighters/DisguiseType.h"
 
 class InteractiveObstacle : public Component {
 public:
     enum class ObstacleMaterial { Stone, Wood, Bamboo, Tree };
 
-    virtual void Interact(Vec2 /*force*/) {} // in the plane, as strong as the blow
-    std::string_view RicoSound() const;      // what a disc rings like on it
+    // By discs, blows and dashes; who only walks into it does nothing. The force lies in the plane.
+    virtual void Interact(Vec2 /*force*/) {}
+    std::string_view RicoSound() const; // what a disc rings like on it
 
-    Player::DisguiseType disguiseType = Player::DisguiseType::None; // the shape it lends
+    DisguiseType disguiseType = DisguiseType::None; // the shape it lends
     ObstacleMaterial obstacleMaterial = ObstacleMaterial::Stone;
     int Id = 0; // within its level, above 0 when other clients hear of hits
 

@@ -11,6 +11,7 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
@@ -106,13 +107,12 @@ void Level::UpdateObstacles()
     }
 }
 
-Player::DisguiseType Level::GetNearestDisguse(Vec3 pos, float maxRadius) const
+DisguiseType Level::GetNearestDisguse(Vec3 pos, float maxRadius) const
 {
-    Player::DisguiseType nearest = Player::DisguiseType::None;
+    DisguiseType nearest = DisguiseType::None;
     float best = maxRadius;
     for (const InteractiveObstacle* obstacle : allInteractiveObstacles) {
-        if (!obstacle || obstacle->disguiseType == Player::DisguiseType::None ||
-            !obstacle->gameObject().IsActive())
+        if (!obstacle || obstacle->disguiseType == DisguiseType::None || !obstacle->gameObject().IsActive())
             continue;
         float distance = glm::distance(obstacle->Position(), pos);
         if (distance <= best) {

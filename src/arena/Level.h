@@ -5,8 +5,8 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/physics/Physics.h"
+#include "fighters/DisguiseType.h"
 #include "fighters/FacialExpression.h"
-#include "fighters/Player.h"
 
 class CameraMagnet;
 class FallingFloor;
@@ -28,7 +28,7 @@ public:
     virtual void Init(int spawnPointOffset); // once a round, when all that it holds has started
 
     void UpdateObstacles(); // some of them moved or broke
-    Player::DisguiseType GetNearestDisguse(Vec3 pos, float maxRadius) const;
+    DisguiseType GetNearestDisguse(Vec3 pos, float maxRadius) const;
     void MakeStatuesReactToKill();
     PowerupPosition* getPowerupPositionFromId(int index) const;
     GoldenDiscPosition* getGoldenDiscPositionFromId(int index) const;
@@ -80,7 +80,7 @@ public:
     Color dustColor{0.412f, 0.4f, 0.365f};
     Color waterColor{0.289f, 0.908f, 0.984f};
     Color movingPlatformColor{0.688f, 0.598f, 0.461f};
-    std::vector<Player::DisguiseType> availableDisguiseTypes;
+    std::vector<DisguiseType> availableDisguiseTypes;
     std::string ambientSound = "event:/atmos/mountains";
     SoundInstance ambientSoundInstance;
 

@@ -1,7 +1,7 @@
 // The record of one level in the game's list of levels.
 #pragma once
 
-#include "settings/SettingsManager.h"
+#include "protocol/MatchType.h"
 
 struct LevelAsset {
     enum class Complexity { Tutorial, Simple, Advanced };
@@ -12,7 +12,7 @@ struct LevelAsset {
     Complexity complexity = Complexity::Simple;
     bool forceFirstInPlaylist = false;
     bool soloInPlaylist = false; // no other level is played with it
-    std::vector<SettingsManager::MatchType> supportedMatchTypes;
+    std::vector<MatchType> supportedMatchTypes;
 
     FIELDS(LevelAsset, path, minPlayers, maxPlayers, complexity, forceFirstInPlaylist, soloInPlaylist,
            supportedMatchTypes)

@@ -8,6 +8,7 @@
 #include "core/Chance.h"
 #include "core/GameManager.h"
 #include "engine/render/Atmosphere.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "settings/SettingsManager.h"
 
@@ -22,7 +23,7 @@ Atmosphere& Air()
 
 bool IsDeathMatch()
 {
-    return SettingsManager::Instance().matchType == SettingsManager::MatchType::DeathMatch;
+    return SettingsManager::Instance().matchType == MatchType::DeathMatch;
 }
 
 void SetAir(Color ambientLight, Color tint, Color fog, bool rains)

@@ -7,6 +7,7 @@
 #include "core/VectorExt.h"
 #include "engine/data/Random.h"
 #include "engine/render/Particles.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 
 std::array<Vec2, 4> LevelManager::GetBoxCorners(Vec3 worldPos, Vec3 eulerAngles, Vec2 size)

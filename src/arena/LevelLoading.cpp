@@ -4,9 +4,12 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "engine/object/ObjectPool.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UIManager.h"
 
@@ -43,7 +46,7 @@ Sequence LevelManager::LoadNewLevel()
     }
     if (!currentScene.empty())
         co_await UnloadCurrentLevelAsync();
-    if (game.abortLoading || game.matchWinners.size() == 1)
+    if (game.abortLoading || Scoreboard::Instance().matchWinners.size() == 1)
         co_return;
 
     const LevelAsset* asset = ChooseLevel();
@@ -148,7 +151,7 @@ Sequence LevelManager::InitNewLevel(int spawnPointOffset)
     if (HasBots())
         LoadPathfindingGraph();
     const Template* hill = theHillPrefab;
-    if (hill && SettingsManager::Instance().matchType == SettingsManager::MatchType::KingOfTheHill)
+    if (hill && SettingsManager::Instance().matchType == MatchType::KingOfTheHill)
         theHill = hill->Make(&level->gameObject()).Get<Hill>();
 }
 

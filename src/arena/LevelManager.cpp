@@ -29,7 +29,7 @@ void LevelManager::OnCreated()
 void LevelManager::OnFrame()
 {
     RunTutorialClock();
-    if (GameManager::Instance().gameState != GameState::Playing)
+    if (!GameManager::IsPlaying())
         return;
     RecreatePathsWhenDue();
     RunPowerupClock();

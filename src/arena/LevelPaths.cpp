@@ -9,7 +9,9 @@
 #include "core/VectorExt.h"
 #include "engine/data/Random.h"
 #include "engine/navigation/GridPaths.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"
 
 namespace {

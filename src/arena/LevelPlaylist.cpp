@@ -3,9 +3,10 @@
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
 #include "online/ServerConfig.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 
 using Complexity = LevelAsset::Complexity;
-using MatchType = SettingsManager::MatchType;
 
 bool LevelManager::IsPlayable(const LevelAsset& asset) const
 {

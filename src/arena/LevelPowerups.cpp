@@ -8,11 +8,14 @@
 #include "core/Chance.h"
 #include "core/EnumExt.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "core/VectorExt.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
-
-using MatchType = SettingsManager::MatchType;
 
 namespace {
 
@@ -149,7 +152,7 @@ bool LevelManager::FindSuitablePowerupSpawnPoint(Vec2& point)
         point = marker ? marker->Position2D() : point;
         return marker;
     }
-    const GameObject* richest = GameManager::Instance().GetPlayerWithMostPowerups(true);
+    const GameObject* richest = Scoreboard::Instance().GetPlayerWithMostPowerups(true);
     if (!boundary || !richest)
         return false;
 

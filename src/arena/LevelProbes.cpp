@@ -6,11 +6,12 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "engine/data/Random.h"
+#include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-
-using MatchType = SettingsManager::MatchType;
 
 bool LevelManager::IsInBounds(Vec2 point) const
 {

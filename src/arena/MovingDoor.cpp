@@ -3,7 +3,8 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
+#include "fighters/Actor.h"
 
 COMPONENT(MovingDoor)
 

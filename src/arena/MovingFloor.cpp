@@ -1,6 +1,6 @@
 #include "arena/MovingFloor.h"
 
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/data/Random.h"
 #include "online/ServerConfig.h"
 

@@ -6,7 +6,9 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
+#include "fighters/Actor.h"
+#include "fighters/Player.h"
 
 COMPONENT(MovingObstacle)
 

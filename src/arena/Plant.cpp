@@ -3,10 +3,10 @@
 #include "arena/CellManager.h"
 #include "arena/LevelManager.h"
 #include "core/Chance.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
+#include "engine/animation/Easing.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"
 #include "throwables/Explosion.h"
@@ -56,7 +56,7 @@ void Plant::FeelCells()
 // Its own fire reaches the plants beside it.
 void Plant::CatchFire()
 {
-    if (GameManager::Instance().gameState != GameState::Playing)
+    if (!GameManager::IsPlaying())
         return;
     CellManager& cells = CellManager::Instance();
     Actor* owner = nullptr;

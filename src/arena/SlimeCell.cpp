@@ -2,10 +2,10 @@
 
 #include "arena/LevelManager.h"
 #include "arena/Plant.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
+#include "engine/animation/Easing.h"
 #include "engine/data/Random.h"
 #include "engine/object/ObjectPool.h"
 #include "fighters/Player.h"

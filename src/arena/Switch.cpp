@@ -13,6 +13,8 @@
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
+#include "fighters/Actor.h"
+#include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
 #include "protocol/Actions.h"
 #include "throwables/Projectile.h"
@@ -163,8 +165,7 @@ void Switch::OnFrame()
             anim->SetBool("Activated", false);
     }
     const Level* level = LevelManager::Instance().level;
-    if (!willCompleteTutorial || !isActive || !level || !level->isTutorialLevel ||
-        GameManager::Instance().gameState != GameState::Playing)
+    if (!willCompleteTutorial || !isActive || !level || !level->isTutorialLevel || !GameManager::IsPlaying())
         return;
     tutorialPromptTime -= frame;
     if (tutorialPromptTime <= 0.0f) {

@@ -22,6 +22,7 @@ Sequence Trap::Strike()
     co_await Wait(chargeDelay);
     if (animator)
         animator->SetTrigger("Attack");
+    // The layer alone makes it deadly, for fighters, discs and whoever looks for a way.
     gameObject().SetLayer(Layers::Hazard);
     co_await Wait(attackDelay);
     gameObject().SetLayer(Layers::Trap);

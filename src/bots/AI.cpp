@@ -6,6 +6,8 @@
 #include "core/GameManager.h"
 #include "fighters/Actor.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
 
 void AI::OnCreated()
 {
@@ -42,7 +44,7 @@ void AI::Init()
 
 bool AI::IsPlaying()
 {
-    return GameManager::Instance().gameState == GameState::Playing;
+    return GameManager::IsPlaying();
 }
 
 void AI::OnFrame()
@@ -54,8 +56,7 @@ void AI::OnFrame()
             mSendTime = 0.0f;
             _willSend = true;
         }
-    } else if (settings.GameOptions.teachMode &&
-               settings.matchType != SettingsManager::MatchType::GoldenDisc) {
+    } else if (settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc) {
         return; // whoever learns the controls is left in peace
     }
     if (!isPlaying)

@@ -9,7 +9,7 @@
 #include "bots/StateMachine.h"
 #include "core/Chance.h"
 #include "engine/navigation/GridPaths.h"
-#include "settings/SettingsManager.h"
+#include "protocol/BotDifficulty.h"
 
 class Actor;
 class MovingFloor;
@@ -33,7 +33,6 @@ public:
     };
     enum class ThreatType { Player, Explosive, Fire };
     enum class DesirableType { Powerup, DroppedDisc };
-    using BotDifficulty = SettingsManager::BotDifficulty;
     using PathEndDelegate = std::function<bool()>; // its answer counts for nothing
 
     void OnCreated() override;

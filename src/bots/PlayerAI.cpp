@@ -5,6 +5,8 @@
 #include "core/TimeKeeper.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
 COMPONENT(PlayerAI)
@@ -83,7 +85,7 @@ float PlayerAI::GetRandomReactionTime()
 Sequence PlayerAI::RandomiseInterestMods()
 {
     // The peaceful first second is one of play, not of the wipe before it: nobody is shot on the word go.
-    co_await Until([] { return GameManager::Instance().gameState == GameState::Playing; });
+    co_await Until([] { return GameManager::IsPlaying(); });
     for (;;) {
         co_await Wait(1.0f);
         const bool isKills = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills;
@@ -204,11 +206,11 @@ bool PlayerAI::HasPower(int kind) const
 }
 bool PlayerAI::IsGoldenMatch() const
 {
-    return SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc;
+    return SettingsManager::Instance().matchType == MatchType::GoldenDisc;
 }
 bool PlayerAI::IsHillMatch() const
 {
-    return SettingsManager::Instance().matchType == SettingsManager::MatchType::KingOfTheHill;
+    return SettingsManager::Instance().matchType == MatchType::KingOfTheHill;
 }
 bool PlayerAI::IsGoldenBusy() const
 {

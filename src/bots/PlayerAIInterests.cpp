@@ -5,8 +5,11 @@
 #include "arena/Switch.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "core/Tags.h"
 #include "fighters/Player.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 
@@ -38,7 +41,6 @@ float PlayerAI::GetInterestOfVictim(Player& other)
     using Golden = Player::HoldingGoldenDisc;
     if (player->IsDisarmed())
         return 0.0f;
-    GameManager& game = GameManager::Instance();
     float interest = aggressionMod;
     if (IsGoldenMatch()) {
         if (other.HasGoldenDisc() == Golden::IsHolding || other.HasGoldenDisc() == Golden::IsThrown)
@@ -60,8 +62,8 @@ float PlayerAI::GetInterestOfVictim(Player& other)
     interest *= std::clamp(1.5f - DistanceTo(other.Position2D()) / LevelDiagonal(), 0.0f, 2.0f);
     if (other.IsFrozen())
         interest *= 1.3f;
-    if (game.IsLeadingPlayer(other))
-        interest *= 2.5f - std::min(0.2f * float(game.PointsLeftToWin(other)), 1.25f);
+    if (Scoreboard::Instance().IsLeadingPlayer(other))
+        interest *= 2.5f - std::min(0.2f * float(Scoreboard::Instance().PointsLeftToWin(other)), 1.25f);
     if (IsHillMatch())
         interest *= IsPositionOnTheHill(other.Position2D()) ? 2.0f : 0.5f;
     return interest;

@@ -7,8 +7,8 @@
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
 #include "bots/PlayerAI.h"
+#include "core/Roster.h"
 #include "core/TimeKeeper.h"
-#include "engine/data/Library.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selection.h"
@@ -18,6 +18,8 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
@@ -28,7 +30,7 @@
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuAlert.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/standin/UIMenuLobby.h"
 
 COMPONENT(GameManager)
 
@@ -38,8 +40,6 @@ GameManager::~GameManager() = default;
 void GameManager::OnCreated()
 {
     activeExplosives.reserve(128);
-    for (const std::string& name : Library::Names("hat"))
-        ReadValue(*Library::Find("hat", name), hatLibrary.emplace_back());
 }
 
 void GameManager::OnStart()
@@ -127,7 +127,7 @@ void GameManager::RunDevelopersKeys()
     if (input.WasKeyPressed(Key::H)) {
         Log::Info("Unlocking all hats...");
         int count = 0;
-        while (UnlockHat())
+        while (Roster::Instance().UnlockHat())
             ++count;
         Log::Info("Unlocked {0} hats", count);
     }
@@ -146,7 +146,7 @@ void GameManager::RunSuddenDeath()
     roundTimer += GameClock().delta;
 
     bool isDue = roundTimer > settings.MatchSettings.suddenDeathTime && !suddenDeathStarted &&
-                 settings.matchType == SettingsManager::MatchType::DeathMatch && levels.level &&
+                 settings.matchType == MatchType::DeathMatch && levels.level &&
                  !levels.level->isTutorialLevel && !levels.isLevelBoundaryShrinking;
     if (isDue && OpponentsLeftStandingNow() >= 2) {
         suddenDeathStarted = true;

@@ -1,17 +1,13 @@
 // The match director. It owns a match while it runs: the players and what they leave in the arena, the game's
-// state, the chain of rounds, the scores, and the roster of characters and hats. It alone says who is whose
-// opponent.
+// state and the chain of rounds. It alone says who is whose opponent. What is counted stands in Scoreboard,
+// who can be played in Roster.
 //
 // By topic: GameManager.cpp (set-up, each frame, pause, controllers), GameManagerStart.cpp (from a match's
 // start into the play of a round), GameManagerEnd.cpp (from there to the scores, the match's end and out),
-// GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerScores.cpp, GameManagerAwards.cpp,
-// GameManagerRoster.cpp, GameManagerHats.cpp, GameManagerGolden.cpp.
+// GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerTemplates.cpp, GameManagerGolden.cpp.
 #pragma once
 
-#include "core/CharacterType.h"
 #include "core/GameState.h"
-#include "core/HatType.h"
-#include "core/MatchScore.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/object/Singleton.h"
 #include "services/WebResult.h"
@@ -30,8 +26,6 @@ class PowerupBar;
 class Projectile;
 class UICircleWipe;
 class VFXRico;
-struct Hat;
-struct MatchAward;
 struct Pad;
 struct UILobbyPlayer;
 
@@ -118,71 +112,13 @@ public:
     bool AreDangersPresentForPlayer(const Player& player) const;
     bool AreAnyObstaclesMoving() const;
 
-    // Scores. A row belongs to a team in a team match, else to a player.
-    void InitMatchScores();
-    int GetRowID(const Player& player) const;
-    MatchScore& GetMatchScore(int rowID); // of the match's rows; a missing one is made
+    // Deaths: each is counted, and may decide the round or the match.
     void AddPlayerKill(Player& player, bool killerWasOpponent);
     void AddPlayerSuicide(Player& candidate);
     void AddPlayerDeath();
-    bool PlayerJustWonDeathMatch(const Player& player);
-    bool PlayerCouldWinDeathMatchThisRound(const Player& player);
-    bool AnotherPlayerCouldWinDeathMatchThisRound(const Player& player);
-    void PreventNegativeScores();
-    void RemoveLosingMatchWinners();
-    void UpdateMatchScoreTotals();
-    void GiveEveryoneARank();
-    void GiveRoundEndRank(bool isTeam);
-    bool IsLeadingPlayer(const Player& player);
-    int PointsLeftToWin(const Player& candidate);
-    bool IsALosingPlayer(const Player& candidate, int pointDifference);
-    std::vector<GameObject*> GetLosingPlayers(int pointDifference);
-    GameObject* GetPlayerWithMostPowerups(bool livingPlayersOnly) const;
-    GameObject* GetPlayerWithLeastPowerups(bool livingPlayersOnly) const;
-    bool IsMatchWinner(int rowID) const;
 
-    // Awards, at a match's end.
-    void GiveAwardsToPlayers();
-    void GiveAwardFor(const MatchAward& award, std::string_view awardCondition, bool highestScore,
-                      float minimumScore, float winningMargin, bool zeroIsNotAllowed = false);
-    void GiveEveryoneAwardsFor(const MatchAward& award, std::string_view awardCondition, bool highestScore,
-                               float minimumScore);
-    void GiveAwardsForTotalKills(float minimumScore, float winningMargin);
-    void GiveEveryoneThrowAccuracyAwards(float minRatio, float maxRatio);
-    void GiveSpecialAwardFor(const MatchAward& award);
-    void GiveEveryonePacifistAwards();
-    void GiveEveryoneConsolationAwards();
-    void GiveCloseSecondAward();
-
-    // The roster. A character's place in the load list is its number in the lobby and on the wire.
-    void InitLoadCharactersOK();
-    Sequence loadCharacters(WebCallBack callback); // and the templates of play; answers once
-    void LoadCharacterFromIndex(int index);
-    const Template* GetCharacterTemplate(CharacterType type) const;
-    const Template* GetCharacterTemplateFromIndex(int index) const;
-    static int getCharacterIndex(CharacterType type); // 0 for one that can't be played
-    static std::span<const CharacterType> characterLoadTypes();
-    static std::string_view CharacterName(CharacterType type);                 // a term
-    static const std::array<std::array<Color, 3>, maxPlayers> characterColors; // by slot, then by team
-
-    // Hats and unlocks.
-    const Hat* GetHat(HatType targetHatType) const;
-    bool CanCharacterWearHat(CharacterType characterType, HatType hatType) const;
-    bool IsHatUnlockedForCharacter(CharacterType characterType, HatType hatType) const;
-    int NumHatsUnlockedForCharacter(CharacterType characterType) const;
-    HatType GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const;
-    HatType GetPreviousUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const;
-    HatType GetLastUnlockedHatForCharacter(CharacterType characterType) const;
-    int GetUnlockedHatIndex(CharacterType characterType, HatType targetHat) const;
-    float GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) const;
-    HatType GetRandomLockedHatForCharacter(CharacterType characterType) const;
-    void UnlockHatForCharacter(CharacterType characterType, HatType hatType, bool saveData);
-    bool UnlockHat(); // one more, at a match's end
-    bool IsCharacterUnlocked(CharacterType type) const;
-    bool UnlockCharacter(bool elementOfChance);
-    bool AreAnyCharactersLeftToUnlock() const;
-    CharacterType GetRandomLockedCharacter() const { return CharacterType::None; }
-    void ClearNextItemsToUnlock();
+    // The templates of play and of all characters; answers once.
+    Sequence loadCharacters(WebCallBack callback);
 
     // The golden disc, and the hill.
     void UpdateGoldenDiscScore(Player& player, float playerScore, bool isHoldingGoldenDisc);
@@ -195,6 +131,7 @@ public:
     void EndKingOfTheHillRound() {}
 
     // State.
+    static bool IsPlaying() { return Instance().gameState == GameState::Playing; } // a round
     GameState gameState = GameState::Menu;
     GameState lastState = GameState::Menu; // before the pause
     bool testMode = false;                 // developers' switch, set on the scene object
@@ -215,11 +152,6 @@ public:
     std::vector<Ref<GameObject>> spawnedPowerups;
     Ref<Powerup> activePowerup;
 
-    // Scores.
-    std::vector<std::pair<int, MatchScore>> matchScores; // by row, in the order of their creation
-    std::vector<int> matchWinners;                       // rows that have reached the goal
-    int roundNumber = 0;
-
     // The golden disc, and the hill.
     float goldenGoalScore = 0.0f;
     Ref<Player> lastGoldenPlayer;
@@ -239,15 +171,10 @@ public:
     Color goldenDiscColor{1.0f, 0.8f, 0.2f};
 
     // Templates of play, loaded with the roster.
-    std::vector<TemplateRef> characters; // by roster index; empty where one could not be loaded
     TemplateRef playerTemplate, discTemplate, javelinTemplate, powerupTemplate, discTrailTemplate;
     TemplateRef explosionTemplate, explosionFreezeTemplate, explosionFireTemplate;
     TemplateRef VFXRico, impactLine, impactLineMini, UIPowerupCanvasTemplate, UIOffscreenPointer;
     Ref<::VFXRico> newVFXRico; // the latest
-
-    std::vector<Hat> hatLibrary;
-    std::vector<std::pair<CharacterType, HatType>> nextHatsToUnlock; // shown at the match's end
-    std::vector<CharacterType> nextCharactersToUnlock;
 
     SequenceHandle playersLeftStandingRoutine, pauseRecordingRoutine, spawnGoldenDiscRoutine;
 
@@ -288,21 +215,12 @@ private:
     void ShowPowerupBar(PowerupBar& bar, Player& player, Vec3 place, bool addShield);
     static void RecycleAll(std::vector<Ref<GameObject>>& objects);
 
-    // Scores and awards.
-    void AddPoint(int row);
-    bool CountKill(Player& player, bool killerWasOpponent);
+    // Deaths.
     void PlayStingForTheLast();
     void RestartRoundEndCheck();
     void MakeStatuesReact();
-    void RankBy(int MatchScore::*value);
-    int BestTotal();
-    GameObject* FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const;
-    void GiveSingleAwards();
 
-    // Roster, hats and the golden disc.
-    void TakeCharacter(size_t index, WebResult result, const WebAnswer& answer);
-    std::vector<HatType> WearableHats(CharacterType characterType, HatType worn = HatType::None) const;
-    std::vector<CharacterType> HatCandidates() const;
+    // The golden disc.
     void PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;
 };

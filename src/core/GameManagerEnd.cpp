@@ -11,10 +11,13 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/ui/Selection.h"
 #include "fighters/Player.h"
+#include "online/ServerConfig.h"
 #include "settings/DataManager.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/PowerupBar.h"
 #include "throwables/VFXRico.h"
@@ -23,8 +26,53 @@
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 
-using MatchType = SettingsManager::MatchType;
 using MenuType = UIMenuBase::MenuType;
+
+void GameManager::AddPlayerKill(Player& player, bool killerWasOpponent)
+{
+    PlayStingForTheLast();
+    if (SettingsManager::Instance().matchType == MatchType::DeathMatch) {
+        if (Scoreboard::Instance().CountKill(player, killerWasOpponent)) {
+            Start(EndMatch());
+            return;
+        }
+        RestartRoundEndCheck();
+    }
+    MakeStatuesReact();
+}
+
+void GameManager::AddPlayerSuicide(Player& candidate)
+{
+    PlayStingForTheLast();
+    Scoreboard::Instance().CountSuicide(candidate);
+    RestartRoundEndCheck();
+    MakeStatuesReact();
+}
+
+void GameManager::AddPlayerDeath()
+{
+    PlayStingForTheLast();
+    RestartRoundEndCheck();
+}
+
+void GameManager::PlayStingForTheLast()
+{
+    if (OpponentsLeftStandingNow() <= 1)
+        AudioManager::Instance().PlaySting();
+}
+
+// Each death gives the others as long again to finish what they began. Online the server ends rounds.
+void GameManager::RestartRoundEndCheck()
+{
+    if (!ServerConfig::ins.mRemoteMode && gameState != GameState::TransitionOut)
+        StartRoundEndCheck(false);
+}
+
+void GameManager::MakeStatuesReact()
+{
+    if (Level* level = LevelManager::Instance().level)
+        level->MakeStatuesReactToKill();
+}
 
 Sequence GameManager::CheckPlayersLeftStanding(bool Force)
 {
@@ -48,13 +96,14 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
     }
 
     if (Player* last = lastPlayerStanding) {
-        int row = GetRowID(*last);
+        Scoreboard& scores = Scoreboard::Instance();
+        int row = scores.GetRowID(*last);
         const Level* level = LevelManager::Instance().level;
         bool isWarmUp = level && level->isTutorialLevel;
         if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp)
-            AddPoint(row);
-        if (settings.tieBreaker && IsMatchWinner(row))
-            matchWinners = {row};
+            scores.AddPoint(row);
+        if (settings.tieBreaker && scores.IsMatchWinner(row))
+            scores.matchWinners = {row};
         if (!settings.teamMatch && standing == 1)
             ++last->metadata.LastPlayerStanding;
     }
@@ -95,10 +144,11 @@ void GameManager::EndRound(bool transitionWipe)
     UIManager::Instance().DisableGameplayCanvas();
     StopAllSequences();
 
-    PreventNegativeScores();
+    Scoreboard& scores = Scoreboard::Instance();
+    scores.PreventNegativeScores();
     matchTimer += roundTimer;
-    if (matchWinners.size() > 1)
-        RemoveLosingMatchWinners();
+    if (scores.matchWinners.size() > 1)
+        scores.RemoveLosingMatchWinners();
     Start(DisplayRoundScores(transitionWipe));
 }
 
@@ -127,7 +177,7 @@ Sequence GameManager::DisplayRoundScores(bool transitionWipe)
 
     if (!isShow)
         co_return;
-    if (!matchWinners.empty()) {
+    if (!Scoreboard::Instance().matchWinners.empty()) {
         Start(EndMatch());
         co_return;
     }
@@ -138,6 +188,7 @@ Sequence GameManager::DisplayRoundScores(bool transitionWipe)
 
 Sequence GameManager::EndMatch()
 {
+    const Scoreboard& scores = Scoreboard::Instance();
     SettingsManager& settings = SettingsManager::Instance();
     auto isPaused = [this] { return gameState == GameState::Paused; };
     if (gameState == GameState::TransitionOut)
@@ -148,7 +199,7 @@ Sequence GameManager::EndMatch()
     Ref<Player> winner;
     if (settings.GetVictoryCondition() == VictoryCondition::Kills && !settings.teamMatch) {
         for (Player* player : players) {
-            if (IsMatchWinner(player->playerID) && player->IsAlive()) {
+            if (scores.IsMatchWinner(player->playerID) && player->IsAlive()) {
                 player->WinMatch();
                 winner = player;
             }
@@ -168,7 +219,7 @@ Sequence GameManager::EndMatch()
         co_await WaitReal(0.5f);
         while (isPaused())
             co_await NextFrame();
-        if (matchWinners.size() == 1)
+        if (scores.matchWinners.size() == 1)
             AudioManager::Instance().WinMatch();
         CloseVictoryWipe(winner, 0.25f);
         co_await WaitReal(1.5f);

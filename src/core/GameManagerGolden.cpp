@@ -6,6 +6,7 @@
 #include "arena/Camera3D.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
@@ -16,8 +17,7 @@
 
 void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool /*isHoldingGoldenDisc*/)
 {
-    if (SettingsManager::Instance().matchType != SettingsManager::MatchType::GoldenDisc ||
-        gameState != GameState::Playing)
+    if (SettingsManager::Instance().matchType != MatchType::GoldenDisc || gameState != GameState::Playing)
         return;
     // Online the server settles the round.
     if (playerScore >= goldenGoalScore && !ServerConfig::ins.mRemoteMode)
@@ -26,7 +26,7 @@ void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool 
 
 void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
 {
-    AddPoint(winningPlayer.playerID);
+    Scoreboard::Instance().AddPoint(winningPlayer.playerID);
     gameState = GameState::TransitionOut;
     Start(EndGoldenDiscRound(winningPlayer));
     winningPlayer.WinMatch();

@@ -7,21 +7,23 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingObstacle.h"
 #include "bots/PlayerAI.h"
+#include "core/Scoreboard.h"
 #include "core/Tags.h"
 #include "engine/input/InputMapping.h"
-#include "fighters/characters/CharacterPlayer.h"
+#include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
 #include "online/UserInfo.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"
 #include "ui/framework/AlertBar.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/standin/UIMenuLobby.h"
 
 using ActorState = Actor::ActorState;
 
@@ -77,7 +79,7 @@ void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
 Sequence GameManager::SpawnPlayer(Ref<Player> player)
 {
     SettingsManager& settings = SettingsManager::Instance();
-    if (settings.tieBreaker && !IsMatchWinner(GetRowID(*player)))
+    if (settings.tieBreaker && !Scoreboard::Instance().IsMatchWinner(*player))
         co_return;
 
     size_t index = size_t(std::find(players.begin(), players.end(), player) - players.begin());
@@ -98,7 +100,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
         player->DropInAI();
         co_await Wait(2.0f);
     } else {
-        if (IsLeadingPlayer(*player) && player->character)
+        if (Scoreboard::Instance().IsLeadingPlayer(*player) && player->character)
             player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
         if (alert && alert->currentAlert != AlertBar::AlertType::None) {
             if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||

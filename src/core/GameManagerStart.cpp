@@ -12,6 +12,7 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
@@ -21,6 +22,8 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "services/Reporter.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/PowerupBar.h"
 #include "ui/framework/AlertBar.h"
@@ -29,9 +32,8 @@
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuRoundTitles.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/standin/UIMenuLobby.h"
 
-using MatchType = SettingsManager::MatchType;
 using MenuType = UIMenuBase::MenuType;
 
 namespace {
@@ -60,7 +62,7 @@ Sequence GameManager::StartMatch(bool rematch)
     ServerConfig::ins.mServerGameLoadOK = false;
     GoldenDiscTimes = 0;
     TimeKeeper::Instance().ResetTimeScale();
-    matchWinners.clear();
+    Scoreboard::Instance().matchWinners.clear();
     settings.tieBreaker = false;
     matchTimer = 0.0f;
 
@@ -75,7 +77,7 @@ Sequence GameManager::StartMatch(bool rematch)
         settings.SetupGoldenDisc();
     else if (settings.matchType == MatchType::KingOfTheHill)
         settings.SetupKingOfTheHill();
-    InitMatchScores();
+    Scoreboard::Instance().InitMatchScores();
     if (!rematch)
         LevelManager::Instance().BuildMatchPlaylist(false);
 
@@ -102,9 +104,9 @@ void GameManager::CreatePlayers()
         Log::Error("Could not find UIMenuLobby! Aborting game start");
         return;
     }
-    for (UILobbyPlayer* slot : lobby->uiPlayers)
-        if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
-            CreatePlayer(*slot);
+    for (UILobbyPlayer& slot : lobby->uiPlayers)
+        if (slot.readyState == UILobbyPlayer::ReadyState::Ready)
+            CreatePlayer(slot);
     if (players.empty())
         Log::Error("No player is ready! Aborting game start");
 }
@@ -156,7 +158,7 @@ Sequence GameManager::PrepareRound()
 
     PlacePlayers();
     levels.StartMovingObjects();
-    ++roundNumber;
+    ++Scoreboard::Instance().roundNumber;
     isRoundOpen = true;
     CameraFX::Instance().ResetCamera();
     ui.EnableGameplayCanvas();
@@ -179,11 +181,12 @@ void GameManager::PlacePlayers()
     int teamA = Random::Play().Range(1, 3);
     int nextIndex = 0, placed = 0;
     int placedOfTeam[2] = {0, 0};
-    bool areTwo = players.size() == 2 || (settings.tieBreaker && matchWinners.size() == 2);
+    bool areTwo =
+        players.size() == 2 || (settings.tieBreaker && Scoreboard::Instance().matchWinners.size() == 2);
 
     for (size_t i = 0; i < players.size(); ++i) {
         Player* player = players[i];
-        if (settings.tieBreaker && !IsMatchWinner(GetRowID(*player))) {
+        if (settings.tieBreaker && !Scoreboard::Instance().IsMatchWinner(*player)) {
             player->actorState = Actor::ActorState::Dead;
             player->DisableColliders();
             player->gameObject().SetActive(false);
@@ -227,7 +230,7 @@ void GameManager::PlacePlayer(Player& player, GameObject* spawnPoint)
     player.SetPosition(Deep(spawnPoint ? spawnPoint->Position2D() : Vec2(0.0f), Actor::zPos));
     player.playerSpawnPoint = spawnPoint;
     player.gameObject().ForgetPastPoses();
-    player.Init(roundNumber == 0 ? Player::Entry::Match : Player::Entry::Round);
+    player.Init(Scoreboard::Instance().roundNumber == 0 ? Player::Entry::Match : Player::Entry::Round);
     player.isFocus = true;
 }
 
@@ -280,7 +283,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     if (isOnline && getMyPlayer().userInfo)
         LoginHelper::SendSwitchFouces(getMyPlayer().userInfo->UserID, 1);
     for (Player* player : players)
-        if (!settings.tieBreaker || IsMatchWinner(GetRowID(*player)))
+        if (!settings.tieBreaker || Scoreboard::Instance().IsMatchWinner(*player))
             player->Go();
     for (PowerupBar* bar : powerupBars)
         bar->HideBar(0.2f);
@@ -321,7 +324,7 @@ Sequence GameManager::SpawnPlayers()
     // The leader of the match comes first.
     Player* leader = nullptr;
     if (!SettingsManager::Instance().teamMatch) {
-        auto leads = [this](Player* player) { return IsLeadingPlayer(*player); };
+        auto leads = [](Player* player) { return Scoreboard::Instance().IsLeadingPlayer(*player); };
         auto found = std::find_if(players.begin(), players.end(), leads);
         leader = found == players.end() ? nullptr : found->Get();
     }

@@ -3,28 +3,34 @@
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "engine/data/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
-#include "ui/standin/UIMenuMatchEnd.h"
-#include "ui/standin/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/standin/UIMenuLobby.h"
+#include "ui/widgets/UIButton.h"
 
 using MenuType = UIMenuBase::MenuType;
 
 namespace {
 
 // Over a series of seeds every difficulty meets every other, from every place in the line.
-MatchPlan::Difficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
+BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 {
     uint32_t seed = uint32_t(plan.seed), apart = plan.fighters == 2 ? 1 + seed / 4 % 3 : 1;
-    return MatchPlan::Difficulty((seed + uint32_t(fighter) * apart) % 4);
+    return BotDifficulty((seed + uint32_t(fighter) * apart) % 4);
 }
 
 } // namespace
@@ -38,14 +44,13 @@ void MatchRunner::Open()
     SceneLoad scene = world.LoadScene("GameScene");
     RunUntil([&] { return !scene.IsRunning() && GameManager::Exists(); });
     bool isLoaded = false;
-    Game().InitLoadCharactersOK();
+    Roster::Instance().InitLoadCharactersOK();
     world.Start(Game().loadCharacters([&](WebResult result, const WebAnswer& answer) {
         if (result == WebResult::ERROR)
             Log::Error("The game can't be played: {0}", answer.error);
         isLoaded = true;
     }));
     RunUntil([&] { return isLoaded; });
-    ServerConfig::ins.mRemoteMode = false; // the lobby opened, ready for online play
 
     world.Get<Physics>(); // its work in a step counts
     world.At(Stage::Messages, [this] { allocationsBefore = countAllocations ? countAllocations() : 0; });
@@ -82,15 +87,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     isOver = false;
 
     UIManager& ui = UIManager::Instance();
-    // Only a human needs time to read.
-    if (auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)) {
-        scores->onScores = [this] { NoteScores(); };
-        scores->waitTime = plan.hasHuman ? 2.5f : 0.1f;
-    }
-    if (auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)) {
-        end->onShown = [this] { isOver = true; };
-        end->waitTime = plan.hasHuman ? 6.0f : 0.0f;
-    }
+    menus = plan.menus;
     ApplyPlan(plan);
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
@@ -115,7 +112,7 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
     settings.MatchSettings = plan.rules;
     settings.GameOptions.teachMode = false;
     settings.SelectMatchType(int(plan.mode));
-    settings.botDifficulty = plan.difficulty.value_or(MatchPlan::Difficulty::medium);
+    settings.botDifficulty = plan.difficulty.value_or(BotDifficulty::medium);
     settings.numPlayers = plan.hasHuman;
     settings.numBots = plan.fighters - settings.numPlayers;
     settings.PrepareMatchLength();
@@ -138,29 +135,50 @@ void MatchRunner::FillLobby(const MatchPlan& plan)
     auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         return;
-    ServerConfig::ins.mRemoteMode = false;
     lobby->ResetAllPlayers();
-    uint32_t roster = uint32_t(GameManager::characterLoadTypes().size());
+    auto roster = Roster::characterLoadTypes();
     for (int i = 0; i < plan.fighters; ++i) {
-        uint32_t pick = uint32_t(plan.seed) * uint32_t(plan.fighters) + uint32_t(i);
-        UILobbyPlayer& slot = *lobby->uiPlayers[size_t(i)];
-        UICharacterGridCell* character = lobby->GetAvailableGridCell(int(pick % roster));
-        if (plan.hasHuman && i == 0) {
-            slot.SelectGridCell(character);
-            slot.SetReadyState(UILobbyPlayer::ReadyState::Ready);
-        } else {
-            slot.SetBot(character);
-        }
-        slot.SetTeam(plan.mode == MatchPlan::Mode::team ? 1 + i % 2 : 0);
+        auto pick = uint32_t(plan.seed) * uint32_t(plan.fighters) + uint32_t(i);
+        lobby->AddPlayer(plan.hasHuman && i == 0 ? PlayerType::Human : PlayerType::Bot,
+                         roster[pick % roster.size()], plan.mode == MatchPlan::Mode::team ? 1 + i % 2 : 0);
     }
 }
 
 void MatchRunner::Frame(double seconds)
 {
-    world.Frame(seconds);
+    UIMenuBase* current = UIManager::Instance().GetCurrentMenu();
+    bool areScoresShown = current && current->MenuID == MenuType::RoundEnd;
+    // Nobody reads them: their waits pass in a few frames.
+    world.Frame(areScoresShown && menus == MatchPlan::Menus::hurried ? 0.5 : seconds);
     if (Game().players.empty()) // the match was given up
         isOver = true;
+    PressOn(UIManager::Instance().GetCurrentMenu());
     Watch();
+}
+
+void MatchRunner::PressOn(UIMenuBase* current)
+{
+    if (ServerConfig::ins.mGameRounds > report.rounds)
+        NoteScores();
+    UIButton* next = nullptr;
+    if (auto* scores = As<UIMenuRoundEnd>(current))
+        next = scores->continueButton;
+    else if (auto* end = As<UIMenuMatchEnd>(current))
+        next = end->rematchButton;
+    bool isEnd = current && current->MenuID == MenuType::MatchEnd;
+    if (isEnd && menus == MatchPlan::Menus::hurried)
+        isOver = true;
+    if (!next || menus == MatchPlan::Menus::left || !next->IsActiveAndEnabled() || !next->isInteractable) {
+        untilPressed = menus == MatchPlan::Menus::shown ? 1.5f : 0.0f;
+        return;
+    }
+    untilPressed -= world.clock.realDelta;
+    if (untilPressed > 0.0f)
+        return;
+    if (isEnd)
+        isOver = true;
+    else
+        next->Click();
 }
 
 void MatchRunner::Watch()
@@ -187,7 +205,7 @@ void MatchRunner::NoteScores()
     report.levels.push_back(LevelManager::Instance().currentScene);
     report.roundSeconds.push_back(Game().roundTimer);
     report.scores.clear();
-    for (auto& [row, score] : Game().matchScores)
+    for (auto& [row, score] : Scoreboard::Instance().matchScores)
         report.scores.emplace_back(row, score.Total);
     if (onScores)
         onScores();
@@ -196,8 +214,8 @@ void MatchRunner::NoteScores()
 void MatchRunner::Quit()
 {
     GameManager& game = Game();
-    if (isOver && game.matchWinners.size() == 1)
-        report.winner = game.matchWinners.front();
+    if (isOver && Scoreboard::Instance().matchWinners.size() == 1)
+        report.winner = Scoreboard::Instance().matchWinners.front();
     report.gameSeconds = world.clock.game - startedAt;
 
     PlayerMetadata sum;
@@ -224,8 +242,6 @@ void MatchRunner::Leave()
 {
     Quit();
     world.Run(3.0); // fades and unloads end
-    if (auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby))
-        lobby->uiPlayers[0]->Reset(); // who stands in it is no leftover
     report.objects = CountObjects();
     report.sequences = world.SequenceCount();
     report.pooled = ObjectPool::CountAllSpawned();

@@ -3,20 +3,24 @@
 #pragma once
 
 #include "engine/object/World.h"
-#include "settings/SettingsManager.h"
+#include "protocol/BotDifficulty.h"
+#include "settings/MatchSettings.h"
 
 class GameManager;
+class UIMenuBase;
 
 struct MatchPlan {
     enum class Mode { death, team, golden };
-    using Difficulty = SettingsManager::BotDifficulty;
+    // Who presses on from the scores: the runner at once, the runner at a person's pace, or the player.
+    enum class Menus { hurried, shown, left };
 
     int seed = 1; // of every generator
     Mode mode = Mode::death;
     int fighters = 4;
-    bool hasHuman = false;                // the first fighter, by touch
-    std::optional<Difficulty> difficulty; // none: each bot another
-    std::string level;                    // one for all rounds; empty: the normal playlist
+    bool hasHuman = false; // the first fighter, by touch
+    Menus menus = Menus::hurried;
+    std::optional<BotDifficulty> difficulty; // none: each bot another
+    std::string level;                       // one for all rounds; empty: the normal playlist
     MatchSettings rules;
 };
 ENUM_NAMES(MatchPlan::Mode, death, team, golden)
@@ -24,12 +28,12 @@ ENUM_NAMES(MatchPlan::Mode, death, team, golden)
 // What a match came to.
 struct MatchReport {
     int rounds = 0;
-    std::vector<std::string> levels;                 // of each round
-    std::vector<float> roundSeconds;                 // of play, in game time
-    std::optional<int> winner;                       // the row: a player or a team
-    std::vector<MatchPlan::Difficulty> difficulties; // by fighter
-    std::vector<std::pair<int, int>> scores;         // by row
-    std::vector<std::pair<std::string, int>> kills;  // by kind
+    std::vector<std::string> levels;                // of each round
+    std::vector<float> roundSeconds;                // of play, in game time
+    std::optional<int> winner;                      // the row: a player or a team
+    std::vector<BotDifficulty> difficulties;        // by fighter
+    std::vector<std::pair<int, int>> scores;        // by row
+    std::vector<std::pair<std::string, int>> kills; // by kind
     int deaths = 0;
     int ownFalls = 0; // of them, into pits where nobody had sent them
     double gameSeconds = 0.0;
@@ -75,11 +79,14 @@ private:
     void RunUntil(const std::function<bool()>& condition);
     void ApplyPlan(const MatchPlan& plan);
     void FillLobby(const MatchPlan& plan);
+    void PressOn(UIMenuBase* current);
     void Watch();
     void NoteScores();
     int CountObjects();
 
     bool isOver = true;
+    MatchPlan::Menus menus = MatchPlan::Menus::hurried;
+    float untilPressed = 0.0f;
     double startedAt = 0.0;
     std::array<Stillness, 6> stillness;
     uint64_t allocationsBefore = 0;

@@ -2,9 +2,10 @@
 
 #include "arena/AudioManager.h"
 #include "arena/CameraFX.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
+#include "engine/animation/Easing.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(TimeKeeper)

@@ -93,6 +93,7 @@ public:
     void SetIsInvulnerable(bool value) { _isInvlunerable = value; }
 
     // Movement.
+    // As strong as the direction is long; durations in seconds.
     virtual void StartPushback(Vec2 direction, float duration, float stunDuration);
     void RotateSnapTo(Vec2 direction);
     void setInputMove(Vec2 v) { inputMove = v; }

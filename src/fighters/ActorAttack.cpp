@@ -1,9 +1,9 @@
 // Aim, attack and lunge. A swing switches the melee volume on for a moment; swing or shove, the fighter
 // lunges.
-#include "core/Easing.h"
 #include "core/Layers.h"
 #include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/Easing.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Actor.h"

@@ -19,6 +19,7 @@
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Explosion.h"

@@ -1,6 +1,6 @@
 #include "fighters/Charger.h"
 
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 

@@ -8,7 +8,8 @@
 
 class CollisionBehaviour : public Component {
 public:
-    // A solid contact that a mover found. The normal is the contact's as the receiver sees it.
+    // A solid contact that a mover found. The mover gets the surface's normal, which points back at it; what
+    // it hit gets the direction from the mover to itself. So either normal points at its receiver.
     virtual void CollisionEnter2D(Vec2 /*normal*/, Collider&) {}
     virtual void CollisionExit2D(Vec2 /*normal*/, Collider&) {}
     virtual void CollisionStay2D(Vec2 /*point*/, Collider&) {}

@@ -10,6 +10,8 @@
 #include "core/GameManager.h"
 #include "core/HSBColor.h"
 #include "core/Layers.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
@@ -22,6 +24,8 @@
 #include "input/RemoteController.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
@@ -86,7 +90,7 @@ void Player::OnStart()
 
 void Player::SetupCharacter(Character& setCharacter)
 {
-    const Template* body = GameManager::Instance().GetCharacterTemplate(setCharacter.characterType);
+    const Template* body = Roster::Instance().GetCharacterTemplate(setCharacter.characterType);
     if (!body)
         return;
     character = body->Make(appearance).Get<Character>();
@@ -303,17 +307,16 @@ void Player::Go()
 void Player::InitLeaderIcon()
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    isInTheLead = settings.matchType == SettingsManager::MatchType::DeathMatch &&
+    isInTheLead = settings.matchType == MatchType::DeathMatch &&
                   settings.numBots + settings.numPlayers >= 3 &&
-                  GameManager::Instance().IsLeadingPlayer(*this);
+                  Scoreboard::Instance().IsLeadingPlayer(*this);
 }
 
 bool Player::IsPlayerElligibleForAutobalanceShield() const
 {
     return !ServerConfig::ins.mRemoteMode && !ServerConfig::ins.mTeachLevel &&
            !HasPowerup(PowerupType::Shield) && SettingsManager::Instance().MatchSettings.autoBalance &&
-           GameManager::Instance().IsALosingPlayer(*this, 4) &&
-           int(powerupHistory.size()) < maxActivePowerups;
+           Scoreboard::Instance().IsALosingPlayer(*this, 4) && int(powerupHistory.size()) < maxActivePowerups;
 }
 
 // A teammate stands on the dead body, or did a moment ago.
@@ -430,7 +433,7 @@ void Player::ShowInstructions()
 void Player::WinMatch()
 {
     SetIsInvulnerable(true);
-    if (SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc) {
+    if (SettingsManager::Instance().matchType == MatchType::GoldenDisc) {
         SetHasGoldenDisc(HoldingGoldenDisc::No);
         if (goldenWinPFX)
             goldenWinPFX->SetActive(true);

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "fighters/Actor.h"
+#include "fighters/DisguiseType.h"
 #include "fighters/PlayerMetadata.h"
 #include "fighters/PlayerType.h"
 #include "protocol/PlayEnums.h"
@@ -24,20 +25,6 @@ class Player : public Actor {
 public:
     using HoldingGoldenDisc = GoldenDiscState;
 
-    // The shapes that a disguise can take; scenery lends them.
-    enum class DisguiseType : int {
-        None = 0,
-        Rock = 1,
-        StoneLantern = 2,
-        Crate = 4,
-        Pottery = 8,
-        PotPlant = 16,
-        Bamboo = 32,
-        FlagMast = 64,
-        PlinthSkimmerel = 128,
-        OnsenBucket = 256,
-        OnsenStool = 512,
-    };
     struct Disguise {
         DisguiseType type = DisguiseType::None;
         Ref<GameObject> disguiseObject;
@@ -404,5 +391,3 @@ private:
     int _hasDiscs = 0;
     HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
 };
-ENUM_NAMES(Player::DisguiseType, None, Rock, StoneLantern, Crate, Pottery, PotPlant, Bamboo, FlagMast,
-           PlinthSkimmerel, OnsenBucket, OnsenStool)

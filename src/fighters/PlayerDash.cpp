@@ -15,6 +15,7 @@
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
 #include "protocol/Actions.h"
+#include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -303,7 +304,7 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
 // A golden match only slows for who has the golden disc.
 void Player::SlowDownForDisarm()
 {
-    if (SettingsManager::Instance().matchType != SettingsManager::MatchType::GoldenDisc ||
+    if (SettingsManager::Instance().matchType != MatchType::GoldenDisc ||
         _hasGoldenDisc == HoldingGoldenDisc::IsHolding)
         TimeKeeper::Instance().SlowMoEffect(0.25f, 0.1f, 0.2f, false);
 }

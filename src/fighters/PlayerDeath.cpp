@@ -13,6 +13,7 @@
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "ui/framework/AlertBar.h"
@@ -33,7 +34,7 @@ void Player::Die(DeathType deathType)
     const SettingsManager& settings = SettingsManager::Instance();
     const Level* level = LevelManager::Instance().level;
     bool isLearning = level && level->isTutorialLevel && !hasCompletedTutorial;
-    bool isGoldenMatch = settings.matchType == SettingsManager::MatchType::GoldenDisc;
+    bool isGoldenMatch = settings.matchType == MatchType::GoldenDisc;
     TimeKeeper& time = TimeKeeper::Instance();
 
     if (_isInvlunerable)
@@ -162,13 +163,13 @@ void Player::ScheduleRespawn(bool isLearning)
 {
     GameManager& game = GameManager::Instance();
     switch (SettingsManager::Instance().matchType) {
-    case SettingsManager::MatchType::GoldenDisc:
+    case MatchType::GoldenDisc:
         game.RespawnPlayer(*this, IsGoldenInvolved() ? 1.0f : 0.5f);
         break;
-    case SettingsManager::MatchType::KingOfTheHill:
+    case MatchType::KingOfTheHill:
         game.RespawnPlayer(*this, 0.4f);
         break;
-    case SettingsManager::MatchType::DeathMatch:
+    case MatchType::DeathMatch:
         if (isLearning) {
             game.RespawnPlayer(*this, 0.5f);
             playerInput->Start(playerInput->ShowDashHint(1.5f, false));
@@ -316,7 +317,7 @@ void Player::ShowOnCamera()
     const SettingsManager& settings = SettingsManager::Instance();
     int standing = GameManager::Instance().OpponentsLeftStandingNow();
     Camera3D& camera = Camera3D::Instance();
-    if (settings.matchType != SettingsManager::MatchType::DeathMatch || standing > 1)
+    if (settings.matchType != MatchType::DeathMatch || standing > 1)
         camera.RemoveCameraTarget(gameObject(), 1.5f);
     else if (standing == 1)
         camera.ZoomInOnKill(gameObject());

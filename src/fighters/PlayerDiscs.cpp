@@ -16,6 +16,7 @@
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Grenade.h"
@@ -238,8 +239,7 @@ void Player::PickUpDisc(Collider* collider, std::optional<PickType> relayed)
         JiggleDisguise();
         if (!relayed && !disc->canBePickedUp)
             return;
-        if (disc->isGoldenDisc &&
-            SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc)
+        if (disc->isGoldenDisc && SettingsManager::Instance().matchType == MatchType::GoldenDisc)
             TakeGoldenDisc(*disc, isReset);
         if (!relayed && disc->isRemote) {
             disc->isRemote = false;

@@ -3,10 +3,10 @@
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/Easing.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/characters/Character.h"
@@ -15,6 +15,8 @@
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 
@@ -70,7 +72,7 @@ void Player::OnFrame()
         attacksLeft = _hasDiscs;
     }
     RunReverseInputsTimer();
-    if (SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc)
+    if (SettingsManager::Instance().matchType == MatchType::GoldenDisc)
         RunGoldenDiscTimer();
     if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding && goldenDiscPFX && character->rightDisc)
         goldenDiscPFX->SetPosition(character->rightDisc->Position());

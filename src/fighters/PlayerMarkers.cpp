@@ -3,6 +3,7 @@
 #include "arena/Camera3D.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "core/VectorExt.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
@@ -211,7 +212,7 @@ void OutOfBoundsArrow::Point()
 
 void PlayerIcon::OnEnabled()
 {
-    if (!GameManager::Instance().IsCharacterUnlocked(characterType))
+    if (!Roster::Instance().IsCharacterUnlocked(characterType))
         return;
     if (lockCircle)
         lockCircle->SetActive(false);

@@ -14,6 +14,7 @@
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
+#include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -186,7 +187,7 @@ void Player::GetDisarmed(Vec3 disarmDirection)
 
 float Player::GetDisarmedStunDuration()
 {
-    bool isGoldenMatch = SettingsManager::Instance().matchType == SettingsManager::MatchType::GoldenDisc;
+    bool isGoldenMatch = SettingsManager::Instance().matchType == MatchType::GoldenDisc;
     return isGoldenMatch && IsGoldenInvolved() ? 1.125f : Actor::GetDisarmedStunDuration();
 }
 

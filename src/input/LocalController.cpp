@@ -10,6 +10,7 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/ServerEnums.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -134,8 +135,7 @@ void LocalController::OnStep()
 
 void LocalController::AppInBackground(bool inBackground)
 {
-    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing ||
-        !player || !player->userInfo)
+    if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying() || !player || !player->userInfo)
         return;
     int isHere = inBackground ? 0 : 1;
     LoginHelper::SendSwitchFouces(player->userInfo->UserID, isHere);

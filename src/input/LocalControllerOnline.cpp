@@ -10,6 +10,7 @@
 #include "protocol/Actions.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 void LocalController::OnEnabled()

@@ -6,6 +6,7 @@
 #include "core/TimeKeeper.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/HintBar.h"
 
@@ -146,8 +147,7 @@ void PlayerInput::RunDash()
 // At most one, the oldest that can be done.
 void PlayerInput::RetryFailedInputs()
 {
-    if (inputDash || inputAttack || GameManager::Instance().gameState != GameState::Playing ||
-        !player->IsAlive())
+    if (inputDash || inputAttack || !GameManager::IsPlaying() || !player->IsAlive())
         return;
     for (int i = 0; i < inputBuffer.Count(); ++i) {
         const FailedInput& failed = inputBuffer[i];

@@ -6,6 +6,8 @@
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "ui/framework/HintBar.h"
@@ -28,7 +30,7 @@ void PlayerInput::TidyHints()
 {
     if (!hintBar || hintBar->currentHint == HintType::None)
         return;
-    bool isPlaying = GameManager::Instance().gameState == GameState::Playing && player->IsAlive();
+    bool isPlaying = GameManager::IsPlaying() && player->IsAlive();
     if (!isPlaying || player->IsDisguised())
         HideCurrentHint();
     else if (player->HasDiscs() > 0)

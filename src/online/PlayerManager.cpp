@@ -1,6 +1,7 @@
 #include "online/PlayerManager.h"
 
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "online/RandomNames.h"
 #include "protocol/messages/MatchMessages.h"
 
@@ -10,7 +11,7 @@ constexpr int HatCount = 32;
 // The server counts characters on and on; whatever it says, somebody of the roster plays.
 int InRoster(int characterId)
 {
-    const int size = int(GameManager::characterLoadTypes().size());
+    const int size = int(Roster::characterLoadTypes().size());
     return size ? (characterId % size + size) % size : characterId;
 }
 

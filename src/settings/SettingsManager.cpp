@@ -3,9 +3,24 @@
 #include "arena/AudioManager.h"
 #include "engine/data/Localization.h"
 #include "settings/DataManager.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "settings/UnlockedItems.h"
 #include "ui/widgets/ObjectLocalization.h"
 
 COMPONENT(SettingsManager)
+
+struct SettingsManager::Records {
+    ::GameOptions options;
+    ::MatchSettings rules;
+    ::UnlockedItems unlocked;
+};
+
+SettingsManager::SettingsManager()
+    : records(std::make_unique<Records>()), GameOptions(records->options), MatchSettings(records->rules),
+      UnlockedItems(records->unlocked)
+{}
+SettingsManager::~SettingsManager() = default;
 
 void SettingsManager::OnCreated()
 {

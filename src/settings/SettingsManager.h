@@ -1,26 +1,34 @@
 // The one settings hub: the user's options, the rules of the match, the choices for the next match, what is
-// unlocked, and the language. Lives from the first scene to the end; everybody reads its fields directly.
+// unlocked, and the language. Lives from the first scene to the end; everybody reads its fields directly, and
+// includes the header of the record that he reads.
 #pragma once
 
 #include "engine/object/Singleton.h"
-#include "settings/GameOptions.h"
-#include "settings/MatchSettings.h"
-#include "settings/UnlockedItems.h"
+#include "protocol/BotDifficulty.h"
+#include "protocol/MatchType.h"
 
 class InputPlayer;
 class ObjectLocalization;
+enum class Key : int;
+enum class VictoryCondition;
+struct GameOptions;
+struct KeyBindings;
 struct KeyboardMap;
+struct MatchSettings;
+struct Resolution;
+struct UnlockedItems;
 
 class SettingsManager : public Singleton<SettingsManager> {
+    struct Records; // the three below, so that a changed one rebuilds only who reads it
+    std::unique_ptr<Records> records;
+
 public:
-    enum class MatchType { DeathMatch, GoldenDisc, KingOfTheHill };
-    enum class BotDifficulty { easy, medium, hard, impossible };
     enum class Platform { PC, Switch, Xbox };
 
-    ::GameOptions GameOptions;
+    ::GameOptions& GameOptions;
     Platform currentPlatform = Platform::PC;
-    ::MatchSettings MatchSettings; // in force
-    ::UnlockedItems UnlockedItems;
+    ::MatchSettings& MatchSettings; // in force
+    ::UnlockedItems& UnlockedItems;
 
     // The next match, or the one that is played.
     MatchType matchType = MatchType::DeathMatch;
@@ -107,6 +115,8 @@ public:
     Key GetDefaultKeyBindingForAction(int mapID, int actionID);
     void ApplyControllerOptions();
 
+    SettingsManager();
+    ~SettingsManager() override;
     void OnCreated() override;
 
     FIELDS(SettingsManager, matchType, teamMatch, matchScoreGoal, numBots, numPlayers, botDifficulty,
@@ -118,5 +128,3 @@ private:
     // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
     bool hasCustomMatchSettings = false;
 };
-ENUM_NAMES(SettingsManager::BotDifficulty, easy, medium, hard, impossible)
-ENUM_NAMES(SettingsManager::MatchType, DeathMatch, GoldenDisc, KingOfTheHill)

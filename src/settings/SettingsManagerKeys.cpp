@@ -1,9 +1,10 @@
 // The user's keys: from the options into every player's keyboard maps, and back.
 #include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/standin/UIMenuLobby.h"
 
 namespace {
 
@@ -146,7 +147,7 @@ void SettingsManager::ApplyControllerOptions()
     if (!UIManager::Exists())
         return;
     UIManager& menus = UIManager::Instance();
-    if (auto* lobby = As<UIMenuLobby>(menus.FindMenu(UIMenuBase::MenuType::Lobby)))
+    if (auto* lobby = menus.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby))
         lobby->ResetAllPlayers();
     menus.AssignAllPlayersToEventSystem();
 }

@@ -2,6 +2,8 @@
 #include "core/GameManager.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
 void SettingsManager::LoadModifiedMatchSettings(const std::function<void(const ::MatchSettings*)>& callback)

@@ -3,17 +3,18 @@
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "core/ColorManager.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/Easing.h"
 #include "engine/input/InputMapping.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Grenade.h"
 
@@ -322,7 +323,7 @@ void Disc::ReleaseFromSquish()
 
 void Disc::OnStep()
 {
-    if (GameManager::Instance().gameState != GameState::Playing)
+    if (!GameManager::IsPlaying())
         return;
     bool isPressingOut = false;
     switch (movement) {

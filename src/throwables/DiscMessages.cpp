@@ -22,7 +22,7 @@ Actor* Disc::Sender() const
 
 void Disc::RunSendTick()
 {
-    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing)
+    if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying())
         return;
     sendTimer += GameClock().realDelta;
     if (sendTimer >= SendInterval) {

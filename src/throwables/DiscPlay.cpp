@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Grenade.h"
@@ -50,8 +51,7 @@ void Disc::TurnGrey()
 void Disc::OwnerJustDied()
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    if (settings.MatchSettings.deadDiscsArePublic ||
-        settings.matchType == SettingsManager::MatchType::GoldenDisc)
+    if (settings.MatchSettings.deadDiscsArePublic || settings.matchType == MatchType::GoldenDisc)
         Start(BecomePublic());
 }
 
@@ -59,7 +59,6 @@ Sequence Disc::BecomePublic()
 {
     if (IsAnExplosive())
         co_return;
-    using MatchType = SettingsManager::MatchType;
     MatchType match = SettingsManager::Instance().matchType;
     LevelManager* levels = LevelManager::Find();
     Player* dead = DiscOwner();

@@ -2,8 +2,8 @@
 
 #include "arena/AudioManager.h"
 #include "arena/ParticleManager.h"
-#include "core/Easing.h"
 #include "core/GameManager.h"
+#include "engine/animation/Easing.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"

@@ -1,5 +1,5 @@
 #include "arena/Camera3D.h"
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/ui/Graphic.h"
 #include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"

@@ -1,9 +1,9 @@
 #include "throwables/Projectile.h"
 
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/VectorExt.h"
+#include "engine/animation/Easing.h"
 #include "fighters/Actor.h"
 
 void Projectile::OnEnabled()
@@ -53,7 +53,7 @@ void Projectile::OnFrame()
 
 void Projectile::OnStep()
 {
-    if (GameManager::Instance().gameState != GameState::Playing)
+    if (!GameManager::IsPlaying())
         return;
     switch (movement) {
     case Movement::Free:

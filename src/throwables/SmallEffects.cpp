@@ -1,8 +1,8 @@
 #include "throwables/SmallEffects.h"
 
-#include "core/Easing.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
+#include "engine/animation/Easing.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"
 

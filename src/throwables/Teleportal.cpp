@@ -1,7 +1,7 @@
 #include "throwables/Teleportal.h"
 
 #include "arena/SmallVisuals.h"
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
 

@@ -1,6 +1,6 @@
 #include "throwables/VFXRico.h"
 
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
 

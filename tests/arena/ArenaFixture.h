@@ -10,6 +10,7 @@
 #include "engine/data/Random.h"
 #include "services/BundleManager.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/fighters/Bout.h"
 
 struct ArenaTest : MatchTest {
     ArenaTest()
@@ -57,6 +58,7 @@ struct ArenaTest : MatchTest {
         return *levels.level;
     }
 
+    // One that only stands where the test puts it. AddFighterInPlay (Bout.h) adds one that walks and dies.
     Player& AddFighter(Vec2 at)
     {
         const Template* figure = Template::Find("Player");
@@ -66,7 +68,7 @@ struct ArenaTest : MatchTest {
         Player* player = object.Get<Player>();
         if (!player)
             player = &object.Add<Player>();
-        player->SetEnabled(false); // it stands where the test puts it
+        player->SetEnabled(false);
         object.SetTag(Tags::Player);
         player->playerID = int(game.players.size());
         game.players.emplace_back(player);

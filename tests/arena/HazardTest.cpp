@@ -198,6 +198,21 @@ TEST_F(Hazards, ATrapdoorOpensForAMoment)
     EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
 }
 
+TEST_F(Hazards, ATrapdoorDropsWhoStaysAndSparesWhoWalksOn)
+{
+    Begin("+ Ground size=30,20\n"
+          "+ Pit at=0,0 size=6,6\n"
+          "+ Trapdoor at=0,0 size=6");
+    Player& idler = AddFighterInPlay({0.0f, -1.0f});
+    Player& walker = AddFighterInPlay({-7.0f, 1.4f});
+    walker.playerInput->inputMove = {1.0f, 0.0f};
+    Run(0.8);
+    walker.playerInput->inputMove = {0.0f, 0.0f};
+    Run(2.0);
+    EXPECT_TRUE(idler.IsDead());
+    EXPECT_TRUE(walker.IsAlive());
+}
+
 TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
 {
     Begin("+ Ferry name=Ferry at=-6,0 size=4,4 seconds=1\n"

@@ -116,10 +116,10 @@ TEST_F(Arena, ANightIsLeftBehind)
 
 TEST_F(Arena, AHillIsWonByStandingThereAlone)
 {
-    settings.matchType = SettingsManager::MatchType::KingOfTheHill;
+    settings.matchType = MatchType::KingOfTheHill;
     settings.SetupKingOfTheHill();
     Begin("+ Ground size=60,40", "Arena size=60,40");
-    settings.matchType = SettingsManager::MatchType::DeathMatch;
+    settings.matchType = MatchType::DeathMatch;
     Player& holder = AddFighter({-29.0f, -19.0f});
     Player& rival = AddFighter({-29.0f, -19.0f});
     holder.team = 1;
@@ -150,7 +150,7 @@ struct Playlist : Arena {
             LevelAsset& asset = all.emplace_back();
             asset.path = path;
             asset.complexity = complexity;
-            asset.supportedMatchTypes = {SettingsManager::MatchType::DeathMatch};
+            asset.supportedMatchTypes = {MatchType::DeathMatch};
         }
     }
     std::vector<std::string> Build(bool rematch)

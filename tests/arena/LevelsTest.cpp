@@ -39,7 +39,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
                          levels.IsPointOnHazard(point->Position2D()))
                 << point->Position2D().x << "," << point->Position2D().y;
         auto& modes = asset.supportedMatchTypes;
-        if (std::find(modes.begin(), modes.end(), SettingsManager::MatchType::GoldenDisc) != modes.end()) {
+        if (std::find(modes.begin(), modes.end(), MatchType::GoldenDisc) != modes.end()) {
             for (size_t i = 0; i < game.players.size(); ++i)
                 game.players[i]->SetPosition2D(level.playerSpawnPoints[i]->Position2D());
             bool isFound = false;

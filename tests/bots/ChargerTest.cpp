@@ -15,7 +15,7 @@ struct Chargers : ScriptedMatch {
         At(1).SetPosition2D({-15.0f, 8.0f});
         Charger& charger = *Template::Find("Charger")->Make(nullptr, Deep(at, Actor::zPos)).Get<Charger>();
         charger.RotateSnapTo(Rotated({0.0f, 1.0f}, angle));
-        charger.Get<ChargerAI>()->botDifficulty = AI::BotDifficulty::hard;
+        charger.Get<ChargerAI>()->botDifficulty = BotDifficulty::hard;
         return charger;
     }
 };

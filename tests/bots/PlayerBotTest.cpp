@@ -1,4 +1,5 @@
 #include "input/PlayerInput.h"
+#include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 
@@ -9,7 +10,7 @@ using Button = PlayerAI::ButtonType;
 
 // Fighters that stand still; a test wakes the brain that it needs.
 struct Bots : ScriptedMatch {
-    void Open(MatchPlan::Difficulty difficulty = MatchPlan::Difficulty::medium)
+    void Open(BotDifficulty difficulty = BotDifficulty::medium)
     {
         MatchPlan plan;
         plan.fighters = 3;

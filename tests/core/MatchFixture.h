@@ -4,10 +4,13 @@
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>
@@ -21,6 +24,8 @@ struct MatchTest : testing::Test {
     std::unique_ptr<MatchRunner> runner = Open();
     World& world = runner->world;
     GameManager& game = runner->Game();
+    Roster& roster = Roster::Instance();
+    Scoreboard& scores = Scoreboard::Instance();
     SettingsManager& settings = SettingsManager::Instance();
 };
 

@@ -5,7 +5,7 @@
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/standin/UIMenuLobby.h"
 
 #include <gmock/gmock.h>
 
@@ -21,7 +21,7 @@ struct Rounds : ScriptedMatch {
         plan.mode = mode;
         return plan;
     }
-    int Points(int row) { return game.GetMatchScore(row).Points; }
+    int Points(int row) { return scores.GetMatchScore(row).Points; }
 };
 
 TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
@@ -42,7 +42,7 @@ TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
     game.EndRound(false);
     RunTo(GameState::Playing);
     EXPECT_EQ(runner->report.rounds, 1);
-    EXPECT_EQ(game.roundNumber, 2);
+    EXPECT_EQ(scores.roundNumber, 2);
     for (Player* player : game.players)
         EXPECT_TRUE(player->IsAlive());
 }
@@ -61,13 +61,13 @@ TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)
 TEST_F(Rounds, AKillThatNobodyCanAnswerIsCelebratedAndEndsTheMatch)
 {
     Begin(Plan(4));
-    game.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
     Kill(0, 1);
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
     Run(0.7);
     EXPECT_NEAR(world.clock.Scale(), 0.015f, 1e-4f);
     RunUntil([&] { return runner->IsOver(); });
-    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_EQ(runner->report.rounds, 1);
     EXPECT_EQ(world.clock.Scale(), 1.0f);
 }
@@ -76,12 +76,12 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
 {
     Begin(Plan(4));
     for (int row : {1, 2})
-        game.GetMatchScore(row).Points = settings.matchScoreGoal - 1;
+        scores.GetMatchScore(row).Points = settings.matchScoreGoal - 1;
     Kill(1, 0);
     Kill(2, 3);
     Suicide(1);
-    game.GetMatchScore(1).Suicides = 0;
-    game.matchWinners = {1, 2};
+    scores.GetMatchScore(1).Suicides = 0;
+    scores.matchWinners = {1, 2};
     RunUntil([&] { return settings.tieBreaker; });
     RunTo(GameState::Playing);
     EXPECT_FALSE(At(0).gameObject().IsActive());
@@ -91,7 +91,7 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
 
     Kill(2, 1);
     RunUntil([&] { return runner->IsOver(); });
-    EXPECT_THAT(game.matchWinners, ElementsAre(2));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(2));
 }
 
 TEST_F(Rounds, TooLongOnesShrinkTheArenaUntilOneIsLeft)
@@ -146,19 +146,19 @@ TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
         Kill(0, 1);
         Run(moment);
         GameState before = game.gameState;
-        int round = game.roundNumber;
+        int round = scores.roundNumber;
         bool isMenu = before == GameState::Menu || before == GameState::Loading;
         if (!isMenu) { // menus don't pause
             game.Pause();
             Run(8.0);
             EXPECT_EQ(game.gameState, GameState::Paused);
-            EXPECT_EQ(game.roundNumber, round);
+            EXPECT_EQ(scores.roundNumber, round);
             game.Unpause();
             EXPECT_EQ(game.gameState, before);
             game.Unpause(); // the menu that was under it ends the pause once more
             EXPECT_EQ(game.gameState, before);
         }
-        RunUntil([&] { return game.roundNumber == 2 && game.gameState == GameState::Playing; });
+        RunUntil([&] { return scores.roundNumber == 2 && game.gameState == GameState::Playing; });
         EXPECT_EQ(runner->report.rounds, 1);
         runner->Leave();
     }
@@ -212,7 +212,7 @@ TEST_F(Rounds, TwoPlayersStartApartAndTeamsOnTheirSides)
 TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
 {
     Begin(Plan(3));
-    game.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
     Kill(0, 1);
     RunUntil([&] { return runner->IsOver(); });
     std::vector<Ref<Player>> before = game.players;
@@ -222,7 +222,7 @@ TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
     EXPECT_EQ(game.players, before);
     EXPECT_EQ(Points(0), 0);
     EXPECT_EQ(At(0).metadata.TotalKills, 0);
-    EXPECT_EQ(game.roundNumber, 1);
+    EXPECT_EQ(scores.roundNumber, 1);
     EXPECT_EQ(world.clock.Scale(), 1.0f);
 }
 
@@ -230,8 +230,8 @@ TEST_F(Rounds, WhatIsMissingIsNamedAndTheMatchGoesOn)
 {
     Log::Capture log;
     runner->Begin(Plan(3));
-    game.characters[0] = {};
-    EXPECT_FALSE(game.GetCharacterTemplate(CharacterType::Chips));
+    roster.characters[0] = {};
+    EXPECT_FALSE(roster.GetCharacterTemplate(CharacterType::Chips));
     EXPECT_TRUE(log.Contains("character template"));
     RunTo(GameState::Loading);
     for (int i = 0; i < 4; ++i) {

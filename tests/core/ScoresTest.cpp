@@ -14,7 +14,7 @@ struct Scores : MatchTest {
     Scores()
     {
         settings.matchScoreGoal = 3;
-        settings.matchType = SettingsManager::MatchType::DeathMatch;
+        settings.matchType = MatchType::DeathMatch;
     }
     void AddPlayers(std::vector<int> teams)
     {
@@ -26,18 +26,18 @@ struct Scores : MatchTest {
             game.players.push_back(player);
         }
         settings.teamMatch = !teams.empty() && teams[0] != 0;
-        game.InitMatchScores();
+        scores.InitMatchScores();
     }
     Player& At(size_t index) { return *game.players[index]; }
     void SetNet(std::vector<int> points)
     {
         for (size_t i = 0; i < points.size(); ++i)
-            game.matchScores[i].second = {.Points = points[i]};
+            scores.matchScores[i].second = {.Points = points[i]};
     }
     std::vector<int> Ranks()
     {
         std::vector<int> ranks;
-        for (auto& [row, score] : game.matchScores)
+        for (auto& [row, score] : scores.matchScores)
             ranks.push_back(score.Rank);
         return ranks;
     }
@@ -51,10 +51,10 @@ TEST_F(Scores, EqualsShareTheBetterRankAndNothingIsNoRank)
 {
     AddPlayers({0, 0, 0, 0, 0});
     SetNet({2, 4, 0, 4, 2});
-    game.GiveEveryoneARank();
+    scores.GiveEveryoneARank();
     EXPECT_THAT(Ranks(), ElementsAre(3, 1, 5, 1, 3));
     SetNet({0, 0, 0, 0, 0});
-    game.GiveEveryoneARank();
+    scores.GiveEveryoneARank();
     EXPECT_THAT(Ranks(), ElementsAre(0, 0, 0, 0, 0));
 }
 
@@ -62,35 +62,35 @@ TEST_F(Scores, ALeadSharedByMoreThanHalfIsNone)
 {
     AddPlayers({0, 0, 0, 0});
     SetNet({3, 3, 1, 0});
-    EXPECT_TRUE(game.IsLeadingPlayer(At(0)));
-    EXPECT_TRUE(game.IsLeadingPlayer(At(1)));
-    EXPECT_FALSE(game.IsLeadingPlayer(At(2)));
+    EXPECT_TRUE(scores.IsLeadingPlayer(At(0)));
+    EXPECT_TRUE(scores.IsLeadingPlayer(At(1)));
+    EXPECT_FALSE(scores.IsLeadingPlayer(At(2)));
     SetNet({3, 3, 3, 0});
-    EXPECT_FALSE(game.IsLeadingPlayer(At(0)));
-    EXPECT_TRUE(game.IsALosingPlayer(At(3), 3));
-    EXPECT_FALSE(game.IsALosingPlayer(At(3), 4));
+    EXPECT_FALSE(scores.IsLeadingPlayer(At(0)));
+    EXPECT_TRUE(scores.IsALosingPlayer(At(3), 3));
+    EXPECT_FALSE(scores.IsALosingPlayer(At(3), 4));
 }
 
 TEST_F(Scores, ForgiveTeamKillsBeforeSuicides)
 {
     AddPlayers({1, 2});
     settings.MatchSettings.victoryConditionTeamUp = VictoryCondition::Kills;
-    game.matchScores[0].second = {.Points = 1, .Suicides = 1, .TeamKills = 2};
-    game.matchScores[1].second = {.Points = 0, .Suicides = 2, .TeamKills = 1};
-    game.PreventNegativeScores();
-    EXPECT_EQ(game.matchScores[0].second.Suicides, 1);
-    EXPECT_EQ(game.matchScores[0].second.TeamKills, 0);
-    EXPECT_EQ(game.matchScores[1].second.Suicides, 0);
-    EXPECT_EQ(game.matchScores[1].second.TeamKills, 0);
+    scores.matchScores[0].second = {.Points = 1, .Suicides = 1, .TeamKills = 2};
+    scores.matchScores[1].second = {.Points = 0, .Suicides = 2, .TeamKills = 1};
+    scores.PreventNegativeScores();
+    EXPECT_EQ(scores.matchScores[0].second.Suicides, 1);
+    EXPECT_EQ(scores.matchScores[0].second.TeamKills, 0);
+    EXPECT_EQ(scores.matchScores[1].second.Suicides, 0);
+    EXPECT_EQ(scores.matchScores[1].second.TeamKills, 0);
 }
 
 TEST_F(Scores, OnlyTheBestOfSeveralWinnersGoesOn)
 {
     AddPlayers({0, 0, 0});
     SetNet({3, 4, 4});
-    game.matchWinners = {0, 1, 2};
-    game.RemoveLosingMatchWinners();
-    EXPECT_THAT(game.matchWinners, ElementsAre(1, 2));
+    scores.matchWinners = {0, 1, 2};
+    scores.RemoveLosingMatchWinners();
+    EXPECT_THAT(scores.matchWinners, ElementsAre(1, 2));
 }
 
 TEST_F(Scores, AKillThatNobodyCanAnswerEndsTheMatch)
@@ -101,7 +101,7 @@ TEST_F(Scores, AKillThatNobodyCanAnswerEndsTheMatch)
     Log::Capture log;
     game.AddPlayerKill(At(0), true);
     EXPECT_TRUE(log.Contains("end match early"));
-    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
 }
 
@@ -110,18 +110,18 @@ TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
     AddPlayers({0, 0, 0, 0});
     SetNet({2, 2, 0, 0});
     game.AddPlayerKill(At(0), true);
-    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
     At(1).actorState = Actor::ActorState::Dead;
     game.AddPlayerKill(At(0), true); // the rival: now nobody is left who could
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
 
     game.gameState = GameState::Playing;
-    game.matchWinners.clear();
+    scores.matchWinners.clear();
     SetNet({2, 0, 0, 0});
     At(0).isOnFire = true;
     game.AddPlayerKill(At(0), true);
-    EXPECT_THAT(game.matchWinners, ElementsAre(0));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
 }
 
@@ -129,23 +129,23 @@ TEST_F(Scores, AWinnerWhoKillsHimselfHasNotWon)
 {
     AddPlayers({0, 0, 0});
     SetNet({3, 4, 0});
-    game.matchWinners = {0, 1};
+    scores.matchWinners = {0, 1};
     game.AddPlayerSuicide(At(0));
     game.AddPlayerSuicide(At(1));
-    EXPECT_THAT(game.matchWinners, ElementsAre(1));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(1));
 }
 
 TEST_F(Scores, InATieBreakerTheFirstKillWins)
 {
     AddPlayers({0, 0, 0});
     SetNet({3, 3, 0});
-    game.matchWinners = {0, 1};
+    scores.matchWinners = {0, 1};
     settings.tieBreaker = true;
     game.AddPlayerSuicide(At(0));
-    EXPECT_EQ(game.matchScores[0].second.Suicides, 0);
+    EXPECT_EQ(scores.matchScores[0].second.Suicides, 0);
     game.AddPlayerKill(At(1), true);
     game.AddPlayerKill(At(0), true);
-    EXPECT_THAT(game.matchWinners, ElementsAre(1));
+    EXPECT_THAT(scores.matchWinners, ElementsAre(1));
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
 }
 
@@ -155,7 +155,7 @@ TEST_F(Scores, UnderSurvivalKillsChangeNothing)
     game.AddPlayerKill(At(0), true);
     game.AddPlayerKill(At(0), false);
     game.AddPlayerSuicide(At(1));
-    for (auto& [row, score] : game.matchScores)
+    for (auto& [row, score] : scores.matchScores)
         EXPECT_EQ(score.Points + score.Suicides + score.TeamKills, 0);
 }
 
@@ -186,11 +186,11 @@ TEST_F(Scores, PowerupsPointAtWhoHasMost)
     AddPlayers({0, 0, 0});
     At(1).activePowerup = Powerups::Shield | Powerups::MultiDisc;
     At(2).activePowerup = Powerups::Shield;
-    EXPECT_EQ(game.GetPlayerWithMostPowerups(true), &At(1).gameObject());
-    EXPECT_EQ(game.GetPlayerWithLeastPowerups(true), &At(0).gameObject());
+    EXPECT_EQ(scores.GetPlayerWithMostPowerups(true), &At(1).gameObject());
+    EXPECT_EQ(scores.GetPlayerWithLeastPowerups(true), &At(0).gameObject());
     for (Player* player : game.players)
         player->actorState = Actor::ActorState::Dead;
-    EXPECT_TRUE(game.GetPlayerWithMostPowerups(true));
+    EXPECT_TRUE(scores.GetPlayerWithMostPowerups(true));
 }
 
 using Awards = Scores;
@@ -222,7 +222,7 @@ TEST_F(Awards, GoToWhoIsClearlyAhead)
             else
                 At(i).metadata.*test.seconds = test.values[i];
         }
-        game.GiveAwardsToPlayers();
+        scores.GiveAwardsToPlayers();
         for (size_t i = 0; i < 2; ++i)
             EXPECT_EQ(Has(i, test.award), test.holder == int(i)) << test.award.Name << " " << test.values[0];
     }
@@ -237,7 +237,7 @@ TEST_F(Awards, EverybodyHasOneAndPriorityComesFirst)
     At(0).metadata.TripleKills = 1;
     At(0).metadata.Dodges = 9;      // priority
     At(0).metadata.FrozenKills = 2; // priority
-    game.GiveAwardsToPlayers();
+    scores.GiveAwardsToPlayers();
     EXPECT_TRUE(Has(0, MatchAward::TripleKill));
     EXPECT_FALSE(Has(0, MatchAward::DoubleKill));
     ASSERT_GE(At(0).awards.size(), 3u);
@@ -255,7 +255,7 @@ TEST_F(Awards, TheSecondIsPraisedWhenHeIsCloseAndAlone)
                                   {{5, 5, 4}, 2},
                                   {{5, 3, 1}, -1}}) {
         SetNet(points);
-        game.GiveAwardsToPlayers();
+        scores.GiveAwardsToPlayers();
         for (int i = 0; i < 3; ++i)
             EXPECT_EQ(Has(size_t(i), MatchAward::CloseSecond), i == second)
                 << points[0] << points[1] << points[2];

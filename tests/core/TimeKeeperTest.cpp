@@ -1,3 +1,4 @@
+#include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 
 namespace {

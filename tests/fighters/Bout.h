@@ -11,18 +11,45 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+
+// One in play: spawned, free to move, with so many discs in hand.
+inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char* figure = "ChipsChar")
+{
+    GameManager& game = GameManager::Instance();
+    GameObject& body = Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos));
+    Player& player = *body.Get<Player>();
+    player.playerID = int(game.players.size());
+    player.team = team;
+    game.players.push_back(player);
+    ++SettingsManager::Instance().numBots;
+
+    Character& character = *Template::Find(figure)->Make(player.appearance).Get<Character>();
+    character.actor = player;
+    player.character = character;
+    character.InitCharacter(Character::CharacterMode::Gameplay);
+    World::Current().RunStarts();
+    player.Init(Player::Entry::Match);
+    character.SetIsVisible(true);
+    player.isSpawningIn = false;
+    player.canWalk = player.canRotate = player.playerInput->inputIsEnabled = true;
+    player.RotateSnapTo({0.0f, -1.0f});
+    player.SetHasDiscs(discs);
+    player.attacksLeft = discs;
+    return player;
+}
 
 // Lives in the current world.
 struct Bout {
     Bout()
     {
+        ServerConfig::ins.mRemoteMode = false;
         SceneLoad scene = World::Current().LoadScene("GameScene");
         while (scene.IsRunning())
             World::Current().Frame(1.0 / 60.0);
         UIManager::Instance().PopAllMenus(); // they would cover it
-        ServerConfig::ins.mRemoteMode = false;
         settings = &SettingsManager::Instance();
         game = &GameManager::Instance();
         levels = &LevelManager::Instance();
@@ -30,7 +57,6 @@ struct Bout {
         game->discTrailTemplate = Template::Find("DiscTrail");
         ObjectPool::CreatePool(game->discTemplate, 12);
         settings->GameOptions.enableSlowMo = settings->GameOptions.freezeFramesEnabled = false;
-        settings->MatchSettings = {};
         TimeKeeper::Instance().SetTimeScale(1.0f);
         level = &GameObject::Create("Level").Add<Level>();
         levels->level = level;
@@ -50,29 +76,9 @@ struct Bout {
         return block;
     }
 
-    // One in play: spawned, free to move, with so many discs in hand.
     Player& AddFighter(Vec2 at, int team = 0, int discs = 1, const char* figure = "ChipsChar")
     {
-        GameObject& body = Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos));
-        Player& player = *body.Get<Player>();
-        player.playerID = int(game->players.size());
-        player.team = team;
-        game->players.push_back(player);
-        ++settings->numBots;
-
-        Character& character = *Template::Find(figure)->Make(player.appearance).Get<Character>();
-        character.actor = player;
-        player.character = character;
-        character.InitCharacter(Character::CharacterMode::Gameplay);
-        World::Current().RunStarts();
-        player.Init(Player::Entry::Match);
-        character.SetIsVisible(true);
-        player.isSpawningIn = false;
-        player.canWalk = player.canRotate = player.playerInput->inputIsEnabled = true;
-        player.RotateSnapTo({0.0f, -1.0f});
-        player.SetHasDiscs(discs);
-        player.attacksLeft = discs;
-        return player;
+        return AddFighterInPlay(at, team, discs, figure);
     }
 
     SettingsManager* settings = nullptr;

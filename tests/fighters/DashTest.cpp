@@ -1,4 +1,5 @@
 #include "engine/data/Random.h"
+#include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"

@@ -1,3 +1,4 @@
+#include "settings/MatchSettings.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"
 
@@ -243,7 +244,7 @@ TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
 
 TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
 {
-    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
+    bout->settings->matchType = MatchType::GoldenDisc;
     Player& first = Fighter({0, 0}, 0, 2);
     Player& second = Fighter({30, 0}, 0, 1);
     first.StartPowerup(PowerupType::FireDisc);
@@ -302,7 +303,7 @@ TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
 
 TEST_F(DiscsInHand, TheGoldenDiscLiesByTheBodyOfItsHolder)
 {
-    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
+    bout->settings->matchType = MatchType::GoldenDisc;
     Player& holder = Fighter({0, 0}, 0, 1);
     Fighter({60, 0});
     holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);

@@ -1,4 +1,5 @@
 #include "arena/Debris3D.h"
+#include "core/Roster.h"
 #include "engine/render/Renderer.h"
 #include "fighters/characters/CharacterPieces.h"
 #include "fighters/Emoji.h"
@@ -49,7 +50,7 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
     auto isHairShown = [&] { return carrot.hair[0]->IsActive(); };
     for (int type = int(HatType::Crown); type <= 32; ++type) {
         SCOPED_TRACE(type);
-        const Hat* hat = bout->game->GetHat(HatType(type));
+        const Hat* hat = Roster::Instance().GetHat(HatType(type));
         ASSERT_TRUE(hat);
         carrot.equippedHat = HatType(type);
         carrot.SetHat();

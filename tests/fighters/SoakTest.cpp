@@ -2,6 +2,7 @@
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "fighters/Player.h"
+#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 #include "throwables/Disc.h"
 

@@ -1,4 +1,5 @@
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
 #include "engine/object/World.h"
@@ -141,7 +142,7 @@ TEST(RoomPlayers, AreListedOnceWithTheOwnPlayerFirst)
     ASSERT_EQ(store.players.size(), 3u);
     EXPECT_EQ(store.players[0]->UserName, "Me");
     EXPECT_TRUE(store.checkPlayerIsMe(10));
-    if (!GameManager::characterLoadTypes().empty()) {
+    if (!Roster::characterLoadTypes().empty()) {
         EXPECT_EQ(store.players[1]->CharacterId, 15);
         EXPECT_EQ(store.players[2]->CharacterId, 19); // somebody of the roster, whatever a server says
     }

@@ -4,6 +4,8 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,12 @@
 // Whole matches, as a player or an unattended device lives through them.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "core/Roster.h"
 #include "engine/input/InputMapping.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
+#include "settings/SettingsManager.h"
+#include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UIManager.h"
 
@@ -40,17 +43,17 @@ TEST_F(Session, TheFirstMatchWarmsUpCrownsAWinnerAndBringsAHatThatLasts)
     EXPECT_TRUE(LevelManager::Instance().level->isTutorialLevel);
     PlayOn();
 
-    EXPECT_EQ(game.matchWinners.size(), 1u);
-    EXPECT_EQ(game.GetMatchScore(game.matchWinners[0]).Rank, 1);
+    EXPECT_EQ(scores.matchWinners.size(), 1u);
+    EXPECT_EQ(scores.GetMatchScore(scores.matchWinners[0]).Rank, 1);
     for (Player* player : game.players)
         EXPECT_FALSE(player->awards.empty());
-    ASSERT_EQ(game.nextHatsToUnlock.size(), 1u);
-    auto [character, hat] = game.nextHatsToUnlock[0];
+    ASSERT_EQ(roster.nextHatsToUnlock.size(), 1u);
+    auto [character, hat] = roster.nextHatsToUnlock[0];
 
     runner.reset(); // the game is closed and opened again
     runner = Open();
     SettingsManager::Instance().LoadUnlockedItems();
-    EXPECT_TRUE(GameManager::Instance().IsHatUnlockedForCharacter(character, hat));
+    EXPECT_TRUE(Roster::Instance().IsHatUnlockedForCharacter(character, hat));
     EXPECT_EQ(SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar.size(), hats + 1);
 }
 

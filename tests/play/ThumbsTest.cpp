@@ -42,7 +42,7 @@ struct Thumbs : testing::Test {
         plan.fighters = 2;
         plan.hasHuman = true;
         plan.level = "Chopping_Board";
-        plan.difficulty = MatchPlan::Difficulty::easy;
+        plan.difficulty = BotDifficulty::easy;
         match->Begin(plan);
         for (int i = 0; i < 3000 && match->Game().gameState != GameState::Playing; ++i)
             match->Frame();

@@ -5,8 +5,11 @@
 #include "engine/input/InputMapping.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
+#include "settings/UnlockedItems.h"
 #include "tests/Content.h"
 #include "ui/widgets/ObjectLocalization.h"
 
@@ -106,7 +109,7 @@ TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
 
 TEST_F(Settings, ScoreGoalsFollowTheRules)
 {
-    using Match = SettingsManager::MatchType;
+    using Match = MatchType;
     struct Case {
         MatchLength length;
         Match type;
@@ -151,7 +154,7 @@ TEST_F(Settings, ChoicesOfAModeChangeOnlyThatMode)
     settings->SelectMatchType(3);
     EXPECT_TRUE(settings->teamMatch);
     settings->SelectBotDifficulty(4);
-    EXPECT_EQ(settings->botDifficulty, SettingsManager::BotDifficulty::medium);
+    EXPECT_EQ(settings->botDifficulty, BotDifficulty::medium);
 }
 
 TEST_F(Settings, TheChosenLanguageHoldsAfterARestart)

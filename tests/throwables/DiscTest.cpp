@@ -251,7 +251,7 @@ TEST_F(Discs, ThatLieStillNoLongerBurnOrFreezeEvenWithoutAnOwner)
 
 TEST_F(Discs, OfTheDeadLeaveNoPiecesBehind)
 {
-    bout->settings->matchType = SettingsManager::MatchType::GoldenDisc;
+    bout->settings->matchType = MatchType::GoldenDisc;
     bout->game->goldenGoalScore = 100;
     Player& player = Fighter({0.0f, 0.0f});
     Fighter({0.0f, -20.0f});

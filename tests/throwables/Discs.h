@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/object/ObjectPool.h"
+#include "settings/MatchSettings.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"
 

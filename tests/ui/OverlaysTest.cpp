@@ -2,6 +2,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selection.h"
+#include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
@@ -9,7 +10,7 @@
 #include "ui/framework/UIMenuRoundTitles.h"
 #include "ui/framework/UIMenuTips.h"
 #include "ui/framework/UIMenuToast.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/standin/UIMenuLobby.h"
 
 namespace {
 
@@ -102,11 +103,23 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
+TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindThePause)
+{
+    Begin({});
+    ServerConfig::ins.mRemoteMode = true;
+    ui.Pause(nullptr);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    game.EndRound(true);
+    EXPECT_FALSE(ui.IsMenu(ui.FindMenu(MenuType::Pause))); // buried, it would refuse every later one
+    ServerConfig::ins.mRemoteMode = false;
+}
+
 TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
 {
     auto fillLobby = [&] {
         auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-        ServerConfig::ins.mRemoteMode = false;
+        lobby.ResetAllPlayers();
         lobby.AddBot(nullptr);
         lobby.AddBot(nullptr);
     };
@@ -115,6 +128,7 @@ TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
         ui.WaitForMatchStartThenClose(nullptr, false);
         Run(later);
         ui.QuitMatch(false, 0);
+        fillLobby(); // the next one isn't begun by what is left of this one
         Run(3.0);
         EXPECT_EQ(game.gameState, GameState::Menu);
         EXPECT_TRUE(game.players.empty());

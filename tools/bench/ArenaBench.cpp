@@ -9,6 +9,7 @@
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/render/RenderWorld.h"
+#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 
 namespace {

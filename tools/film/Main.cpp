@@ -56,6 +56,7 @@ int main(int count, char** words)
         {"--first", "--first WHO          the first fighter: a bot, or you, who stands still (bot)", &first}};
     MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
     options.plan.hasHuman = first == "you";
+    options.plan.menus = MatchPlan::Menus::shown;
     double apart = std::atof(every.c_str());
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);

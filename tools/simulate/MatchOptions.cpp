@@ -81,7 +81,7 @@ MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words, std
         else if (option == "--fighters")
             options.plan.fighters = ReadNumber(option, word, 2, 6);
         else if (option == "--difficulty" && word != "mixed")
-            options.plan.difficulty = ReadName<MatchPlan::Difficulty>(option, word);
+            options.plan.difficulty = ReadName<BotDifficulty>(option, word);
         else if (option == "--level")
             options.plan.level = word;
         else if (option == "--max-seconds")

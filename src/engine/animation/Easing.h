@@ -1,8 +1,65 @@
 // Curves of t from 0 to 1. They don't clamp t.
 #pragma once
 
-#include "engine/Common.h"
+#include "engine/Maths.h"
 
+// For code that knows its curve: fades and envelopes of play.
+namespace Easing {
+
+// Nearly a straight line.
+inline float SubtleOutIn(float t)
+{
+    return (7.15f * t + 2.85f * t * t * (3.0f - 2.0f * t)) * 0.1f;
+}
+inline float EaseIn(float t)
+{
+    return 1.0f - std::cos(t * Pi * 0.5f);
+}
+inline float EaseOut(float t)
+{
+    return std::sin(t * Pi * 0.5f);
+}
+inline float EaseInOut(float t)
+{
+    return (1.0f - std::cos(t * Pi)) * 0.5f;
+}
+inline float SineInOut(float t)
+{
+    return EaseInOut(t);
+}
+inline float CubicIn(float t)
+{
+    return t * t * t;
+}
+inline float CubicOut(float t)
+{
+    return (t - 1.0f) * (t - 1.0f) * (t - 1.0f) + 1.0f;
+}
+inline float CubicInOut(float t)
+{
+    float u = 2.0f * t;
+    return u < 1.0f ? 0.5f * u * u * u : 0.5f * ((u - 2.0f) * (u - 2.0f) * (u - 2.0f) + 2.0f);
+}
+inline float QuartIn(float t)
+{
+    return t * t * t * t;
+}
+inline float QuartOut(float t)
+{
+    return 1.0f - QuartIn(t - 1.0f);
+}
+inline float ExpoIn(float t)
+{
+    return t == 0.0f ? 0.0f : std::exp2(10.0f * (t - 1.0f));
+}
+inline float ExpoOut(float t)
+{
+    return t == 1.0f ? 1.0f : 1.0f - std::exp2(-10.0f * t);
+}
+
+} // namespace Easing
+
+// For tweens and content, which choose one by name.
 enum class Ease : uint8_t {
     Linear,
     InSine,

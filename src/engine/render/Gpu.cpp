@@ -103,6 +103,7 @@ constexpr Source Sources[] = {
     {Program::Lit, "#define LIT\n"},
     {Program::LitPicture, "#define LIT\n#define PICTURE\n#define OVERLAY\n"},
     {Program::Flat, "#define PICTURE\n"},
+    {Program::Live, "#define PICTURE\n#define LIVE\n"},
     {Program::Bubble, "#define BUBBLE\n"},
     {Program::Water, "#define WATER\n"},
     {Program::Wipe, "#define WIPE\n"},

@@ -31,6 +31,7 @@ enum class Program : uint8_t {
     Lit,
     LitPicture,
     Flat,
+    Live, // a picture of its own, flat
     Bubble,
     Water,
     Wipe,

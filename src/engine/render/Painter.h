@@ -12,6 +12,7 @@
 
 class Atmosphere;
 class Image;
+class LivePicture;
 class Particles;
 class Text;
 class UIRect;
@@ -84,6 +85,7 @@ private:
     void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);
     Area OnScreen(const UIRect& rect, const Mat4& place) const;
     void AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha);
+    void AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha);
     void AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha);
     const Letter& LetterOf(uint32_t code, class Font& font, int pixels, int outline);
 

@@ -3,6 +3,7 @@
 #include "engine/render/Painter.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Clip.h"
+#include "engine/ui/LivePicture.h"
 #include "engine/ui/TextLayout.h"
 
 namespace {
@@ -79,6 +80,8 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
                 AddImage(*image, *rect, place, alpha);
             else if (auto* text = As<Text>(graphic))
                 AddText(*text, *rect, place, alpha);
+            else if (auto* live = As<LivePicture>(graphic))
+                AddLive(*live, *rect, place, alpha);
         } else if (auto* renderer = As<Renderer>(component); renderer && renderer->isVisible) {
             if (auto* mesh = As<MeshRenderer>(renderer)) {
                 if (!mesh->drawn)
@@ -121,6 +124,20 @@ Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
     Vec2 a = Vec2(At(place, inside.low)), b = Vec2(At(place, inside.high));
     Vec2 middle = Vec2(frame.slant.z, frame.slant.w) * 0.5f;
     return {glm::min(a, b) * pixelsPerUnit + middle, glm::max(a, b) * pixelsPerUnit + middle};
+}
+
+void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha)
+{
+    if (!image.picture || image.picture->rgba.empty())
+        return;
+    const Area area = rect.Inside();
+    const Vec2 there(float(image.picture->width), float(image.picture->height)), wanted = area.Size() / there;
+    const Vec2 seen = wanted / std::max(wanted.x, wanted.y); // the share of it that fits, each way
+    const Vec2 low = (0.5f - 0.5f * seen) * 65535.0f, high = (0.5f + 0.5f * seen) * 65535.0f;
+    stream.Use(Program::Live, sprites.Live(image.picture));
+    SetQuad(stream.Quad(), place, area.low, area.high,
+            {uint16_t(low.x), uint16_t(low.y), uint16_t(high.x), uint16_t(high.y), 0},
+            Packed(image.color.WithAlpha(image.color.a * alpha)));
 }
 
 void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha)

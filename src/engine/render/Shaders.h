@@ -163,6 +163,8 @@ void main()
     pixel = vec4(vColour.rgb, 1.0);
 #elif defined(OCCLUDED)
     pixel = vec4(vColour.rgb, 1.0) * vColour.a;
+#elif defined(LIVE)
+    pixel = vColour * texture(pattern, vPlace.xy);
 #elif defined(PICTURE) && !defined(LIT)
     pixel = vColour * texture(atlas, vPlace);
 #elif defined(BUBBLE)

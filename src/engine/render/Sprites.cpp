@@ -91,3 +91,27 @@ unsigned Sprites::Pattern(const std::string& name)
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
     return found->second = texture;
 }
+
+unsigned Sprites::Live(const std::shared_ptr<const Picture>& picture)
+{
+    std::pair<std::weak_ptr<const Picture>, unsigned>* free = nullptr;
+    for (auto& entry : live) {
+        if (entry.first.lock() == picture)
+            return entry.second;
+        if (entry.first.expired())
+            free = &entry;
+    }
+    if (!free) {
+        free = &live.emplace_back();
+        glGenTextures(1, &free->second);
+    }
+    free->first = picture;
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, free->second);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture->width, picture->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 picture->rgba.data());
+    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    return free->second;
+}

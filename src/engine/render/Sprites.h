@@ -30,6 +30,9 @@ public:
     const Sprite& Named(const std::string& name); // a plain one for an unknown name, logged once
     unsigned Pattern(const std::string& name);    // as a texture of its own that repeats
 
+    // One that was made while the game runs. It is kept as long as somebody else keeps the picture.
+    unsigned Live(const std::shared_ptr<const Picture>& picture);
+
     // The pixels of an entry; empty when there are none.
     static std::optional<Picture> Pixels(const std::string& name);
     // Draws the file that an entry names, for those who read content from its sources.
@@ -39,4 +42,5 @@ private:
     Atlas& atlas;
     std::unordered_map<std::string, Sprite> known;
     std::unordered_map<std::string, unsigned> patterns;
+    std::vector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };

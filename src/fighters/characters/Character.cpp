@@ -5,6 +5,8 @@
 #include "core/GameManager.h"
 #include "core/LayerExt.h"
 #include "core/Layers.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Random.h"
@@ -148,7 +150,7 @@ FacialExpression Character::FaceFor(const Player& player) const
     if (player.actorState == Actor::ActorState::Falling || player.isOnFire)
         return FacialExpression::panic;
 
-    bool isDecided = SettingsManager::Instance().matchType == SettingsManager::MatchType::DeathMatch &&
+    bool isDecided = SettingsManager::Instance().matchType == MatchType::DeathMatch &&
                      GameManager::Instance().OpponentsLeftStandingNow() <= 1;
     if (isDecided)
         return player.isShowingOff ? victoryFace : FacialExpression::happy;
@@ -246,7 +248,7 @@ void Character::SetHat()
     if (equippedHat != HatType::None)
         AddHat(equippedHat);
     else if (player && !SettingsManager::Instance().trailerMode &&
-             GameManager::Instance().IsLeadingPlayer(*player))
+             Scoreboard::Instance().IsLeadingPlayer(*player))
         AddHat(HatType::Crown);
     else
         RemoveCurrentHat();
@@ -260,7 +262,7 @@ void Character::AddHat(HatType targetHatType)
     }
     RemoveCurrentHat();
 
-    const Hat* hat = GameManager::Instance().GetHat(targetHatType);
+    const Hat* hat = Roster::Instance().GetHat(targetHatType);
     const Template* worn = hat ? LoadHatPart(hat->hatTemplate, hat->hatTemplateName) : nullptr;
     if (!worn)
         return;

@@ -2,6 +2,7 @@
 
 #include "core/ColorManager.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
@@ -11,10 +12,10 @@ COMPONENT(CharacterDefault)
 
 void CharacterDefault::UpdateColors()
 {
-    if (!actor || actor->characterID < 0 || size_t(actor->characterID) >= GameManager::characterColors.size())
+    if (!actor || actor->characterID < 0 || size_t(actor->characterID) >= Roster::characterColors.size())
         return;
     ::Color colour =
-        GameManager::characterColors[size_t(actor->characterID)][size_t(std::clamp(actor->team, 0, 2))];
+        Roster::characterColors[size_t(actor->characterID)][size_t(std::clamp(actor->team, 0, 2))];
     constexpr float glow = 0.19f;
     for (Renderer* bit : renderers) {
         if (!bit)

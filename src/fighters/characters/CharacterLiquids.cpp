@@ -10,6 +10,7 @@
 #include "fighters/Actor.h"
 #include "fighters/characters/DeathSlice.h"
 #include "fighters/Hat.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(CharacterCoffee)
@@ -43,7 +44,7 @@ void Spill::Print(const Actor* actor) const
     if (actor && actor->IsAlive())
         return;
     const SettingsManager& settings = SettingsManager::Instance();
-    bool staysForTheRound = settings.matchType == SettingsManager::MatchType::DeathMatch &&
+    bool staysForTheRound = settings.matchType == MatchType::DeathMatch &&
                             (!settings.teamMatch || !settings.MatchSettings.teamRevives);
     for (GameObject* stain : stains) {
         if (!stain)

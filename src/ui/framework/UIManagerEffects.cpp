@@ -1,10 +1,11 @@
 // What all menus share: toasts, and effects on the whole of them, in real time.
-#include "core/Easing.h"
+#include "engine/animation/Easing.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/UIRect.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
@@ -105,10 +106,10 @@ void UIManager::PlayButtonSubmitPFX(const UIRect& rect, Color colour)
         return;
     place->position = root->ScreenToLocal(rect.LocalToScreen(rect.Inside().Middle()));
     place->Settle(); // the burst begins in this frame
-    float width = rect.Size().x / 42.0f;
-    int count = int(std::lround(width * 1.3f));
+    float width = rect.Size().x;
+    int count = int(std::lround(width / 42.0f * 1.3f));
     buttonSubmitPFX->SetStartColor(colour);
-    buttonSubmitPFX->SetShapeScale({width, 1.0f, 1.0f});
+    buttonSubmitPFX->SetShapeScale({width * 0.3f, 1.0f, 1.0f}); // its words stay free
     buttonSubmitPFX->SetBurst(count, count + 2);
     buttonSubmitPFX->Play();
 }

@@ -3,6 +3,7 @@
 #include "arena/CameraFX.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/Roster.h"
 #include "core/TimeKeeper.h"
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
@@ -16,12 +17,15 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/Reporter.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuTips.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/standin/UIMenuLobby.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 SequenceHandle UIManager::WaitForMatchStartThenClose(GameObject* button, bool rematch)
@@ -72,6 +76,8 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     LevelManager::Instance().StopAllSequences();
     game.ExitMatch();
     game.CleanUpPlayers();
+    if (auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd)))
+        scores->ResetScores();
     PopAllMenus();
     RemoveAllOverlayMenu(true);
     Unpause();
@@ -100,9 +106,9 @@ void UIManager::ReportExit() const
     const ServerConfig& server = ServerConfig::ins;
     const SettingsManager& settings = SettingsManager::Instance();
     std::string event = server.mEvent + "Points_Leave";
-    Reporter::Event(event, settings.teamMatch                                             ? "Team"
-                           : settings.matchType == SettingsManager::MatchType::GoldenDisc ? "Golden"
-                                                                                          : "Classic");
+    Reporter::Event(event, settings.teamMatch                            ? "Team"
+                           : settings.matchType == MatchType::GoldenDisc ? "Golden"
+                                                                         : "Classic");
     Reporter::Event(event, "Scores", std::to_string(server.mGameRounds));
     Reporter::Event(event, "Rank", std::to_string(server.mGameRank));
     if (server.mTeachLevel)
@@ -179,13 +185,11 @@ void UIManager::StartShowcase()
     idleTimer = 0.0f;
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = true;
-    ServerConfig::ins.mRemoteMode = false;
-    ServerConfig::ins.mEvent = "S_";
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
     settings.numBots = 4;
-    settings.botDifficulty = SettingsManager::BotDifficulty::medium;
+    settings.botDifficulty = BotDifficulty::medium;
     settings.MatchSettings.includeTutorial = false;
     settings.matchScoreGoal = 5;
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
@@ -203,7 +207,7 @@ void UIManager::ExitShowcase()
         showcaseOverlay->SetActive(false);
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = false;
-    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
+    settings.botDifficulty = BotDifficulty::easy;
     QuitMatch(false, 0);
 }
 
@@ -220,15 +224,14 @@ Sequence UIManager::StartTeach()
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 1;
     settings.numBots = 3;
-    settings.botDifficulty = SettingsManager::BotDifficulty::easy;
+    settings.botDifficulty = BotDifficulty::easy;
     settings.MatchSettings.includeTutorial = true;
     settings.matchScoreGoal = ConfigDyncmicClient::ins.GameConfig_TeachScore;
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         co_return;
     lobby->ResetAllPlayers();
-    lobby->uiPlayers[0]->setSelect(0, false);
-    lobby->uiPlayers[0]->setPlayerReady(true);
+    lobby->AddPlayer(PlayerType::Human, Roster::characterLoadTypes().front());
     for (int i = 0; i < settings.numBots; ++i)
         lobby->AddBot(nullptr);
     WaitForMatchStartThenClose(nullptr, false);

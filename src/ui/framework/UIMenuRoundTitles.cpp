@@ -91,7 +91,7 @@ void UIMenuRoundTitles::ShowString(RoundTitleType titleType, bool animateIn)
     }
     if (titleType == RoundTitleType::Go) {
         AudioManager::PlayOneShot("event:/ui/roundtitle_go");
-        goPFX->SetShapeScale({titleText->PreferredWidth() / 42.0f, 1.0f, 1.0f});
+        goPFX->SetShapeScale({titleText->PreferredWidth() * 0.5f, 1.0f, 1.0f});
         goPFX->Play();
     } else if (titleType != RoundTitleType::Ready) {
         AudioManager::PlayOneShot("event:/ui/roundtitle_other");

@@ -14,5 +14,9 @@ void SafeArea::Fit()
     const Screen& screen = World::Current().Get<Screen>();
     Vec4 free = screen.SafeArea();
     float scale = canvas->PixelsPerUnit();
-    rect->SetOffsets(Vec2(free.x, free.y) / scale, (Vec2(free.z, free.w) - screen.Size()) / scale);
+    const GameObject* parent = gameObject().Parent();
+    const UIRect* around = parent ? parent->Get<UIRect>() : nullptr;
+    Vec2 beyond = around ? (around->Size() - canvas->Size()) * 0.5f : Vec2(0.0f); // the glass
+    rect->SetOffsets(beyond + Vec2(free.x, free.y) / scale,
+                     (Vec2(free.z, free.w) - screen.Size()) / scale - beyond);
 }

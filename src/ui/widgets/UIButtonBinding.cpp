@@ -110,7 +110,7 @@ Sequence UIButtonBinding::DelayedClickEvent()
     }
     if (text)
         text->text = Localization::Text("ui_binding_pressanykey");
-    ShowChange();
+    ShowChange(true, ColorManager::Exists() ? ColorManager::Instance().buttonDarkSelectedTextColor : Color());
     if (buttonStyle)
         AudioManager::PlayOneShot("event:/ui/on");
     co_await ListenForKeyRoutine();
@@ -153,18 +153,18 @@ void UIButtonBinding::OnInputMapped()
         if (each->buttonStyle)
             each->buttonStyle->UpdateButtonColors();
     }
-    ShowChange();
+    ShowChange(true, ColorManager::Exists() ? ColorManager::Instance().buttonSubmitColor : Color());
     AudioManager::PlayOneShot("event:/ui/on");
 }
 
 void UIButtonBinding::OnStopped()
 {
     SetTextToCurrentBinding();
-    ShowChange();
+    ShowChange(false, {});
     AudioManager::PlayOneShot("event:/ui/off");
 }
 
-void UIButtonBinding::ShowChange()
+void UIButtonBinding::ShowChange(bool bursts, Color colour)
 {
     if (Layout* layout = GetInParents<Layout>())
         layout->Rebuild();
@@ -172,6 +172,8 @@ void UIButtonBinding::ShowChange()
         return;
     buttonStyle->UpdateButtonColors();
     buttonStyle->Bounce();
+    if (bursts)
+        buttonStyle->Burst(colour);
 }
 
 void UIButtonStyleBinding::UpdateButtonColors()
@@ -193,4 +195,6 @@ void UIButtonStyleBinding::Bounce()
 {
     Tween::CompleteAll(gameObject());
     PopFrom(Vec2(0.66f), Vec2(0.2f), Ease::OutBack, Ease::OutBack);
+    if (selectable && selectable->targetImage)
+        Rumble(1, 1.0f);
 }

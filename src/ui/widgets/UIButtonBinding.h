@@ -42,7 +42,7 @@ protected:
 private:
     KeyBindings& Bindings() const;
     std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the shown one first
-    void ShowChange();
+    void ShowChange(bool bursts, Color colour);
 };
 ENUM_NAMES(UIButtonBinding::KeyboardMapType, KeyboardOne, KeyboardTwo)
 

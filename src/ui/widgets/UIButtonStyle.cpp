@@ -3,6 +3,7 @@
 #include "arena/AudioManager.h"
 #include "core/ColorManager.h"
 #include "engine/ui/Selection.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/UIButtonBinding.h"
 #include "ui/widgets/UISliderButton.h"
 
@@ -104,12 +105,15 @@ void UIButtonStyle::PopFrom(Vec2 scale, Vec2 seconds, Ease easeX, Ease easeY, st
 
 void UIButtonStyle::OnSelect(By by)
 {
+    Rumble(0, 0.3f);
     isSelected = true;
     UpdateButtonColors();
     if (by != By::Touch) { // under a finger it gives way instead
         Tween::CompleteAll(gameObject());
         PopFrom({1.2f, 1.14f}, {0.16f, 0.2f}, Ease::OutBack, Ease::OutSine);
     }
+    if (cameraShakeOnSelect)
+        ShakeMenus({0.0f, 0.4f}, 1.0f, 0.1f);
     if (by != By::Code)
         AudioManager::PlayOneShot("event:/ui/select");
 }
@@ -128,7 +132,11 @@ void UIButtonStyle::OnSubmit(By)
         return;
     if (!selectable->isInteractable)
         return Shake();
+    if (cameraShakeOnSubmit)
+        ShakeMenus({0.3f, 0.6f}, 10.0f, 0.25f);
     Bounce();
+    if (playPFXOnSubmit && ColorManager::Exists())
+        Burst(ColorManager::Instance().buttonSubmitColor);
     if (slider)
         AudioManager::PlayOneShot("event:/ui/slider");
     else if (!As<UIButtonBinding>(selectable.Get())) // those have sounds of their own
@@ -137,6 +145,8 @@ void UIButtonStyle::OnSubmit(By)
 
 void UIButtonStyle::OnValueChanged(bool forceBounce)
 {
+    if (cameraShakeOnSubmit)
+        ShakeMenus({0.4f, 0.0f}, 5.0f, 0.15f);
     const auto* slider = As<UISliderButton>(selectable.Get());
     if (forceBounce || !slider || slider->BouncesOnChange())
         Bounce();
@@ -153,6 +163,7 @@ void UIButtonStyle::Bounce()
     image->color = style == Style::Dark           ? colors->buttonDarkSubmitColor
                    : style == Style::DarkBordered ? colors->buttonDarkBorderedSubmitColor
                                                   : colors->buttonSubmitColor;
+    Rumble(1, 1.0f);
 }
 
 void UIButtonStyle::Shake()
@@ -165,6 +176,24 @@ void UIButtonStyle::Shake()
     Tween::CompleteAll(gameObject());
     gameObject().SetLocalScale(Vec3(1.0f));
     Tween::PunchMove(gameObject(), {-15.0f, 0.0f, 0.0f}, 0.4f, 15).InRealTime();
+}
+
+void UIButtonStyle::Burst(Color colour)
+{
+    if (const UIRect* rect = Get<UIRect>(); rect && UIManager::Exists())
+        UIManager::Instance().PlayButtonSubmitPFX(*rect, colour);
+}
+
+void UIButtonStyle::Rumble(int motor, float strength)
+{
+    if (UIManager::Exists())
+        UIManager::Instance().VibrateMasterPlayer(motor, strength, 0.03f);
+}
+
+void UIButtonStyle::ShakeMenus(Vec2 magnitude, float frequency, float duration)
+{
+    if (UIManager::Exists())
+        UIManager::Instance().CameraShake(magnitude, frequency, duration);
 }
 
 void UIButtonStyleSteam::UpdateButtonColors()

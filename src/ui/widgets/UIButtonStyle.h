@@ -22,6 +22,7 @@ public:
     virtual void UpdateButtonColors();
     virtual void Bounce();
     void OnValueChanged(bool forceBounce); // of a slider button
+    void Burst(Color colour);              // sparks from behind it
     void Shake();                          // refuses; not more often than each half second
 
     Ref<Control> selectable;
@@ -33,12 +34,16 @@ public:
     static constexpr float shakeCooldown = 0.5f;
 
     Style style = Style::Light;
-    bool animateOnEnable = false;
+    bool cameraShakeOnSelect = true, cameraShakeOnSubmit = true;
+    bool animateOnEnable = false, playPFXOnSubmit = false;
     std::string submitSFXOverride; // in place of the usual sound
 
-    FIELDS(UIButtonStyle, style, animateOnEnable, submitSFXOverride)
+    FIELDS(UIButtonStyle, style, cameraShakeOnSelect, cameraShakeOnSubmit, animateOnEnable, playPFXOnSubmit,
+           submitSFXOverride)
 
 protected:
+    static void Rumble(int motor, float strength); // the pad of whoever drives the menus, for a blink
+    static void ShakeMenus(Vec2 magnitude, float frequency, float duration);
     void SetColors(Color background, Color caption);
     void PopFrom(Vec2 scale, Vec2 seconds, Ease easeX, Ease easeY, std::function<void()> then = {});
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/UIPlayer.h"
 
+#include "core/HSBColor.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/object/ObjectPool.h"
@@ -55,6 +56,22 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
     if (character->characterMode == Character::CharacterMode::Gameplay)
         character->InitCharacter(Character::CharacterMode::UI);
     UpdateLayout();
+}
+
+Color UIPlayer::LightColor() const
+{
+    if (!character)
+        return Color();
+    HSBColor light = HSBColor::FromColor(team == 2   ? character->colorTeamTwo
+                                         : team == 1 ? character->colorTeamOne
+                                                     : character->Color());
+    if (light.b > 0.85f) {
+        light.s = std::max(light.s - 0.1f, 0.0f);
+    } else if (light.b < 0.75f) {
+        light.b = 0.95f;
+        light.s = std::min(light.s, 0.8f);
+    }
+    return HSBColor::ToColor(light);
 }
 
 std::string UIPlayer::EquippedHatKey(CharacterType type)

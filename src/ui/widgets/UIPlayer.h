@@ -26,6 +26,9 @@ public:
     virtual void ScheduleLayoutUpdateForAllPlayers() {}
     virtual void UpdateLayout(); // fits the figure to the circle
 
+    // What its circle wears where teams or awards are shown: the figure's colour in this team, made light.
+    Color LightColor() const;
+
     // The stored setting with the hat that the user gave to a character.
     static std::string EquippedHatKey(CharacterType type);
 

@@ -1,0 +1,66 @@
+// The templates that every match is made of, and the pools from which their copies come.
+#include "core/GameManager.h"
+
+#include "arena/LevelManager.h"
+#include "core/Roster.h"
+#include "services/BundleManager.h"
+
+Sequence GameManager::loadCharacters(WebCallBack callback)
+{
+    co_await Roster::Instance().LoadCharacterTemplates();
+
+    BundleManager& bundles = BundleManager::Instance();
+    const std::string archive = "players.bundle";
+    struct GameplayTemplate {
+        std::string_view name;
+        TemplateRef* into;
+    };
+    const GameplayTemplate playerFiles[] = {
+        {"Player", &playerTemplate},
+        {"Disc", &discTemplate},
+        {"Javelin", &javelinTemplate},
+        {"Powerup", &powerupTemplate},
+        {"DiscTrail", &discTrailTemplate},
+        {"Explosion", &explosionTemplate},
+        {"ExplosionFreeze", &explosionFreezeTemplate},
+        {"ExplosionFire", &explosionFireTemplate},
+        {"VFXRico", &VFXRico},
+        {"ImpactLine", &impactLine},
+        {"ImpactLineMini", &impactLineMini},
+        {"UIPowerupCanvas", &UIPowerupCanvasTemplate},
+        {"UIOffscreenPointer", &UIOffscreenPointer},
+    };
+    std::string missing;
+    for (const GameplayTemplate& file : playerFiles) {
+        auto take = [&file](WebResult result, const WebAnswer& answer) {
+            if (result == WebResult::OK)
+                *file.into = answer.asset;
+            else if (result == WebResult::ERROR)
+                Log::Error("loadPlayer ERROR: {0}", answer.error);
+        };
+        co_await bundles.LoadAssetAsync(archive, std::string(file.name), take);
+        if (!*file.into)
+            missing += (missing.empty() ? "" : ", ") + std::string(file.name);
+    }
+    LevelManager::Instance().powerupPrefab = powerupTemplate;
+    CreatePools();
+
+    // A character can be done without; what every match is made of can not.
+    WebAnswer answer;
+    if (!missing.empty())
+        answer.error = "missing in " + archive + ": " + missing;
+    callback(missing.empty() ? WebResult::OK : WebResult::ERROR, answer);
+}
+
+// Does nothing for a template that has its pool already, or is not there yet.
+void GameManager::CreatePools()
+{
+    ObjectPool::CreatePool(VFXRico, 36);
+    ObjectPool::CreatePool(impactLine, 12);
+    ObjectPool::CreatePool(impactLineMini, 12);
+    for (const TemplateRef& of :
+         {discTemplate, discTrailTemplate, explosionTemplate, explosionFireTemplate, explosionFreezeTemplate})
+        ObjectPool::CreatePool(of, 72);
+    for (const TemplateRef& character : Roster::Instance().characters)
+        ObjectPool::CreatePool(character, maxPlayers);
+}

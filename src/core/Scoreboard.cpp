@@ -1,0 +1,274 @@
+#include "core/Scoreboard.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "core/EnumExt.h"
+#include "core/GameManager.h"
+#include "engine/data/Random.h"
+#include "fighters/Player.h"
+#include "online/ServerConfig.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+
+namespace {
+
+// Kills and suicides change rows in a death match for kills, but not while its players warm up.
+bool AreKillsCounted()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    const Level* level = LevelManager::Instance().level;
+    return settings.matchType == MatchType::DeathMatch &&
+           settings.GetVictoryCondition() == VictoryCondition::Kills && !(level && level->isTutorialLevel);
+}
+
+} // namespace
+
+COMPONENT(Scoreboard)
+
+const std::vector<Ref<Player>>& Scoreboard::Players()
+{
+    return GameManager::Instance().players;
+}
+
+void Scoreboard::InitMatchScores()
+{
+    matchScores.clear();
+    roundNumber = 0;
+    if (SettingsManager::Instance().teamMatch) {
+        matchScores = {{1, {}}, {2, {}}};
+    } else {
+        for (Player* player : Players())
+            matchScores.emplace_back(player->playerID, MatchScore());
+    }
+    if (auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd))
+        scores->ResetScores();
+}
+
+int Scoreboard::GetRowID(const Player& player) const
+{
+    return SettingsManager::Instance().teamMatch ? player.team : player.playerID;
+}
+
+MatchScore& Scoreboard::GetMatchScore(int rowID)
+{
+    for (auto& [row, score] : matchScores)
+        if (row == rowID)
+            return score;
+    return matchScores.emplace_back(rowID, MatchScore()).second;
+}
+
+bool Scoreboard::IsMatchWinner(int rowID) const
+{
+    return std::find(matchWinners.begin(), matchWinners.end(), rowID) != matchWinners.end();
+}
+
+void Scoreboard::AddPoint(int row)
+{
+    if (++GetMatchScore(row).Points >= SettingsManager::Instance().matchScoreGoal && !IsMatchWinner(row))
+        matchWinners.push_back(row);
+}
+
+bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)
+{
+    if (!AreKillsCounted())
+        return false;
+    int row = GetRowID(player);
+    MatchScore& score = GetMatchScore(row);
+    if (!killerWasOpponent) {
+        ++score.TeamKills;
+        return false;
+    }
+    ++score.Points;
+
+    if (SettingsManager::Instance().tieBreaker) {
+        if (GameManager::Instance().gameState == GameState::TransitionOut) // the first kill has won
+            return false;
+        matchWinners = {row};
+        AudioManager::Instance().WinMatch();
+        return true;
+    }
+    if (!PlayerJustWonDeathMatch(player))
+        return false;
+    if (!IsMatchWinner(row))
+        matchWinners.push_back(row);
+    if (matchWinners.size() > 1 || AnotherPlayerCouldWinDeathMatchThisRound(player) || player.isOnFire ||
+        player.IsFrozen() || !player.IsAlive())
+        return false;
+    Log::Info("end match early");
+    return true;
+}
+
+void Scoreboard::CountSuicide(const Player& candidate)
+{
+    if (!AreKillsCounted() || SettingsManager::Instance().tieBreaker)
+        return;
+    int row = GetRowID(candidate);
+    ++GetMatchScore(row).Suicides;
+    if (!PlayerJustWonDeathMatch(candidate))
+        std::erase(matchWinners, row);
+}
+
+bool Scoreboard::PlayerJustWonDeathMatch(const Player& player)
+{
+    return GetMatchScore(GetRowID(player)).Net() >= SettingsManager::Instance().matchScoreGoal;
+}
+
+bool Scoreboard::PlayerCouldWinDeathMatchThisRound(const Player& player)
+{
+    if (player.IsDead())
+        return false;
+    int net = GetMatchScore(GetRowID(player)).Net();
+    for (Player* other : Players())
+        if (other != &player && !other->IsDead() && GameManager::Instance().AreOpponents(player, *other))
+            ++net;
+    return net >= SettingsManager::Instance().matchScoreGoal;
+}
+
+bool Scoreboard::AnotherPlayerCouldWinDeathMatchThisRound(const Player& player)
+{
+    const std::vector<Ref<Player>>& players = Players();
+    return std::any_of(players.begin(), players.end(), [&](Player* other) {
+        return other != &player && PlayerCouldWinDeathMatchThisRound(*other);
+    });
+}
+
+void Scoreboard::PreventNegativeScores()
+{
+    if (SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival)
+        return;
+    // Team kills are forgiven before suicides.
+    for (auto& [row, score] : matchScores) {
+        int tooMany = std::max(0, -score.Net());
+        int forgiven = std::min(tooMany, score.TeamKills);
+        score.TeamKills -= forgiven;
+        score.Suicides -= std::min(tooMany - forgiven, score.Suicides);
+    }
+}
+
+void Scoreboard::RemoveLosingMatchWinners()
+{
+    int best = 0;
+    for (int row : matchWinners)
+        best = std::max(best, GetMatchScore(row).Net());
+    std::erase_if(matchWinners, [&](int row) { return GetMatchScore(row).Net() < best; });
+}
+
+void Scoreboard::UpdateMatchScoreTotals()
+{
+    for (auto& [row, score] : matchScores)
+        score.Total = score.Net();
+}
+
+void Scoreboard::GiveEveryoneARank()
+{
+    UpdateMatchScoreTotals();
+    RankBy(&MatchScore::Total);
+}
+
+void Scoreboard::GiveRoundEndRank(bool isTeam)
+{
+    RankBy(isTeam ? &MatchScore::Points : &MatchScore::Total);
+}
+
+void Scoreboard::RankBy(int MatchScore::*value)
+{
+    std::vector<MatchScore*> order;
+    for (auto& [row, score] : matchScores)
+        order.push_back(&score);
+    std::stable_sort(order.begin(), order.end(),
+                     [&](MatchScore* a, MatchScore* b) { return a->*value > b->*value; });
+
+    // Equals share the better place; leaders who have nothing yet get none.
+    int previous = 0, rank = 0, position = 1;
+    for (MatchScore* score : order) {
+        if (score->*value != previous)
+            rank = position;
+        score->Rank = rank;
+        previous = score->*value;
+        ++position;
+    }
+}
+
+int Scoreboard::BestTotal()
+{
+    UpdateMatchScoreTotals();
+    int best = 0;
+    for (auto& [row, score] : matchScores)
+        best = std::max(best, score.Total);
+    return best;
+}
+
+bool Scoreboard::IsLeadingPlayer(const Player& player)
+{
+    if (SettingsManager::Instance().teamMatch || Players().size() < 3)
+        return false;
+    int best = BestTotal();
+    size_t leaders = 0;
+    bool isAmongThem = false;
+    for (auto& [row, score] : matchScores) {
+        if (score.Total < best)
+            continue;
+        ++leaders;
+        isAmongThem |= row == player.playerID;
+    }
+    // Shared by more than half, the lead is none.
+    return isAmongThem && leaders * 2 <= matchScores.size();
+}
+
+int Scoreboard::PointsLeftToWin(const Player& candidate)
+{
+    UpdateMatchScoreTotals();
+    return SettingsManager::Instance().matchScoreGoal - GetMatchScore(GetRowID(candidate)).Total;
+}
+
+bool Scoreboard::IsALosingPlayer(const Player& candidate, int pointDifference)
+{
+    int best = BestTotal();
+    return GetMatchScore(GetRowID(candidate)).Total <= best - pointDifference;
+}
+
+std::vector<GameObject*> Scoreboard::GetLosingPlayers(int pointDifference)
+{
+    std::vector<GameObject*> losing;
+    for (Player* player : Players())
+        if (IsALosingPlayer(*player, pointDifference))
+            losing.push_back(&player->gameObject());
+    return losing;
+}
+
+GameObject* Scoreboard::GetPlayerWithMostPowerups(bool livingPlayersOnly) const
+{
+    return FindByPowerups(livingPlayersOnly, 0, [](int count, int best) { return count > best; });
+}
+
+GameObject* Scoreboard::GetPlayerWithLeastPowerups(bool livingPlayersOnly) const
+{
+    return FindByPowerups(livingPlayersOnly, 999999, [](int count, int best) { return count < best; });
+}
+
+// Ties, also for nobody at all, are broken by lot.
+GameObject* Scoreboard::FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const
+{
+    const std::vector<Ref<Player>>& players = Players();
+    std::array<Player*, GameManager::maxPlayers> candidates{};
+    int found = 0;
+    for (Player* player : players) {
+        if (livingPlayersOnly && !player->IsAlive())
+            continue;
+        int count = EnumExt::CountSetFlags(uint64_t(player->activePowerup));
+        if (isBetter(count, best)) {
+            best = count;
+            found = 0;
+        }
+        if (count == best)
+            candidates[size_t(found++)] = player;
+    }
+    if (players.empty())
+        return nullptr;
+    if (found == 0)
+        candidates[size_t(found++)] = players[size_t(Random::Play().Range(0, int(players.size())))];
+    return &candidates[size_t(Random::Play().Range(0, found))]->gameObject();
+}

@@ -1,0 +1,3 @@
+#include "engine/ui/LivePicture.h"
+
+COMPONENT(LivePicture)

@@ -1,0 +1,87 @@
+#include "ui/screens/SettleUIPlayer.h"
+
+#include "core/HSBColor.h"
+#include "engine/data/Localization.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "protocol/messages/SocialMessages.h"
+#include "services/Reporter.h"
+#include "ui/widgets/UISelectButton.h"
+
+COMPONENT(SettleUIPlayer)
+
+void SettleUIPlayer::OnEnabled()
+{
+    MsgListener::AddListener(ListenerType::D2C_SyncFriendAdd, this, &SettleUIPlayer::SyncFriendAdd);
+}
+
+void SettleUIPlayer::OnDisabled()
+{
+    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendAdd, this, &SettleUIPlayer::SyncFriendAdd);
+}
+
+void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
+{
+    player = ofPlayer;
+    isLink = isFollowed = false;
+    if (const Character* figure = ofPlayer.character) {
+        HSBColor light = HSBColor::FromColor(figure->Color());
+        light.s = std::clamp(light.b > 0.85f ? light.s - 0.2f : light.s, 0.0f, 0.6f);
+        light.b = std::max(light.b, 0.95f);
+        playerIconBg->color = HSBColor::ToColor(light);
+        playerIcon->sprite = figure->scoresSpriteIdle;
+    }
+    playerName->text = Name;
+    praisePicture->sprite = getPraiseSprites[0];
+    MVPIcon->isVisible = isMVP;
+
+    const PlayerMetadata& deeds = ofPlayer.metadata;
+    const int numbers[] = {deeds.TotalKills, deeds.ReviveTimes, deeds.Deaths};
+    for (size_t i = 0; i < std::min(SettleScores.size(), std::size(numbers)); ++i) {
+        SettleScores[i]->text = std::to_string(numbers[i]);
+        SettleScores[i]->color = isMVP ? Color(1.0f, 0.4f, 0.4f) : Color(0.2f, 0.2f, 0.2f);
+        SettleScores[i]->outline = isMVP ? 6.0f : 0.0f; // the light one needs a dark line
+    }
+    SetBtnState();
+}
+
+bool SettleUIPlayer::IsStranger() const
+{
+    return player && player->userInfo &&
+           player->userInfo->AccountID != PlayerManager::Instance().roleData.AccountID;
+}
+
+void SettleUIPlayer::SetBtnState()
+{
+    getPraiseBtn->SetActive(IsStranger());
+    btn->gameObject().SetActive(IsStranger());
+    btn->SetColorState(Localization::Text(isFollowed ? "已关注" : "+关注"), isFollowed ? 0 : 1);
+}
+
+void SettleUIPlayer::SyncFriendAdd(const D2C_SyncFriendAdd& message)
+{
+    if (!IsStranger() || message.IsFans || message.CFriendData->AccountID != player->userInfo->AccountID)
+        return;
+    isFollowed = true;
+    SetBtnState();
+}
+
+void SettleUIPlayer::OnClickSelect()
+{
+    if (!IsStranger() || isFollowed)
+        return;
+    Reporter::Event("Friends_Follow", "1");
+    LoginHelper::MakeFriend(player->userInfo->AccountID);
+}
+
+void SettleUIPlayer::OnClickToPraise()
+{
+    if (!IsStranger() || std::exchange(isLink, true))
+        return;
+    Reporter::Event("Friends_Like");
+    praisePicture->sprite = getPraiseSprites[1];
+    LoginHelper::sendAddLike(player->userInfo->AccountID);
+}

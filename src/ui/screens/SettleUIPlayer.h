@@ -1,0 +1,42 @@
+// A line of the results: who it is, what he did, and online the ways to follow and to like him.
+#pragma once
+
+#include "engine/object/Operations.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Graphic.h"
+
+class Player;
+class UISelectButton;
+struct D2C_SyncFriendAdd;
+
+class SettleUIPlayer : public Component, public Operable {
+public:
+    void Init(Player& ofPlayer, const std::string& Name, bool isMVP);
+    void SetBtnState();
+
+    void OnClickSelect();   // follow
+    void OnClickToPraise(); // like
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    Ref<Image> playerIconBg, playerIcon, MVPIcon;
+    Ref<Text> playerName;
+    std::vector<Ref<Text>> SettleScores;       // kills, revivals, deaths
+    std::vector<std::string> getPraiseSprites; // not yet liked, liked
+    Ref<Image> praisePicture;
+    Ref<GameObject> getPraiseBtn;
+    Ref<UISelectButton> btn;
+    Ref<Player> player;
+
+    FIELDS(SettleUIPlayer, playerIconBg, playerIcon, MVPIcon, playerName, SettleScores, getPraiseSprites,
+           praisePicture, getPraiseBtn, btn)
+    OPERATIONS(SettleUIPlayer, OnClickSelect, OnClickToPraise)
+
+private:
+    void SyncFriendAdd(const D2C_SyncFriendAdd& message);
+    bool IsStranger() const; // somebody else's player
+
+    bool isLink = false; // he was liked
+    bool isFollowed = false;
+};

@@ -1,0 +1,410 @@
+#include "ui/screens/UIMenuMatchEnd.h"
+
+#include "arena/AudioManager.h"
+#include "bots/PlayerAI.h"
+#include "core/ColorManager.h"
+#include "core/GameManager.h"
+#include "core/HSBColor.h"
+#include "core/Roster.h"
+#include "core/Scoreboard.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Random.h"
+#include "engine/ui/LivePicture.h"
+#include "engine/ui/Selection.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Hat.h"
+#include "fighters/Player.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "services/AdMgrHelper.h"
+#include "services/Reporter.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
+#include "settings/UnlockedItems.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/SettleUIPlayer.h"
+#include "ui/screens/UIMatchEndPlayer.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIProgressBar.h"
+#include "ui/widgets/NavigationHelper.h"
+#include "ui/widgets/UIButton.h"
+
+COMPONENT(UIMenuMatchEnd)
+
+namespace {
+
+constexpr float shortWaitTime = 0.2f, longWaitTime = 0.6f;
+
+// Kills count double, each end of one's own takes one away.
+float ScoreOf(const Player& player)
+{
+    const PlayerMetadata& deeds = player.metadata;
+    int score = 2 * deeds.TotalKills - deeds.Deaths - deeds.FallSuicides - deeds.ExplosiveSuicides -
+                deeds.OutOfBoundsSuicides;
+    return float(score) + (player.userInfo ? 0.1f * float(player.userInfo->RoomIndex) : 0.0f); // no two alike
+}
+
+Color TitleShade(Color colour)
+{
+    HSBColor shade = HSBColor::FromColor(colour);
+    if (shade.b > 0.85f) {
+        shade.s = std::max(shade.s - 0.1f, 0.0f);
+    } else {
+        shade.b = std::max(shade.b, 0.925f);
+        shade.s = std::min(shade.s, 0.9f);
+    }
+    return HSBColor::ToColor(shade);
+}
+
+void ShowPlate(Text& words, bool isShown)
+{
+    words.gameObject().Parent()->SetActive(isShown);
+}
+
+} // namespace
+
+void UIMenuMatchEnd::Init()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    UIMenuBase::Init();
+    if (!ServerConfig::ins.mTeachLevel)
+        AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADSettlement);
+    ReportEnd();
+    TimeKeeper::Instance().ResetTimeScale();
+    UIManager::Instance().DisableGameplayCanvas();
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+
+    autoMatchTime = 15.0f;
+    firstMatch = false;
+    autoMatchText->text = std::to_string(int(autoMatchTime)) + Localization::Text("Txt_Game_Tip1");
+    ShowPlate(*autoMatchText, false);
+    rematchButton->gameObject().SetActive(false);
+    for (GameObject* part :
+         {rematchSpinner.Get(), quitButton.Get(), &progressBar->gameObject(), settleBackGround.Get()})
+        part->SetActive(false);
+    ShowPlate(*showSettleTime, false);
+    startTiming = false;
+    continueGameTime = 3.0f;
+
+    ShowTitle();
+    UnlockItems();
+    PlacePanels();
+    Scoreboard::Instance().GiveAwardsToPlayers();
+    ++settings.UnlockedItems.totalMatchesPlayed;
+    ++settings.UnlockedItems.matchesPlayedSinceLastCharacterUnlock;
+    settings.SaveUnlockedItems([this](bool) { Start(ShowMatchAwards()); });
+}
+
+// The figures go back to their pool.
+void UIMenuMatchEnd::Cleanup()
+{
+    UIMenuBase::Cleanup();
+    for (UIMatchEndPlayer* panel : uiPlayers)
+        panel->SetCharacterModel(nullptr, 0);
+}
+
+void UIMenuMatchEnd::SetBackgroundTexture(std::shared_ptr<const Picture> tex)
+{
+    Tween::CompleteAll(*replayScreen);
+    const float from = tex ? UIMenuRoundEnd::replayTargetAlpha : 0.0f;
+    replayScreen->picture = std::move(tex);
+    Tween::Float(*replayScreen, from, 0.5f * from, 0.2f, [this](float alpha) {
+        replayScreen->color.a = alpha;
+    }).InRealTime();
+}
+
+void UIMenuMatchEnd::ReportEnd() const
+{
+    const ServerConfig& server = ServerConfig::ins;
+    const SettingsManager& settings = SettingsManager::Instance();
+    Reporter::Event(server.mEvent + "UI_Open", "Settlement");
+    if (server.mTeachLevel)
+        Reporter::Event("Guide_End");
+    const std::string over = server.mEvent + "Points_Game_Over";
+    const bool isGolden = settings.matchType == MatchType::GoldenDisc;
+    Reporter::Event(over, settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic");
+    Reporter::Event(over, "Scores", std::to_string(server.mGameRounds));
+    Reporter::Event(over, "Rank", std::to_string(server.mGameRank));
+}
+
+void UIMenuMatchEnd::ShowTitle()
+{
+    const GameManager& game = GameManager::Instance();
+    std::string winner;
+    Color colour;
+    if (Scoreboard::Instance().matchWinners.size() == 1) {
+        int row = Scoreboard::Instance().matchWinners.front();
+        if (SettingsManager::Instance().teamMatch) {
+            winner = Localization::Text(row == 1 ? "ui_teamred" : "ui_teamblue");
+            colour = ColorManager::Instance().teamColors[size_t(std::clamp(row, 0, 2))];
+        } else {
+            for (const Player* player : game.players) {
+                if (player->playerID != row || !player->character)
+                    continue;
+                winner = Localization::Text(Roster::CharacterName(player->character->characterType));
+                colour = TitleShade(player->character->Color());
+            }
+        }
+    }
+    matchEndTitle->text = winner.empty() ? Localization::Text("ui_title_draw")
+                                         : winner + " " + Localization::Text("ui_suffix_wins");
+    matchEndTitle->color = titlePlate->color = colour;
+    matchEndTitle->gameObject().SetActive(false);
+}
+
+// Every thousand points of progress bring one unlock.
+void UIMenuMatchEnd::UnlockItems()
+{
+    Roster& roster = Roster::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    roster.ClearNextItemsToUnlock();
+
+    int& progress = settings.UnlockedItems.totalProgress;
+    int before = progress;
+    prevProgress = float(before) / 1000.0f;
+    progress += 800 + 200 * int(settings.MatchSettings.matchLength);
+    int count = progress / 1000 - before / 1000;
+    Log::Info("Number of items to unlock this match: {0}", count);
+    areAnyItemsAvailableToUnlock = true;
+    for (int i = 0; i < count; ++i) {
+        if (!roster.UnlockCharacter(false) && !roster.UnlockHat()) {
+            Log::Info("All items are unlocked");
+            areAnyItemsAvailableToUnlock = false;
+            return;
+        }
+    }
+}
+
+void UIMenuMatchEnd::PlacePanels()
+{
+    const size_t count = GameManager::Instance().players.size();
+    for (size_t i = 0; i < uiPlayers.size(); ++i) {
+        uiPlayers[i]->SetActive(false);
+        if (i < count)
+            uiPlayers[i]->Get<UIRect>()->position.x = 260.0f * float(i) - 130.0f * (float(count) - 1.0f);
+    }
+}
+
+Sequence UIMenuMatchEnd::ShowMatchAwards()
+{
+    co_await WaitReal(0.1f);
+    co_await ShowWinner();
+    AudioManager::Instance().PlayMenuMusic(true);
+    SetupPanels();
+    const size_t count = std::min(GameManager::Instance().players.size(), uiPlayers.size());
+    for (size_t i = 0; i < count; ++i)
+        co_await uiPlayers[i]->ShowAwards();
+
+    if (ServerConfig::ins.mRemoteMode)
+        RankRoom();
+    if (count > 0)
+        uiPlayers[size_t(getMVPId())]->setMVP(true);
+    startTiming = true;
+    AudioManager::Instance().ProgressMenuMusic();
+    GameManager::Instance().ExitMatch();
+    co_await WaitReal(shortWaitTime);
+    if (areAnyItemsAvailableToUnlock || !Roster::Instance().nextHatsToUnlock.empty())
+        co_await ShowProgress();
+    co_await WaitReal(longWaitTime);
+
+    quitButton->SetActive(true);
+    co_await WaitReal(shortWaitTime);
+    rematchButton->gameObject().SetActive(true);
+    rematchButton->isInteractable = true;
+    rematchButton->Refresh();
+    if (navigationRefresher)
+        navigationRefresher->RefreshNavigation();
+    Selection& selection = World::Current().Get<Selection>();
+    selection.sendNavigationEvents = true;
+    selection.SelectFirst(&rematchButton->gameObject());
+}
+
+// The title shouts in the middle, then makes room.
+Sequence UIMenuMatchEnd::ShowWinner()
+{
+    AudioManager::PlayOneShot("event:/ui/matchend_victory");
+    GameObject& title = matchEndTitle->gameObject();
+    UIRect* place = &matchEndTitle->Rect();
+    title.SetActive(true);
+    place->position = {0.0f, -440.0f};
+    Tween::CompleteAll(title);
+    title.SetLocalScale(Vec3(1.0f));
+    Tween::Scale(title, Vec3(1.0f), 0.33f).From(Vec3(0.25f)).With(Ease::OutBack).InRealTime();
+    Tween::PunchTurn(title, {0.0f, 0.0f, Random::Show().Range(1.0f, 3.0f)}, 0.33f).InRealTime();
+    co_await WaitReal(0.3f);
+    UIManager::Instance().CameraShake({0.0f, 3.0f}, 10.0f, 0.25f);
+    co_await WaitReal(0.7f);
+    AudioManager::PlayOneShot("event:/ui/matchend_victory_whoosh");
+    Tween::Float(*place, -440.0f, 0.0f, 0.5f, [place](float y) { place->position.y = y; })
+        .With(Ease::InOutExpo)
+        .InRealTime();
+    co_await WaitReal(0.35f);
+}
+
+void UIMenuMatchEnd::SetupPanels()
+{
+    const GameManager& game = GameManager::Instance();
+    for (size_t i = 0; i < std::min(game.players.size(), uiPlayers.size()); ++i) {
+        Player& player = *game.players[i];
+        const Character* figure = player.character;
+        UIMatchEndPlayer& panel = *uiPlayers[i];
+        panel.SetupUIPlayer(player.playerID,
+                            figure ? Roster::Instance().GetCharacterTemplate(figure->characterType) : nullptr,
+                            player.team, player.Get<PlayerAI>() ? PlayerType::Bot : PlayerType::Human,
+                            figure ? figure->equippedHat : HatType::None);
+        panel.SetActive(true);
+        for (size_t k = 0; k < std::min<size_t>(3, player.awards.size()); ++k)
+            panel.AddAward(*player.awards[k]);
+    }
+}
+
+void UIMenuMatchEnd::RankRoom()
+{
+    std::vector<UserInfo*> order;
+    for (const Player* player : GameManager::Instance().players) {
+        if (!player->userInfo)
+            continue;
+        player->userInfo->Score = ScoreOf(*player);
+        order.push_back(player->userInfo.get());
+    }
+    std::stable_sort(order.begin(), order.end(),
+                     [](const UserInfo* a, const UserInfo* b) { return a->Score > b->Score; });
+    for (size_t i = 0; i < order.size(); ++i)
+        order[i]->Rank = int(i) + 1;
+}
+
+int UIMenuMatchEnd::getMVPId() const
+{
+    const GameManager& game = GameManager::Instance();
+    int best = 0;
+    float bestScore = -1.0f;
+    for (size_t i = 0; i < game.players.size(); ++i) {
+        const Player& player = *game.players[i];
+        if (!SettingsManager::Instance().teamMatch) {
+            if (Scoreboard::Instance().IsMatchWinner(player.playerID))
+                best = int(i);
+        } else if (ScoreOf(player) > bestScore) {
+            bestScore = ScoreOf(player);
+            best = int(i);
+        }
+    }
+    return best;
+}
+
+Sequence UIMenuMatchEnd::ShowProgress()
+{
+    progressBar->gameObject().SetActive(true);
+    progressBar->Init(prevProgress);
+    float target = float(SettingsManager::Instance().UnlockedItems.totalProgress) / 1000.0f;
+    co_await progressBar->Animate(prevProgress, target);
+    while (UIManager::Instance().IsCurrent(MenuType::Unlocked))
+        co_await NextFrame();
+}
+
+Sequence UIMenuMatchEnd::ShowSettleUI()
+{
+    co_await NextFrame();
+    settleBackGround->SetActive(true);
+    Tween::CompleteAll(*settleBackGround);
+    settleBackGround->SetLocalScale(Vec3(1.0f));
+    Tween::Scale(*settleBackGround, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
+
+    const bool isTeamMatch = SettingsManager::Instance().teamMatch;
+    const bool isOnline = ServerConfig::ins.mRemoteMode;
+    teamColumns->SetActive(isTeamMatch);
+    soloColumn->SetActive(!isTeamMatch);
+    for (auto* rows : {&settleRedUIPlayers, &settleBlueUIPlayers, &settleUIPlayers})
+        for (SettleUIPlayer* row : *rows)
+            row->gameObject().SetActive(false);
+
+    const auto& players = GameManager::Instance().players;
+    size_t ofTeam[3] = {};
+    for (size_t i = 0; i < players.size(); ++i) {
+        Player& player = *players[i];
+        const int side = !isTeamMatch ? 0 : player.team == 1 ? 1 : 2;
+        auto& rows = side == 0 ? settleUIPlayers : side == 1 ? settleRedUIPlayers : settleBlueUIPlayers;
+        if (ofTeam[side] >= rows.size())
+            continue;
+        SettleUIPlayer& row = *rows[ofTeam[side]++];
+        std::string name = isOnline && player.userInfo ? player.userInfo->UserName
+                           : player.playerID == 0      ? PlayerManager::Instance().roleData.Name
+                                                       : Localization::Text("机器人");
+        row.gameObject().SetActive(true);
+        row.Init(player, name, int(i) == getMVPId());
+    }
+}
+
+void UIMenuMatchEnd::OnFrame()
+{
+    if (startTiming)
+        CountDownToResults();
+    if (ServerConfig::ins.mRemoteMode && rematchButton->gameObject().IsSelfActive() && !firstMatch)
+        CountDownToRematch();
+}
+
+void UIMenuMatchEnd::CountDownToResults()
+{
+    ShowPlate(*showSettleTime, true);
+    showSettleTime->text =
+        fmt::format("<color=red>{}</color>{}", int(continueGameTime), Localization::Text("Txt_Game_Tip4"));
+    continueGameTime -= GameClock().realDelta;
+    if (continueGameTime > 0.0f)
+        return;
+    startTiming = false;
+    continueGameTime = 3.0f;
+    ShowPlate(*showSettleTime, false);
+    Start(ShowSettleUI());
+}
+
+void UIMenuMatchEnd::CountDownToRematch()
+{
+    autoMatchTime -= GameClock().realDelta;
+    ShowPlate(*autoMatchText, true);
+    autoMatchText->text =
+        std::to_string(int(std::max(autoMatchTime, 0.0f))) + Localization::Text("Txt_Game_Tip1");
+    if (autoMatchTime > 0.0f)
+        return;
+    firstMatch = true;
+    UIResponse_Rematch();
+}
+
+void UIMenuMatchEnd::UIResponse_Rematch()
+{
+    if (ServerConfig::ins.mTeachLevel)
+        return UIResponse_Quit();
+    if (ServerConfig::ins.mRemoteMode) {
+        ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
+        UIManager::Instance().QuitMatch(true, 0);
+        return;
+    }
+    rematchButton->isInteractable = false;
+    rematchButton->Refresh();
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+    Start(StartRematch());
+}
+
+Sequence UIMenuMatchEnd::StartRematch()
+{
+    rematchSpinner->SetActive(true);
+    co_await UIManager::Instance().WaitForMatchStartThenClose(&rematchButton->gameObject(), true);
+    rematchSpinner->SetActive(false);
+}
+
+void UIMenuMatchEnd::UIResponse_Quit()
+{
+    // Leaving forgets both.
+    const bool wasTeach = ServerConfig::ins.mTeachLevel, isOnline = ServerConfig::ins.mRemoteMode;
+    if (wasTeach) {
+        ServerConfig::ins.mAgainMatchGame = true;
+        Reporter::Event("Guide_End", "Grade", ServerConfig::ins.isDominant ? "1" : "2");
+    }
+    UIManager::Instance().QuitMatch(true, 0);
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    if (isOnline)
+        AdMgrHelper::ShowAD(config.EnableADEndExit);
+    else if (!wasTeach)
+        AdMgrHelper::ShowAD(config.EnableADEndExitS);
+}

@@ -1,0 +1,138 @@
+// The round's last moments behind its scores, and in a file for those who want to keep them. Without a
+// recording it is a still of the blow that decided.
+#include "arena/AudioManager.h"
+#include "arena/GIFRecorder.h"
+#include "core/GameManager.h"
+#include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
+#include "engine/render/RenderWorld.h"
+#include "engine/ui/LivePicture.h"
+#include "engine/ui/Selection.h"
+#include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIButtonReplay.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+
+namespace {
+
+bool IsRecorded()
+{
+    return SettingsManager::Instance().GameOptions.recordReplays && GameManager::Instance().gifRecorder;
+}
+
+bool IsThrowHeld()
+{
+    for (const InputPlayer& player : World::Current().Get<InputMapping>().Players())
+        if (player.GetButton("Throw"))
+            return true;
+    return false;
+}
+
+} // namespace
+
+// A moment after the blow, when it can be seen what it did.
+Sequence UIMenuRoundEnd::TakeStill()
+{
+    co_await Wait(0.1f);
+    World& world = World::Current();
+    Vec2 size = world.Get<Screen>().Size() * 0.5f; // it lies in the shade
+    Ref<LivePicture> screen = replayScreen;
+    world.Get<RenderWorld>().Capture(true, size, [screen](Picture picture) {
+        if (screen)
+            screen->picture = std::make_shared<const Picture>(std::move(picture));
+    });
+}
+
+void UIMenuRoundEnd::StartReplay()
+{
+    if (IsRecorded()) {
+        for (const Picture& frame : GameManager::Instance().gifRecorder->recorder->Frames())
+            replayFrames.push_back(std::make_shared<const Picture>(frame));
+        if (replayFrames.empty()) {
+            Log::Warning("replayRecorder.m_Frames was empty!");
+            return;
+        }
+    }
+    replayScreen->color.a = 0.0f;
+    replayScreen->isVisible = true;
+    replayIndex = 0;
+    replayTime = 0.0f;
+    replayIsPlaying = true;
+}
+
+void UIMenuRoundEnd::StopReplay()
+{
+    replayFrames.clear();
+    replayIsPlaying = false;
+    replayScreen->isVisible = false;
+}
+
+// Whoever holds the throw looks at the replay alone.
+void UIMenuRoundEnd::ShowReplay()
+{
+    if (!replayIsPlaying)
+        return;
+    const bool isWatched = IsThrowHeld();
+    const float delta = GameClock().realDelta, share = Clamp01(10.0f * delta);
+    replayTargetAlpha = isWatched ? 0.8f : 0.5f;
+    auto* group = wrapper->Get<CanvasGroup>();
+    group->alpha += ((isWatched ? 0.0f : 1.0f) - group->alpha) * share;
+    float& alpha = replayScreen->color.a;
+    if (!isWatched && alpha < replayTargetAlpha)
+        alpha = std::min(alpha + 0.5f * delta, replayTargetAlpha); // it comes up slowly
+    else
+        alpha += (replayTargetAlpha - alpha) * share;
+
+    if (replayFrames.empty() || GameManager::Instance().gameState == GameState::Paused)
+        return;
+    const float apart = 1.0f / GameManager::Instance().gifRecorder->recorder->picturesEachSecond;
+    replayTime += delta;
+    if (replayTime <= apart)
+        return;
+    replayTime = std::min(replayTime - apart, apart); // after a pause it doesn't race
+    replayIndex %= replayFrames.size();
+    replayScreen->picture = replayButton->thumbnailReplay->picture = replayFrames[replayIndex++];
+}
+
+void UIMenuRoundEnd::UIResponse_SaveReplay()
+{
+    if (replayButton->replaySaved || replayButton->replayStartedProcessing ||
+        replayButton->replayStartedSaving)
+        return;
+    replayButton->SaveReplay();
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+    ShowContinue(false);
+    GIFRecorder& recorder = *GameManager::Instance().gifRecorder;
+    savedBefore = recorder.m_LastFile;
+    recorder.SaveRecordingToDisk(); // answers with OnReplayProcessingDone
+    if (replayButton->replayStartedProcessing) {
+        OnReplayProcessingDone();
+        ShowSaving(); // it was refused
+    }
+}
+
+void UIMenuRoundEnd::OnReplayProcessingDone()
+{
+    replayButton->OnReplayProcessingDone();
+    World::Current().Get<Selection>().sendNavigationEvents = true;
+    ShowContinue(!ServerConfig::ins.mRemoteMode);
+    AudioManager::PlayOneShot("event:/ui/show");
+}
+
+void UIMenuRoundEnd::ShowSaving()
+{
+    if (!replayButton->replayStartedSaving)
+        return;
+    const GIFRecorder& recorder = *GameManager::Instance().gifRecorder;
+    if (recorder.m_IsSaving) {
+        replayButton->SetProgressBar(recorder.isCreatingPalette ? 0.05f : recorder.m_Progress);
+    } else if (recorder.m_LastFile != savedBefore) {
+        replayButton->OnReplaySaved();
+    } else {
+        replayButton->PrepareThumbnailReplay(); // it may work the next time
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("ui_replayfailed"), 2.0f);
+    }
+}

@@ -1,0 +1,94 @@
+// Online a death is told to the server, and applied when it has told everybody.
+#include "online/LoginHelper.h"
+#include "online/ServerConnection.h"
+#include "online/UserInfo.h"
+#include "protocol/Actions.h"
+#include "protocol/messages/PlayMessages.h"
+#include "tests/fighters/Ring.h"
+
+namespace {
+
+class Server : public Connection {
+public:
+    std::vector<C2MP_Actor_Killed> reports;
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        if (&kind == &MessageKind::Of<C2MP_Actor_Killed>())
+            reports.push_back(*static_cast<const C2MP_Actor_Killed*>(message));
+    }
+};
+
+class Reports : public Ring {
+protected:
+    Reports()
+    {
+        ServerConfig::ins = {};
+        ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+        LoginHelper::gate = std::make_shared<ServerConnection>();
+    }
+    ~Reports() override
+    {
+        LoginHelper::gate = nullptr;
+        ServerConfig::ins = {};
+        ServerConfig::ins.mRemoteMode = false;
+    }
+
+    Player& Online(int64_t userId, bool isRemote)
+    {
+        Player& player = Fighter({float(userId) * 10.0f, 0.0f});
+        player.userInfo = std::make_shared<UserInfo>();
+        player.userInfo->UserID = userId;
+        player.isRemote = isRemote;
+        player.isFocus = false;
+        return player;
+    }
+
+    // Who was told to have killed whom, since the last time.
+    std::vector<std::pair<int64_t, int64_t>> Told()
+    {
+        Server server;
+        server.Receive(std::exchange(LoginHelper::gate->outgoing, {}));
+        std::vector<std::pair<int64_t, int64_t>> told;
+        for (const C2MP_Actor_Killed& report : server.reports)
+            told.emplace_back(report.Killer, report.Killed);
+        return told;
+    }
+};
+
+using Pairs = std::vector<std::pair<int64_t, int64_t>>;
+
+} // namespace
+
+TEST_F(Reports, ADeathIsToldByOneClientAndAppliedWhenTheServerSaysSo)
+{
+    Player &mine = Online(1, false), &other = Online(2, true), &third = Online(3, true);
+    const Death hit{ServerKillerType::Disc1};
+    EXPECT_TRUE(mine.GetKilled(&other, hit));
+    EXPECT_TRUE(other.GetKilled(&mine, hit)); // his own client tells
+    EXPECT_EQ(Told(), (Pairs{{2, 1}}));
+    EXPECT_TRUE(mine.IsAlive() && other.IsAlive());
+
+    // His client is in the background: the killer's tells.
+    other.isFocus = true;
+    other.GetKilled(&third, hit);
+    EXPECT_EQ(Told(), Pairs());
+    other.GetKilled(&mine, hit);
+    EXPECT_EQ(Told(), (Pairs{{1, 2}}));
+
+    other.SyncDeathState(&mine, hit);
+    EXPECT_TRUE(other.IsDead());
+    EXPECT_EQ(mine.killsThisRound, 1);
+}
+
+TEST_F(Reports, AFireThatNobodyLitIsOnesOwnAndToldFourTimesASecond)
+{
+    Player &mine = Online(1, false), &other = Online(2, true);
+    mine.SetKiller(&other, Actor::KillerType::Push, 10.0f);
+    mine.ToggleFire(Actor::FireChange::Lit);
+    mine.fire.timer = mine.burnDuration;
+    Run(0.95f);
+    EXPECT_EQ(Told(), (Pairs{{1, 1}, {1, 1}, {1, 1}, {1, 1}}));
+    EXPECT_TRUE(mine.IsAlive());
+}

@@ -1,0 +1,206 @@
+// The screens from a round's end to the next match, in local play and as the server leads them.
+#include "core/Scoreboard.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Graphic.h"
+#include "online/MsgListener.h"
+#include "online/UserInfo.h"
+#include "protocol/ServerEnums.h"
+#include "settings/UnlockedItems.h"
+#include "tests/core/MatchFixture.h"
+#include "throwables/ChoisePowerUp.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/SettleUIPlayer.h"
+#include "ui/screens/UIMatchEndPlayer.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIScoreRow.h"
+#include "ui/widgets/UIButton.h"
+#include "ui/widgets/UISelectButton.h"
+
+using MenuType = UIMenuBase::MenuType;
+
+namespace {
+
+struct ScoreScreens : ScriptedMatch {
+    UIManager& ui = UIManager::Instance();
+    Scoreboard& board = Scoreboard::Instance();
+
+    void Begin(int fighters, MatchPlan::Mode mode = MatchPlan::Mode::death)
+    {
+        MatchPlan plan;
+        plan.fighters = fighters;
+        plan.mode = mode;
+        plan.menus = MatchPlan::Menus::left;
+        ScriptedMatch::Begin(plan);
+    }
+    UIMenuRoundEnd& Scores() { return *ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd); }
+    UIMenuMatchEnd& End() { return *ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd); }
+    UIScoreRow& Row(size_t index) { return *Scores().uiScoreRows[index]; }
+    void RunToMenu(MenuType type, double seconds = 30.0)
+    {
+        RunUntil([&] { return ui.IsCurrent(type); }, seconds);
+    }
+    static bool IsOffered(const UIButton* button)
+    {
+        return button->IsActiveAndEnabled() && button->isInteractable;
+    }
+    void PressContinue()
+    {
+        RunUntil([&] { return IsOffered(Scores().continueButton); });
+        Scores().continueButton->Click();
+    }
+    static int Lit(const UIScoreRow& row)
+    {
+        return int(std::count_if(row.uiScorePoints.begin(), row.uiScorePoints.end(),
+                                 [](const UIScorePoint* point) { return point->isActive; }));
+    }
+    // As the server's messages do it, for a match that was begun locally.
+    void GoOnline()
+    {
+        for (size_t i = 0; i < game.players.size(); ++i) {
+            auto user = std::make_shared<UserInfo>();
+            user->UserID = 100 + int64_t(i);
+            user->RoomIndex = int(i);
+            game.players[i]->userInfo = user;
+        }
+        ServerConfig::ins.mRemoteMode = true;
+    }
+    ~ScoreScreens() override { ServerConfig::ins = {}; }
+};
+
+TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
+{
+    Begin(4);
+    board.GetMatchScore(2) = {.Points = 1, .Suicides = 1};
+    for (int victim : {1, 2, 3})
+        Kill(0, victim);
+    RunToMenu(MenuType::RoundEnd);
+    ASSERT_EQ(Row(0).uiScorePoints.size(), size_t(settings.matchScoreGoal));
+
+    RunUntil([&] { return Row(0).rowScore.Total == 1; });
+    double first = world.clock.real;
+    EXPECT_EQ(Lit(Row(0)), 1);
+    RunUntil([&] { return Row(0).rowScore.Total == 2; });
+    EXPECT_NEAR(world.clock.real - first, 0.4, 0.04);
+    EXPECT_EQ(Row(2).rowScore.Total, 0); // rows count one after another
+    RunUntil([&] { return Row(2).rowScore.Total == 1; });
+    RunUntil([&] { return Row(2).rowScore.Total == 0; });
+    EXPECT_EQ(Lit(Row(2)), 0);
+    EXPECT_EQ(Row(2).uiScorePoints[0]->image->sprite, Row(2).uiScorePoints[0]->skullSprite);
+
+    RunUntil([&] { return IsOffered(Scores().continueButton); });
+    EXPECT_TRUE(Row(0).HasCrown());
+    EXPECT_FALSE(Row(1).HasCrown() || Row(2).HasCrown() || Row(3).HasCrown());
+    Scores().continueButton->Click();
+    RunTo(GameState::Playing);
+    EXPECT_EQ(game.players.size(), 4u);
+    EXPECT_FALSE(ui.IsMenu(&Scores()));
+}
+
+TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
+{
+    Begin(3);
+    settings.UnlockedItems.totalProgress = 3200;
+    settings.MatchSettings.matchLength = MatchLength::Short; // 800 more: one unlock, whatever floats say
+    Row(1).rowScore = {settings.matchScoreGoal - 1, 0, 0, settings.matchScoreGoal - 1, 0};
+    board.GetMatchScore(1).Points = settings.matchScoreGoal - 1;
+    Kill(1, 0);
+    Kill(1, 2);
+    RunToMenu(MenuType::RoundEnd);
+    RunUntil([&] { return Row(1).HasCrown(); });
+    EXPECT_LT(Row(0).canvasGroup->alpha, 0.6f);
+    EXPECT_EQ(Row(1).canvasGroup->alpha, 1.0f);
+    PressContinue();
+
+    RunToMenu(MenuType::MatchEnd);
+    RunUntil([&] { return End().uiPlayers[2]->canvasGroup->alpha == 1.0f; });
+    for (size_t i = 0; i < 6; ++i)
+        EXPECT_EQ(End().uiPlayers[i]->gameObject().IsActive(), i < 3);
+    EXPECT_EQ(Roster::Instance().nextHatsToUnlock.size(), 1u);
+    RunUntil([&] { return End().settleBackGround->IsActive(); });
+    EXPECT_EQ(End().settleUIPlayers[1]->SettleScores[0]->text, "1");
+    EXPECT_FALSE(End().settleUIPlayers[1]->btn->gameObject().IsActive()); // nobody to follow
+
+    RunUntil([&] { return IsOffered(End().rematchButton); });
+    Ref<Player> winner = game.players[1];
+    End().rematchButton->Click();
+    RunTo(GameState::Playing);
+    EXPECT_EQ(game.players[1], winner);
+    EXPECT_EQ(winner->metadata.TotalKills, 0);
+    EXPECT_EQ(Row(1).rowScore.Total, 0);
+    EXPECT_FALSE(ui.IsMenu(&End()));
+}
+
+TEST_F(ScoreScreens, QuittingLeavesTheLobbyAlone)
+{
+    Begin(2, MatchPlan::Mode::team);
+    Kill(0, 1);
+    RunToMenu(MenuType::RoundEnd);
+    EXPECT_FALSE(Scores().quitButton->IsActive());
+    world.Get<InputMapping>().KeyChanged(Key::Escape, true);
+    Run(0.1);
+    EXPECT_TRUE(Scores().quitButton->IsActive());
+    Scores().UIResponse_Quit();
+    Run(1.0);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_EQ(ui.GetNumMenusInStack(), 1);
+    EXPECT_EQ(game.gameState, GameState::Menu);
+}
+
+TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
+{
+    Begin(3);
+    GoOnline();
+    ServerConfig::ins.mSelectModeTime = 6.0f;
+    MP2C_Actor_SyncBattleInfo table;
+    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}}; // the second has left
+    ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(table);
+    game.CheckGameSettle();
+    RunToMenu(MenuType::RoundEnd);
+    RunUntil([&] { return Row(0).rowScore.Total == 2; });
+    EXPECT_EQ(board.GetMatchScore(0).Total, 2);
+    Run(3.0);
+    EXPECT_FALSE(Scores().continueButton->gameObject().IsActive());
+    EXPECT_TRUE(Scores().textTime->gameObject().IsActive());
+
+    Actor_SyncGameState_Ntt phase;
+    phase.GameState = int(ServerGameState::Power);
+    phase.IParam = 9999;
+    phase.LParam = 1;
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+    runner->Frame();
+    EXPECT_TRUE(Scores().powerUpCard->gameObject().IsActive());
+    EXPECT_EQ(Scores().curPowerIndex, 2);
+    EXPECT_EQ(Scores().textTime->text, "8");
+
+    MP2C_Actor_MapChange_Ntt next;
+    next.MapInfo = MapInfo{3, 77};
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt, next);
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt, next); // said twice, begun once
+    RunUntil([&] { return !ui.IsMenu(&Scores()); });
+    EXPECT_EQ(ServerConfig::ins.mMapId, 3);
+    EXPECT_EQ(ServerConfig::ins.mSeed, 77);
+    EXPECT_EQ(board.roundNumber, 2);
+}
+
+TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
+{
+    Begin(3);
+    GoOnline();
+    ServerConfig::ins.mSelectModeTime = 0.0f; // less than a second was left
+    ServerConfig::ins.mGameOver = true;
+    ServerConfig::ins.mWinPlayerId = 101;
+    game.CheckGameSettle();
+    RunToMenu(MenuType::MatchEnd);
+    EXPECT_EQ(board.matchWinners, std::vector<int>{1});
+    EXPECT_FALSE(ServerConfig::ins.mGameOver);
+    RunUntil([&] { return IsOffered(End().rematchButton); }, 60.0);
+    EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // equal deeds: the later place in the room is better
+    Run(14.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
+    Run(1.0);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_TRUE(ServerConfig::ins.mAgainMatchGame);
+}
+
+} // namespace
