@@ -30,7 +30,7 @@
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuAlert.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 COMPONENT(GameManager)
 

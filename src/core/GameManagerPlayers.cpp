@@ -10,7 +10,7 @@
 #include "core/Scoreboard.h"
 #include "core/Tags.h"
 #include "engine/input/InputMapping.h"
-#include "fighters/characters/Character.h"
+#include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
@@ -23,7 +23,7 @@
 #include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"
 #include "ui/framework/AlertBar.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 using ActorState = Actor::ActorState;
 

@@ -32,7 +32,7 @@
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuRoundTitles.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 using MenuType = UIMenuBase::MenuType;
 
@@ -104,9 +104,9 @@ void GameManager::CreatePlayers()
         Log::Error("Could not find UIMenuLobby! Aborting game start");
         return;
     }
-    for (UILobbyPlayer& slot : lobby->uiPlayers)
-        if (slot.readyState == UILobbyPlayer::ReadyState::Ready)
-            CreatePlayer(slot);
+    for (UILobbyPlayer* slot : lobby->uiPlayers)
+        if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
+            CreatePlayer(*slot);
     if (players.empty())
         Log::Error("No player is ready! Aborting game start");
 }

@@ -17,9 +17,9 @@
 #include "throwables/Disc.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"
-#include "ui/standin/UIMenuLobby.h"
 #include "ui/widgets/UIButton.h"
 
 using MenuType = UIMenuBase::MenuType;
@@ -51,6 +51,7 @@ void MatchRunner::Open()
         isLoaded = true;
     }));
     RunUntil([&] { return isLoaded; });
+    ServerConfig::ins.mRemoteMode = false; // the lobby opened, ready for online play
 
     world.Get<Physics>(); // its work in a step counts
     world.At(Stage::Messages, [this] { allocationsBefore = countAllocations ? countAllocations() : 0; });
@@ -135,12 +136,20 @@ void MatchRunner::FillLobby(const MatchPlan& plan)
     auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         return;
+    ServerConfig::ins.mRemoteMode = false;
     lobby->ResetAllPlayers();
-    auto roster = Roster::characterLoadTypes();
+    uint32_t roster = uint32_t(Roster::characterLoadTypes().size());
     for (int i = 0; i < plan.fighters; ++i) {
-        auto pick = uint32_t(plan.seed) * uint32_t(plan.fighters) + uint32_t(i);
-        lobby->AddPlayer(plan.hasHuman && i == 0 ? PlayerType::Human : PlayerType::Bot,
-                         roster[pick % roster.size()], plan.mode == MatchPlan::Mode::team ? 1 + i % 2 : 0);
+        uint32_t pick = uint32_t(plan.seed) * uint32_t(plan.fighters) + uint32_t(i);
+        UILobbyPlayer& slot = *lobby->uiPlayers[size_t(i)];
+        UICharacterGridCell* character = lobby->GetAvailableGridCell(int(pick % roster));
+        if (plan.hasHuman && i == 0) {
+            slot.SelectGridCell(character);
+            slot.SetReadyState(UILobbyPlayer::ReadyState::Ready);
+        } else {
+            slot.SetBot(character);
+        }
+        slot.SetTeam(plan.mode == MatchPlan::Mode::team ? 1 + i % 2 : 0);
     }
 }
 
@@ -242,6 +251,8 @@ void MatchRunner::Leave()
 {
     Quit();
     world.Run(3.0); // fades and unloads end
+    if (auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby))
+        lobby->uiPlayers[0]->Reset(); // who stands in it is no leftover
     report.objects = CountObjects();
     report.sequences = world.SequenceCount();
     report.pooled = ObjectPool::CountAllSpawned();

@@ -4,7 +4,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 namespace {
 
@@ -147,7 +147,7 @@ void SettingsManager::ApplyControllerOptions()
     if (!UIManager::Exists())
         return;
     UIManager& menus = UIManager::Instance();
-    if (auto* lobby = menus.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby))
+    if (auto* lobby = As<UIMenuLobby>(menus.FindMenu(UIMenuBase::MenuType::Lobby)))
         lobby->ResetAllPlayers();
     menus.AssignAllPlayersToEventSystem();
 }

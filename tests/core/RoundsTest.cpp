@@ -5,7 +5,7 @@
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UIManager.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 #include <gmock/gmock.h>
 

@@ -45,11 +45,11 @@ inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char
 struct Bout {
     Bout()
     {
-        ServerConfig::ins.mRemoteMode = false;
         SceneLoad scene = World::Current().LoadScene("GameScene");
         while (scene.IsRunning())
             World::Current().Frame(1.0 / 60.0);
         UIManager::Instance().PopAllMenus(); // they would cover it
+        ServerConfig::ins.mRemoteMode = false;
         settings = &SettingsManager::Instance();
         game = &GameManager::Instance();
         levels = &LevelManager::Instance();

@@ -10,7 +10,7 @@
 #include "ui/framework/UIMenuRoundTitles.h"
 #include "ui/framework/UIMenuTips.h"
 #include "ui/framework/UIMenuToast.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 namespace {
 
@@ -120,6 +120,7 @@ TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
     auto fillLobby = [&] {
         auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
         lobby.ResetAllPlayers();
+        ServerConfig::ins.mRemoteMode = false;
         lobby.AddBot(nullptr);
         lobby.AddBot(nullptr);
     };

@@ -200,7 +200,7 @@ TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
     Run(1.0);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_TRUE(ServerConfig::ins.mAgainMatchGame);
+    EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // used up: the lobby opened without its advert
 }
 
 } // namespace

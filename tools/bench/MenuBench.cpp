@@ -8,6 +8,8 @@
 #include "engine/render/Painter.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 namespace {
 
@@ -83,6 +85,33 @@ BENCHMARK(MenuFrame)
     ->Name("a menu's frame, most 1 ms; flying by")
     ->Arg(0)
     ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
+
+// Six live fighters in their slots.
+void LobbyFrame(benchmark::State& state)
+{
+    OpenStage open;
+    if (!open.painter)
+        return state.SkipWithError("no picture here");
+    open.stage.reset();
+    for (Canvas* canvas : open.runner.world.FindAll<Canvas>(true))
+        canvas->SetEnabled(true);
+    UIManager& ui = UIManager::Instance();
+    auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+    ui.PopAllMenus();
+    ui.PushMenu(lobby, true);
+    lobby.OnClickToOpenSingleMode();
+    while (lobby.AddBot(nullptr)) {}
+    for (int i = 0; i < 60; ++i)
+        open.Frame();
+    NoDriver none;
+    for (auto _ : state)
+        open.Frame();
+    state.counters["triangles"] = open.painter->LastFrame().triangles;
+}
+BENCHMARK(LobbyFrame)
+    ->Name("the lobby's frame with six fighters, most 1 ms")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 

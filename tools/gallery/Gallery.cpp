@@ -18,6 +18,7 @@
 #include "tools/art/SvgDrawer.h"
 #include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
+#include "tools/gallery/LobbyPictures.h"
 #include "tools/gallery/MenuPictures.h"
 #include "tools/gallery/Portraits.h"
 
@@ -417,5 +418,5 @@ int main(int count, char** arguments)
             return 1;
         show(gallery);
     }
-    return (only.empty() || only == "menus") && !DrawMenus(folder);
+    return (only.empty() || only == "menus") && !(DrawMenus(folder) && DrawLobby(folder));
 }

@@ -24,8 +24,8 @@
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuTips.h"
+#include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuRoundEnd.h"
-#include "ui/standin/UIMenuLobby.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 SequenceHandle UIManager::WaitForMatchStartThenClose(GameObject* button, bool rematch)
@@ -185,6 +185,8 @@ void UIManager::StartShowcase()
     idleTimer = 0.0f;
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = true;
+    ServerConfig::ins.mRemoteMode = false;
+    ServerConfig::ins.mEvent = "S_";
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
@@ -231,7 +233,8 @@ Sequence UIManager::StartTeach()
     if (!lobby)
         co_return;
     lobby->ResetAllPlayers();
-    lobby->AddPlayer(PlayerType::Human, Roster::characterLoadTypes().front());
+    lobby->uiPlayers[0]->setSelect(0, false);
+    lobby->uiPlayers[0]->setPlayerReady(true);
     for (int i = 0; i < settings.numBots; ++i)
         lobby->AddBot(nullptr);
     WaitForMatchStartThenClose(nullptr, false);

@@ -4,7 +4,7 @@
 #include "engine/device/Screen.h"
 #include "engine/ui/Selection.h"
 #include "ui/framework/UIManager.h"
-#include "ui/standin/UIMenuLobby.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 COMPONENT(UIMenuMain)
 

@@ -1,0 +1,280 @@
+// What a slot does with the buttons of whoever steers it.
+#include "arena/AudioManager.h"
+#include "core/Roster.h"
+#include "engine/animation/Easing.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UILobbyPlayer.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/UIDotNavigation.h"
+
+using MenuType = UIMenuBase::MenuType;
+
+std::string_view UILobbyPlayer::JoinAction() const
+{
+    return UIManager::Instance().DoesPlayerHaveASwitchJoystick(*inputPlayer) ? joinActionSwitch : joinAction;
+}
+
+// The menus' own keys work in the grid as well.
+bool UILobbyPlayer::PressesJoin() const
+{
+    return inputPlayer->GetButtonDown(JoinAction()) || inputPlayer->GetButtonDown("UISubmit");
+}
+
+Vec2 UILobbyPlayer::Push() const
+{
+    auto stronger = [this](std::string_view one, std::string_view other) {
+        float a = inputPlayer->GetAxis(one), b = inputPlayer->GetAxis(other);
+        return std::abs(a) >= std::abs(b) ? a : b;
+    };
+    return {stronger("MoveHorizontal", "UIHorizontal"), stronger("MoveVertical", "UIVertical")};
+}
+
+void UILobbyPlayer::OnFrame()
+{
+    if (!inputPlayer || inputDevice == InputDevice::None ||
+        !World::Current().Get<Selection>().sendNavigationEvents)
+        return;
+    if (UIManager::Instance().IsCurrent(MenuType::Lobby) && uiMenuLobby->SlotsListen(*this))
+        RunInLobby();
+    ChangeMovementAxesIntoButtons();
+}
+
+void UILobbyPlayer::RunInLobby()
+{
+    if (playerType == PlayerType::Bot)
+        return TakeSlotBack();
+    if (readyState == ReadyState::Ready)
+        ChargeReady();
+    else if (readyState == ReadyState::Selecting)
+        ChooseInGrid();
+    else if (readyState == ReadyState::Available)
+        AskToJoin();
+}
+
+void UILobbyPlayer::TakeSlotBack()
+{
+    if (!inputPlayer->GetButtonDown(JoinAction()) && !inputPlayer->GetButtonDown("Start"))
+        return;
+    Reset();
+    uiMenuLobby->UpdateBotSliders();
+}
+
+void UILobbyPlayer::ChargeReady()
+{
+    bool needsBots = uiMenuLobby->AreMoreBotsRequired();
+    if (!inputPlayer->GetButton(JoinAction()))
+        inputDashBlocked = false;
+    // A press that a chosen button takes is meant for that one.
+    if (needsBots && inputPlayer->GetButtonDown(JoinAction()) &&
+        !World::Current().Get<Selection>().ShowsFocus()) {
+        StartVibration(0.75f, 0.1f);
+        uiMenuLobby->ShakeNumBotsSlider();
+    }
+    if (inputDashBlocked || needsBots || !inputPlayer->GetButton(JoinAction()) ||
+        !uiMenuLobby->AreAllPlayersReady())
+        return StopVibration();
+    float charge = uiMenuLobby->ReadyCharge();
+    if (charge < UIMenuLobby::readyChargeDuration) {
+        charge += GameClock().realDelta;
+        uiMenuLobby->SetReadyCharge(charge);
+        SetVibration(Easing::EaseOut(charge / UIMenuLobby::readyChargeDuration) * 0.5f);
+    }
+    if (charge >= UIMenuLobby::readyChargeDuration)
+        StopVibration();
+}
+
+void UILobbyPlayer::ChooseInGrid()
+{
+    if (PressesJoin())
+        uiMenuLobby->OnSlotConfirms(*this);
+    if (readyState != ReadyState::Selecting || !currentGridCell)
+        return;
+    const CharacterLook& other = currentGridCell->altCharacter;
+    if (inputPlayer->GetButtonDown("UIRestore") && other.type &&
+        Roster::Instance().IsCharacterUnlocked(other.type)) {
+        PlaySound("event:/ui/alt_character");
+        SelectAltGridCell(currentGridCell);
+        SlideCharacterModelFromDirection(MoveDirection::Right);
+    }
+    MoveCursor();
+    ChangeHat();
+}
+
+bool UILobbyPlayer::IsPushedAfresh(float push) const
+{
+    return std::abs(push) > deadZone && !xAxisInUse && !yAxisInUse;
+}
+
+void UILobbyPlayer::MoveCursor()
+{
+    auto step = [this](float push, MoveDirection back, MoveDirection forward) {
+        if (!IsPushedAfresh(push) || !currentGridCell)
+            return;
+        MoveDirection direction = push < 0.0f ? back : forward;
+        UICharacterGridCell* target = uiMenuLobby->GetNextAvailableGridCell(currentGridCell, direction);
+        if (!target)
+            return currentGridCell->JiggleInDirection(direction);
+        SelectGridCell(target);
+        SlideCharacterModelFromDirection(direction);
+        PlaySound("event:/ui/select");
+        uiMenuLobby->OnSlotMoves(*this);
+    };
+    Vec2 push = Push();
+    step(push.x, MoveDirection::Left, MoveDirection::Right);
+    step(push.y, MoveDirection::Down, MoveDirection::Up);
+}
+
+// Steps through the hats that this character has and can wear; the first is none.
+void UILobbyPlayer::ChangeHat()
+{
+    bool goesLeft = inputPlayer->GetButtonDown("UITabLeft");
+    if ((!goesLeft && !inputPlayer->GetButtonDown("UITabRight")) || !character)
+        return;
+    const Roster& roster = Roster::Instance();
+    CharacterType type = character->characterType;
+    int count = roster.NumHatsUnlockedForCharacter(type);
+    int at = roster.GetUnlockedHatIndex(type, character->equippedHat);
+    if (count < 2) {
+        if (hatNavigation)
+            hatNavigation->FlashCross();
+        return;
+    }
+    bool wraps = goesLeft ? at < 1 : at >= count - 1;
+    HatType hat = goesLeft ? (wraps ? roster.GetLastUnlockedHatForCharacter(type)
+                                    : roster.GetPreviousUnlockedHatForCharacter(type, character->equippedHat))
+                           : (wraps ? HatType::None
+                                    : roster.GetNextUnlockedHatForCharacter(type, character->equippedHat));
+    if (hatNavigation) {
+        if (wraps && goesLeft)
+            hatNavigation->JumpToEnd(roster.GetUnlockedHatIndex(type, hat));
+        else if (wraps)
+            hatNavigation->JumpToStart();
+        else if (goesLeft)
+            hatNavigation->MoveLeft();
+        else
+            hatNavigation->MoveRight();
+    }
+    AudioManager::PlayOneShot(goesLeft != wraps ? "event:/ui/change_hat_left" : "event:/ui/change_hat_right");
+    character->equippedHat = hat;
+    character->SetHat();
+    character->BounceCurrentHat();
+    StartVibration(0.75f, 0.1f);
+    if (hat == HatType::None)
+        uiMenuLobby->PlayChangeHatPFX(character->GetHatInstancePos());
+}
+
+void UILobbyPlayer::AskToJoin()
+{
+    if (PressesJoin()) {
+        StartVibration(0.5f, 0.2f);
+        SetReadyState(ReadyState::Selecting);
+        inputDashBlocked = true;
+        uiMenuLobby->UpdateMasterButtonPrompts();
+        PlaySound("event:/ui/join");
+        if (!currentGridCell)
+            SelectGridCell(uiMenuLobby->GetRandomAvailableGridCell());
+    }
+    Vec2 push = Push();
+    if (IsPushedAfresh(push.x) || IsPushedAfresh(push.y)) {
+        PunchCircle(0.075f, 0.1f);
+        AudioManager::PlayOneShot("event:/ui/nope");
+    }
+}
+
+void UILobbyPlayer::ChangeMovementAxesIntoButtons()
+{
+    Vec2 push = Push();
+    xAxisInUse = std::abs(push.x) > deadZone;
+    yAxisInUse = std::abs(push.y) > deadZone;
+}
+
+bool UILobbyPlayer::IsMasterPlayer() const
+{
+    return inputPlayer && UIManager::Instance().GetCurrentMasterPlayer() == inputPlayer;
+}
+
+void UILobbyPlayer::AssignInputDevice()
+{
+    constexpr int One = SettingsManager::Input_MapID_Keyboard_One,
+                  Two = SettingsManager::Input_MapID_Keyboard_Two;
+    inputDevice = InputDevice::None;
+    if (!inputPlayer) {
+        SetReadyState(ReadyState::Disabled, true);
+        return;
+    }
+    if (!inputPlayer->pads.empty()) {
+        inputDevice = InputDevice::Joystick;
+        inputPlayer->hasKeyboard = false;
+    } else {
+        inputPlayer->EnableKeyboardMaps(One, false);
+        inputPlayer->EnableKeyboardMaps(Two, false);
+        if (SettingsManager::Instance().GameOptions.secondKeyboardAllowed) {
+            if (AssignKeyboardMapIfAvailable(One))
+                inputDevice = InputDevice::Keyboard;
+            else if (AssignKeyboardMapIfAvailable(Two))
+                inputDevice = InputDevice::KeyboardTwo;
+        } else if (playerID == 0 && AssignKeyboardMapIfAvailable(One)) {
+            AssignKeyboardMapIfAvailable(Two);
+            inputDevice = InputDevice::Keyboard;
+        }
+        inputPlayer->hasKeyboard = inputDevice != InputDevice::None;
+    }
+    if (playerType != PlayerType::Human)
+        return;
+    bool isCrowded =
+        inputDevice != InputDevice::Joystick && World::Current().Get<InputMapping>().Pads().size() >= 4;
+    if (inputDevice == InputDevice::None || isCrowded) {
+        SetReadyState(ReadyState::Disabled, true);
+    } else if (readyState == ReadyState::Disabled) {
+        SetReadyState(ReadyState::Available);
+    }
+}
+
+bool UILobbyPlayer::AssignKeyboardMapIfAvailable(int mapID)
+{
+    for (InputPlayer& other : World::Current().Get<InputMapping>().Players())
+        if (&other != inputPlayer && other.hasKeyboard)
+            if (const KeyboardMap* map = other.FindKeyboardMap(mapID); map && map->isEnabled)
+                return false;
+    inputPlayer->EnableKeyboardMaps(mapID);
+    return true;
+}
+
+void UILobbyPlayer::StartVibration(float intensity, float duration)
+{
+    if (SettingsManager::Instance().GameOptions.vibrationEnabled)
+        vibrationRoutine = Start(Vibrate(intensity, duration));
+}
+
+Sequence UILobbyPlayer::Vibrate(float intensity, float duration)
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    std::vector<int> pads = inputPlayer ? inputPlayer->pads : std::vector<int>();
+    for (int pad : pads) {
+        input.Rumble(pad, intensity);
+        Finally stop([&] { input.Rumble(pad, 0.0f); });
+        co_await WaitReal(duration);
+    }
+}
+
+void UILobbyPlayer::SetVibration(float intensity)
+{
+    if (!inputPlayer || !SettingsManager::Instance().GameOptions.vibrationEnabled)
+        return;
+    for (int pad : inputPlayer->pads)
+        World::Current().Get<InputMapping>().Rumble(pad, intensity);
+    controllerIsVibrating = true;
+}
+
+void UILobbyPlayer::StopVibration()
+{
+    if (!std::exchange(controllerIsVibrating, false) || !inputPlayer)
+        return;
+    for (int pad : inputPlayer->pads)
+        World::Current().Get<InputMapping>().Rumble(pad, 0.0f);
+}

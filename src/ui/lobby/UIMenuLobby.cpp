@@ -1,0 +1,465 @@
+#include "ui/lobby/UIMenuLobby.h"
+
+#include "arena/AudioManager.h"
+#include "core/GameManager.h"
+#include "core/Roster.h"
+#include "engine/data/Localization.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/Selection.h"
+#include "engine/ui/Toggle.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/ClientMsgListener.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
+#include "online/RandomNames.h"
+#include "online/ServerConfig.h"
+#include "services/AdMgrHelper.h"
+#include "services/Reporter.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+
+COMPONENT(UIMenuLobby)
+
+namespace {
+
+constexpr Vec2 OwnPlace{0.0f, -110.0f}; // of slot 0 in the main view
+constexpr float OwnScale = 2.0f;
+constexpr float TipSeconds = 1.5f;
+
+void SetActive(GameObject* object, bool active)
+{
+    if (object && object->IsSelfActive() != active)
+        object->SetActive(active);
+}
+
+// Things arrive with a small jump.
+void ShowAnew(GameObject* object, bool active)
+{
+    if (!object || object->IsSelfActive() == active)
+        return;
+    Tween::KillAll(*object);
+    object->SetLocalScale(Vec3(1.0f));
+    object->SetActive(active);
+    if (active)
+        Tween::Scale(*object, Vec3(1.0f), 0.2f).From(Vec3(0.5f)).With(Ease::OutBack).InRealTime();
+}
+
+} // namespace
+
+void UIMenuLobby::Setup()
+{
+    UIMenuBase::Setup();
+    Roster& roster = Roster::Instance();
+    if (roster.characters.empty())
+        roster.InitLoadCharactersOK(); // the lobby is the first to ask for them
+    for (UICharacterGridCell* cell : grid->GetAllInChildren<UICharacterGridCell>(true)) {
+        int index = int(characterGridCells.size());
+        if (size_t(index) >= roster.characters.size())
+            break;
+        if (!roster.characters[size_t(index)])
+            roster.LoadCharacterFromIndex(index);
+        cell->index = index;
+        cell->SetupCharacter(roster.characters[size_t(index)], characterGridPlayerIconTemplate);
+        characterGridCells.push_back(cell);
+    }
+    std::vector<UILobbyPlayer*> found = slots->GetAllInChildren<UILobbyPlayer>(true);
+    for (size_t i = 0; i < uiPlayers.size() && i < found.size(); ++i) {
+        uiPlayers[i] = found[i];
+        found[i]->SetupUIPlayer(int(i));
+    }
+    // What leads to a menu that this build lacks isn't offered.
+    SetActive(optionsBtn, Template::Find("MenuOptions"));
+    SetActive(ornamentBtn, Template::Find("MenuOrnament"));
+    SetActive(shopBtn, Template::Find("MenuShop"));
+    ResetAllPlayers();
+}
+
+void UIMenuLobby::Init()
+{
+    RoleData& profile = PlayerManager::Instance().roleData;
+    if (profile.Name.empty()) {
+        profile.Name = StoredSettings::GetText("NewPlayerName", RandomNames::GetRandomName());
+        LoginHelper::sendPlayerName(profile.Name);
+    }
+    if (!std::exchange(ServerConfig::ins.mAgainMatchGame, false))
+        AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADSelectCharacter);
+    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Character");
+
+    UIMenuBase::Init();
+    ResumeLobby();
+    ZoomInWrapper();
+    if (ConfigDyncmicClient::ins.ADIsOn) {
+        InitPlayAdvertisementCount();
+        checkLockRole();
+    }
+    RefreshHeader();
+    fightReady = false;
+    ShowMainView();
+    choosing.Stop();
+    choosing = Start(CharacterGrid());
+}
+
+// Where every visit begins, and every way back leads.
+void UIMenuLobby::ShowMainView()
+{
+    view = View::Main;
+    stickIsLent = false;
+    SetReadyCharge(0.0f);
+    for (size_t i = 1; i < uiPlayers.size(); ++i)
+        uiPlayers[i]->Reset();
+    if (!ServerConfig::ins.mRemoteMode) {
+        while (RemoveBot()) {}
+        ServerConfig::ins.mRemoteMode = true;
+    }
+    PlaceSlots();
+    bool hasChosen = StoredSettings::Has("LastChoisedCharacterIndex");
+    int chosen = hasChosen ? StoredSettings::GetInt("LastChoisedCharacterIndex") : currentIndex;
+    characterIndex = GetAvailableGridCell(chosen) ? chosen : 0;
+    uiPlayers[0]->setSelect(characterIndex, false);
+    if (hasChosen && IsGridCellUnlocked(*characterGridCells[size_t(characterIndex)]))
+        OnClickToSetPlayerReady();
+    RefreshView();
+}
+
+UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
+{
+    const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
+    bool isLocked = cell && !IsGridCellUnlocked(*cell);
+    bool winsByAdverts = ConfigDyncmicClient::ins.ADIsOn;
+    bool choosesCharacter = view != View::Bots && !isSuspended;
+    bool hasGift = winsByAdverts && StoredSettings::GetInt("freeGetCharacter") == 0;
+
+    Shown shown;
+    shown.main = view == View::Main;
+    shown.singlePlay = view != View::Main && !isSuspended;
+    shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked;
+    shown.botPanel = view == View::Bots && !isSuspended;
+    shown.difficulty = shown.botPanel && GetNumBotUIPlayers() > 0;
+    shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
+    shown.readyMark = shown.main && IsConfirmed() && !isLocked;
+    shown.freeOffer = shown.main && hasGift;
+    shown.freeCharacter = choosesCharacter && hasGift && isLocked && characterIndex < numGridColumns;
+    if (choosesCharacter && winsByAdverts && isLocked && !shown.freeCharacter) {
+        shown.advert = WayToWin(characterIndex).typeId == 0;
+        shown.lockTips = !shown.advert;
+    }
+    return shown;
+}
+
+void UIMenuLobby::RefreshView()
+{
+    Shown now = WhatIsShown();
+    SetActive(mainView, now.main);
+    SetActive(singlePlayView, now.singlePlay);
+    ShowAnew(nextBtn, now.next);
+    ShowAnew(fightPromptContainer, now.botPanel);
+    SetActive(difficultyView, now.difficulty);
+    ShowAnew(readyBtn, now.difficulty);
+    ShowAnew(fightBtn, now.confirm);
+    ShowAnew(readyFight, now.readyMark);
+    ShowAnew(playADBtn, now.advert);
+    SetActive(lockTips, now.lockTips);
+    ShowAnew(freeBtn, now.freeCharacter);
+    SetActive(freeText, now.freeOffer);
+    for (UILobbyPlayer* slot : uiPlayers) {
+        using State = UILobbyPlayer::ReadyState;
+        bool isThere = slot->readyState != State::Disabled && (slot->playerID == 0 || !now.main);
+        SetActive(&slot->gameObject(), isThere && !(isSuspended && slot->readyState == State::Available));
+    }
+}
+
+// Slot 0 large in the middle, or all in their row.
+void UIMenuLobby::PlaceSlots()
+{
+    bool isMain = view == View::Main;
+    for (UILobbyPlayer* slot : uiPlayers) {
+        GameObject& object = slot->gameObject();
+        UIRect& rect = *object.Get<UIRect>();
+        if (isMain) {
+            rect.SetAnchor(Vec2(0.5f));
+            rect.position = OwnPlace;
+        } else {
+            const UIRect& place = *places->Child(slot->playerID).Get<UIRect>();
+            rect.SetAnchor(place.anchorMin);
+            rect.position = place.position;
+        }
+        object.SetLocalScale(Vec3(isMain && slot->playerID == 0 ? OwnScale : 1.0f));
+        slot->ScheduleLayoutUpdate();
+    }
+    unlocks->position.y = isMain ? 100.0f : 180.0f;
+}
+
+void UIMenuLobby::OnEnabled()
+{
+    ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
+    ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
+    RefreshHeader();
+}
+
+// Whatever it held while it waited is given back.
+void UIMenuLobby::OnDisabled()
+{
+    ClientMsgListener::RemoveListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
+    ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
+    for (UILobbyPlayer* slot : uiPlayers)
+        if (slot)
+            slot->StopVibration();
+    if (tipTxt)
+        tipTxt->gameObject().SetActive(false);
+}
+
+void UIMenuLobby::RefreshHeader()
+{
+    const RoleData& profile = PlayerManager::Instance().roleData;
+    ChangeName(profile.Name);
+    ChangeHead(profile.headIndex);
+}
+
+void UIMenuLobby::ChangeName(const std::string& name)
+{
+    if (playerNameTxt)
+        playerNameTxt->text = name;
+}
+
+void UIMenuLobby::ChangeHead(int head)
+{
+    const std::vector<std::string>& heads = GameManager::Instance().heads;
+    if (playerIcon && size_t(head) < heads.size())
+        playerIcon->sprite = heads[size_t(head)];
+}
+
+void UIMenuLobby::OnFrame()
+{
+    UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
+    if (std::exchange(showOutline, false) && cell)
+        cell->outline->SetEnabled(true);
+    if (_readyCharge > 0.0f && !wasReadyChargedThisFrame)
+        SetReadyCharge(_readyCharge - 3.0f * GameClock().realDelta);
+    wasReadyChargedThisFrame = false;
+    for (UILobbyPlayer* slot : uiPlayers)
+        if (slot->readyState == UILobbyPlayer::ReadyState::Disabled &&
+            (slot->inputDevice == UILobbyPlayer::InputDevice::Keyboard ||
+             slot->inputDevice == UILobbyPlayer::InputDevice::KeyboardTwo))
+            slot->SetReadyState(UILobbyPlayer::ReadyState::Available);
+    FollowFocus();
+}
+
+bool UIMenuLobby::StickWalksGrid() const
+{
+    if (view != View::Characters || stickIsLent || isSuspended)
+        return false;
+    return std::any_of(uiPlayers.begin(), uiPlayers.end(), [](const UILobbyPlayer* slot) {
+        return slot->IsMasterPlayer() && slot->readyState == UILobbyPlayer::ReadyState::Selecting;
+    });
+}
+
+bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
+{
+    if (view == View::Main || isSuspended)
+        return false;
+    return !slot.IsMasterPlayer() || slot.readyState != UILobbyPlayer::ReadyState::Selecting ||
+           StickWalksGrid();
+}
+
+// The stick moves the grid's cursor or the chosen button, never both; cancel leads back from one to the
+// other.
+void UIMenuLobby::FollowFocus()
+{
+    if (!UIManager::Instance().IsCurrent(MenuType::Lobby))
+        return;
+    Selection& selection = World::Current().Get<Selection>();
+    if (selection.WasPressed("UICancel") && view != View::Main) {
+        bool returnsToGrid = view == View::Characters && !gridHasStick;
+        if (!returnsToGrid)
+            return OnClickToBack();
+        stickIsLent = false;
+        for (UILobbyPlayer* slot : uiPlayers)
+            if (slot->IsMasterPlayer())
+                slot->setPlayerSelect();
+    }
+    bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
+    selection.NavigateIn(gridHasStick ? nullptr : &gameObject());
+    if (gridHasStick == hadStick && (gridHasStick || selection.Selected() || !selection.ShowsFocus()))
+        return;
+    if (gridHasStick)
+        selection.Select(nullptr);
+    else
+        selection.SelectFirst(FirstButton());
+}
+
+// The one that leads on.
+GameObject* UIMenuLobby::FirstButton() const
+{
+    for (GameObject* button :
+         {readyBtn.Get(), nextBtn.Get(), addBtn.Get(), freeBtn.Get(), playADBtn.Get(), fightBtn.Get()})
+        if (button && button->IsActive())
+            return button;
+    return initialSelection;
+}
+
+void UIMenuLobby::UpdateMasterButtonPrompts()
+{
+    if (!AreAnyPlayersReadyOrSelecting())
+        UIMenuBase::UpdateMasterButtonPrompts();
+}
+
+void UIMenuLobby::Suspend()
+{
+    UIMenuBase::Suspend();
+    isSuspended = true;
+    RefreshView();
+}
+
+void UIMenuLobby::Resume()
+{
+    UIMenuBase::Resume();
+    ResumeLobby();
+    RefreshView();
+}
+
+void UIMenuLobby::ResumeLobby()
+{
+    isSuspended = false;
+    isReadyFullyCharged = false;
+    SetReadyCharge(0.0f);
+    for (UICharacterGridCell* cell : characterGridCells) {
+        if (cell->selectionState == UICharacterGridCell::SelectionState::Deselected)
+            cell->CheckAltCharacter();
+        cell->CheckLockedState();
+    }
+    ResetTeams();
+    CheckIfAllPlayersAreReady();
+}
+
+void UIMenuLobby::Cleanup()
+{
+    UIMenuBase::Cleanup();
+    World::Current().Get<Selection>().Select(nullptr);
+}
+
+void UIMenuLobby::UIResponse_Close()
+{
+    ResetAllPlayers();
+    UIManager& ui = UIManager::Instance();
+    ui.PopMenu(true);
+    if (ui.GetNumMenusInStack() == 0)
+        if (UIMenuBase* main = ui.GetMenu(MenuType::Main))
+            ui.PushMenu(*main, true);
+    AudioManager::PlayOneShot("event:/ui/back");
+}
+
+void UIMenuLobby::OnClickToOpenSingleMode()
+{
+    if (!fightReady)
+        return ShowTip(Localization::Text("请先选择一个出战角色"));
+    ServerConfig& server = ServerConfig::ins;
+    SettingsManager& settings = SettingsManager::Instance();
+    server.mRemoteMode = false;
+    server.mEvent = "S_";
+    Reporter::Event("ModeSelect", "SingleMode");
+    Reporter::Event(server.mEvent + "UI_Open", "ModeSelect");
+    settings.MatchSettings.includeTutorial = false;
+    settings.matchType = MatchType::DeathMatch;
+    settings.teamMatch = false;
+    server.mGameMode = server.mMatchType = 0;
+
+    view = View::Characters;
+    characterIndex = currentIndex;
+    uiPlayers[0]->setSelect(currentIndex, false);
+    PlaceSlots();
+    RefreshView();
+}
+
+void UIMenuLobby::OnClickToBack()
+{
+    ShowMainView();
+}
+
+void UIMenuLobby::onClickNextStep()
+{
+    for (UICharacterGridCell* cell : characterGridCells)
+        cell->RemoveLockUI();
+    if (uiPlayers[0]->readyState == UILobbyPlayer::ReadyState::Selecting)
+        uiPlayers[0]->setPlayerReady(false);
+    if (!AreAllPlayersReady())
+        return;
+    view = View::Bots;
+    UpdateBotSliders();
+    difficulties->Choose(int(SettingsManager::Instance().botDifficulty), false);
+    RefreshView();
+}
+
+void UIMenuLobby::OnClickReady()
+{
+    for (UILobbyPlayer* slot : uiPlayers)
+        slot->StopVibration();
+    if (!continuing.IsRunning())
+        continuing = Start(UIResponse_Continue());
+}
+
+Sequence UIMenuLobby::UIResponse_Continue()
+{
+    {
+        Finally navigate([] { World::Current().Get<Selection>().sendNavigationEvents = true; });
+        co_await NextFrame();
+    }
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.numBots = GetNumBotUIPlayers();
+    settings.numPlayers = GetNumHumanUIPlayers();
+    UIManager& ui = UIManager::Instance();
+    if (UIMenuBase* rules = ui.GetMenu(MenuType::MatchSettings)) {
+        ui.PushMenu(*rules, false);
+    } else {
+        settings.PrepareMatchLength();
+        ui.WaitForMatchStartThenClose(readyBtn, false);
+    }
+}
+
+void UIMenuLobby::AddOverlay(MenuType type)
+{
+    UIManager& ui = UIManager::Instance();
+    ui.AddOverlayMenu(ui.GetMenu(type));
+}
+
+// Hats and goods are for a character that the player has.
+void UIMenuLobby::OpenIfUnlocked(MenuType type)
+{
+    const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
+    if (cell && IsGridCellUnlocked(*cell))
+        AddOverlay(type);
+    else
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("当前角色暂未解锁"), 3.0f);
+}
+
+void UIMenuLobby::OnClickToShowOrnament()
+{
+    OpenIfUnlocked(MenuType::Ornament);
+}
+
+void UIMenuLobby::OnClickToShowShop()
+{
+    if (WhatIsShown().freeCharacter)
+        OpenIfUnlocked(MenuType::Shop);
+    else
+        AddOverlay(MenuType::Shop);
+}
+
+// The same one isn't begun anew while it shows.
+void UIMenuLobby::ShowTip(const std::string& tips)
+{
+    if (tip.IsRunning() && tipTxt->text == tips)
+        return;
+    tip.Stop();
+    tipTxt->text = tips;
+    ShowAnew(&tipTxt->gameObject(), true);
+    tip = Start(HideTip());
+}
+
+Sequence UIMenuLobby::HideTip()
+{
+    co_await WaitReal(TipSeconds);
+    tipTxt->gameObject().SetActive(false);
+}

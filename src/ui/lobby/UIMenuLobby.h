@@ -1,0 +1,197 @@
+// The lobby: here the player picks a fighter, adds bots and chooses a mode. Whoever is ready in one of its
+// six slots comes into the next match, the tutorial's and the showcase's included.
+//
+// It has one state, `view`, and one function, WhatIsShown(), that says what stands on the screen in it;
+// nobody else shows or hides a control. UIMenuLobby.cpp has its life and its views, UIMenuLobbySlots.cpp who
+// takes part, UIMenuLobbyUnlocks.cpp how characters are won.
+#pragma once
+
+#include "ui/framework/UIMenuBase.h"
+#include "ui/lobby/UILobbyPlayer.h"
+
+class Particles;
+class Text;
+class ToggleGroup;
+class UIButtonStyle;
+struct AdConfig;
+
+class UIMenuLobby : public UIMenuBase {
+public:
+    enum class View {
+        Main,       // the own fighter, large, and the modes
+        Characters, // single play: six slots and the grid
+        Bots        // ... and how many play along
+    };
+    struct Shown {
+        bool main = false;       // header, modes, arrows
+        bool singlePlay = false; // the grid and the way back
+        bool next = false;       // to the bots
+        bool botPanel = false;
+        bool difficulty = false;    // and what starts the match
+        bool confirm = false;       // the character; only while nothing is won by adverts
+        bool readyMark = false;     // it fights
+        bool advert = false;        // wins it
+        bool lockTips = false;      // say what else wins it
+        bool freeCharacter = false; // it can be had as a gift
+        bool freeOffer = false;     // there is a gift to be had
+        bool operator==(const Shown&) const = default;
+    };
+
+    UIMenuLobby() { MenuID = MenuType::Lobby; }
+
+    // Its life and its views.
+    void Setup() override;
+    void Init() override;
+    void UpdateMasterButtonPrompts() override;
+    void Suspend() override;
+    void Resume() override;
+    void Cleanup() override;
+    void UIResponse_Close() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+    Shown WhatIsShown() const;
+    void RefreshView(); // after any change of what WhatIsShown looks at
+    void Clear() {}
+
+    void OnClickToOpenSingleMode();
+    void OnClickToBack();
+    void onClickNextStep();
+    void OnClickReady();
+    void OnClickToShowOption() { AddOverlay(MenuType::Options); }
+    void OnClickToShowPlayerCard() { AddOverlay(MenuType::MyPlayerCard); }
+    void OnClickToShowOrnament();
+    void OnClickToShowShop();
+    void ShowTip(const std::string& tips);
+
+    // Who may use the stick: the grid while its master picks, else the buttons.
+    bool StickWalksGrid() const;
+    bool SlotsListen(const UILobbyPlayer& slot) const;
+
+    // The slots (UIMenuLobbySlots.cpp).
+    void ResetAllPlayers();
+    void ResetTeams();
+    bool AddBot(UICharacterGridCell* gridCell); // none: any free character; false: no room
+    bool RemoveBot();
+    void OnChangeNumBotsSlider(int value); // one more or one less
+    void OnChangeBotDifficultySlider(int value);
+    void UpdateBotSliders();
+    void ShakeNumBotsSlider();
+    void OnClickReduce();
+    void OnClickAdd();
+    float ReadyCharge() const { return _readyCharge; }
+    void SetReadyCharge(float value);
+    void OnSlotConfirms(UILobbyPlayer& slot);
+    void OnSlotMoves(UILobbyPlayer& slot);
+    void PlayChangeHatPFX(Vec3 position);
+
+    int GetNumBotUIPlayers() const;
+    int GetNumHumanUIPlayers() const;
+    int GetNumEnabledUIPlayers() const;
+    int GetNumBottableUIPlayers() const;
+    int GetNumPlayersSelecting() const;
+    UILobbyPlayer* GetFirstReadyPlayer() const;
+    bool AreAllPlayersReady() const;
+    bool AreMoreBotsRequired() const;
+    bool AreAnyPlayersReadyOrSelecting() const;
+    bool AreAllPlayersOnATeam() const;
+
+    // The grid.
+    UICharacterGridCell* GetAvailableGridCell(int index) const; // none outside the roster
+    UICharacterGridCell* GetRandomAvailableGridCell() const;
+    UICharacterGridCell* GetNextAvailableGridCell(UICharacterGridCell* currentGridCell,
+                                                  MoveDirection direction) const;
+    UICharacterGridCell* GetClosestAvailableGridCell(UICharacterGridCell* currentGridCell) const;
+    static bool IsGridCellAvailable(const UICharacterGridCell& cell);
+    static bool IsGridCellUnlocked(const UICharacterGridCell& cell);
+
+    // Choosing a character.
+    void onClickCharacterGrid(int index);
+    void LeftChangeCharacter() { ChangeCharacter(-1); }
+    void RightChangeCharacter() { ChangeCharacter(1); }
+    void setCharacterIndex(int index, bool fight); // fight: if it is unlocked, it is confirmed too
+    void OnClickToSetPlayerReady();                // confirms it
+    void setPlayerReadyFight();
+    void AutoSelectCharacterGrid1(int index);
+    void AutoSelectCharacterGrid2(int index);
+
+    // Winning one (UIMenuLobbyUnlocks.cpp).
+    void RefreshPlayAdvertisementCount(int index);
+    void InitPlayAdvertisementCount();
+    void checkLockRole();
+    int checkUnLockRoleMatchEnd(); // the last character that the match has won; -1: none
+    void OnClickToPlayAdvertisement();
+    void OnClickToFreeGetCharacter();
+    Sequence CharacterGrid();
+
+    std::array<Ref<UILobbyPlayer>, 6> uiPlayers;
+    std::vector<Ref<UICharacterGridCell>> characterGridCells; // in the roster's order
+    View view = View::Main;
+    int characterIndex = 0; // shown in slot 0
+    int currentIndex = 0;   // confirmed
+    bool fightReady = false;
+    static constexpr int numGridColumns = 6;
+    static constexpr float readyChargeDuration = 1.0f; // seconds
+
+    TemplateRef characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate;
+    Ref<GameObject> slots, grid;
+    Ref<GameObject> places; // of the slots in their row, one part for each
+    Ref<UIRect> unlocks;    // what wins a character; higher beside the grid
+    Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
+    Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn, freeText;
+    Ref<GameObject> optionsBtn, ornamentBtn, shopBtn, playerInfo;
+    Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
+    Ref<Image> playerIcon;
+    Ref<ToggleGroup> difficulties;
+    Ref<Particles> changeHatPFX;
+
+    FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
+                 slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
+                 difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
+                 freeText, optionsBtn, ornamentBtn, shopBtn, playerInfo, numBots, tipTxt, playerNameTxt,
+                 ADCount, playerIcon, difficulties, changeHatPFX)
+    OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
+                     OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
+                     OnClickToShowShop, OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd,
+                     onClickCharacterGrid, LeftChangeCharacter, RightChangeCharacter, OnClickToSetPlayerReady,
+                     OnClickToPlayAdvertisement, OnClickToFreeGetCharacter)
+
+private:
+    // Views.
+    void ShowMainView();
+    void ResumeLobby();
+    void PlaceSlots();
+    void FollowFocus();
+    GameObject* FirstButton() const;
+    void AddOverlay(MenuType type);
+    void OpenIfUnlocked(MenuType type);
+    Sequence UIResponse_Continue();
+    Sequence HideTip();
+    void RefreshHeader();
+    void ChangeName(const std::string& name);
+    void ChangeHead(int head);
+
+    // Slots and characters.
+    template <class Condition>
+    int CountSlots(Condition condition) const;
+    void CheckIfAllPlayersAreReady();
+    void ChangeCharacter(int by);
+    bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
+
+    // Unlocks.
+    void RefreshLockTexts();
+    static AdConfig WayToWin(int index);
+    std::string CounterKey(int index) const;
+    int Watched(int index) const;
+    int ProgressOf(const AdConfig& way) const;
+    int WinByRank();
+    Sequence PlayAdvertisementSuccess(int index);
+
+    float _readyCharge = 0.0f;
+    bool isReadyFullyCharged = false, wasReadyChargedThisFrame = false;
+    bool showOutline = false;
+    bool isSuspended = false;
+    bool stickIsLent = false; // to the buttons, for a locked character
+    bool gridHasStick = false;
+    SequenceHandle choosing, continuing, tip;
+};

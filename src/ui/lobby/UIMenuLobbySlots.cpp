@@ -1,0 +1,389 @@
+// Who takes part in the next match, as which character, and how good the bots are.
+#include "arena/AudioManager.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Random.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/Selection.h"
+#include "engine/ui/Toggle.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/ClientMsgListener.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/UIButtonStyle.h"
+
+using ReadyState = UILobbyPlayer::ReadyState;
+using SelectionState = UICharacterGridCell::SelectionState;
+
+template <class Condition>
+int UIMenuLobby::CountSlots(Condition condition) const
+{
+    return int(std::count_if(uiPlayers.begin(), uiPlayers.end(),
+                             [&](const UILobbyPlayer* slot) { return condition(*slot); }));
+}
+
+int UIMenuLobby::GetNumBotUIPlayers() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) {
+        return slot.readyState == ReadyState::Ready && slot.playerType == PlayerType::Bot;
+    });
+}
+
+int UIMenuLobby::GetNumHumanUIPlayers() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) {
+        return slot.readyState == ReadyState::Ready && slot.playerType == PlayerType::Human;
+    });
+}
+
+int UIMenuLobby::GetNumEnabledUIPlayers() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) { return slot.readyState != ReadyState::Disabled; });
+}
+
+int UIMenuLobby::GetNumBottableUIPlayers() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) { return slot.readyState <= ReadyState::Available; });
+}
+
+int UIMenuLobby::GetNumPlayersSelecting() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) { return slot.readyState == ReadyState::Selecting; });
+}
+
+UILobbyPlayer* UIMenuLobby::GetFirstReadyPlayer() const
+{
+    for (UILobbyPlayer* slot : uiPlayers)
+        if (slot->readyState == ReadyState::Ready && slot->playerType == PlayerType::Human)
+            return slot;
+    return nullptr;
+}
+
+bool UIMenuLobby::AreAllPlayersReady() const
+{
+    return GetNumPlayersSelecting() == 0 && GetNumHumanUIPlayers() > 0;
+}
+
+bool UIMenuLobby::AreMoreBotsRequired() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) { return slot.readyState == ReadyState::Ready; }) < 2;
+}
+
+bool UIMenuLobby::AreAnyPlayersReadyOrSelecting() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) {
+        return slot.readyState >= ReadyState::Selecting && slot.playerType == PlayerType::Human;
+    });
+}
+
+bool UIMenuLobby::AreAllPlayersOnATeam() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) {
+               return slot.readyState == ReadyState::Ready && slot.team == 0;
+           }) == 0;
+}
+
+void UIMenuLobby::ResetAllPlayers()
+{
+    for (UILobbyPlayer* slot : uiPlayers)
+        slot->Reset();
+    choosing.Stop();
+    if (gameObject().IsActive())
+        choosing = Start(CharacterGrid()); // the own fighter comes back
+}
+
+void UIMenuLobby::ResetTeams()
+{
+    for (UILobbyPlayer* slot : uiPlayers)
+        slot->SetTeam(0);
+}
+
+bool UIMenuLobby::AddBot(UICharacterGridCell* gridCell)
+{
+    UILobbyPlayer* taken = nullptr;
+    for (UILobbyPlayer* slot : uiPlayers) {
+        if (slot->readyState == ReadyState::Disabled) {
+            taken = slot;
+            break;
+        }
+        if (slot->readyState == ReadyState::Available)
+            taken = slot; // the last one, if none is free of a device
+    }
+    if (!taken)
+        return false;
+    taken->SetBot(gridCell);
+    return true;
+}
+
+bool UIMenuLobby::RemoveBot()
+{
+    UILobbyPlayer* leaving = nullptr;
+    for (UILobbyPlayer* slot : uiPlayers) {
+        if (slot->playerType != PlayerType::Bot || slot->readyState != ReadyState::Ready)
+            continue;
+        leaving = slot;
+        if (slot->inputDevice != UILobbyPlayer::InputDevice::None)
+            break; // a human may want to join there
+    }
+    if (leaving)
+        leaving->Reset();
+    return leaving;
+}
+
+void UIMenuLobby::OnChangeNumBotsSlider(int value)
+{
+    int bots = GetNumBotUIPlayers();
+    if (value < bots && RemoveBot())
+        AudioManager::PlayOneShot("event:/ui/remove_bot");
+    else if (value > bots && AddBot(nullptr))
+        AudioManager::PlayOneShot("event:/ui/add_bot");
+    UpdateBotSliders();
+}
+
+void UIMenuLobby::OnClickReduce()
+{
+    if (int bots = GetNumBotUIPlayers())
+        OnChangeNumBotsSlider(bots - 1);
+}
+
+void UIMenuLobby::OnClickAdd()
+{
+    if (int bots = GetNumBotUIPlayers(); bots < int(uiPlayers.size()) - 1)
+        OnChangeNumBotsSlider(bots + 1);
+}
+
+void UIMenuLobby::UpdateBotSliders()
+{
+    int bots = GetNumBotUIPlayers();
+    if (numBots)
+        numBots->text = bots > 0 ? std::to_string(bots) + Localization::Text("UI_Bot_BotNum")
+                                 : Localization::Text("UI_Bot_NoRobot");
+    RefreshView();
+}
+
+void UIMenuLobby::ShakeNumBotsSlider()
+{
+    if (numBots && numBots->gameObject().IsActive())
+        if (auto* style = numBots->gameObject().GetInParents<UIButtonStyle>())
+            style->Shake();
+}
+
+// Bots show what to expect.
+void UIMenuLobby::OnChangeBotDifficultySlider(int value)
+{
+    SettingsManager::Instance().botDifficulty = BotDifficulty(value);
+    constexpr FacialExpression faces[] = {FacialExpression::happy, FacialExpression::aggressive,
+                                          FacialExpression::retrieving};
+    for (UILobbyPlayer* slot : uiPlayers)
+        if (slot->playerType == PlayerType::Bot && slot->character && size_t(value) < std::size(faces))
+            slot->character->SetFacialExpression(faces[value], Random::Show().Range(0.9f, 1.3f));
+    UpdateBotSliders();
+}
+
+void UIMenuLobby::SetReadyCharge(float value)
+{
+    if (isReadyFullyCharged)
+        return;
+    wasReadyChargedThisFrame |= value > _readyCharge;
+    _readyCharge = value;
+    if (value <= readyChargeDuration)
+        return;
+    isReadyFullyCharged = true;
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+    OnClickReady();
+}
+
+void UIMenuLobby::CheckIfAllPlayersAreReady()
+{
+    if (view != View::Bots || AreAllPlayersReady())
+        return;
+    view = View::Characters;
+    if (!AreAnyPlayersReadyOrSelecting() && GetNumBotUIPlayers() > 0)
+        ResetAllPlayers();
+}
+
+// By keys or a pad. For a character that isn't won yet the buttons get the stick: one of them may win it.
+void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
+{
+    slot.setPlayerReady(false);
+    if (slot.playerID == 0 && slot.currentGridCell) {
+        characterIndex = slot.currentGridCell->index;
+        if (slot.readyState == ReadyState::Ready)
+            setPlayerReadyFight();
+    }
+    RefreshView();
+    Shown now = WhatIsShown();
+    stickIsLent = slot.IsMasterPlayer() && (now.advert || now.freeCharacter);
+}
+
+void UIMenuLobby::OnSlotMoves(UILobbyPlayer& slot)
+{
+    if (slot.playerID != 0)
+        return;
+    characterIndex = slot.currentGridCell->index;
+    RefreshLockTexts();
+    RefreshView();
+}
+
+void UIMenuLobby::PlayChangeHatPFX(Vec3 position)
+{
+    if (!changeHatPFX)
+        return;
+    changeHatPFX->SetPosition(position + Vec3(0.0f, 0.0f, -0.5f));
+    changeHatPFX->Emit(5);
+}
+
+UICharacterGridCell* UIMenuLobby::GetAvailableGridCell(int index) const
+{
+    return index >= 0 && size_t(index) < characterGridCells.size() ? characterGridCells[size_t(index)].Get()
+                                                                   : nullptr;
+}
+
+bool UIMenuLobby::IsGridCellAvailable(const UICharacterGridCell& cell)
+{
+    return cell.selectionState != SelectionState::Ready;
+}
+
+bool UIMenuLobby::IsGridCellUnlocked(const UICharacterGridCell& cell)
+{
+    return cell.lockState == UICharacterGridCell::LockState::Unlocked;
+}
+
+UICharacterGridCell* UIMenuLobby::GetRandomAvailableGridCell() const
+{
+    int count = int(characterGridCells.size()), first = Random::Show().Range(0, count);
+    for (int i = 0; i < count; ++i) {
+        UICharacterGridCell* cell = characterGridCells[size_t((first + i) % count)];
+        if (cell->selectionState <= SelectionState::Deselected)
+            return cell;
+    }
+    return nullptr;
+}
+
+UICharacterGridCell* UIMenuLobby::GetNextAvailableGridCell(UICharacterGridCell* currentGridCell,
+                                                           MoveDirection direction) const
+{
+    if (!currentGridCell) {
+        Log::Warning("Cannot find next grid cell because no grid cell is selected");
+        return nullptr;
+    }
+    const int count = int(characterGridCells.size());
+    int at = currentGridCell->index;
+    auto isFree = [&] { return IsGridCellAvailable(*characterGridCells[size_t(at)]); };
+    switch (direction) {
+    case MoveDirection::Left:
+    case MoveDirection::Right:
+        for (int i = 0; i < count; ++i) {
+            at = (at + (direction == MoveDirection::Left ? count - 1 : 1)) % count;
+            if (isFree())
+                return characterGridCells[size_t(at)];
+        }
+        return nullptr;
+    case MoveDirection::Up:
+        while (at >= numGridColumns) {
+            at -= numGridColumns;
+            if (isFree())
+                return characterGridCells[size_t(at)];
+        }
+        return nullptr;
+    case MoveDirection::Down: // never into a last row that isn't full
+        while (at / numGridColumns < count / numGridColumns - 1) {
+            at += numGridColumns;
+            if (isFree())
+                return characterGridCells[size_t(at)];
+        }
+        return nullptr;
+    case MoveDirection::None:
+        return nullptr;
+    }
+    return nullptr;
+}
+
+UICharacterGridCell* UIMenuLobby::GetClosestAvailableGridCell(UICharacterGridCell* currentGridCell) const
+{
+    if (!currentGridCell) {
+        Log::Warning("Cannot find closest grid cell because no grid cell is selected");
+        return nullptr;
+    }
+    UICharacterGridCell* closest = nullptr;
+    auto distance = [&](const UICharacterGridCell& cell) {
+        return std::abs(cell.index - currentGridCell->index);
+    };
+    for (UICharacterGridCell* cell : characterGridCells)
+        if (cell != currentGridCell && cell->selectionState != SelectionState::Selected &&
+            (!closest || distance(*cell) < distance(*closest)))
+            closest = cell;
+    return closest;
+}
+
+void UIMenuLobby::onClickCharacterGrid(int index)
+{
+    if (ServerConfig::ins.mRemoteMode || !AreAllPlayersReady())
+        setCharacterIndex(index, true);
+}
+
+void UIMenuLobby::ChangeCharacter(int by)
+{
+    int count = int(characterGridCells.size());
+    if (uiPlayers[0]->readyState != ReadyState::Disabled)
+        setCharacterIndex((characterIndex + by + count) % count, true);
+}
+
+void UIMenuLobby::setCharacterIndex(int index, bool fight)
+{
+    const UICharacterGridCell* cell = GetAvailableGridCell(index);
+    if (!cell)
+        return;
+    uiPlayers[0]->setSelect(index, true);
+    characterIndex = index;
+    if (ConfigDyncmicClient::ins.ADIsOn) {
+        RefreshPlayAdvertisementCount(index);
+        if (fight && IsGridCellUnlocked(*cell))
+            OnClickToSetPlayerReady();
+    }
+    RefreshView();
+}
+
+void UIMenuLobby::OnClickToSetPlayerReady()
+{
+    setPlayerReadyFight();
+    RefreshView();
+}
+
+void UIMenuLobby::setPlayerReadyFight()
+{
+    const UILobbyPlayer& own = *uiPlayers[0];
+    if (!own.currentGridCell)
+        return;
+    fightReady = true;
+    currentIndex = own.currentGridCell->index;
+    std::string hatKey = UIPlayer::EquippedHatKey(own.currentGridCell->CurrentCharacter().type);
+    LoginHelper::sendChangeCharacterID(currentIndex, StoredSettings::GetInt(hatKey));
+    RoleData& profile = PlayerManager::Instance().roleData;
+    if (profile.headIndex == 0) {
+        profile.headIndex = currentIndex + 1;
+        LoginHelper::sendPlayerHeadIndex(profile.headIndex);
+        ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, profile.headIndex);
+    }
+    StoredSettings::SetInt("LastChoisedCharacterIndex", currentIndex);
+}
+
+void UIMenuLobby::AutoSelectCharacterGrid1(int index)
+{
+    ReadyState state = uiPlayers[0]->readyState;
+    if (!GetAvailableGridCell(index) || (state != ReadyState::Available && state != ReadyState::Selecting))
+        return;
+    uiPlayers[0]->setSelect(index, false);
+    characterIndex = index;
+    OnClickToSetPlayerReady();
+}
+
+void UIMenuLobby::AutoSelectCharacterGrid2(int index)
+{
+    AutoSelectCharacterGrid1(index);
+    showOutline = true;
+}

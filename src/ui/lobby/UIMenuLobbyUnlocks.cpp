@@ -1,0 +1,150 @@
+// How characters are won: by watching adverts, by ranked matches, by a rank, and the first one as a gift.
+// Each has a counter in the stored settings; it is won once that has reached what the configuration asks for.
+#include "engine/data/Localization.h"
+#include "engine/data/StoredSettings.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "services/AdMgrHelper.h"
+#include "settings/SettingsManager.h"
+#include "settings/UnlockedItems.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+namespace {
+
+constexpr int ByAdverts = 0, ByRankedMatches = 1;
+constexpr int Gift = 100; // as many adverts as no character costs
+
+std::string Red(int number)
+{
+    return fmt::format("<color=#c2212f>{}</color>", number);
+}
+
+} // namespace
+
+// A character that the configuration doesn't know costs one advert.
+AdConfig UIMenuLobby::WayToWin(int index)
+{
+    const std::vector<AdConfig>& ways = ConfigDyncmicClient::ins.AdConfig;
+    AdConfig one;
+    one.num = 1;
+    return size_t(index) < ways.size() ? ways[size_t(index)] : one;
+}
+
+// The portrait's name without "head-".
+std::string UIMenuLobby::CounterKey(int index) const
+{
+    const std::string& portrait = characterGridCells[size_t(index)]->character.lobbySpriteIdle;
+    return portrait.size() > 5 ? portrait.substr(5) : portrait;
+}
+
+int UIMenuLobby::Watched(int index) const
+{
+    return StoredSettings::GetInt(CounterKey(index));
+}
+
+void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
+{
+    UICharacterGridCell& cell = *characterGridCells[size_t(index)];
+    if (WayToWin(index).num <= Watched(index)) {
+        auto& won = SettingsManager::Instance().UnlockedItems.nolockedCharacters;
+        if (std::find(won.begin(), won.end(), cell.character.type) == won.end())
+            won.push_back(cell.character.type);
+        cell.CheckLockedState();
+    }
+    if (index == characterIndex)
+        RefreshLockTexts();
+}
+
+void UIMenuLobby::InitPlayAdvertisementCount()
+{
+    for (int i = 0; i < int(characterGridCells.size()); ++i)
+        RefreshPlayAdvertisementCount(i);
+}
+
+void UIMenuLobby::RefreshLockTexts()
+{
+    AdConfig way = WayToWin(characterIndex);
+    int progress = way.typeId == ByAdverts ? Watched(characterIndex) : ProgressOf(way);
+    if (ADCount)
+        ADCount->text = fmt::format("{}/{}", progress, way.num);
+    Text* tips = lockTips ? lockTips->GetInChildren<Text>(true) : nullptr;
+    if (!tips || way.typeId == ByAdverts)
+        return;
+    auto text = [](std::string_view term) { return Localization::Text(term); };
+    if (way.typeId == ByRankedMatches)
+        tips->text = text("完成") + std::to_string(way.num) + text("局排位赛解锁该角色") +
+                     Red(way.num - progress) + text("局");
+    else
+        tips->text =
+            text("达到") + " " + text("Txt_Rank_Level") + std::to_string(way.num) + text("段位解锁该角色");
+}
+
+int UIMenuLobby::ProgressOf(const AdConfig& way) const
+{
+    return way.typeId == ByRankedMatches ? PlayerManager::Instance().roleData.RankFininshCount : 0;
+}
+
+// Adverts are counted as they are watched; all other ways are looked at here.
+int UIMenuLobby::WinByRank()
+{
+    int last = -1;
+    for (int i = 0; i < int(characterGridCells.size()); ++i) {
+        AdConfig way = WayToWin(i);
+        if (IsGridCellUnlocked(*characterGridCells[size_t(i)]) || ProgressOf(way) < way.num)
+            continue;
+        StoredSettings::SetInt(CounterKey(i), way.num);
+        last = i;
+    }
+    return last;
+}
+
+void UIMenuLobby::checkLockRole()
+{
+    if (WinByRank() >= 0)
+        InitPlayAdvertisementCount();
+}
+
+int UIMenuLobby::checkUnLockRoleMatchEnd()
+{
+    return WinByRank();
+}
+
+// The character is the one that is shown now, whatever the player does until the advert ends.
+void UIMenuLobby::OnClickToPlayAdvertisement()
+{
+    AdMgrHelper::ShowAD(3, [self = Ref<UIMenuLobby>(this), index = characterIndex] {
+        if (self)
+            World::Current().Start(self->PlayAdvertisementSuccess(index));
+    });
+}
+
+void UIMenuLobby::OnClickToFreeGetCharacter()
+{
+    StoredSettings::SetInt(CounterKey(characterIndex), Watched(characterIndex) + Gift);
+    StoredSettings::SetInt("freeGetCharacter", 1);
+    Start(PlayAdvertisementSuccess(characterIndex));
+    RefreshView();
+}
+
+Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
+{
+    StoredSettings::SetInt(CounterKey(index), Watched(index) + 1);
+    co_await WaitReal(0.1f);
+    RefreshPlayAdvertisementCount(index);
+    if (IsGridCellUnlocked(*characterGridCells[size_t(index)]))
+        AutoSelectCharacterGrid2(index);
+    RefreshView();
+}
+
+// The fighter who was chosen last comes in a frame later than the lobby itself.
+Sequence UIMenuLobby::CharacterGrid()
+{
+    co_await NextFrame();
+    UILobbyPlayer& own = *uiPlayers[0];
+    if (own.readyState != UILobbyPlayer::ReadyState::Available &&
+        own.readyState != UILobbyPlayer::ReadyState::Selecting)
+        co_return;
+    int index = StoredSettings::GetInt("LastChoisedCharacterIndex", characterIndex);
+    setCharacterIndex(GetAvailableGridCell(index) ? index : 0, !fightReady);
+}

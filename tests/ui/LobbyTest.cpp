@@ -1,0 +1,236 @@
+// The lobby, driven as a person does it: by finger, by a pad alone, by the keyboard alone.
+#include "core/Roster.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/ConfigDyncmicClient.h"
+#include "settings/UnlockedItems.h"
+#include "tests/core/MatchFixture.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+using ReadyState = UILobbyPlayer::ReadyState;
+using View = UIMenuLobby::View;
+
+struct Lobby : ScriptedMatch {
+    UIManager& ui = UIManager::Instance();
+    InputMapping& input = world.Get<InputMapping>();
+    UIMenuLobby* lobby = nullptr;
+
+    // Three characters are anybody's, each other one costs two adverts.
+    void SetUp() override
+    {
+        for (std::string_view key :
+             {"LastChoisedCharacterIndex", "freeGetCharacter", "Milk", "Donut", "Cake"})
+            StoredSettings::Remove(key);
+        auto& config = ConfigDyncmicClient::ins = {};
+        for (int i = 0; i < 20; ++i)
+            config.AdConfig.emplace_back().num = i < 3 ? 0 : 2;
+        ui.PopAllMenus();
+        lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+        ui.PushMenu(*lobby, true);
+        Run(0.1);
+    }
+    void TearDown() override { ConfigDyncmicClient::ins = {}; }
+
+    const UILobbyPlayer& Own() const { return *lobby->uiPlayers[0]; }
+
+    void Tap(std::string_view path)
+    {
+        GameObject* button = lobby->gameObject().Find(path);
+        ASSERT_TRUE(button && button->IsActive()) << path;
+        const UIRect& rect = *button->Get<UIRect>();
+        Vec2 middle = rect.LocalToScreen(rect.Inside().Middle());
+        world.Get<Touches>().Down(1, middle);
+        Run(0.05);
+        world.Get<Touches>().Up(1, middle);
+        Run(0.3);
+    }
+    void Press(Key key)
+    {
+        input.KeyChanged(key, true);
+        Run(0.05);
+        input.KeyChanged(key, false);
+        Run(0.3);
+    }
+    void Press(PadButton button)
+    {
+        input.PadButtonChanged(1, button, true);
+        Run(0.05);
+        input.PadButtonChanged(1, button, false);
+        Run(0.3);
+    }
+    void ExpectMatchOf(size_t fighters, CharacterType own)
+    {
+        RunTo(GameState::Playing);
+        ASSERT_EQ(game.players.size(), fighters);
+        EXPECT_TRUE(game.players[0]->isLocalHuman);
+        EXPECT_EQ(game.players[0]->character->characterType, own);
+        for (size_t i = 1; i < fighters; ++i)
+            EXPECT_TRUE(game.players[i]->Get<PlayerAI>());
+    }
+};
+
+TEST_F(Lobby, AFingerLeadsToAMatch)
+{
+    EXPECT_TRUE(Own().character);
+    Tap("Wrapper/Main/Right");
+    Tap("Wrapper/Main/Single");
+    Tap("Wrapper/SinglePlay/Grid/CharacterGridCell2");
+    Tap("Wrapper/BTN_NEXT");
+    Tap("Wrapper/Bots/BTN_ADD");
+    Tap("Wrapper/Bots/BTN_ADD");
+    Tap("Wrapper/Bots/Difficulty/BTN_DIFF3");
+    EXPECT_EQ(settings.botDifficulty, BotDifficulty::hard);
+    Tap("Wrapper/BTN_READY");
+    ExpectMatchOf(3, CharacterType::Banana);
+
+    ui.QuitMatch(true, 0);
+    Run(1.0);
+    EXPECT_EQ(lobby->view, View::Main);
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
+    EXPECT_EQ(Own().character->characterType, CharacterType::Banana);
+    EXPECT_TRUE(lobby->fightReady);
+}
+
+TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
+{
+    Press(Key::Return); // shows the focus
+    Press(Key::Return);
+    EXPECT_EQ(lobby->view, View::Characters);
+    Press(Key::Right);
+    EXPECT_EQ(lobby->characterIndex, 1);
+    Press(Key::Return); // ready
+    Press(Key::Return); // next
+    EXPECT_EQ(lobby->view, View::Bots);
+    Press(Key::Escape); // back to the start, and in again
+    EXPECT_EQ(lobby->view, View::Main);
+    Press(Key::Return);
+    Press(Key::Space);
+    Press(Key::Space);
+    EXPECT_EQ(lobby->view, View::Bots);
+    while (world.Get<Selection>().Selected()->Name() != "BTN_ADD")
+        Press(Key::Right);
+    Press(Key::Return);
+    for (int i = 0; i < 3 && world.Get<Selection>().Selected()->Name() != "BTN_READY"; ++i)
+        Press(Key::Down);
+    Press(Key::Return);
+    ExpectMatchOf(2, CharacterType::Avocado);
+}
+
+// Also what is locked, by the stick and one button.
+TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
+{
+    StoredSettings::SetInt("freeGetCharacter", 1);
+    input.PadConnected(1, "first", "First pad", false);
+    Run(3.0);
+    ui.AssignAllPlayersToEventSystem();
+    Press(PadButton::South);
+    Press(PadButton::South);
+    EXPECT_EQ(lobby->view, View::Characters);
+    for (int i = 0; i < 3; ++i)
+        Press(PadButton::Right);
+    EXPECT_EQ(Own().character->characterType, CharacterType::Milk);
+    Press(PadButton::South); // refused: the stick goes to the button that wins it
+    EXPECT_EQ(Own().readyState, ReadyState::Selecting);
+    Press(PadButton::Right);
+    EXPECT_EQ(lobby->characterIndex, 3);
+    Press(PadButton::South);
+    EXPECT_EQ(lobby->ADCount->text, "1/2");
+    Press(PadButton::South);
+    EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
+    Press(PadButton::South); // next
+    EXPECT_EQ(lobby->view, View::Bots);
+    Press(PadButton::South);
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 1);
+
+    // Held, it adds another and leads on by itself.
+    input.PadButtonChanged(1, PadButton::South, true);
+    Run(1.5);
+    input.PadButtonChanged(1, PadButton::South, false);
+    ExpectMatchOf(3, CharacterType::Milk);
+}
+
+TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
+{
+    using Shown = UIMenuLobby::Shown;
+    auto expect = [&](const char* when, auto... flags) {
+        Shown wanted;
+        ((wanted.*flags = true), ...);
+        EXPECT_TRUE(lobby->WhatIsShown() == wanted) << when;
+    };
+    expect("a fresh start", &Shown::main, &Shown::readyMark, &Shown::freeOffer);
+    lobby->setCharacterIndex(5, true);
+    expect("a gift", &Shown::main, &Shown::freeCharacter, &Shown::freeOffer);
+    lobby->setCharacterIndex(9, true);
+    expect("an advert wins it", &Shown::main, &Shown::advert, &Shown::freeOffer);
+    ConfigDyncmicClient::ins.AdConfig[9].typeId = 1;
+    expect("matches win it", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
+
+    lobby->OnClickToOpenSingleMode(); // with the confirmed one
+    expect("single play", &Shown::singlePlay, &Shown::next);
+    lobby->onClickCharacterGrid(9);
+    expect("another character", &Shown::singlePlay, &Shown::lockTips);
+    lobby->onClickCharacterGrid(1);
+    lobby->onClickNextStep();
+    expect("no bots", &Shown::singlePlay, &Shown::botPanel);
+    lobby->OnClickAdd();
+    expect("a bot", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty);
+    lobby->Suspend();
+    expect("under another menu");
+    lobby->Resume();
+    expect("back again", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty);
+    lobby->OnClickReduce();
+    expect("none left", &Shown::singlePlay, &Shown::botPanel);
+    lobby->OnClickToBack();
+    expect("back", &Shown::main, &Shown::readyMark, &Shown::freeOffer);
+
+    ConfigDyncmicClient::ins.ADIsOn = false;
+    settings.UnlockedItems.unlockedCharacters = {CharacterType::Chips, CharacterType::Banana};
+    lobby->Resume();
+    lobby->setCharacterIndex(2, true);
+    expect("without adverts a choice is confirmed by hand", &Shown::main, &Shown::confirm);
+    lobby->OnClickToSetPlayerReady();
+    expect("confirmed", &Shown::main, &Shown::readyMark);
+}
+
+TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
+{
+    lobby->OnClickToOpenSingleMode();
+    lobby->onClickNextStep();
+    int figures = ObjectPool::CountAllSpawned();
+    for (int i = 0; i < 7; ++i)
+        lobby->OnClickAdd();
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 5);
+    std::vector<CharacterType> types;
+    for (const UILobbyPlayer* slot : lobby->uiPlayers)
+        types.push_back(slot->character->characterType);
+    std::sort(types.begin(), types.end());
+    EXPECT_EQ(std::unique(types.begin(), types.end()), types.end());
+    for (int i = 0; i < 7; ++i)
+        lobby->OnClickReduce();
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
+    EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
+}
+
+TEST_F(Lobby, TheGridIsSearchedAroundThoseWhoAreReady)
+{
+    auto next = [&](int from, MoveDirection way) {
+        UICharacterGridCell* cell = lobby->GetNextAvailableGridCell(lobby->GetAvailableGridCell(from), way);
+        return cell ? cell->index : -1;
+    };
+    lobby->GetAvailableGridCell(7)->selectionState = UICharacterGridCell::SelectionState::Ready;
+    EXPECT_EQ(next(0, MoveDirection::Left), 19);
+    EXPECT_EQ(next(6, MoveDirection::Right), 8);
+    EXPECT_EQ(next(1, MoveDirection::Down), 13);
+    EXPECT_EQ(next(13, MoveDirection::Up), 1);
+    EXPECT_EQ(next(2, MoveDirection::Up), -1);
+    EXPECT_EQ(next(13, MoveDirection::Down), -1); // the last row isn't full
+    EXPECT_EQ(next(17, MoveDirection::Right), 18);
+}
+
+} // namespace

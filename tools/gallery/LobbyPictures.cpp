@@ -1,0 +1,78 @@
+#include "tools/gallery/LobbyPictures.h"
+
+#include "engine/data/StoredFiles.h"
+#include "engine/device/Device.h"
+#include "engine/render/Painter.h"
+#include "online/ConfigDyncmicClient.h"
+#include "tests/ui/MenuStage.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+namespace {
+
+// Three characters are anybody's, the others cost adverts or matches.
+void PriceCharacters()
+{
+    ConfigDyncmicClient::ins.AdConfig.clear();
+    for (int i = 0; i < 20; ++i) {
+        AdConfig& way = ConfigDyncmicClient::ins.AdConfig.emplace_back();
+        way.typeId = i % 3;
+        way.num = i < 3 ? 0 : 5;
+    }
+}
+
+const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
+    {"main", [](UIMenuLobby&) {}},
+    {"gift", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(5, true); }},
+    {"locked", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(9, true); }},
+    {"ranked", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(10, true); }},
+    {"characters",
+     [](UIMenuLobby& lobby) {
+         lobby.setCharacterIndex(1, true);
+         lobby.OnClickToOpenSingleMode();
+     }},
+    {"bots",
+     [](UIMenuLobby& lobby) {
+         lobby.onClickNextStep();
+         for (int i = 0; i < 5; ++i)
+             lobby.OnClickAdd();
+     }},
+};
+
+} // namespace
+
+bool DrawLobby(const std::filesystem::path& folder)
+{
+    for (const MenuStage::Shape& shape : MenuStage::shapes) {
+        for (const std::string& language : Localization::Languages()) {
+            StoredFiles::ForThisRun stored;
+            PriceCharacters();
+            MatchRunner runner(MatchRunner::Closed::Yes);
+            DeviceOptions options;
+            options.hasWindow = false;
+            options.size = shape.size;
+            std::unique_ptr<Device> device = Device::Open(runner.world, options);
+            if (!device)
+                return false;
+            Painter painter(runner.world, true);
+            runner.Open();
+            runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
+            UIManager& ui = UIManager::Instance();
+            ui.PopAllMenus();
+            auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+            ui.PushMenu(lobby, true);
+            runner.world.Run(0.1);
+            for (auto& [name, show] : views) {
+                Localization::SetLanguage(language);
+                show(lobby);
+                runner.world.Run(0.8);
+                painter.Draw();
+                std::string file =
+                    fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
+                if (!device->Read().Save((folder / file).string()))
+                    return false;
+            }
+        }
+    }
+    return true;
+}

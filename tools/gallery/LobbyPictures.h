@@ -1,0 +1,6 @@
+// The lobby as it is played: each of its views, with live fighters in its slots.
+#pragma once
+
+#include <filesystem>
+
+bool DrawLobby(const std::filesystem::path& folder);
