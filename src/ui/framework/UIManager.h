@@ -89,7 +89,7 @@ public:
     void DisableGameplayCanvas() { Show(gameplayCanvas, false); }
     void EnableScreenTransitionCanvas() { Show(screenTransitionCanvas, true); }
     void DisableScreenTransitionCanvas() { Show(screenTransitionCanvas, false); }
-    void SaveScreenshotToReplayScreen() {}
+    void SaveScreenshotToReplayScreen(); // shown behind the round's scores
 
     std::vector<Ref<UIMenuBase>> editorMenus; // those that the scene holds
     Ref<GameObject> shakeRoot;                // all others live under it

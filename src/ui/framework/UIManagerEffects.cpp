@@ -9,6 +9,7 @@
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
+#include "ui/screens/UIMenuRoundEnd.h"
 
 namespace {
 
@@ -96,6 +97,12 @@ void UIManager::ZoomTo(float scale, float duration)
         return;
     Tween::CompleteAll(*shakeRoot);
     Tween::Scale(*shakeRoot, Vec3(scale), duration).InRealTime();
+}
+
+void UIManager::SaveScreenshotToReplayScreen()
+{
+    if (auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd)))
+        Start(scores->TakeStill());
 }
 
 void UIManager::PlayButtonSubmitPFX(const UIRect& rect, Color colour)

@@ -59,6 +59,13 @@ Color TitleShade(Color colour)
     return HSBColor::ToColor(shade);
 }
 
+// Without a server nobody has a name yet.
+std::string OwnName()
+{
+    const std::string& name = PlayerManager::Instance().roleData.Name;
+    return name.empty() ? Localization::Text("ui_you") : name;
+}
+
 void ShowPlate(Text& words, bool isShown)
 {
     words.gameObject().Parent()->SetActive(isShown);
@@ -329,9 +336,11 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
         if (ofTeam[side] >= rows.size())
             continue;
         SettleUIPlayer& row = *rows[ofTeam[side]++];
-        std::string name = isOnline && player.userInfo ? player.userInfo->UserName
-                           : player.playerID == 0      ? PlayerManager::Instance().roleData.Name
-                                                       : Localization::Text("机器人");
+        std::string name = Localization::Text("机器人");
+        if (isOnline && player.userInfo)
+            name = player.userInfo->UserName;
+        else if (player.playerType != PlayerType::Bot)
+            name = OwnName();
         row.gameObject().SetActive(true);
         row.Init(player, name, int(i) == getMVPId());
     }
@@ -349,7 +358,7 @@ void UIMenuMatchEnd::CountDownToResults()
 {
     ShowPlate(*showSettleTime, true);
     showSettleTime->text =
-        fmt::format("<color=red>{}</color>{}", int(continueGameTime), Localization::Text("Txt_Game_Tip4"));
+        fmt::format("<color=#d0281c>{}</color>{}", int(continueGameTime), Localization::Text("Txt_Game_Tip4"));
     continueGameTime -= GameClock().realDelta;
     if (continueGameTime > 0.0f)
         return;
