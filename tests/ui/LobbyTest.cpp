@@ -41,7 +41,7 @@ struct Lobby : ScriptedMatch {
 
     void Tap(std::string_view path)
     {
-        GameObject* button = lobby->gameObject().Find(path);
+        GameObject* button = ui.GetCurrentMenu()->gameObject().Find(path);
         ASSERT_TRUE(button && button->IsActive()) << path;
         const UIRect& rect = *button->Get<UIRect>();
         Vec2 middle = rect.LocalToScreen(rect.Inside().Middle());
@@ -87,6 +87,7 @@ TEST_F(Lobby, AFingerLeadsToAMatch)
     Tap("Wrapper/Bots/Difficulty/BTN_DIFF3");
     EXPECT_EQ(settings.botDifficulty, BotDifficulty::hard);
     Tap("Wrapper/BTN_READY");
+    Tap("Wrapper/BTN_Fight");
     ExpectMatchOf(3, CharacterType::Banana);
 
     ui.QuitMatch(true, 0);
@@ -119,6 +120,7 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     for (int i = 0; i < 3 && world.Get<Selection>().Selected()->Name() != "BTN_READY"; ++i)
         Press(Key::Down);
     Press(Key::Return);
+    Press(Key::Return); // fight
     ExpectMatchOf(2, CharacterType::Avocado);
 }
 
@@ -152,6 +154,8 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     input.PadButtonChanged(1, PadButton::South, true);
     Run(1.5);
     input.PadButtonChanged(1, PadButton::South, false);
+    Run(0.3);
+    Press(PadButton::South); // fight
     ExpectMatchOf(3, CharacterType::Milk);
 }
 

@@ -357,8 +357,8 @@ void UIMenuMatchEnd::OnFrame()
 void UIMenuMatchEnd::CountDownToResults()
 {
     ShowPlate(*showSettleTime, true);
-    showSettleTime->text =
-        fmt::format("<color=#d0281c>{}</color>{}", int(continueGameTime), Localization::Text("Txt_Game_Tip4"));
+    showSettleTime->text = fmt::format("<color=#d0281c>{}</color>{}", int(continueGameTime),
+                                       Localization::Text("Txt_Game_Tip4"));
     continueGameTime -= GameClock().realDelta;
     if (continueGameTime > 0.0f)
         return;

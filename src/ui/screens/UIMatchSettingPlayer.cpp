@@ -1,0 +1,22 @@
+#include "ui/screens/UIMatchSettingPlayer.h"
+
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/PlayerManager.h"
+
+COMPONENT(UIMatchSettingPlayer)
+
+void UIMatchSettingPlayer::SetupUIPlayer(int id, const Template* setCharacter, int ofTeam)
+{
+    const auto& room = PlayerManager::Instance().players;
+    UIPlayer::SetupUIPlayer(id);
+    const UserInfo* user = size_t(id) < room.size() ? room[size_t(id)].get() : nullptr;
+    playerNameTxt->text = user ? user->UserName : "";
+    SetCharacterModel(setCharacter, 0);
+    SetTeam(ofTeam);
+    if (character && user) {
+        character->RemoveCurrentHat();
+        character->equippedHat = HatType(user->HeadId);
+        character->SetHat();
+    }
+    circle->color = LightColor().WithAlpha(0.5f);
+}

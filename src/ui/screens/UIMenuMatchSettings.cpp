@@ -1,0 +1,463 @@
+#include "ui/screens/UIMenuMatchSettings.h"
+
+#include "arena/AudioManager.h"
+#include "core/ColorManager.h"
+#include "core/GameManager.h"
+#include "core/Roster.h"
+#include "engine/animation/Tween.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
+#include "services/Reporter.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMatchSettingPlayer.h"
+
+COMPONENT(UIMenuMatchSettings)
+
+namespace {
+
+bool IsOnline()
+{
+    return ServerConfig::ins.mRemoteMode;
+}
+
+void ShowPlate(Text& words, bool isShown)
+{
+    words.gameObject().Parent()->SetActive(isShown);
+}
+
+} // namespace
+
+void UIMenuMatchSettings::Setup()
+{
+    UIMenuBase::Setup();
+    InitNewButtons();
+}
+
+void UIMenuMatchSettings::OnEnabled()
+{
+    using L = ListenerType;
+    MsgListener::AddListener(L::MP2C_Actor_SyncModeVote_Ntt, this, &UIMenuMatchSettings::SyncGameMode);
+    MsgListener::AddListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuMatchSettings::ModeVoteResult);
+    MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &UIMenuMatchSettings::SyncGamerState);
+    MsgListener::AddListener(L::MP2C_Actor_SyncTeam_Ntt, this, &UIMenuMatchSettings::SyncTeam);
+    MsgListener::AddListener(L::MP2C_Actor_MapChange_Ntt, this, &UIMenuMatchSettings::MapChange);
+    MsgListener::AddListener(L::MP2C_Actor_LeaveGame_Ntt, this, &UIMenuMatchSettings::Actor_LeaveGame);
+}
+
+void UIMenuMatchSettings::OnDisabled()
+{
+    using L = ListenerType;
+    MsgListener::RemoveListener(L::MP2C_Actor_SyncModeVote_Ntt, this, &UIMenuMatchSettings::SyncGameMode);
+    MsgListener::RemoveListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuMatchSettings::ModeVoteResult);
+    MsgListener::RemoveListener(L::Actor_SyncGameState_Ntt, this, &UIMenuMatchSettings::SyncGamerState);
+    MsgListener::RemoveListener(L::MP2C_Actor_SyncTeam_Ntt, this, &UIMenuMatchSettings::SyncTeam);
+    MsgListener::RemoveListener(L::MP2C_Actor_MapChange_Ntt, this, &UIMenuMatchSettings::MapChange);
+    MsgListener::RemoveListener(L::MP2C_Actor_LeaveGame_Ntt, this, &UIMenuMatchSettings::Actor_LeaveGame);
+    for (auto* side : {&uiPlayersLeft, &uiPlayersRight}) // the figures go back to their pool
+        for (UIMatchSettingPlayer* slot : *side)
+            if (slot)
+                slot->SetCharacterModel(nullptr, 0);
+}
+
+void UIMenuMatchSettings::Init()
+{
+    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Mode");
+    UIMenuBase::Init();
+    uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+    fightButton->SetActive(false);
+    for (UIMatchSettingModule* page : matchSettingModules)
+        page->gameObject().SetActive(false);
+    currentMatchSettingModule = nullptr;
+    for (auto* side : {&uiPlayersLeft, &uiPlayersRight})
+        for (UIMatchSettingPlayer* slot : *side)
+            slot->gameObject().SetActive(false);
+    GoToMatchSettingModule(IsOnline() ? MatchSetting::TeamsMatch : MatchSetting::GameMode);
+    if (IsOnline())
+        FillTeams();
+    ZoomInWrapper();
+    InitNewButtons();
+    backButton->SetActive(!IsOnline());
+    if (IsOnline())
+        onSelectButton(1);
+}
+
+void UIMenuMatchSettings::InitNewButtons()
+{
+    setButtonStyles(0);
+    ShowPlate(*textShowTime, false);
+    ShowPlate(*textTeamTime, false);
+    for (size_t i = 0; i < selectButtons.size(); ++i) {
+        selectButtons[i]->SetActive(IsOnline());
+        newImages[6 + i]->color = ColorManager::Instance().buttonNormalColor;
+        voteTexts[i]->text = "0";
+    }
+    meSelectIndex = -1;
+    showSelectTime = IsOnline() ? ServerConfig::ins.mSelectModeTime : -1.0f;
+    showTeamTime = -1.0f;
+    if (!IsOnline() && gameObject().IsActive())
+        UIResponse_DeathMatch();
+}
+
+void UIMenuMatchSettings::setButtonStyles(int index)
+{
+    curSelectIndex = index;
+    const ColorManager& colours = ColorManager::Instance();
+    for (size_t i = 0; i < 6; ++i) {
+        bool isChosen = int(i) % 3 == index;
+        newImages[i]->color = isChosen ? colours.buttonNormalSelectedColor : colours.buttonNormalColor;
+    }
+    for (size_t i = 0; i < newTexts.size(); ++i)
+        newTexts[i]->SetActive(int(i) == index);
+}
+
+// Online the three lowest of the room's players join the left side, or whoever the server puts there.
+void UIMenuMatchSettings::FillTeams()
+{
+    const auto& players = PlayerManager::Instance().players;
+    size_t filled[2] = {};
+    for (size_t i = 0; i < players.size(); ++i) {
+        size_t side = players[i]->teamId == 1 ? 0 : 1;
+        auto& slots = side == 0 ? uiPlayersLeft : uiPlayersRight;
+        if (filled[side] >= slots.size())
+            continue;
+        UIMatchSettingPlayer& slot = *slots[filled[side]++];
+        slot.gameObject().SetActive(true);
+        slot.SetupUIPlayer(int(i), Roster::Instance().GetCharacterTemplateFromIndex(players[i]->CharacterId),
+                           int(side) + 1);
+    }
+    for (size_t side = 0; side < 2; ++side) {
+        auto& slots = side == 0 ? uiPlayersLeft : uiPlayersRight;
+        for (size_t i = filled[side]; i < slots.size(); ++i)
+            slots[i]->gameObject().SetActive(false);
+    }
+}
+
+UIMenuMatchSettings::MatchSetting UIMenuMatchSettings::GetCurrentMatchSettingModuleType() const
+{
+    return currentMatchSettingModule ? currentMatchSettingModule->matchSetting : MatchSetting::GameMode;
+}
+
+UIMatchSettingModule* UIMenuMatchSettings::GetMatchSettingModule(MatchSetting kind) const
+{
+    for (UIMatchSettingModule* page : matchSettingModules)
+        if (page->matchSetting == kind)
+            return page;
+    return nullptr;
+}
+
+int UIMenuMatchSettings::GetMatchSettingModuleIndex(MatchSetting kind) const
+{
+    for (size_t i = 0; i < matchSettingModules.size(); ++i)
+        if (matchSettingModules[i]->matchSetting == kind)
+            return int(i);
+    return 0;
+}
+
+int UIMenuMatchSettings::CurrentPosition() const
+{
+    auto found = std::find(matchSettingModules.begin(), matchSettingModules.end(), currentMatchSettingModule);
+    return found == matchSettingModules.end() ? 0 : int(found - matchSettingModules.begin());
+}
+
+void UIMenuMatchSettings::GoToMatchSettingModule(MatchSetting kind)
+{
+    if (currentMatchSettingModule)
+        currentMatchSettingModule->Disable();
+    UIMatchSettingModule* page = GetMatchSettingModule(kind);
+    if (!page) {
+        Log::Info("Target module not found!");
+        return;
+    }
+    modes->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::TeamsMatch);
+    currentMatchSettingModule = page;
+    page->Enable();
+}
+
+void UIMenuMatchSettings::GoToNextSetting()
+{
+    const int at = CurrentPosition();
+    if (at < GetMatchSettingModuleIndex(MatchSetting::GameMode)) {
+        GoToMatchSettingModule(MatchSetting::GameMode);
+    } else if (SettingsManager::Instance().teamMatch &&
+               at < GetMatchSettingModuleIndex(MatchSetting::Teams)) {
+        if (uiMenuLobby)
+            uiMenuLobby->ResetTeams();
+        GoToMatchSettingModule(MatchSetting::Teams);
+    } else if (at < GetMatchSettingModuleIndex(MatchSetting::Rules)) {
+        GoToMatchSettingModule(MatchSetting::Rules);
+    }
+    SlideIn(30.0f);
+}
+
+void UIMenuMatchSettings::GoToPreviousSetting()
+{
+    const int at = CurrentPosition();
+    const MatchSetting kind = GetCurrentMatchSettingModuleType();
+    if (GetMatchSettingModule(MatchSetting::Rules) && at > GetMatchSettingModuleIndex(MatchSetting::Rules)) {
+        bool toModifiers = isUsingModifiers && kind != MatchSetting::Modifiers;
+        GoToMatchSettingModule(toModifiers ? MatchSetting::Modifiers : MatchSetting::Rules);
+    } else if (SettingsManager::Instance().teamMatch && GetMatchSettingModule(MatchSetting::Teams) &&
+               at > GetMatchSettingModuleIndex(MatchSetting::Teams)) {
+        GoToMatchSettingModule(MatchSetting::Teams);
+    } else if (at > GetMatchSettingModuleIndex(MatchSetting::GameMode)) {
+        GoToMatchSettingModule(MatchSetting::GameMode);
+        ApplyMode(curSelectIndex); // the teams of a team match are made anew
+    } else {
+        if (currentMatchSettingModule)
+            currentMatchSettingModule->Disable();
+        currentMatchSettingModule = nullptr;
+        UIManager::Instance().PopMenu(true);
+    }
+    SlideIn(-30.0f);
+    AudioManager::PlayOneShot("event:/ui/back");
+}
+
+void UIMenuMatchSettings::SlideIn(float from)
+{
+    GameObject& page = wrapper->gameObject();
+    Tween::CompleteAll(page);
+    Vec3 place = page.LocalPosition();
+    Tween::LocalMove(page, place, 0.3f)
+        .From(place + Vec3(from, 0.0f, 0.0f))
+        .With(Ease::OutCubic)
+        .InRealTime();
+}
+
+void UIMenuMatchSettings::SaveModifiers(const std::function<void(bool)>& callback)
+{
+    SettingsManager::Instance().SaveModifiedMatchSettings(callback);
+}
+
+void UIMenuMatchSettings::OnMatchSettingsSaved(bool saved)
+{
+    if (!saved)
+        Log::Error("GoToPreviousSetting. Saving modifiers failed.");
+    GoToPreviousSetting();
+}
+
+void UIMenuMatchSettings::OnClickMode(int index)
+{
+    if (IsOnline())
+        return onSelectButton(index);
+    setButtonStyles(index);
+    ApplyMode(index);
+}
+
+void UIMenuMatchSettings::OnClickBack()
+{
+    fightButton->SetActive(false);
+    GoBack();
+}
+
+void UIMenuMatchSettings::GoBack()
+{
+    if (!currentMatchSettingModule) // the match starts
+        return;
+    UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.03f);
+    if (GetCurrentMatchSettingModuleType() == MatchSetting::Modifiers)
+        SaveModifiers([this](bool saved) { OnMatchSettingsSaved(saved); });
+    else
+        GoToPreviousSetting();
+}
+
+void UIMenuMatchSettings::GoToLobby()
+{
+    if (currentMatchSettingModule)
+        currentMatchSettingModule->Disable();
+    currentMatchSettingModule = nullptr;
+    if (uiMenuLobby)
+        uiMenuLobby->ResetAllPlayers();
+    UIManager::Instance().PopMenu(true);
+}
+
+void UIMenuMatchSettings::UIResponse_BotDifficulty(int difficulty)
+{
+    SettingsManager::Instance().SelectBotDifficulty(difficulty);
+    GoToNextSetting();
+}
+
+void UIMenuMatchSettings::ApplyMode(int index)
+{
+    if (index == 0)
+        UIResponse_DeathMatch();
+    else if (index == 1)
+        UIResponse_TeamUp();
+    else
+        UIResponse_GoldenSkimmerel();
+}
+
+void UIMenuMatchSettings::ChooseMode(MatchType type, bool isTeamMatch)
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.matchType = type;
+    settings.teamMatch = isTeamMatch;
+    if (IsOnline()) {
+        GoToNextSetting();
+        return;
+    }
+    if (uiMenuLobby)
+        uiMenuLobby->ResetTeams();
+    if (isTeamMatch)
+        SplitIntoTeams();
+    fightButton->SetActive(true);
+}
+
+void UIMenuMatchSettings::UIResponse_DeathMatch()
+{
+    ChooseMode(MatchType::DeathMatch, false);
+    if (IsOnline())
+        UIResponse_Fight(nullptr);
+}
+
+void UIMenuMatchSettings::UIResponse_TeamUp()
+{
+    ChooseMode(MatchType::DeathMatch, true);
+}
+
+void UIMenuMatchSettings::UIResponse_GoldenSkimmerel()
+{
+    ChooseMode(MatchType::GoldenDisc, false);
+    if (IsOnline())
+        UIResponse_Fight(nullptr);
+}
+
+// The first half of those who take part against the second.
+void UIMenuMatchSettings::SplitIntoTeams()
+{
+    if (!uiMenuLobby)
+        return;
+    std::vector<UILobbyPlayer*> ready;
+    for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
+        if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
+            ready.push_back(slot);
+    for (size_t i = 0; i < ready.size(); ++i)
+        ready[i]->SetTeam(2 * i < ready.size() ? 1 : 2);
+}
+
+void UIMenuMatchSettings::UIResponse_Fight(GameObject* button)
+{
+    if (start.IsRunning())
+        return;
+    UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Chat), false);
+    fightButton->SetActive(false);
+    SettingsManager::Instance().PrepareMatchLength();
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+    if (currentMatchSettingModule)
+        currentMatchSettingModule->Disable();
+    currentMatchSettingModule = nullptr;
+    AudioManager::Instance().StopMenuMusic();
+    start = ui.WaitForMatchStartThenClose(button, false);
+    Start(ReopenUnlessStarted());
+}
+
+// A match that began has closed this menu, and ended this with it.
+Sequence UIMenuMatchSettings::ReopenUnlessStarted()
+{
+    co_await start;
+    AudioManager::Instance().PlayMenuMusic(false);
+    if (!IsOnline())
+        GoToMatchSettingModule(MatchSetting::GameMode);
+    fightButton->SetActive(!IsOnline());
+}
+
+void UIMenuMatchSettings::onSelectButton(int index)
+{
+    Log::Info("onSelectButton:{0}", index);
+    if (index == meSelectIndex)
+        return;
+    meSelectIndex = index;
+    LoginHelper::sendSelectMode(index);
+    const ColorManager& colours = ColorManager::Instance();
+    for (int i = 0; i < 3; ++i)
+        newImages[size_t(6 + i)]->color =
+            i == index ? colours.buttonNormalSelectedColor : colours.buttonNormalColor;
+}
+
+void UIMenuMatchSettings::OnFrame()
+{
+    if (IsOnline()) {
+        CountDown(showSelectTime, *textShowTime);
+        CountDown(showTeamTime, *textTeamTime);
+    } else if (UIManager::Instance().GetButtonDownFromEventSystem("UICancel")) {
+        GoBack();
+    }
+}
+
+void UIMenuMatchSettings::CountDown(float& seconds, Text& shown)
+{
+    if (seconds <= 0.0f)
+        return;
+    seconds = std::max(seconds - GameClock().realDelta, 0.0f);
+    ShowPlate(shown, true);
+    shown.text = std::to_string(int(seconds));
+}
+
+// The mode with the most votes stands out; of equals the first.
+void UIMenuMatchSettings::SyncGameMode(const MP2C_Actor_SyncModeVote_Ntt& message)
+{
+    std::vector<int> votes = message.VoteData;
+    votes.resize(voteTexts.size());
+    for (size_t i = 0; i < voteTexts.size(); ++i)
+        voteTexts[i]->text = std::to_string(votes[i]);
+    setButtonStyles(int(std::max_element(votes.begin(), votes.end()) - votes.begin()));
+}
+
+void UIMenuMatchSettings::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
+{
+    ShowPlate(*textShowTime, false);
+    showSelectTime = 0.0f;
+    ServerConfig::ins.mGameMode = message.Mode;
+    ServerConfig::ins.mMatchScoreGoal = message.Score;
+    SettingsManager::Instance().matchScoreGoal = message.Score;
+}
+
+void UIMenuMatchSettings::SyncGamerState(const Actor_SyncGameState_Ntt& message)
+{
+    ServerConfig::ins.mServerGameState = message.GameState;
+    if (message.GameState != int(ServerGameState::TeamSelect))
+        return;
+    showTeamTime = ServerConfig::ins.mSelectModeTime = float(message.IParam / 1000);
+    UIResponse_TeamUp();
+}
+
+void UIMenuMatchSettings::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
+{
+    for (int team : {1, 2})
+        for (int64_t userId : team == 1 ? message.Team0 : message.Team1)
+            if (std::shared_ptr<UserInfo> user = PlayerManager::Instance().getPlayer(userId))
+                user->teamId = team;
+    FillTeams();
+}
+
+void UIMenuMatchSettings::MapChange(const MP2C_Actor_MapChange_Ntt& message)
+{
+    ServerConfig& server = ServerConfig::ins;
+    server.mMapId = message.MapInfo->MapId;
+    server.mSeed = message.MapInfo->RandomSeed;
+    Reporter::Event(server.mEvent + "Points_Enter", server.mGameMode == 0   ? "Classic"
+                                                    : server.mGameMode == 1 ? "Team"
+                                                                            : "Golden");
+    if (server.mGameMode == 0)
+        return UIResponse_DeathMatch();
+    if (server.mGameMode != 1)
+        return UIResponse_GoldenSkimmerel();
+    SettingsManager::Instance().matchType = MatchType::DeathMatch;
+    SettingsManager::Instance().teamMatch = true;
+    UIResponse_Fight(nullptr);
+}
+
+void UIMenuMatchSettings::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)
+{
+    if (std::shared_ptr<UserInfo> user = PlayerManager::Instance().getPlayer(message.UserID)) {
+        user->isBot = true;
+        user->botDifficulty = 0;
+    }
+}
