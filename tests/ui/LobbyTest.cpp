@@ -221,6 +221,33 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
     EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
 }
 
+TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)
+{
+    auto visit = [&] {
+        lobby->OnClickToOpenSingleMode();
+        lobby->onClickNextStep();
+        lobby->OnClickAdd();
+        lobby->OnClickAdd();
+        Run(0.3);
+        lobby->OnClickToBack();
+        Run(0.3);
+        lobby->UIResponse_Close();
+        Run(0.7);
+        EXPECT_TRUE(ui.IsCurrent(MenuType::Main));
+        ui.PopAllMenus();
+        ui.PushMenu(*lobby, true);
+        Run(0.7);
+    };
+    visit();
+    int figures = ObjectPool::CountAllSpawned(), sequences = world.SequenceCount();
+    for (int i = 0; i < 30; ++i)
+        visit();
+    EXPECT_EQ(ObjectPool::CountAllSpawned(), figures);
+    EXPECT_EQ(world.SequenceCount(), sequences);
+    EXPECT_EQ(ui.GetNumMenusInStack(), 1);
+    EXPECT_TRUE(Own().character);
+}
+
 TEST_F(Lobby, TheGridIsSearchedAroundThoseWhoAreReady)
 {
     auto next = [&](int from, MoveDirection way) {

@@ -6,6 +6,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "online/ConfigDyncmicClient.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
 #include "ui/framework/UIManager.h"
@@ -100,9 +101,14 @@ void LobbyFrame(benchmark::State& state)
     UIManager& ui = UIManager::Instance();
     auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
     ui.PopAllMenus();
+    ConfigDyncmicClient::ins.AdConfig.resize(20); // all characters are free
     ui.PushMenu(lobby, true);
+    open.Frame();
+    open.Frame();
     lobby.OnClickToOpenSingleMode();
-    while (lobby.AddBot(nullptr)) {}
+    lobby.onClickNextStep();
+    for (int i = 0; i < 5; ++i)
+        lobby.OnClickAdd();
     for (int i = 0; i < 60; ++i)
         open.Frame();
     NoDriver none;

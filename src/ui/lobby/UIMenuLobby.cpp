@@ -239,6 +239,8 @@ void UIMenuLobby::OnFrame()
     if (_readyCharge > 0.0f && !wasReadyChargedThisFrame)
         SetReadyCharge(_readyCharge - 3.0f * GameClock().realDelta);
     wasReadyChargedThisFrame = false;
+    if (chargeFill)
+        chargeFill->fillAmount = Clamp01(_readyCharge / readyChargeDuration);
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot->readyState == UILobbyPlayer::ReadyState::Disabled &&
             (slot->inputDevice == UILobbyPlayer::InputDevice::Keyboard ||
