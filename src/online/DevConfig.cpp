@@ -9,6 +9,8 @@ std::string DevConfig::GetVersion()
 
 std::string DevConfig::ResourceServer()
 {
+    if (!ownResourceServer.empty())
+        return ownResourceServer;
     const Value* server = Library::Find("server", "Resources");
     return server ? (*server)[OutsideCountry ? "abroad" : "home"].AsText() : std::string();
 }

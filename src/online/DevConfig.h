@@ -14,4 +14,8 @@ struct DevConfig {
     // The resource server's address, with a slash at its end. Content names both:
     //     server Resources home=https://.../ abroad=https://.../
     static std::string ResourceServer();
+
+    // Set for one run, by whoever starts the game (LaunchOptions.h).
+    static inline std::string ownResourceServer; // in place of content's
+    static inline std::string LoginPassword;     // what the login server asks of every client; never logged
 };

@@ -227,9 +227,3 @@ void LoginHelper::ForceUpdate()
     if (gate)
         gate->Flush();
 }
-
-void LoginHelper::Dispose()
-{
-    if (std::shared_ptr<ServerConnection> closing = std::exchange(gate, nullptr))
-        closing->Close();
-}

@@ -11,6 +11,11 @@ class ServerConnection;
 struct Death;
 struct FighterAction;
 
+enum class LoginResult { OK, ERROR };
+enum class LoginType { Login, ReconnectLogin };
+// Code -1: the server refuses this version of the game; else 0.
+using LoginCallBack = std::function<void(LoginResult result, LoginType type, int code)>;
+
 struct LoginHelper {
     // Play: the fighters of this client.
     static void SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec2 rt);
@@ -47,7 +52,9 @@ struct LoginHelper {
     static void SendTeamBrocast(TeamBrocastType typeId, int64_t Param);
     static void sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param);
 
-    // The connection itself.
+    // The connection itself. A login ends once, with the callback, and never hangs (LoginHelperLogin.cpp).
+    static void OnLoginAsync(LoginCallBack callBack);
+    static void OnReconnectLoginAsync(LoginCallBack callBack);
     static bool checkNetWork(bool check); // whether a message may go out now; `check`: only in online play
     static void ForceUpdate();            // what is buffered leaves now
     static void Dispose();                // ends the connection

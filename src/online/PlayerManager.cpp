@@ -2,7 +2,15 @@
 
 #include "core/GameManager.h"
 #include "core/Roster.h"
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+#include "online/ClientMsgListener.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
 #include "online/RandomNames.h"
+#include "online/ServerConnection.h"
+#include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 
 namespace {
@@ -34,6 +42,109 @@ PlayerManager& PlayerManager::Instance()
 {
     static PlayerManager store;
     return store;
+}
+
+template <class Change>
+void PlayerManager::ForEachListener(Change change)
+{
+    change(ListenerType::G2C_SyncPlayerData, &PlayerManager::SyncPlayerData);
+    change(ListenerType::G2C_SyncRankData, &PlayerManager::SyncRankData);
+    change(ListenerType::D2C_SettleRank, &PlayerManager::SettleRank);
+    change(ListenerType::G2C_SyncBattleData, &PlayerManager::SyncBattleData);
+}
+
+void PlayerManager::Listen()
+{
+    if (!std::exchange(isListening, true))
+        ForEachListener(
+            [this](ListenerType type, auto method) { MsgListener::AddListener(type, this, method); });
+}
+
+void PlayerManager::Init(std::function<void()> whenProfileIsThere)
+{
+    callback = std::move(whenProfileIsThere);
+    Listen();
+}
+
+void PlayerManager::unInit()
+{
+    if (std::exchange(isListening, false))
+        ForEachListener(
+            [this](ListenerType type, auto method) { MsgListener::RemoveListener(type, this, method); });
+}
+
+void PlayerManager::Update()
+{
+    sinceServerTime += double(GameClock().realDelta) * 1000.0;
+    const double whole = std::floor(sinceServerTime);
+    mServerTime += int64_t(whole);
+    sinceServerTime -= whole;
+}
+
+void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
+{
+    Log::Info("SyncPlayerData");
+    if (!message.PlayerData) {
+        Log::Error("The server tells a profile without content");
+        return;
+    }
+    const C_PlayerData& profile = *message.PlayerData;
+    roleData.AccountID = profile.AccountID;
+    if (!profile.Name.empty())
+        roleData.Name = profile.Name;
+    else if (!roleData.Name.empty() && LoginHelper::gate)
+        LoginHelper::gate->Send(C2G_Rename{roleData.Name}); // he has named himself before he came in
+    roleData.NoramlFininshCount = profile.NoramlFininshCount;
+    roleData.RankFininshCount = profile.RankFininshCount;
+    roleData.headIndex = profile.AvatarID;
+    roleData.likesCount = profile.LikeCount;
+    mServerTime = message.ServerTime;
+    sinceServerTime = 0.0;
+    mInit = true;
+    ++profiles;
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, roleData.Name);
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, roleData.headIndex);
+    if (auto call = std::exchange(callback, {}))
+        call();
+}
+
+void PlayerManager::SyncRankData(const G2C_SyncRankData& message)
+{
+    Log::Info("SyncRankData");
+    if (!message.RankData)
+        return;
+    roleData.rankScore = message.RankData->Score;
+    roleData.protectScore = message.RankData->ProtectScore;
+    roleData.protect = message.RankData->Protect;
+}
+
+void PlayerManager::SettleRank(const D2C_SettleRank& message)
+{
+    Log::Info("SettleRank");
+    settleRank = std::make_shared<D2C_SettleRank>(message);
+}
+
+void PlayerManager::SyncBattleData(const G2C_SyncBattleData& message)
+{
+    Log::Info("SyncBattleData");
+    if (message.BattleData)
+        roleData.credit = message.BattleData->Credit;
+}
+
+int PlayerManager::getRankLevel(int rankScore)
+{
+    const std::vector<RankConfig>& levels = ConfigDyncmicClient::ins.RankConfig;
+    int level = 0;
+    for (size_t i = 0; i < levels.size(); ++i)
+        if (rankScore >= levels[i].preScore)
+            level = int(i);
+    return level;
+}
+
+int PlayerManager::getCurScore(int rankScore)
+{
+    const std::vector<RankConfig>& levels = ConfigDyncmicClient::ins.RankConfig;
+    return levels.empty() ? rankScore : rankScore - levels[size_t(getRankLevel(rankScore))].preScore;
 }
 
 void PlayerManager::setMyPlayer(const GamerInfo& gamer)

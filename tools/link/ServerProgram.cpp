@@ -28,14 +28,15 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
     }
     close(line[1]);
     std::FILE* told = fdopen(line[0], "r");
-    int http = 0, loginPort = 0, gatePort = 0;
+    int httpPort = 0, loginPort = 0, gatePort = 0;
     const int read =
-        std::fscanf(told, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &http, &loginPort, &gatePort);
+        std::fscanf(told, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &httpPort, &loginPort, &gatePort);
     std::fclose(told);
     if (read != 3) {
         Kill();
         throw std::runtime_error(program + " doesn't come up");
     }
+    http = fmt::format("http://127.0.0.1:{}/", httpPort);
     login = fmt::format("127.0.0.1:{}", loginPort);
     gate = fmt::format("127.0.0.1:{}", gatePort);
 }

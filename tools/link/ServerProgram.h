@@ -17,7 +17,8 @@ public:
     void Kill(); // at once, as when the power fails
     double CpuSeconds() const;
 
-    std::string login, gate; // addresses
+    std::string http; // the documents' address, with a slash at its end
+    std::string login, gate;
 
 private:
     pid_t id = 0;

@@ -9,6 +9,7 @@
 #include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
+#include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
@@ -46,6 +47,7 @@ void UIManager::OnDestroyed()
 void UIManager::OnFrame()
 {
     ServerConfig::ins.Update();
+    PlayerManager::Instance().Update();
     RunIdleTimer();
     ListenForEscape();
     if (shakeStarted && shakeRoot)

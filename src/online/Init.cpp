@@ -1,0 +1,81 @@
+#include "online/Init.h"
+
+#include "engine/net/Download.h"
+#include "online/DevConfig.h"
+
+COMPONENT(Init)
+
+ClientStaticConfig ClientStaticConfig::Instance;
+
+namespace {
+
+std::string DocumentUrl(std::string_view name)
+{
+    std::string url = fmt::format("{}Skimmerel/ClientConfig/{}/{}_{}.json", DevConfig::ResourceServer(),
+                                  DevConfig::GetVersion(), name, DevConfig::DownloadSources);
+    for (size_t blank; (blank = url.find(' ')) != std::string::npos;)
+        url.replace(blank, 1, "%20");
+    return url;
+}
+
+// What is wrong with the document; empty: nothing.
+std::string Take(const Download& download)
+{
+    if (!download.Error().empty())
+        return download.Error();
+    std::string problem = "it names no login server";
+    const std::optional<Value> document = Value::FromJson(download.Bytes(), &problem);
+    ClientStaticConfig config;
+    if (!document || !ReadValue((*document)["GameServerAdress"], config.GameServerAdress) ||
+        config.GameServerAdress.empty())
+        return problem;
+    ClientStaticConfig::Instance = config;
+    return "";
+}
+
+} // namespace
+
+std::string GlobalDefine::GetClientStaticConfigUrl()
+{
+    return DocumentUrl("ClientStaticConfig");
+}
+
+std::string GlobalDefine::GetClientDynamicConfigUrl()
+{
+    return DocumentUrl("ClientDynamicConfig");
+}
+
+void Init::OnCreated()
+{
+    SingletonBehavior::OnCreated();
+    World& world = World::Current();
+    world.At(Stage::Messages, [self = Ref<Init>(this)] {
+        if (self)
+            self->network.Poll();
+    });
+    world.At(Stage::Send, [self = Ref<Init>(this)] {
+        if (self)
+            self->network.Flush();
+    });
+    Start(FetchStaticConfig());
+}
+
+void Init::OnDestroyed()
+{
+    m_init = false;
+}
+
+Sequence Init::FetchStaticConfig()
+{
+    for (bool isFirst = true; !m_init; isFirst = false) {
+        Download download(GlobalDefine::GetClientStaticConfigUrl());
+        while (download.IsRunning())
+            co_await NextFrame();
+        const std::string problem = Take(download);
+        m_init = problem.empty();
+        if (m_init)
+            co_return;
+        Log::Line(isFirst ? Log::Level::Error : Log::Level::Info, "request error: " + problem);
+        co_await WaitReal(triesAgain);
+    }
+}

@@ -1,0 +1,35 @@
+// The networking layer: it moves the bytes of all connections and knows where the login server is. It makes
+// itself when somebody first needs it and lasts as long as its world.
+#pragma once
+
+#include "engine/object/Singleton.h"
+#include "protocol/Network.h"
+
+// What the resource server says before anything else.
+struct ClientStaticConfig {
+    static ClientStaticConfig Instance;
+
+    std::string GameServerAdress; // of the login server: "127.0.0.1:7401"
+
+    FIELDS(ClientStaticConfig, GameServerAdress)
+};
+
+// The addresses of the two documents with which every run begins.
+struct GlobalDefine {
+    static std::string GetClientStaticConfigUrl();
+    static std::string GetClientDynamicConfigUrl();
+};
+
+class Init : public SingletonBehavior<Init> {
+public:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    Network network;
+
+    static inline bool m_init = false;        // a login may begin
+    static constexpr float triesAgain = 5.0f; // seconds after a document couldn't be fetched
+
+private:
+    Sequence FetchStaticConfig();
+};

@@ -1,0 +1,121 @@
+// How the game logs in: the login server checks who we are and names the gate server, which lets in whoever
+// brings the key. Each of the two answers in time, or the login has failed.
+#include "engine/data/Log.h"
+#include "engine/object/World.h"
+#include "online/DevConfig.h"
+#include "online/HeartBeatComponent.h"
+#include "online/Init.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
+#include "protocol/messages/AccountMessages.h"
+#include "services/DeviceId.h"
+
+namespace {
+
+constexpr float LongestStep = 10.0f; // seconds
+
+class Login : public std::enable_shared_from_this<Login> {
+public:
+    Login(LoginType why, LoginCallBack whenOver) : type(why), callBack(std::move(whenOver)) {}
+
+    void Begin()
+    {
+        ServerConfig& config = ServerConfig::ins;
+        config.mConnecting = true;
+        LoginHelper::Dispose();
+        std::string& address = ClientStaticConfig::Instance.GameServerAdress;
+        if (!config.mLoginIP.empty())
+            address = config.mLoginIP;
+        server = Connect(address);
+        StartStep();
+        server->Call<R2C_Login>(
+            C2R_Login{{}, DevConfig::Version, DeviceId::getDeviceId(), DevConfig::LoginPassword},
+            [self = shared_from_this()](const R2C_Login* answer) { self->OnLogin(answer); });
+    }
+
+private:
+    static std::shared_ptr<ServerConnection> Connect(const std::string& address)
+    {
+        auto connection = std::make_shared<ServerConnection>();
+        Init::Instance().network.Connect(connection, address);
+        return connection;
+    }
+
+    void OnLogin(const R2C_Login* answer)
+    {
+        if (isOver)
+            return;
+        if (!answer)
+            return Fail("the login server doesn't let us in");
+        if (answer->Result == -1)
+            return End(LoginResult::ERROR, -1);
+        LoginHelper::gate = Connect(answer->Address);
+        StartStep();
+        LoginHelper::gate->Call<G2C_LoginGate>(
+            C2G_LoginGate{{}, answer->Key},
+            [self = shared_from_this()](const G2C_LoginGate* entry) { self->OnGate(entry); });
+        std::exchange(server, nullptr)->Close();
+    }
+
+    void OnGate(const G2C_LoginGate* entry)
+    {
+        if (isOver)
+            return;
+        if (!entry)
+            return Fail("the gate server doesn't let us in");
+        Log::Info(type == LoginType::Login ? "登陆gate成功!" : "重登陆gate成功!");
+        Init::Instance().gameObject().Add<HeartBeatComponent>();
+        ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+        End(LoginResult::OK, 0);
+    }
+
+    void Fail(std::string_view problem)
+    {
+        Log::Error("The login has failed: {0}", problem);
+        End(LoginResult::ERROR, 0);
+    }
+
+    void End(LoginResult result, int code)
+    {
+        isOver = true;
+        if (server)
+            std::exchange(server, nullptr)->Close();
+        ServerConfig::ins.mConnecting = false;
+        callBack(result, type, code);
+    }
+
+    void StartStep() { World::Current().Start(LimitStep(shared_from_this(), ++step)); }
+    static Sequence LimitStep(std::shared_ptr<Login> login, int limited)
+    {
+        co_await WaitReal(LongestStep);
+        if (!login->isOver && login->step == limited)
+            login->Fail("no answer in time");
+    }
+
+    const LoginType type;
+    const LoginCallBack callBack;
+    std::shared_ptr<ServerConnection> server; // the login server
+    int step = 0;
+    bool isOver = false;
+};
+
+} // namespace
+
+void LoginHelper::OnLoginAsync(LoginCallBack callBack)
+{
+    std::make_shared<Login>(LoginType::Login, std::move(callBack))->Begin();
+}
+
+void LoginHelper::OnReconnectLoginAsync(LoginCallBack callBack)
+{
+    std::make_shared<Login>(LoginType::ReconnectLogin, std::move(callBack))->Begin();
+}
+
+void LoginHelper::Dispose()
+{
+    if (auto* heartBeat = World::Exists() ? World::Current().FindFirst<HeartBeatComponent>() : nullptr)
+        heartBeat->DestroyNow();
+    if (std::shared_ptr<ServerConnection> closing = std::exchange(gate, nullptr))
+        closing->Close();
+}

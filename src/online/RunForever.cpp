@@ -1,0 +1,95 @@
+#include "online/RunForever.h"
+
+#include "engine/data/Log.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/data/Value.h"
+#include "engine/net/Download.h"
+#include "engine/object/World.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/DevConfig.h"
+#include "online/Init.h"
+#include "settings/SettingsManager.h"
+
+COMPONENT(RunForever)
+
+namespace {
+
+// The services' sections name their keys and passwords, which no stored file may hold.
+void RemoveSecrets(Value& value)
+{
+    std::erase_if(value.members, [](const Value::Member& member) {
+        std::string name = member.first;
+        std::transform(name.begin(), name.end(), name.begin(),
+                       [](unsigned char c) { return std::tolower(c); });
+        return name.find("key") != std::string::npos || name.find("password") != std::string::npos;
+    });
+    for (auto& [name, inner] : value.members)
+        RemoveSecrets(inner);
+    for (Value& item : value.items)
+        RemoveSecrets(item);
+}
+
+} // namespace
+
+void RunForever::OnCreated()
+{
+    if (ins) {
+        gameObject().Destroy();
+        return;
+    }
+    ins = this;
+    gameObject().MoveToScene(World::Current().LastingScene());
+}
+
+void RunForever::CheckConfig()
+{
+    if (ins)
+        ins->Start(ins->FetchConfig());
+}
+
+Sequence RunForever::FetchConfig()
+{
+    for (;;) {
+        Download download(GlobalDefine::GetClientDynamicConfigUrl());
+        while (download.IsRunning())
+            co_await NextFrame();
+        const bool isTaken = download.Error().empty() && Take(download.Bytes());
+        if (!isTaken && !NetError)
+            Log::Error("The client configuration can't be fetched: {0}", download.Error());
+        NetError = !isTaken;
+        if (isTaken)
+            co_return;
+        co_await WaitReal(triesAgain);
+    }
+}
+
+bool RunForever::Take(const std::string& document)
+{
+    if (!ConfigDyncmicClient::Read(document))
+        return false;
+    Value kept = *Value::FromJson(document);
+    RemoveSecrets(kept);
+    StoredSettings::SetText("ConfigDyncmicClient", kept.ToJson());
+    VersionOut |= DevConfig::VersionCode < ConfigDyncmicClient::ins.version;
+    if (SettingsManager* settings = SettingsManager::Find())
+        settings->ResetUnLockedCharactersTime();
+    Log::Info("SyncWeaponConfig");
+    return true;
+}
+
+void RunForever::ClearHasWatchAD()
+{
+    hasWatchAD.clear();
+}
+
+void RunForever::SetHasWatchAD(const std::string& name)
+{
+    hasWatchAD.insert(name);
+    const std::string counter = "wp_ad_" + name;
+    StoredSettings::SetInt(counter, StoredSettings::GetInt(counter) + 1);
+}
+
+bool RunForever::GetHasWatchAD(const std::string& name)
+{
+    return hasWatchAD.contains(name);
+}

@@ -1,0 +1,31 @@
+// Fetches what the operators tune (ConfigDyncmicClient), once a run, and hands it to whoever configures
+// itself from it. It tries again until it has it.
+#pragma once
+
+#include "engine/object/Component.h"
+
+#include <set>
+
+class RunForever : public Component {
+public:
+    static inline Ref<RunForever> ins;     // a second one removes itself
+    static inline bool VersionOut = false; // there is a newer client
+    static inline bool NetError = false;   // the last try has failed
+
+    void OnCreated() override;
+
+    static void CheckConfig();
+
+    // Items for which an advert was watched in this run. The stored counter "wp_ad_" and the name goes on.
+    static void ClearHasWatchAD();
+    static void SetHasWatchAD(const std::string& name);
+    static bool GetHasWatchAD(const std::string& name);
+
+    static constexpr float triesAgain = 5.0f; // seconds after a failure
+
+private:
+    Sequence FetchConfig();
+    static bool Take(const std::string& document);
+
+    static inline std::set<std::string> hasWatchAD;
+};

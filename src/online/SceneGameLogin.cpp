@@ -1,0 +1,143 @@
+#include "online/SceneGameLogin.h"
+
+#include "engine/data/Log.h"
+#include "engine/device/Screen.h"
+#include "online/Init.h"
+#include "online/PlayerManager.h"
+#include "online/RunForever.h"
+#include "online/ServerConfig.h"
+#include "services/LocationHelp.h"
+#include "ui/framework/UIManager.h"
+
+COMPONENT(SceneGameLogin)
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+void ShowLoading(bool isShown)
+{
+    UIManager* ui = UIManager::Find();
+    if (ui && isShown)
+        ui->AddOverlayMenu(ui->GetMenu(MenuType::Loading));
+    else if (ui)
+        ui->RemoveOverlayMenu(ui->FindMenu(MenuType::Loading), false);
+}
+
+} // namespace
+
+void SceneGameLogin::OnCreated()
+{
+    ins = this;
+    gameObject().MoveToScene(World::Current().LastingScene());
+}
+
+void SceneGameLogin::OnStart()
+{
+    PlayerManager::Instance().Listen(); // before any menu does: they read what it has just stored
+    Init::Instance();
+    if (LocationHelp* location = LocationHelp::instance) {
+        location->InitLocation();
+        location->BeginGetLocation();
+    }
+    if (!RunForever::ins)
+        GameObject::Create("RunForever").Add<RunForever>();
+    RunForever::ClearHasWatchAD();
+    RunForever::CheckConfig();
+}
+
+void SceneGameLogin::startLogin(std::function<void()> whenLoggedIn)
+{
+    isStartLogin = true;
+    callback = std::move(whenLoggedIn);
+}
+
+void SceneGameLogin::OnFrame()
+{
+    ServerConfig& server = ServerConfig::ins;
+    if (!server.mDefaultRemoteMode)
+        return;
+    if (Init::m_init && isStartLogin && !server.mInit) {
+        server.mInit = true;
+        BeginLogin(LoginType::Login);
+    } else if (Init::m_init && server.mReConnect && !server.mConnecting && GameClock().real >= nextTry) {
+        server.mReConnect = false;
+        BeginLogin(LoginType::ReconnectLogin);
+    }
+    SendLocation();
+}
+
+void SceneGameLogin::BeginLogin(LoginType type)
+{
+    if (failures < 2) // from then on nobody waits for it
+        ShowLoading(true);
+    auto whenOver = [self = Ref<SceneGameLogin>(this)](LoginResult result, LoginType ended, int code) {
+        if (self)
+            self->LoginOK(result, ended, code);
+    };
+    if (type == LoginType::Login)
+        LoginHelper::OnLoginAsync(whenOver);
+    else
+        LoginHelper::OnReconnectLoginAsync(whenOver);
+}
+
+void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
+{
+    // After the first login the wait goes on until the profile is there.
+    if (type == LoginType::ReconnectLogin || result == LoginResult::ERROR)
+        ShowLoading(false);
+    if (result == LoginResult::ERROR) {
+        ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = false;
+        LoginHelper::Dispose();
+        return TellFailure(code);
+    }
+    if (auto call = std::exchange(callback, {}))
+        call();
+    Start(ExpectProfile());
+}
+
+void SceneGameLogin::TellFailure(int code)
+{
+    UIManager* ui = UIManager::Find();
+    if (code == -1) {
+        if (ui)
+            ui->ShowTips("当前游戏版本与服务器版本不统一，请更新游戏继续",
+                         [] { World::Current().Get<Screen>().wantsToQuit = true; });
+    } else if (++failures == 1 && ui) {
+        ui->ShowTips("网络连接中断，请重试", [] { ServerConfig::ins.mReConnect = true; });
+    } else {
+        ServerConfig::ins.mReConnect = true; // so nobody takes the connection for lost meanwhile
+        nextTry = GameClock().real + triesAgain;
+    }
+}
+
+// The profile is the last thing that the server tells of its own accord, and what the menus wait for.
+Sequence SceneGameLogin::ExpectProfile()
+{
+    const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;
+    const int before = PlayerManager::Instance().profiles;
+    const double until = GameClock().real + longestWait;
+    while (PlayerManager::Instance().profiles == before) {
+        co_await NextFrame();
+        if (gate != LoginHelper::gate)
+            co_return; // lost meanwhile, which is told elsewhere
+        if (GameClock().real > until) {
+            Log::Error("The server lets us in and then tells nothing");
+            LoginOK(LoginResult::ERROR, LoginType::ReconnectLogin, 0);
+            co_return;
+        }
+    }
+    failures = 0;
+}
+
+void SceneGameLogin::SendLocation()
+{
+    const ServerConfig& server = ServerConfig::ins;
+    LocationHelp* location = LocationHelp::instance;
+    if (isSendGps || !server.mConnect || !server.mLogin || !location || !location->isLocationOK ||
+        !PlayerManager::Instance().mInit)
+        return;
+    isSendGps = true;
+    location->ShowToast("LocationHelp", "开始上传经纬度");
+    LoginHelper::sendLocation(location->Latitude, location->Longitude);
+}

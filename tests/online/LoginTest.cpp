@@ -1,0 +1,279 @@
+// The way to the game server and back to it, over real sockets. Time is the test's own: a server that never
+// answers costs nothing.
+#include "core/MatchRunner.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/object/Template.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/DevConfig.h"
+#include "online/HeartBeatComponent.h"
+#include "online/Init.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/RunForever.h"
+#include "online/SceneGameLogin.h"
+#include "online/ServerConfig.h"
+#include "protocol/Connection.h"
+#include "protocol/messages/AccountMessages.h"
+#include "services/DeviceId.h"
+#include "tests/Content.h"
+#include "tools/link/ServerProgram.h"
+#include "tools/link/SpoiltLink.h"
+#include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuTips.h"
+
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+// One end of a server that says what the test wants.
+class Scripted : public Connection {
+public:
+    using Answer = std::function<void(Scripted& end, const MessageKind& kind, const void* message)>;
+    explicit Scripted(Answer whatToDo) : answer(std::move(whatToDo)) {}
+
+    template <class Reply, class Request>
+    void Return(const void* request, Reply reply)
+    {
+        reply.RpcId = static_cast<const Request*>(request)->RpcId;
+        Send(reply);
+    }
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override { answer(*this, kind, message); }
+
+private:
+    Answer answer;
+};
+
+struct LoginTest : testing::Test {
+    LoginTest() { ServerConfig::ins = {}; }
+    ~LoginTest() override
+    {
+        LoginHelper::Dispose();
+        ServerConfig::ins = {};
+        ClientStaticConfig::Instance = {};
+        DevConfig::ownResourceServer.clear();
+    }
+
+    // Frames of `step` seconds, which take a fraction of that.
+    template <class Condition>
+    static bool Until(Condition isDone, double limit = 30.0, double step = 0.005)
+    {
+        World& world = World::Current();
+        for (const double end = world.clock.real + limit; world.clock.real < end && !isDone();) {
+            world.Frame(step);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        return isDone();
+    }
+
+    // The address of a server that does this with each message.
+    std::string Serve(Scripted::Answer answer)
+    {
+        const int port =
+            server.Listen("127.0.0.1:0", [answer] { return std::make_shared<Scripted>(answer); });
+        return fmt::format("127.0.0.1:{}", port);
+    }
+    std::string ServeGate()
+    {
+        return Serve([](Scripted& end, const MessageKind&, const void* message) {
+            end.Return<G2C_LoginGate, C2G_LoginGate>(message, {});
+        });
+    }
+    std::string ServeLogin(R2C_Login reply)
+    {
+        return Serve([reply](Scripted& end, const MessageKind&, const void* message) {
+            end.Return<R2C_Login, C2R_Login>(message, reply);
+        });
+    }
+
+    struct Outcome {
+        int calls = 0;
+        LoginResult result{};
+        int code = 0;
+    };
+    Outcome LogIn(const std::string& address)
+    {
+        Outcome outcome;
+        ServerConfig::ins.mLoginIP = address;
+        LoginHelper::OnLoginAsync([&](LoginResult result, LoginType, int code) {
+            outcome = {outcome.calls + 1, result, code};
+        });
+        Until([&] {
+            for (SpoiltLink* link : links)
+                link->Update(World::Current().clock.real);
+            server.Poll();
+            server.Flush();
+            return outcome.calls > 0;
+        });
+        World::Current().Run(0.1); // a second answer would come now
+        return outcome;
+    }
+
+    Network server;
+    std::vector<SpoiltLink*> links;
+};
+
+} // namespace
+
+TEST_F(LoginTest, EndsOnceWhateverTheServerDoes)
+{
+    World world;
+    Log::Capture log;
+    const auto silent = [](Scripted&, const MessageKind&, const void*) {};
+    const auto rude = [](Scripted& end, const MessageKind&, const void*) { end.Write("HTTP/1.1 400 Sorry"); };
+    const auto leaving = [](Scripted& end, const MessageKind&, const void*) { end.Close(); };
+    const auto naming = [&](const std::string& gate) { return ServeLogin({{}, 0, gate, 77}); };
+    struct {
+        const char* name;
+        std::string address;
+        LoginResult result;
+        int code;
+    } const cases[]{
+        {"in order", naming(ServeGate()), LoginResult::OK, 0},
+        {"nobody there", "127.0.0.1:1", LoginResult::ERROR, 0},
+        {"no address", "the login server", LoginResult::ERROR, 0},
+        {"silent", Serve(silent), LoginResult::ERROR, 0},
+        {"nonsense", Serve(rude), LoginResult::ERROR, 0},
+        {"hangs up", Serve(leaving), LoginResult::ERROR, 0},
+        {"old client", ServeLogin({{}, -1, "", 0}), LoginResult::ERROR, -1},
+        {"no gate", ServeLogin({{}, -2, "", 0}), LoginResult::ERROR, 0},
+        {"silent gate", naming(Serve(silent)), LoginResult::ERROR, 0},
+        {"gate of nonsense", naming(Serve(rude)), LoginResult::ERROR, 0},
+        {"gate hangs up", naming(Serve(leaving)), LoginResult::ERROR, 0},
+    };
+    for (const auto& [name, address, result, code] : cases) {
+        SCOPED_TRACE(name);
+        const Outcome outcome = LogIn(address);
+        EXPECT_EQ(outcome.calls, 1);
+        EXPECT_EQ(outcome.result, result);
+        EXPECT_EQ(outcome.code, code);
+        EXPECT_EQ(ServerConfig::ins.mLogin && ServerConfig::ins.mConnect, result == LoginResult::OK);
+        EXPECT_FALSE(ServerConfig::ins.mConnecting);
+        LoginHelper::Dispose();
+        ServerConfig::ins = {};
+    }
+    EXPECT_FALSE(log.Contains("77")) << "the key is in the log";
+}
+
+TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
+{
+    World world;
+    Log::Capture log;
+    struct Menus : Living {
+        int notices = 0;
+        void OnLost()
+        {
+            ++notices;
+            LoginHelper::Dispose();
+        }
+    } menus;
+    MsgListener::AddListener(ListenerType::NetDisconnect, &menus, &Menus::OnLost);
+    std::vector<std::pair<Scripted*, int>> unanswered;
+    const std::string gate = Serve([&](Scripted& end, const MessageKind& kind, const void* message) {
+        if (kind.opcode == C2G_LoginGate::opcode)
+            end.Return<G2C_LoginGate, C2G_LoginGate>(message, {});
+        else
+            unanswered.emplace_back(&end, static_cast<const C2R_HeartBeat*>(message)->RpcId);
+    });
+    ASSERT_EQ(LogIn(ServeLogin({{}, 0, gate, 77})).result, LoginResult::OK);
+
+    const auto pass = [&](double seconds) {
+        for (const double end = world.clock.real + seconds; world.clock.real < end;) {
+            world.Frame(0.05);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            server.Poll();
+        }
+    };
+    pass(3.5);
+    ASSERT_EQ(unanswered.size(), 1u);
+    pass(3.5);
+    EXPECT_EQ(unanswered.size(), 1u) << "one at a time";
+    unanswered[0].first->Send(R2C_HeartBeat{{unanswered[0].second, 0, ""}});
+    server.Flush();
+    pass(0.5);
+    EXPECT_EQ(unanswered.size(), 2u) << "the next one was due";
+    world.Frame(8.0); // a level is loaded
+    EXPECT_EQ(menus.notices, 0);
+    pass(8.0);
+    EXPECT_EQ(menus.notices, 1);
+    EXPECT_FALSE(LoginHelper::gate);
+}
+
+// The whole way, with the real server: from a fresh device to a name and a rank, a server that dies, and
+// back.
+TEST_F(LoginTest, ThePlayerComesInLosesTheServerAndComesBack)
+{
+    UseGameContent();
+    StoredFiles::ForThisRun stored;
+    const std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig",
+                                           CLIENT_CONFIG};
+    std::filesystem::create_directories(stored.folder / "server");
+    auto program = std::make_unique<ServerProgram>(SERVER_PROGRAM, options);
+    DevConfig::ownResourceServer = program->http;
+    PlayerManager& store = PlayerManager::Instance();
+    store.roleData = {};
+    ConfigDyncmicClient::ins = {};
+
+    Log::Capture log;
+    MatchRunner game;
+    UIManager& ui = UIManager::Instance();
+    Template::Find("Online")->Make();
+    Until([] { return bool(SceneGameLogin::ins); });
+    bool isInLobby = false;
+    SceneGameLogin::ins->startLogin([&] { store.Init([&] { isInLobby = true; }); });
+    ASSERT_TRUE(Until([&] { return isInLobby; }));
+    EXPECT_FALSE(store.roleData.Name.empty());
+    EXPECT_GT(store.mServerTime, 1'600'000'000'000);
+    ASSERT_TRUE(Until([] { return !ConfigDyncmicClient::ins.RankConfig.empty(); }));
+    EXPECT_EQ(PlayerManager::getRankLevel(store.roleData.rankScore), 0);
+    const std::string name = store.roleData.Name;
+    ServerConfig::ins.mRemoteMode = true; // as in the lobby
+
+    const double killedAt = game.world.clock.real;
+    program.reset();
+    ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
+    EXPECT_LT(game.world.clock.real - killedAt, 8.0);
+
+    // It is still away: he is told once more, and then left alone.
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
+        ui.GetCurrentMenu()->UIResponse_Close();
+    }
+    Until([] { return false; }, 12.0);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+
+    program = std::make_unique<ServerProgram>(SERVER_PROGRAM, options);
+    ServerConfig::ins.mLoginIP = program->login;
+    const int before = store.profiles;
+    ASSERT_TRUE(Until([&] { return store.profiles > before; }));
+    EXPECT_EQ(store.roleData.Name, name);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+}
+
+// Each way of both connections is cut at each byte in turn.
+TEST_F(LoginTest, EndsOnceWhereverTheLineBreaks)
+{
+    World world;
+    Log::Capture log;
+    const std::string gate = ServeGate();
+    int succeeded = 0;
+    for (int cut = 0; succeeded < 2 && cut < 500; ++cut) {
+        SpoiltLink link(server, 0, gate, {.cutAfter = cut});
+        SpoiltLink door(server, 0, ServeLogin({{}, 0, fmt::format("127.0.0.1:{}", link.port), 77}),
+                        {.cutAfter = 2 * cut});
+        links = {&link, &door};
+        SCOPED_TRACE(cut);
+        const Outcome outcome = LogIn(fmt::format("127.0.0.1:{}", door.port));
+        ASSERT_EQ(outcome.calls, 1);
+        succeeded += outcome.result == LoginResult::OK;
+        LoginHelper::Dispose();
+        links.clear();
+    }
+    EXPECT_EQ(succeeded, 2);
+}
