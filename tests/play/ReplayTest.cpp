@@ -4,43 +4,95 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "engine/ui/LivePicture.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIButtonReplay.h"
+#include "ui/screens/UIMenuRoundEnd.h"
 
 #include <gtest/gtest.h>
 
-// The last moments of a round are on disk when the round-end screen asks for them.
-TEST(Replay, IsSavedAsAFile)
+namespace {
+
+// A match that is drawn and recorded.
+struct Replay : testing::Test {
+    void SetUp() override
+    {
+        UseGameContent();
+        setenv("XDG_DOCUMENTS_DIR", StoredFiles::Folder().c_str(), 1);
+        DeviceOptions options;
+        options.hasWindow = false;
+        options.size = {320.0f, 180.0f};
+        device = Device::Open(match.world, options);
+        ASSERT_TRUE(device);
+        painter = std::make_unique<Painter>(match.world);
+        match.world.At(Stage::Draw, [this] { painter->Draw(); });
+        match.Open();
+        SettingsManager::Instance().GameOptions.recordReplays = true;
+        MatchPlan plan;
+        plan.level = "Chopping_Board";
+        plan.menus = MatchPlan::Menus::left;
+        match.Begin(plan);
+        recorder = match.Game().gifRecorder;
+        ASSERT_TRUE(recorder);
+    }
+    template <class Condition>
+    void RunUntil(Condition condition, int frames, double seconds = 1.0 / 60.0)
+    {
+        for (int i = 0; i < frames && !condition(); ++i)
+            match.Frame(seconds);
+        EXPECT_TRUE(condition());
+    }
+
+    MatchRunner match{MatchRunner::Closed::Yes};
+    std::unique_ptr<Device> device;
+    std::unique_ptr<Painter> painter;
+    GIFRecorder* recorder = nullptr;
+};
+
+TEST_F(Replay, IsSavedAsAFile)
 {
-    UseGameContent();
-    setenv("XDG_DOCUMENTS_DIR", StoredFiles::Folder().c_str(), 1);
-    MatchRunner match(MatchRunner::Closed::Yes);
-    DeviceOptions options;
-    options.hasWindow = false;
-    options.size = {320.0f, 180.0f};
-    std::unique_ptr<Device> device = Device::Open(match.world, options);
-    ASSERT_TRUE(device);
-    Painter painter(match.world);
-    match.world.At(Stage::Draw, [&] { painter.Draw(); });
-    match.Open();
-    SettingsManager::Instance().GameOptions.recordReplays = true;
-    MatchPlan plan;
-    plan.level = "Chopping_Board";
-    match.Begin(plan);
-    GIFRecorder* recorder = match.Game().gifRecorder;
-    ASSERT_TRUE(recorder);
-    for (int i = 0; i < 3000 && recorder->recorder->Frames().size() < 8; ++i)
-        match.Frame();
+    RunUntil([&] { return recorder->recorder->Frames().size() >= 8; }, 3000);
     recorder->PauseRecording();
     recorder->SaveRecordingToDisk();
     EXPECT_TRUE(recorder->m_IsSaving);
     recorder->SaveRecordingToDisk(); // a second press does nothing
-    for (int i = 0; i < 100000 && recorder->m_IsSaving; ++i)
-        match.world.Frame(0.0001);
+    RunUntil([&] { return !recorder->m_IsSaving; }, 100000, 0.0001);
     EXPECT_FLOAT_EQ(recorder->m_Progress, 1.0f);
     std::string gif = StoredFiles::Read(recorder->m_LastFile).value_or("");
     EXPECT_TRUE(gif.starts_with("GIF89a"));
     if (const char* keep = std::getenv("KEEP_REPLAY"))
         StoredFiles::Write(keep, gif);
 }
+
+TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
+{
+    auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd);
+    RunUntil([&] { return recorder->recorder->Frames().size() >= 8; }, 3000);
+    match.Game().EndRound(true);
+    RunUntil([&] { return scores->replayButton->IsActiveAndEnabled(); }, 3000);
+    auto first = scores->replayScreen->picture;
+    RunUntil([&] { return scores->replayScreen->picture != first; }, 60);
+
+    UIButtonReplay& button = *scores->replayButton;
+    button.Click();
+    EXPECT_TRUE(button.replayStartedSaving);
+    RunUntil([&] { return button.replaySaved; }, 100000, 0.0001);
+    std::string file = recorder->m_LastFile;
+    EXPECT_TRUE(StoredFiles::Read(file).has_value());
+    button.Click();
+    EXPECT_FALSE(button.replayStartedSaving);
+
+    // A disk that takes nothing: the player hears of it and may try again.
+    button.PrepareThumbnailReplay();
+    setenv("XDG_DOCUMENTS_DIR", "/dev/null", 1);
+    button.Click();
+    RunUntil([&] { return !button.replayStartedSaving; }, 100000, 0.0001);
+    EXPECT_FALSE(button.replaySaved);
+    EXPECT_TRUE(button.isInteractable);
+    EXPECT_EQ(recorder->m_LastFile, file);
+}
+
+} // namespace

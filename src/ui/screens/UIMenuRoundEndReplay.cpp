@@ -107,11 +107,8 @@ void UIMenuRoundEnd::UIResponse_SaveReplay()
     ShowContinue(false);
     GIFRecorder& recorder = *GameManager::Instance().gifRecorder;
     savedBefore = recorder.m_LastFile;
-    recorder.SaveRecordingToDisk(); // answers with OnReplayProcessingDone
-    if (replayButton->replayStartedProcessing) {
-        OnReplayProcessingDone();
-        ShowSaving(); // it was refused
-    }
+    recorder.SaveRecordingToDisk();
+    OnReplayProcessingDone(); // or it was refused: then nothing is being saved
 }
 
 void UIMenuRoundEnd::OnReplayProcessingDone()

@@ -180,9 +180,9 @@ void UIScoreRow::PlacePoints()
     const float left = height + 20.0f + (playerNameTxt->isVisible ? playerNameTxt->Rect().Size().x : 0.0f);
     const float room = outline->Rect().Size().x - left - 30.0f;
     const int count = int(uiScorePoints.size());
-    const int lines = height > 180.0f && count > 12 ? 2 : 1;
+    const int lines = height > 180.0f && room < 70.0f * float(count) ? 2 : 1;
     const int across = std::max(1, (count + lines - 1) / lines);
-    const float apart = std::min({room / float(across), height / float(lines) * 0.8f, 96.0f});
+    const float apart = std::min({room / float(across), height / float(lines) * 0.8f, 110.0f});
     for (int i = 0; i < count; ++i) {
         UIRect& rect = *uiScorePoints[size_t(i)]->Get<UIRect>();
         float line = float(i / across) - 0.5f * float(lines - 1);
