@@ -7,6 +7,9 @@
 #include "online/ConfigDyncmicClient.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/ui/MenuFaults.h"
+#include "tests/ui/MenuStage.h"
+#include "tools/art/SvgDrawer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -159,6 +162,29 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     ExpectMatchOf(3, CharacterType::Milk);
 }
 
+TEST_F(Lobby, HatsAreSteppedThroughInARing)
+{
+    auto& all = settings.UnlockedItems.unlockedCharacterHats;
+    CharacterType own = Own().character->characterType;
+    auto& hats = std::find_if(all.begin(), all.end(), [&](auto& record) {
+                     return record.characterType == own;
+                 })->unlockedHats;
+    hats = {int(HatType::None), int(HatType::Chef), int(HatType::Bow)};
+    lobby->OnClickToOpenSingleMode();
+    const HatType steps[] = {HatType::Chef, HatType::Bow, HatType::None, HatType::Chef};
+    for (HatType hat : steps) {
+        Press(Key::J);
+        EXPECT_EQ(Own().character->equippedHat, hat);
+    }
+    Press(Key::Q);
+    Press(Key::Q);
+    EXPECT_EQ(Own().character->equippedHat, HatType::Bow);
+    hats.resize(1);
+    Own().character->equippedHat = HatType::None;
+    Press(Key::Q);
+    EXPECT_EQ(Own().character->equippedHat, HatType::None);
+}
+
 TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
 {
     using Shown = UIMenuLobby::Shown;
@@ -200,6 +226,44 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("without adverts a choice is confirmed by hand", &Shown::main, &Shown::confirm);
     lobby->OnClickToSetPlayerReady();
     expect("confirmed", &Shown::main, &Shown::readyMark);
+}
+
+// With its live words, in every view.
+TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
+{
+    DrawSpritesFrom(FindContentFolder());
+    const std::pair<const char*, std::function<void()>> views[] = {
+        {"main", [&] { lobby->setCharacterIndex(0, true); }},
+        {"gift", [&] { lobby->setCharacterIndex(5, true); }},
+        {"advert", [&] { lobby->setCharacterIndex(9, true); }},
+        {"matches", [&] { lobby->setCharacterIndex(10, true); }},
+        {"characters", [&] { lobby->OnClickToOpenSingleMode(); }},
+        {"advert beside the grid", [&] { lobby->onClickCharacterGrid(9); }},
+        {"bots",
+         [&] {
+             lobby->onClickCharacterGrid(0);
+             lobby->onClickNextStep();
+             for (int i = 0; i < 5; ++i)
+                 lobby->OnClickAdd();
+         }},
+        {"back", [&] { lobby->OnClickToBack(); }},
+    };
+    ConfigDyncmicClient::ins.AdConfig[10] = {"", 1, 15};
+    std::string language = Localization::CurrentLanguage();
+    for (const MenuStage::Shape& shape : MenuStage::shapes) {
+        world.Get<Screen>().Resize(shape.size);
+        world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
+        for (const std::string& spoken : Localization::Languages()) {
+            Localization::SetLanguage(spoken);
+            for (auto& [name, show] : views) {
+                show();
+                Run(0.5);
+                for (const std::string& fault : MenuFaults(lobby->gameObject()))
+                    ADD_FAILURE() << name << ", " << shape.name << ", " << spoken << ": " << fault;
+            }
+        }
+    }
+    Localization::SetLanguage(language);
 }
 
 TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)

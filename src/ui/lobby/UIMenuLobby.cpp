@@ -91,10 +91,13 @@ void UIMenuLobby::Init()
     UIMenuBase::Init();
     ResumeLobby();
     ZoomInWrapper();
-    if (ConfigDyncmicClient::ins.ADIsOn) {
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    if (config.ADIsOn) {
         InitPlayAdvertisementCount();
         checkLockRole();
     }
+    for (UICharacterGridCell* cell : characterGridCells)
+        SetActive(cell->freeTimeTxt, !config.ADIsOn && config.FreeForLimitedTime && cell->index > 0);
     RefreshHeader();
     fightReady = false;
     ShowMainView();
@@ -412,12 +415,8 @@ Sequence UIMenuLobby::UIResponse_Continue()
     settings.numBots = GetNumBotUIPlayers();
     settings.numPlayers = GetNumHumanUIPlayers();
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* rules = ui.GetMenu(MenuType::MatchSettings)) {
+    if (UIMenuBase* rules = ui.GetMenu(MenuType::MatchSettings))
         ui.PushMenu(*rules, false);
-    } else {
-        settings.PrepareMatchLength();
-        ui.WaitForMatchStartThenClose(readyBtn, false);
-    }
 }
 
 void UIMenuLobby::AddOverlay(MenuType type)

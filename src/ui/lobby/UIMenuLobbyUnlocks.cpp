@@ -7,6 +7,7 @@
 #include "services/AdMgrHelper.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
+#include "ui/framework/MatchMenus.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -132,8 +133,13 @@ Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
     StoredSettings::SetInt(CounterKey(index), Watched(index) + 1);
     co_await WaitReal(0.1f);
     RefreshPlayAdvertisementCount(index);
-    if (IsGridCellUnlocked(*characterGridCells[size_t(index)]))
+    if (IsGridCellUnlocked(*characterGridCells[size_t(index)])) {
+        if (auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
+            unlocked->UnlockCharacter(characterGridCells[size_t(index)]->character.type);
+            UIManager::Instance().AddOverlayMenu(unlocked);
+        }
         AutoSelectCharacterGrid2(index);
+    }
     RefreshView();
 }
 
