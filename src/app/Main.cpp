@@ -17,18 +17,22 @@
 
 namespace {
 
-// Opens the archives that came with the game.
-bool LoadContent()
+// Opens these archives of those that came with the game; none named: all.
+bool OpenArchives(std::initializer_list<std::string_view> names = {})
 {
     World world;
     std::string trouble;
     bool isDone = false;
     auto& bundles = GameObject::Create("Bundles").Add<BundleManager>();
+    auto answer = [&](WebResult result, const WebAnswer& answer) {
+        if (result == WebResult::ERROR)
+            trouble = answer.error;
+    };
     auto load = [&]() -> Sequence {
-        co_await bundles.startLoad([&](WebResult result, const WebAnswer& answer) {
-            if (result == WebResult::ERROR)
-                trouble = answer.error;
-        });
+        if (names.size() == 0)
+            co_await bundles.startLoad(answer);
+        for (std::string_view name : names)
+            co_await bundles.loadBundle(std::string(name), answer);
         isDone = true;
     };
     bundles.Start(load());
@@ -39,44 +43,31 @@ bool LoadContent()
     return trouble.empty();
 }
 
-MatchPlan NewMatch(bool hasHuman)
-{
-    MatchPlan plan;
-    plan.seed = int(std::random_device()() & 0x7fffffff);
-    plan.fighters = 6;
-    plan.hasHuman = hasHuman;
-    plan.menus = hasHuman ? MatchPlan::Menus::left : MatchPlan::Menus::hurried;
-    plan.rules.includeTutorial = false;
-    return plan;
-}
-
 int PlayInWindow()
 {
-    MatchRunner game(MatchRunner::Closed::Yes);
-    std::unique_ptr<Device> device = Device::Open(game.world);
+    // What the first screens are made of. The splash loads the rest.
+    if (!OpenArchives({"common.bundle", "uimeun.bundle"}))
+        return 1;
+    World world;
+    std::unique_ptr<Device> device = Device::Open(world);
     if (!device)
         return 1;
     QualityLevelSettings::CheckAutoQualitySettings();
-    Painter painter(game.world);
-    game.world.At(Stage::Draw, [&] { painter.Draw(); });
-    game.world.Get<FingerEmulator>();
-    Sounds& sounds = game.world.Get<Sounds>();
+    Painter painter(world);
+    world.At(Stage::Draw, [&] { painter.Draw(); });
+    world.Get<FingerEmulator>();
+    Sounds& sounds = world.Get<Sounds>();
     if (!sounds.OpenSpeakers())
         fmt::print(stderr, "There is no sound device: the game is silent.\n");
-    game.Open();
-    Screen& screen = game.world.Get<Screen>();
+    Screen& screen = world.Get<Screen>();
     screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
 
-    game.Begin(NewMatch(true));
+    world.LoadScene("LoadingScene");
     device->Elapsed();
     while (!screen.wantsToQuit) {
         device->Poll();
-        game.Frame(device->Elapsed());
+        world.Frame(device->Elapsed());
         device->Present();
-        if (game.IsOver()) {
-            game.Quit();
-            game.Begin(NewMatch(true));
-        }
     }
     return 0;
 }
@@ -85,6 +76,8 @@ int PlayInWindow()
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
+    if (!OpenArchives())
+        return 1;
     StoredFiles::ForThisRun stored; // what bots win unlocks nothing for the player
     MatchRunner game(MatchRunner::Closed::Yes);
     DeviceOptions options;
@@ -104,7 +97,11 @@ int PlayUnattended()
         fmt::print("Round {}: {}\n", game.report.rounds, scores);
         std::fflush(stdout);
     };
-    game.Begin(NewMatch(false));
+    MatchPlan plan;
+    plan.seed = int(std::random_device()() & 0x7fffffff);
+    plan.fighters = 6;
+    plan.rules.includeTutorial = false;
+    game.Begin(plan);
     double playing = 0.0;
     int drawn = 0;
     bool areSaved = true;
@@ -134,7 +131,5 @@ int main(int count, char**)
         return 2;
     }
     Log::SetLeast(Log::Level::Error); // the score is what a player wants to read
-    if (!LoadContent())
-        return 1;
     return Device::HasDisplay() ? PlayInWindow() : PlayUnattended();
 }

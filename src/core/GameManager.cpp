@@ -1,5 +1,6 @@
 #include "core/GameManager.h"
 
+#include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/DecalManager.h"
 #include "arena/GIFRecorder.h"
@@ -51,6 +52,8 @@ void GameManager::OnStart()
         gameObject().Add<SettingsManager>();
     if (!DataManager::Exists())
         gameObject().Add<DataManager>();
+    if (!AudioManager::Exists())
+        gameObject().Add<AudioManager>();
     Start(DelayedStart());
 }
 

@@ -1,0 +1,109 @@
+#include "core/Startup.h"
+
+#include "arena/AudioManager.h"
+#include "core/GameManager.h"
+#include "engine/animation/Tween.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/UIRect.h"
+#include "settings/DataManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+
+COMPONENT(Startup)
+
+namespace {
+
+void FadeTo(const UIRect& logo, float alpha, float seconds)
+{
+    if (auto* group = logo.Get<CanvasGroup>())
+        Tween::Float(*group, group->alpha, alpha, seconds, [group](float now) {
+            group->alpha = now;
+        }).InRealTime();
+}
+
+} // namespace
+
+void Startup::OnStart()
+{
+    DataManager::Instance().LoadPlatformData();
+    SettingsManager::Instance().LoadOptions();
+    SettingsManager::Instance().LoadModifiedMatchSettings();
+    for (size_t i = 1; i < logos.size(); ++i)
+        if (auto* group = logos[i]->Get<CanvasGroup>())
+            group->alpha = 0.0f;
+    Start(ShowLogos());
+}
+
+Sequence Startup::ShowLogos()
+{
+    co_await WaitReal(logoInitialDelay);
+    const AudioManager& audio = AudioManager::Instance();
+    while (!audio.mInit && !audio.mInitError)
+        co_await NextFrame();
+    if (!audio.mInit) {
+        for (UIRect* logo : logos)
+            logo->gameObject().SetActive(false);
+        if (networkError)
+            networkError->SetActive(true);
+        co_return;
+    }
+    AudioManager::PlayOneShot("event:/ui/startup");
+    if (spinner)
+        spinner->gameObject().SetActive(true);
+
+    for (UIRect* logo : logos) {
+        if (logo == logos.front()) {
+            co_await WaitReal(showDuration);
+            co_await LoadGameScene();
+            if (spinner)
+                Tween::Scale(spinner->gameObject(), Vec3(0.0f), hideDuration).With(Ease::InBack).InRealTime();
+        } else {
+            co_await ShowLogo(logo);
+        }
+        if (logo != logos.back())
+            co_await WaitReal(logoDisplayDuration);
+        co_await HideLogo(logo);
+        co_await WaitReal(pauseBetweenLogosDuration);
+    }
+    if (!logos.empty()) // behind the first one the game scene was loaded
+        HandOver();
+}
+
+Sequence Startup::ShowLogo(Ref<UIRect> logo)
+{
+    logo->gameObject().SetActive(true);
+    FadeTo(*logo, 1.0f, showDuration);
+    co_await WaitReal(showDuration);
+}
+
+Sequence Startup::HideLogo(Ref<UIRect> logo)
+{
+    FadeTo(*logo, 0.0f, hideDuration);
+    co_await WaitReal(hideDuration);
+    logo->gameObject().SetActive(false);
+}
+
+Sequence Startup::LoadGameScene()
+{
+    World& world = World::Current();
+    if (!world.FindScene("GameScene")) {
+        SceneLoad load = world.LoadScene("GameScene");
+        co_await load;
+    }
+    world.SetActiveScene(*world.FindScene("GameScene"));
+    GameManager::Instance().Setup();
+    co_await NextFrame();
+}
+
+void Startup::HandOver()
+{
+    UIManager& ui = UIManager::Instance();
+    ui.initialMenu = UIMenuBase::MenuType::Splash; // the game scene by itself begins in the lobby
+    ui.Init();
+    gameObject().SetActive(false);
+}
+
+void Startup::OnClickNetWorkError()
+{
+    World::Current().Get<Screen>().wantsToQuit = true;
+}

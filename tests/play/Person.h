@@ -1,0 +1,116 @@
+// Somebody who holds the game in one way only and presses what he sees.
+#pragma once
+
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
+#include "ui/framework/UIManager.h"
+
+#include <gtest/gtest.h>
+
+class Person {
+public:
+    enum class By { Finger, Keys, Pad };
+
+    Person(World& where, By how) : world(&where), by(how)
+    {
+        if (by == By::Pad)
+            world->Get<InputMapping>().PadConnected(1, "pad", "A pad", false);
+    }
+
+    // A control of that name in the current menu. False: it isn't there, can't answer or can't be reached.
+    bool Press(std::string_view name)
+    {
+        Control* control = FindControl(name);
+        if (!control || !control->CanAnswer())
+            return false;
+        if (by == By::Finger)
+            return Touch(*control);
+        if (!MoveTo(*control))
+            return false;
+        Push(Way::None);
+        return true;
+    }
+
+    Control* FindControl(std::string_view name) const
+    {
+        UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
+        Control* found = nullptr;
+        if (menu)
+            menu->gameObject().VisitTree(false, [&](const GameObject& part) {
+                if (part.Name() == name && !found)
+                    found = part.Get<Control>();
+                return found != nullptr;
+            });
+        return found;
+    }
+
+private:
+    bool Touch(Control& control)
+    {
+        auto* rect = control.Get<UIRect>();
+        rect->Settle();
+        Vec2 at = rect->LocalToScreen(rect->Inside().Middle());
+        Touches& touches = world->Get<Touches>();
+        if (touches.FindAt(at) != &control)
+            return false;
+        touches.Down(0, at);
+        world->Run(0.05);
+        touches.Up(0, at);
+        world->Run(0.05);
+        return true;
+    }
+
+    // By the shortest way that the focus can take.
+    bool MoveTo(Control& target)
+    {
+        Selection& selection = world->Get<Selection>();
+        if (!selection.Selected())
+            Push(Way::Down); // brings the focus back after a touch
+        GameObject* selected = selection.Selected();
+        Control* start = selected ? selected->Get<Control>() : nullptr;
+        std::vector<std::pair<Control*, size_t>> seen{{start, 0}};
+        for (size_t i = 0; start && i < seen.size() && seen[i].first != &target; ++i)
+            for (Way way : {Way::Left, Way::Up, Way::Right, Way::Down}) {
+                Control* next = seen[i].first->FindNext(way);
+                if (next &&
+                    std::none_of(seen.begin(), seen.end(), [&](auto& at) { return at.first == next; }))
+                    seen.emplace_back(next, i);
+            }
+        auto found = std::find_if(seen.begin(), seen.end(), [&](auto& at) { return at.first == &target; });
+        if (found == seen.end())
+            return false;
+        std::vector<Control*> stops;
+        for (size_t i = size_t(found - seen.begin()); i != 0; i = seen[i].second)
+            stops.push_back(seen[i].first);
+        for (; !stops.empty(); stops.pop_back()) {
+            auto* at = selection.Selected()->Get<Control>();
+            for (Way way : {Way::Left, Way::Up, Way::Right, Way::Down})
+                if (at && at->FindNext(way) == stops.back()) {
+                    Push(way);
+                    break;
+                }
+        }
+        return selection.Selected() == &target.gameObject();
+    }
+
+    // An arrow; none: the button that presses.
+    void Push(Way way)
+    {
+        constexpr Key keys[] = {Key::Left, Key::Up, Key::Right, Key::Down, Key::Return};
+        constexpr PadButton buttons[] = {PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down,
+                                         PadButton::South};
+        InputMapping& input = world->Get<InputMapping>();
+        for (bool isDown : {true, false}) {
+            if (by == By::Pad)
+                input.PadButtonChanged(1, buttons[size_t(way)], isDown);
+            else
+                input.KeyChanged(keys[size_t(way)], isDown);
+            world->Run(0.05);
+        }
+        world->Run(0.25); // buttons answer keys a moment later
+    }
+
+    World* world;
+    By by;
+};
+ENUM_NAMES(Person::By, Finger, Keys, Pad)
