@@ -266,6 +266,7 @@ void MatchRunner::Leave()
 // Pools only grow, with the busiest moment; what waits in them is no leftover.
 int MatchRunner::CountObjects()
 {
+    World& world = World::Current();
     int waiting = 0;
     for (ObjectPool* pool : world.FindAll<ObjectPool>())
         pool->gameObject().VisitTree(true, [&](const GameObject&) {

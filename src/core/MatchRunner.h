@@ -64,6 +64,7 @@ public:
     MatchReport Play(const MatchPlan& plan, double maxGameSeconds = 3600.0);
 
     GameManager& Game() const;
+    static int CountObjects(); // in the current world, those that wait in pools apart
 
     World world;
     MatchReport report;
@@ -82,7 +83,6 @@ private:
     void PressOn(UIMenuBase* current);
     void Watch();
     void NoteScores();
-    int CountObjects();
 
     bool isOver = true;
     MatchPlan::Menus menus = MatchPlan::Menus::hurried;

@@ -31,6 +31,13 @@ public:
         return true;
     }
 
+    // What a key or pad does besides: it picks where fingers tap.
+    void Submit()
+    {
+        if (by != By::Finger)
+            Push(Way::None);
+    }
+
     Control* FindControl(std::string_view name) const
     {
         UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
@@ -56,7 +63,7 @@ private:
         touches.Down(0, at);
         world->Run(0.05);
         touches.Up(0, at);
-        world->Run(0.05);
+        world->Run(0.25);
         return true;
     }
 

@@ -1,9 +1,12 @@
 // From the first logo to the lobby, as whoever opens the app sees it.
 #include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/audio/Sound.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
+#include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
 #include "tests/Content.h"
@@ -26,6 +29,19 @@ struct AppStart : testing::Test {
             Archive::Close(later, true);
         ServerConfig::ins = {};
         world.LoadScene("LoadingScene");
+    }
+
+    // Those after it play with the whole content again.
+    ~AppStart() override
+    {
+        Log::SetLeast(Log::Level::Info);
+        BundleManager::packageFolder.clear();
+        for (const char* later : {"levels.bundle", "players.bundle"}) {
+            std::string problem;
+            if (!Archive::Find(later))
+                if (auto bytes = StoredFiles::Read(BundleManager::StreamingAssetsPath() + later))
+                    Archive::Open(later, *Archive::Unpack(*bytes, problem));
+        }
     }
 
     // Files are read in real time, whatever the game's clock says.
@@ -75,6 +91,73 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     ASSERT_TRUE(person.Press("Begin")); // on later visits it also leads to the main menu
     world.Run(0.3);
     EXPECT_TRUE(Shows(MenuType::Main));
+}
+// What would be left over if it weren't the same after each visit.
+struct Leftovers {
+    int objects = MatchRunner::CountObjects();
+    int sequences = World::Current().SequenceCount();
+    int copies = ObjectPool::CountAllSpawned();
+    int sounds = World::Current().Get<Sounds>().CountInstances();
+    bool operator==(const Leftovers&) const = default;
+    friend std::ostream& operator<<(std::ostream& to, const Leftovers& left)
+    {
+        return to << left.objects << " objects, " << left.sequences << " sequences, " << left.copies
+                  << " copies, " << left.sounds << " sounds";
+    }
+};
+
+TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
+{
+    Log::SetLeast(Log::Level::Warning);
+    StoredFiles::Write(stored.folder / "modifiers.json", R"({"matchLength": 0})");
+    ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
+    ASSERT_TRUE(person.Press("Alone"));
+    GameManager& game = GameManager::Instance();
+    UIManager& ui = UIManager::Instance();
+
+    // Nobody moves the own fighter: the bots decide it.
+    auto playToTheEnd = [&] {
+        int rounds = 0;
+        for (double end = world.clock.real + 3600.0; world.clock.real < end;) {
+            world.Run(0.2);
+            if (Shows(MenuType::RoundEnd))
+                rounds += person.Press("Continue");
+            else if (Shows(MenuType::MatchEnd) && person.FindControl("Rematch") &&
+                     person.FindControl("Rematch")->CanAnswer())
+                break;
+        }
+        EXPECT_GT(rounds, 0);
+        EXPECT_EQ(game.players.size(), 4u);
+        for (Player* player : game.players)
+            EXPECT_FALSE(player->awards.empty());
+    };
+    std::optional<Leftovers> before;
+    int visits = GetParam() == Finger ? 3 : 1;
+    for (int visit = 0; visit < visits; ++visit) {
+        ASSERT_TRUE(Shows(MenuType::Lobby));
+        if (visit == 0) { // on a new phone without a network nobody is unlocked, but one comes as a gift
+            ASSERT_TRUE(person.Press("Gift"));
+        }
+        ASSERT_TRUE(person.Press("Single"));
+        person.Submit(); // this fighter
+        ASSERT_TRUE(person.Press("BTN_NEXT"));
+        for (int bot = 0; bot < 3; ++bot)
+            ASSERT_TRUE(person.Press("BTN_ADD"));
+        ASSERT_TRUE(person.Press("BTN_READY"));
+        playToTheEnd();
+        ASSERT_TRUE(person.Press("Rematch"));
+        ASSERT_TRUE(WaitFor([&] { return game.gameState == GameState::Playing; }));
+        playToTheEnd();
+        ASSERT_TRUE(person.Press("Quit"));
+        world.Run(3.0);
+        EXPECT_TRUE(Shows(MenuType::Lobby));
+        EXPECT_EQ(ui.GetNumMenusInStack(), 1);
+        Leftovers left;
+        if (visit > 0) { // the first one made menus and filled pools
+            EXPECT_EQ(left, *before);
+        }
+        before = left;
+    }
 }
 INSTANTIATE_TEST_SUITE_P(, AppStartBy, testing::Values(Finger, Keys, Pad),
                          [](auto& by) { return std::string(NameOf(by.param)); });
