@@ -7,6 +7,8 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "fighters/Player.h"
+#include "online/DevConfig.h"
+#include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
 #include "tests/Content.h"
@@ -28,6 +30,7 @@ struct AppStart : testing::Test {
         for (const char* later : {"levels.bundle", "players.bundle"})
             Archive::Close(later, true);
         ServerConfig::ins = {};
+        DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
         world.LoadScene("LoadingScene");
     }
 
@@ -35,6 +38,8 @@ struct AppStart : testing::Test {
     ~AppStart() override
     {
         Log::SetLeast(Log::Level::Info);
+        DevConfig::ownResourceServer.clear();
+        LoginHelper::Dispose();
         BundleManager::packageFolder.clear();
         for (const char* later : {"levels.bundle", "players.bundle"}) {
             std::string problem;
@@ -144,6 +149,7 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
         for (int bot = 0; bot < 3; ++bot)
             ASSERT_TRUE(person.Press("BTN_ADD"));
         ASSERT_TRUE(person.Press("BTN_READY"));
+        ASSERT_TRUE(person.Press("BTN_Fight"));
         playToTheEnd();
         ASSERT_TRUE(person.Press("Rematch"));
         ASSERT_TRUE(WaitFor([&] { return game.gameState == GameState::Playing; }));

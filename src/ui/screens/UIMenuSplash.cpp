@@ -11,6 +11,8 @@
 #include "engine/ui/Control.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
+#include "online/PlayerManager.h"
+#include "online/SceneGameLogin.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
 #include "services/Reporter.h"
@@ -179,11 +181,41 @@ void UIMenuSplash::HandOver()
     ShowProgress();
     Reporter::Event("Load_Finish", "Load_Time", std::to_string(int(GameClock().real - *loadTime)));
 
+    // Nobody waits for the server: whoever has none plays alone.
+    if (SceneGameLogin* login = SceneGameLogin::ins)
+        login->startLogin([self = Ref<UIMenuSplash>(this)] {
+            PlayerManager::Instance().Init([self] {
+                if (self)
+                    self->RoleInit();
+            });
+        });
+
     UIManager& ui = UIManager::Instance();
     bool& isTeachingDue = SettingsManager::Instance().GameOptions.teachMode;
     isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach && ui.GetMenu(MenuType::Teach);
-    if (isTeachingDue)
+    isTeaching = isTeachingDue;
+    if (isTeaching)
         ui.Start(ui.StartTeach());
+}
+
+// After a slow login the player may be anywhere.
+void UIMenuSplash::RoleInit()
+{
+    UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Loading), false);
+    if (!isTeaching && ui.IsMenu(this) && ui.GetNumMenusInStack() == 1)
+        OpenLobby();
+}
+
+void UIMenuSplash::OpenLobby()
+{
+    UIManager& ui = UIManager::Instance();
+    auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        return;
+    SettingsManager::Instance().MatchSettings.includeTutorial = false;
+    ui.PushMenu(*lobby, true);
+    lobby->ResetAllPlayers();
 }
 
 void UIMenuSplash::UIResponse_Begin()
@@ -208,27 +240,21 @@ Sequence UIMenuSplash::GoOn()
         ui.PushMenu(*main, true);
 }
 
-void UIMenuSplash::OpenLobby(bool isOnline)
+void UIMenuSplash::ChooseMode(bool isOnline)
 {
-    UIManager& ui = UIManager::Instance();
-    auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby)
-        return;
     ServerConfig& server = ServerConfig::ins;
-    server.mRemoteMode = isOnline && server.mLogin; // without a server one can still play alone
+    server.mRemoteMode = isOnline && server.mLogin;
     server.mEvent = server.mRemoteMode ? "" : "S_";
     Reporter::Event(server.mEvent + "UI_Open", "ModeSelect");
-    SettingsManager::Instance().MatchSettings.includeTutorial = false;
-    ui.PushMenu(*lobby, true);
-    lobby->ResetAllPlayers();
+    OpenLobby();
 }
 
 void UIMenuSplash::UIResponse_StartOne()
 {
-    OpenLobby(false);
+    ChooseMode(false);
 }
 
 void UIMenuSplash::UIResponse_StartMore()
 {
-    OpenLobby(true);
+    ChooseMode(true);
 }

@@ -42,19 +42,22 @@ private:
     Sequence GoOn();
     void ShowProgress();
     void SetProgress(float percent, const std::string& text);
-    void OpenLobby(bool isOnline);
+    void ChooseMode(bool isOnline);
+    void OpenLobby();
 
     // The load, in this order.
     void LoadArchives();
     void OnArchive(WebResult result, const WebAnswer& answer);
     void LoadCharacters();
     void HandOver();
+    void RoleInit();
     void OnFailure(const std::string& problem);
 
     Load load = Load::Due;
     int loadAssetCount = 0;         // archives loaded
     std::optional<double> loadTime; // when the first answer came, in real time
     bool allowInput = true;
+    bool isTeaching = false; // the tutorial is on its way
     SequenceHandle introRoutine;
     SoundInstance logoRiser;
 };
