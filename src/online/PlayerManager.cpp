@@ -4,6 +4,7 @@
 #include "core/Roster.h"
 #include "engine/data/Log.h"
 #include "engine/object/World.h"
+#include "online/ChatData.h"
 #include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -38,6 +39,9 @@ UserInfo FromServer(const GamerInfo& gamer)
 }
 } // namespace
 
+PlayerManager::PlayerManager() = default;
+PlayerManager::~PlayerManager() = default;
+
 PlayerManager& PlayerManager::Instance()
 {
     static PlayerManager store;
@@ -51,6 +55,21 @@ void PlayerManager::ForEachListener(Change change)
     change(ListenerType::G2C_SyncRankData, &PlayerManager::SyncRankData);
     change(ListenerType::D2C_SettleRank, &PlayerManager::SettleRank);
     change(ListenerType::G2C_SyncBattleData, &PlayerManager::SyncBattleData);
+    change(ListenerType::D2C_InitFriendData, &PlayerManager::InitFriendData);
+    change(ListenerType::D2C_SyncFriendAdd, &PlayerManager::SyncFriendAdd);
+    change(ListenerType::D2C_SyncFriendRemove, &PlayerManager::SyncFriendRemove);
+    change(ListenerType::D2C_SyncFriendPlayerState, &PlayerManager::SyncFriendPlayerState);
+    change(ListenerType::G2C_GateTeamInvite, &PlayerManager::SyncTeamInvite);
+    change(ListenerType::G2C_PlayerEnterGateTeam, &PlayerManager::SyncPlayerEnterGateTeam);
+    change(ListenerType::G2C_PlayerJoinGateTeam, &PlayerManager::SyncPlayerJoinGateTeam);
+    change(ListenerType::G2C_PlayerLeaveGateTeam, &PlayerManager::SyncPlayerLeaveGateTeam);
+    change(ListenerType::G2C_SyncGateTeamState, &PlayerManager::SyncGateTeamState);
+    change(ListenerType::G2C_GateTeamDismiss, &PlayerManager::SyncGateTeamDismiss);
+    change(ListenerType::D2C_HandleAddLike, &PlayerManager::SyncHandleAddLike);
+    change(ListenerType::G2C_SyncTeamCharacterIDChange, &PlayerManager::SyncTeamCharacterIDChange);
+    change(ListenerType::D2C_TalkGet, &PlayerManager::SyncChat);
+    change(ListenerType::D2C_GateTeamWorldInvite, &PlayerManager::SyncGateTeamWorldInvite);
+    change(ListenerType::G2C_Actor_GateTeamBrocast, &PlayerManager::SyncGateTeamBrocast);
 }
 
 void PlayerManager::Listen()
@@ -98,6 +117,7 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     roleData.RankFininshCount = profile.RankFininshCount;
     roleData.headIndex = profile.AvatarID;
     roleData.likesCount = profile.LikeCount;
+    ClearChat();
     mServerTime = message.ServerTime;
     sinceServerTime = 0.0;
     mInit = true;

@@ -1,18 +1,48 @@
 // The online store: what the game server has told about the own player and those around him. Outside the game
 // server's play it stays as it was made.
+//
+// By topic: PlayerManager.cpp (profile, clock, the room's players), PlayerManagerFriends.cpp,
+// PlayerManagerParty.cpp, PlayerManagerChat.cpp, PlayerManagerIdols.cpp (whom to follow after a match).
 #pragma once
 
 #include "engine/object/Ref.h"
+#include "engine/time/Sequence.h"
 #include "online/RoleData.h"
 
+#include <map>
+
+struct BattleOverData;
+struct ChatData;
+struct WorldInviteData;
+struct C_FriendData;
+struct C_MatchGamer;
+struct D2C_GateTeamWorldInvite;
+struct D2C_HandleAddLike;
+struct D2C_InitFriendData;
 struct D2C_SettleRank;
+struct D2C_SyncFriendAdd;
+struct D2C_SyncFriendPlayerState;
+struct D2C_SyncFriendRemove;
+struct D2C_TalkGet;
+struct G2C_Actor_GateTeamBrocast;
+struct G2C_GateTeamDismiss;
+struct G2C_GateTeamInvite;
+struct G2C_PlayerEnterGateTeam;
+struct G2C_PlayerJoinGateTeam;
+struct G2C_PlayerLeaveGateTeam;
 struct G2C_SyncBattleData;
+struct G2C_SyncGateTeamState;
 struct G2C_SyncPlayerData;
 struct G2C_SyncRankData;
+struct G2C_SyncTeamCharacterIDChange;
 struct GamerInfo;
+
+using ChatLines = std::vector<std::shared_ptr<const ChatData>>; // oldest first
 
 class PlayerManager : public Living {
 public:
+    PlayerManager();
+    ~PlayerManager();
     static PlayerManager& Instance();
 
     // Hears the server from now on. Before the menus do, so that they read what has just been stored.
@@ -40,7 +70,44 @@ public:
     // Whether the own player has the lowest room index of all humans: he is host while the server names none.
     bool checkmyPlayerRoomIdIsMax() const;
 
+    // Who follows me (fans), and whom I follow (idols).
+    static C_FriendData CopyFriendData(const C_FriendData& data);
+    static void SetPlayerState(C_FriendData& data, int state); // 100 online, else above 0 playing, below away
+    void SortFriendData();                                     // who can be played with first
+    bool checkInIdols(int64_t accountId) const;
+    const C_FriendData* getFriend(int64_t accountId, bool isFans) const;
+    const C_FriendData* getFriend(int64_t accountId) const; // in either list
+    const C_FriendData* getFriendFromWorldChat(int64_t accountId) const;
+    int getFriendFans() const;
+    int getFriendIdols() const;
+    // Answers once, with none when there is no such player or the server can't say.
+    static void getFriendDataFromServer(int64_t accountId,
+                                        const std::function<void(const C_FriendData*)>& onAnswer);
+
+    // The party: players who go into matches together.
+    bool IsTeamGame() const;   // there is one
+    bool IsTeamMaster() const; // leads it, or is in none
+    int64_t GetTeamMaster() const;
+    bool IsInTeam() const { return getRoomPlayer(roleData.AccountID); }
+    const C_MatchGamer* getRoomPlayer(int64_t accountId) const;
+    int GetTeamCount() const; // how many reports end a party's match: one more than it has members
+    void TryAddRoomPlayer();  // shows all others in the lobby anew
+    void LeaveRoom();
     void InitMatchEnd() { teamMatchEndCount = 0; }
+
+    // Chat: 0 world, 1 private (with one friend, or with all), else the party's.
+    ChatLines GetChatDatas(int typeId, int64_t accountId = 0) const;
+    int GetChatFriendsNum() const; // unread private lines
+    int GetChatTeamNum() const { return GetChatFriendNum(0); }
+    int GetChatFriendNum(int64_t accountId) const;
+    const WorldInviteData* GetWorldInviteData(int64_t key) const;
+
+    // After an online match: the players, the best of them and the own rank. The lobby then offers to follow
+    // those whom the player doesn't know, one after another.
+    void SetBattleOverData(const std::vector<std::shared_ptr<UserInfo>>& gamePlayers,
+                           std::shared_ptr<UserInfo> mvpUser, int myRank);
+    Sequence SetBattleOverIdol();
+    void checkPushIdolDatas();
 
     bool mInit = false;      // a profile has come
     int profiles = 0;        // how many
@@ -48,7 +115,11 @@ public:
     RoleData roleData;
     std::vector<std::shared_ptr<UserInfo>> players;
     std::shared_ptr<const D2C_SettleRank> settleRank; // of the last ranked match
-    int teamMatchEndCount = 0;                        // party members who have finished the match
+    std::shared_ptr<BattleOverData> battleOverData;   // the last online match
+    std::vector<C_FriendData> friendFansData, friendIdolsData;
+    std::vector<C_MatchGamer> teamList;    // the party, the own player too
+    std::map<int64_t, int> chatFriendsNum; // unread lines by account; 0: the party's
+    int teamMatchEndCount = 0;             // party members who have finished the match
 
 private:
     void SyncPlayerData(const G2C_SyncPlayerData& message);
@@ -56,9 +127,34 @@ private:
     void SyncBattleData(const G2C_SyncBattleData& message);
     void SettleRank(const D2C_SettleRank& message);
 
+    void InitFriendData(const D2C_InitFriendData& message);
+    void SyncFriendAdd(const D2C_SyncFriendAdd& message);
+    void SyncFriendRemove(const D2C_SyncFriendRemove& message);
+    void SyncFriendPlayerState(const D2C_SyncFriendPlayerState& message);
+    void SyncHandleAddLike(const D2C_HandleAddLike& message);
+
+    void SyncTeamInvite(const G2C_GateTeamInvite& message);
+    void SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& message);
+    void SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message);
+    void SyncPlayerLeaveGateTeam(const G2C_PlayerLeaveGateTeam& message);
+    void SyncGateTeamState(const G2C_SyncGateTeamState& message);
+    void SyncGateTeamDismiss(const G2C_GateTeamDismiss& message);
+    void SyncTeamCharacterIDChange(const G2C_SyncTeamCharacterIDChange& message);
+    void SyncGateTeamBrocast(const G2C_Actor_GateTeamBrocast& message);
+
+    void SyncChat(const D2C_TalkGet& message);
+    void SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& message);
+    void ClearChat();
+
+    void ShowIdolToast(int64_t accountId, const std::string& tips);
+
     // Calls `change` for each message that the store hears: its name and its method.
     template <class Change>
     void ForEachListener(Change change);
+
+    ChatLines chatWorldDatas, chatFriendDatas, chatTeamDatas;
+    std::vector<WorldInviteData> worldInvite;
+    int64_t linesSaid = 0;
 
     std::function<void()> callback;
     bool isListening = false;

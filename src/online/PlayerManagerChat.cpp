@@ -1,0 +1,109 @@
+// What is said: to the whole world, to a friend, in the party.
+#include "online/ChatData.h"
+#include "online/PlayerManager.h"
+#include "online/SocialTexts.h"
+
+namespace {
+
+enum Channel { World, Private }; // all others: the party
+
+constexpr size_t MostLines = 100;
+
+void DropOldest(auto& list)
+{
+    if (list.size() > MostLines)
+        list.erase(list.begin());
+}
+
+} // namespace
+
+void PlayerManager::SyncChat(const D2C_TalkGet& message)
+{
+    auto line = std::make_shared<ChatData>();
+    line->typeId = message.Type;
+    line->msg = message.Words;
+    line->friendData = CopyFriendData(*message.Sender);
+    line->time = message.Time;
+    line->param = message.Param;
+    line->number = ++linesSaid;
+    const int64_t sender = line->friendData.AccountID;
+    const bool isMine = sender == roleData.AccountID;
+
+    if (message.Type == World) {
+        if (line->param != 0) {
+            const WorldInviteData* recruit = GetWorldInviteData(line->param);
+            line->msg = SocialTexts::Red(SocialTexts::ModeName(recruit ? recruit->MatchType : 1)) +
+                        Localization::Text("发车了啦速加速加");
+        }
+        chatWorldDatas.push_back(std::move(line));
+        DropOldest(chatWorldDatas);
+    } else if (message.Type == Private) {
+        chatFriendDatas.push_back(std::move(line));
+        if (!isMine)
+            ++chatFriendsNum[sender];
+    } else {
+        chatTeamDatas.push_back(std::move(line));
+        DropOldest(chatTeamDatas);
+        if (!isMine)
+            ++chatFriendsNum[0];
+    }
+}
+
+void PlayerManager::SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& message)
+{
+    worldInvite.push_back({message.GateTeamActorID, message.MatchType, message.Key});
+    DropOldest(worldInvite); // their lines are gone as well
+}
+
+void PlayerManager::ClearChat()
+{
+    chatWorldDatas.clear();
+    chatFriendDatas.clear();
+    chatTeamDatas.clear();
+    chatFriendsNum.clear();
+    worldInvite.clear();
+}
+
+ChatLines PlayerManager::GetChatDatas(int typeId, int64_t accountId) const
+{
+    if (typeId == World)
+        return chatWorldDatas;
+    if (typeId != Private)
+        return chatTeamDatas;
+    if (accountId == 0)
+        return chatFriendDatas;
+    ChatLines lines;
+    std::copy_if(chatFriendDatas.begin(), chatFriendDatas.end(), std::back_inserter(lines), [&](auto& line) {
+        const int64_t sender = line->friendData.AccountID;
+        return sender == accountId || (sender == roleData.AccountID && line->param == accountId);
+    });
+    return lines;
+}
+
+int PlayerManager::GetChatFriendsNum() const
+{
+    int unread = 0;
+    for (auto& [accountId, count] : chatFriendsNum)
+        unread += accountId != 0 ? count : 0;
+    return unread;
+}
+
+int PlayerManager::GetChatFriendNum(int64_t accountId) const
+{
+    const auto found = chatFriendsNum.find(accountId);
+    return found == chatFriendsNum.end() ? 0 : found->second;
+}
+
+const WorldInviteData* PlayerManager::GetWorldInviteData(int64_t key) const
+{
+    const auto found = std::find_if(worldInvite.begin(), worldInvite.end(),
+                                    [&](const WorldInviteData& recruit) { return recruit.Key == key; });
+    return found == worldInvite.end() ? nullptr : &*found;
+}
+
+const C_FriendData* PlayerManager::getFriendFromWorldChat(int64_t accountId) const
+{
+    const auto found = std::find_if(chatWorldDatas.begin(), chatWorldDatas.end(),
+                                    [&](auto& line) { return line->friendData.AccountID == accountId; });
+    return found == chatWorldDatas.end() ? nullptr : &(*found)->friendData;
+}

@@ -1,0 +1,159 @@
+// Who follows whom, and who likes the player.
+#include "engine/data/Log.h"
+#include "online/ChatData.h"
+#include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConnection.h"
+#include "online/SocialTexts.h"
+#include "services/Reporter.h"
+#include "ui/framework/UIManager.h"
+
+namespace {
+
+constexpr int Online = 100;
+
+auto Find(auto& people, int64_t accountId)
+{
+    return std::find_if(people.begin(), people.end(),
+                        [&](const C_FriendData& data) { return data.AccountID == accountId; });
+}
+
+bool ComesFirst(const C_FriendData& a, const C_FriendData& b)
+{
+    if (a.PlayerState != b.PlayerState)
+        return a.PlayerState > b.PlayerState;
+    return a.PlayerState < 0 ? a.LastLoginTime > b.LastLoginTime : a.AccountID < b.AccountID;
+}
+
+} // namespace
+
+C_FriendData PlayerManager::CopyFriendData(const C_FriendData& data)
+{
+    C_FriendData copy = data;
+    SetPlayerState(copy, data.PlayerState);
+    return copy;
+}
+
+void PlayerManager::SetPlayerState(C_FriendData& data, int state)
+{
+    data.PlayerState = state == 0 ? Online : state;
+}
+
+void PlayerManager::SortFriendData()
+{
+    for (auto* people : {&friendFansData, &friendIdolsData})
+        std::stable_sort(people->begin(), people->end(), ComesFirst);
+}
+
+bool PlayerManager::checkInIdols(int64_t accountId) const
+{
+    return getFriend(accountId, false);
+}
+
+const C_FriendData* PlayerManager::getFriend(int64_t accountId, bool isFans) const
+{
+    const std::vector<C_FriendData>& people = isFans ? friendFansData : friendIdolsData;
+    const auto found = Find(people, accountId);
+    return found == people.end() ? nullptr : &*found;
+}
+
+const C_FriendData* PlayerManager::getFriend(int64_t accountId) const
+{
+    const C_FriendData* fan = getFriend(accountId, true);
+    return fan ? fan : getFriend(accountId, false);
+}
+
+int PlayerManager::getFriendFans() const
+{
+    return int(friendFansData.size());
+}
+
+int PlayerManager::getFriendIdols() const
+{
+    return int(friendIdolsData.size());
+}
+
+void PlayerManager::getFriendDataFromServer(int64_t accountId,
+                                            const std::function<void(const C_FriendData*)>& onAnswer)
+{
+    if (!LoginHelper::gate) {
+        Log::Error("Player {0} can't be looked up: there is no connection", accountId);
+        return onAnswer(nullptr);
+    }
+    LoginHelper::gate->Call<G2C_SearchPlayerAck>(
+        C2G_SearchPlayerReq{{}, accountId, ""}, [onAnswer](const G2C_SearchPlayerAck* reply) {
+            onAnswer(reply && !reply->SearchResults.empty() ? &reply->SearchResults.front() : nullptr);
+        });
+}
+
+void PlayerManager::InitFriendData(const D2C_InitFriendData& message)
+{
+    Log::Info("InitFriendData");
+    friendFansData.clear();
+    friendIdolsData.clear();
+    std::transform(message.Fans.begin(), message.Fans.end(), std::back_inserter(friendFansData),
+                   CopyFriendData);
+    std::transform(message.Idols.begin(), message.Idols.end(), std::back_inserter(friendIdolsData),
+                   CopyFriendData);
+    SortFriendData();
+}
+
+void PlayerManager::SyncFriendAdd(const D2C_SyncFriendAdd& message)
+{
+    if (!message.CFriendData)
+        return;
+    const C_FriendData person = CopyFriendData(*message.CFriendData);
+    const bool isFan = message.IsFans > 0;
+    std::vector<C_FriendData>& people = isFan ? friendFansData : friendIdolsData;
+    if (const auto known = Find(people, person.AccountID); known != people.end())
+        *known = person;
+    else
+        people.push_back(person);
+    SortFriendData();
+
+    UIManager* ui = UIManager::Find();
+    if (!isFan || checkInIdols(person.AccountID) || !ui)
+        return;
+    ui->ShowToast(
+        ToastType::IdolTips, Localization::Text("我成为了你的粉丝"), 10.0f,
+        [accountId = person.AccountID] {
+            Reporter::Event("Friends_Follow", "3");
+            Reporter::Event("Friends_Push", "1");
+            LoginHelper::MakeFriend(accountId);
+        },
+        [] { Reporter::Event("Friends_Push", "2"); });
+    ui->SetToastExtra(person.AvatarID, SocialTexts::Literal(person.Name));
+}
+
+void PlayerManager::SyncFriendRemove(const D2C_SyncFriendRemove& message)
+{
+    std::vector<C_FriendData>& people = message.IsFans > 0 ? friendFansData : friendIdolsData;
+    if (const auto found = Find(people, message.AccountID); found != people.end())
+        people.erase(found);
+}
+
+void PlayerManager::SyncFriendPlayerState(const D2C_SyncFriendPlayerState& message)
+{
+    for (auto* people : {&friendFansData, &friendIdolsData}) {
+        const auto found = Find(*people, message.AccountID);
+        if (found == people->end())
+            continue;
+        SetPlayerState(*found, message.PlayerState);
+        found->UserID = message.UserID;
+    }
+    SortFriendData();
+}
+
+void PlayerManager::SyncHandleAddLike(const D2C_HandleAddLike& message)
+{
+    getFriendDataFromServer(message.SenderAccountID, [](const C_FriendData* sender) {
+        UIManager* ui = UIManager::Find();
+        if (!sender || !ui)
+            return;
+        ui->ShowToast(ToastType::LinkTips,
+                      Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(sender->Name)) +
+                          Localization::Text("觉得你很赞"),
+                      10.0f);
+        ui->SetToastExtra(sender->AvatarID, "");
+    });
+}

@@ -1,0 +1,165 @@
+// The party, from the invitation to its last match.
+#include "engine/data/Log.h"
+#include "online/LoginHelper.h"
+#include "online/PartyLobby.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "online/SocialTexts.h"
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
+#include "services/Reporter.h"
+#include "ui/framework/UIManager.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+// None while there is no lobby, or one that knows no parties.
+PartyLobby* Lobby()
+{
+    const UIManager* ui = UIManager::Find();
+    return ui ? dynamic_cast<PartyLobby*>(ui->FindMenu(MenuType::Lobby)) : nullptr;
+}
+
+} // namespace
+
+bool PlayerManager::IsTeamGame() const
+{
+    return !teamList.empty();
+}
+
+const C_MatchGamer* PlayerManager::getRoomPlayer(int64_t accountId) const
+{
+    const auto found = std::find_if(teamList.begin(), teamList.end(), [&](const C_MatchGamer& member) {
+        return member.Data->AccountID == accountId;
+    });
+    return found == teamList.end() ? nullptr : &*found;
+}
+
+bool PlayerManager::IsTeamMaster() const
+{
+    const C_MatchGamer* me = getRoomPlayer(roleData.AccountID);
+    return !me || me->IsMaster > 0;
+}
+
+int64_t PlayerManager::GetTeamMaster() const
+{
+    const auto master = std::find_if(teamList.begin(), teamList.end(),
+                                     [](const C_MatchGamer& member) { return member.IsMaster > 0; });
+    return master == teamList.end() ? roleData.AccountID : master->Data->AccountID;
+}
+
+int PlayerManager::GetTeamCount() const
+{
+    return int(teamList.size()) + 1;
+}
+
+void PlayerManager::TryAddRoomPlayer()
+{
+    PartyLobby* lobby = Lobby();
+    if (!lobby)
+        return;
+    lobby->ClearRoomPlayer();
+    for (const C_MatchGamer& member : teamList)
+        if (member.Data->AccountID != roleData.AccountID)
+            lobby->InviteFriend(member, IsTeamMaster());
+}
+
+void PlayerManager::LeaveRoom()
+{
+    teamList.clear();
+}
+
+void PlayerManager::SyncTeamInvite(const G2C_GateTeamInvite& message)
+{
+    const C_FriendData* sender = getFriend(message.SenderAccountID);
+    const char* event = sender ? "Friends_Be_Invited" : "World_Be_Invited";
+    if (!sender)
+        sender = getFriendFromWorldChat(message.SenderAccountID);
+    UIManager* ui = UIManager::Find();
+    if (!sender || !ui)
+        return; // from nobody he knows
+
+    Log::Info("GateTeamActorID:{0}", message.GateTeamActorID);
+    const std::string text =
+        Localization::Text("玩家") + SocialTexts::Literal(sender->Name) + Localization::Text("邀请您加入") +
+        SocialTexts::Red(SocialTexts::ModeName(message.MatchType)) + Localization::Text("游戏");
+    ui->ShowToast(
+        ToastType::InviteGame, text, 10.0f,
+        [event, team = message.GateTeamActorID, key = message.Key] {
+            Reporter::Event(event, "1");
+            LoginHelper::JoinTeam(team, key);
+        },
+        [event] { Reporter::Event(event, "2"); });
+}
+
+void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& message)
+{
+    teamList = message.Gamer;
+    if (IsTeamMaster())
+        return;
+
+    // He follows somebody into his party, whatever he was doing.
+    const int matchType = message.MatchType;
+    ServerConfig::ins.mAgainMatchGame = true;
+    if (UIManager* ui = UIManager::Find()) {
+        ui->RemoveAllOverlayMenu(true);
+        ui->QuitMatch(false, 0);
+    }
+    if (PartyLobby* lobby = Lobby()) {
+        lobby->BeginStartMatch(matchType, false);
+        for (const C_MatchGamer& member : teamList)
+            if (member.Data->AccountID != roleData.AccountID)
+                lobby->InviteFriend(member, IsTeamMaster());
+    }
+}
+
+void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message)
+{
+    if (!message.Gamer)
+        return;
+    const C_MatchGamer member = *message.Gamer;
+    teamList.push_back(member);
+    PartyLobby* lobby = Lobby();
+    if (!lobby)
+        return;
+    lobby->InviteFriend(member, IsTeamMaster());
+    UIManager& ui = UIManager::Instance();
+    UIMenuBase* friends = ui.FindMenu(MenuType::Friend);
+    if (ui.IsMenu(friends) || ui.IsOverlayMenu(friends))
+        friends->UIResponse_Close();
+    ui.ShowToast(ToastType::Tips1,
+                 Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(member.Data->Name)) +
+                     Localization::Text("进入房间"),
+                 3.0f);
+}
+
+void PlayerManager::SyncPlayerLeaveGateTeam(const G2C_PlayerLeaveGateTeam& message)
+{
+    if (const C_MatchGamer* member = getRoomPlayer(message.AccountID))
+        teamList.erase(teamList.begin() + (member - teamList.data()));
+    if (PartyLobby* lobby = Lobby())
+        lobby->LevelRoom(message.AccountID);
+}
+
+void PlayerManager::SyncGateTeamState(const G2C_SyncGateTeamState& message)
+{
+    if (PartyLobby* lobby = Lobby())
+        lobby->SetRoomState(message.State);
+}
+
+void PlayerManager::SyncGateTeamDismiss(const G2C_GateTeamDismiss&)
+{
+    LeaveRoom();
+}
+
+void PlayerManager::SyncTeamCharacterIDChange(const G2C_SyncTeamCharacterIDChange& message)
+{
+    if (PartyLobby* lobby = Lobby())
+        lobby->RefreshFriendCharacter(message.AccountID, message.NewCharacterID);
+}
+
+void PlayerManager::SyncGateTeamBrocast(const G2C_Actor_GateTeamBrocast& message)
+{
+    teamMatchEndCount += message.Type == int(TeamBrocastType::MatchEnd);
+}

@@ -1,0 +1,189 @@
+// What the server tells of other people, as the menus then find it.
+#include "core/MatchRunner.h"
+#include "core/Scoreboard.h"
+#include "engine/data/Localization.h"
+#include "online/BattleOverData.h"
+#include "online/ChatData.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/MsgListener.h"
+#include "online/PartyLobby.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/AccountMessages.h"
+#include "tests/Content.h"
+#include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuToast.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+constexpr int64_t Me = 7;
+
+C_FriendData Person(int64_t account, int state = 0, int64_t login = 0, std::string name = "Ann")
+{
+    return {account, std::move(name), state, 0, 0, 0, 0, 0, login, 0};
+}
+
+struct People : testing::Test {
+    People()
+    {
+        store.Listen();
+        store.roleData.AccountID = Me;
+    }
+    ~People() override { store.unInit(); }
+
+    template <class Message>
+    void Tell(ListenerType type, const Message& message)
+    {
+        MsgListener::SendMessage(type, message);
+    }
+    void Say(int type, int64_t sender, int64_t param = 0, const std::string& words = "hello")
+    {
+        Tell(ListenerType::D2C_TalkGet, D2C_TalkGet{{}, type, words, Person(sender), 0, param});
+    }
+    std::vector<int64_t> Fans() const
+    {
+        std::vector<int64_t> accounts;
+        for (const C_FriendData& fan : store.friendFansData)
+            accounts.push_back(fan.AccountID);
+        return accounts;
+    }
+
+    PlayerManager store;
+};
+
+} // namespace
+
+TEST_F(People, ThoseWhoCanPlayStandFirst)
+{
+    const std::vector<C_FriendData> fans{Person(5, 100), Person(2, 3), Person(3, -1, 50), Person(4, -1, 70),
+                                         Person(1, 0)};
+    Tell(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, fans, {}});
+    EXPECT_THAT(Fans(), ElementsAre(1, 5, 2, 4, 3));
+
+    Tell(ListenerType::D2C_SyncFriendPlayerState, D2C_SyncFriendPlayerState{{}, 3, 9, 0});
+    Tell(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 1, 5});
+    Tell(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Person(1, -2)}); // listed already
+    EXPECT_THAT(Fans(), ElementsAre(3, 2, 4, 1));
+    EXPECT_EQ(store.getFriend(3)->UserID, 9);
+    EXPECT_FALSE(store.checkInIdols(3));
+}
+
+TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
+{
+    for (int i = 0; i < 101; ++i)
+        Say(0, 20 + i);
+    const ChatLines world = store.GetChatDatas(0);
+    EXPECT_EQ(world.size(), 100u);
+    EXPECT_EQ(world.front()->friendData.AccountID, 21);
+    EXPECT_EQ(world.back()->number, world.front()->number + 99);
+
+    Say(1, 30);
+    Say(1, Me, 30);
+    Say(1, Me, 31);
+    Say(1, 30);
+    for (int i = 0; i < 3; ++i)
+        Say(2, 32);
+    Say(2, Me);
+    EXPECT_EQ(store.GetChatDatas(1, 30).size(), 3u);
+    EXPECT_EQ(store.GetChatDatas(1).size(), 4u);
+    EXPECT_EQ(store.GetChatFriendsNum(), 2);
+    EXPECT_EQ(store.GetChatTeamNum(), 3);
+
+    Tell(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData{C_PlayerData{Me, "Bob", 0, 0, 0, 0}, 0});
+    EXPECT_EQ(store.GetChatDatas(0).size() + store.GetChatDatas(1).size() + store.GetChatDatas(2).size(), 0u);
+    EXPECT_EQ(store.GetChatFriendsNum() + store.GetChatTeamNum(), 0);
+}
+
+TEST_F(People, ThePartyKnowsItsMaster)
+{
+    EXPECT_TRUE(store.IsTeamMaster());
+    EXPECT_EQ(store.GetTeamMaster(), Me);
+    EXPECT_EQ(store.GetTeamCount(), 1);
+
+    const std::vector<C_MatchGamer> members{
+        {0, 1, Person(8), 0}, {0, 0, Person(Me), 0}, {0, 0, Person(9), 0}};
+    Tell(ListenerType::G2C_PlayerEnterGateTeam, G2C_PlayerEnterGateTeam{members, 0});
+    EXPECT_FALSE(store.IsTeamMaster());
+    EXPECT_EQ(store.GetTeamMaster(), 8);
+    EXPECT_EQ(store.GetTeamCount(), 4);
+    Tell(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 1, 0});
+    Tell(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 2, 0});
+    EXPECT_EQ(store.teamMatchEndCount, 1);
+
+    Tell(ListenerType::G2C_PlayerLeaveGateTeam, G2C_PlayerLeaveGateTeam{8});
+    EXPECT_FALSE(store.getRoomPlayer(8));
+    Tell(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{});
+    EXPECT_FALSE(store.IsTeamGame());
+    ServerConfig::ins = {};
+}
+
+TEST_F(People, AnInvitationComesFromWhomOneKnows)
+{
+    UseGameContent();
+    MatchRunner game;
+    UIManager& ui = UIManager::Instance();
+    const auto invite = [&](int64_t sender) {
+        Tell(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{1, sender, 1, 2});
+        return ui.IsOverlayMenu(ui.FindMenu(UIMenuBase::MenuType::Toast));
+    };
+    EXPECT_FALSE(invite(30));
+    Say(0, 30);
+    EXPECT_TRUE(invite(30));
+}
+
+TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
+{
+    UseGameContent();
+    MatchRunner game;
+    Tell(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, {}, {Person(3)}});
+    std::vector<std::shared_ptr<UserInfo>> users;
+    const auto add = [&](int64_t account, int team, float score, bool isBot = false) {
+        users.push_back(std::make_shared<UserInfo>());
+        users.back()->AccountID = account;
+        users.back()->teamId = team;
+        users.back()->Score = score;
+        users.back()->isBot = isBot;
+    };
+    add(Me, 1, 1.0f);
+    add(2, 1, 5.0f);
+    add(3, 1, 9.0f); // followed already
+    add(4, 2, 2.0f);
+    add(5, 2, 8.0f);
+    add(0, 2, 7.0f, true);
+    Scoreboard::Instance().matchWinners = {2};
+    store.SetBattleOverData(users, users[4], 3);
+
+    const BattleOverData& over = *store.battleOverData;
+    EXPECT_EQ(over.WinTeamId, 2);
+    std::vector<std::pair<int64_t, std::string>> offered;
+    for (const PushIdolData& suggestion : over.pushIdolDatas)
+        offered.emplace_back(suggestion.info->AccountID, suggestion.str);
+    const auto line = [](int number) { return Localization::Text(fmt::format("赛后台词{}", number)); };
+    EXPECT_THAT(offered, ElementsAre(std::pair(int64_t(2), line(11)), std::pair(int64_t(5), line(13)),
+                                     std::pair(int64_t(4), line(14))));
+}
+
+TEST_F(People, RanksFollowTheLadderAndTimeTheServer)
+{
+    ConfigDyncmicClient::ins = {};
+    EXPECT_EQ(PlayerManager::getRankLevel(50), 0);
+    EXPECT_EQ(PlayerManager::getCurScore(50), 50);
+    ConfigDyncmicClient::ins.RankConfig = {{"", 0, 100, 0}, {"", 0, 200, 100}, {"", 0, 0, 300}};
+    for (auto [score, level, rest] : {std::tuple(99, 0, 99), {100, 1, 0}, {1000, 2, 700}}) {
+        EXPECT_EQ(PlayerManager::getRankLevel(score), level);
+        EXPECT_EQ(PlayerManager::getCurScore(score), rest);
+    }
+    ConfigDyncmicClient::ins = {};
+
+    World world;
+    for (int i = 0; i < 6000; ++i) {
+        world.clock.Advance(1.0 / 60.0);
+        store.Update();
+    }
+    EXPECT_NEAR(double(store.mServerTime), 100'000.0, 2.0);
+}
