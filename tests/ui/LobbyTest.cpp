@@ -5,6 +5,7 @@
 #include "engine/ui/Selection.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/ui/MenuFaults.h"
@@ -160,6 +161,23 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     Run(0.3);
     Press(PadButton::South); // fight
     ExpectMatchOf(3, CharacterType::Milk);
+}
+
+TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
+{
+    auto& config = ConfigDyncmicClient::ins;
+    config.RankConfig.resize(3);
+    for (int level = 0; level < 3; ++level)
+        config.RankConfig[size_t(level)].preScore = level * 100;
+    config.AdConfig[7] = {"", 2, 2};
+    config.AdConfig[8] = {"", 2, 3};
+    StoredSettings::Remove("PaddlePop");
+    PlayerManager::Instance().roleData.rankScore = 250;
+    ui.PopAllMenus();
+    ui.PushMenu(*lobby, true);
+    EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(7)));
+    EXPECT_FALSE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(8)));
+    PlayerManager::Instance().roleData.rankScore = 0;
 }
 
 TEST_F(Lobby, HatsAreSteppedThroughInARing)

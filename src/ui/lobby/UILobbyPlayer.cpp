@@ -182,7 +182,6 @@ void UILobbyPlayer::SetReadyState(ReadyState newState, bool skipAnimation)
     Show(newState, skipAnimation);
     if (newState == readyState)
         return;
-    Animator* anim = character ? character->anim.Get() : nullptr;
     switch (newState) {
     case ReadyState::Ready:
         for (GameObject* prompt : {joinPrompt.Get(), readyPrompt.Get(), lockedPrompt.Get()})
@@ -195,12 +194,7 @@ void UILobbyPlayer::SetReadyState(ReadyState newState, bool skipAnimation)
             circle->sprite = circleSpriteFilled;
             if (playerIcon)
                 playerIcon->SetColor(cell->borderColor);
-            if (anim) {
-                anim->ResetTrigger("Idle");
-                anim->SetTrigger("Wave");
-            }
-            if (character)
-                character->SetFacialExpression(character->victoryFace, 0.7f);
+            Greet();
         }
         if (hatNavigation)
             hatNavigation->Hide();
@@ -216,8 +210,8 @@ void UILobbyPlayer::SetReadyState(ReadyState newState, bool skipAnimation)
                 .From(Vec3(0.75f))
                 .With(Ease::OutExpo)
                 .InRealTime();
-        if (anim)
-            anim->SetTrigger("Idle");
+        if (character && character->anim)
+            character->anim->SetTrigger("Idle");
         if (character)
             character->SetFacialExpression(character->idleFace, 0.7f);
         break;
@@ -239,6 +233,17 @@ void UILobbyPlayer::SetReadyState(ReadyState newState, bool skipAnimation)
         break;
     }
     readyState = newState;
+}
+
+void UILobbyPlayer::Greet()
+{
+    if (!character)
+        return;
+    if (Animator* anim = character->anim) {
+        anim->ResetTrigger("Idle");
+        anim->SetTrigger("Wave");
+    }
+    character->SetFacialExpression(character->victoryFace, 0.7f);
 }
 
 void UILobbyPlayer::SelectGridCell(UICharacterGridCell* targetGridCell, int headID)

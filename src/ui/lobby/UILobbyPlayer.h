@@ -37,6 +37,8 @@ public:
     void setPlayerName(const std::string& name);
     void SetReadyState(ReadyState newState, bool skipAnimation = false);
 
+    void Greet(); // with a wave and a happy face
+
     // The cursor.
     void SelectGridCell(UICharacterGridCell* targetGridCell, int headID = -1);
     void SelectAltGridCell(UICharacterGridCell* targetGridCell);

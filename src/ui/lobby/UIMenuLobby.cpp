@@ -219,6 +219,9 @@ void UIMenuLobby::RefreshHeader()
     const RoleData& profile = PlayerManager::Instance().roleData;
     ChangeName(profile.Name);
     ChangeHead(profile.headIndex);
+    if (rankTxt)
+        rankTxt->text = Localization::Text("Txt_Rank_Level") +
+                        std::to_string(PlayerManager::getRankLevel(profile.rankScore));
 }
 
 void UIMenuLobby::ChangeName(const std::string& name)

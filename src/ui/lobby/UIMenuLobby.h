@@ -140,7 +140,7 @@ public:
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn, freeText;
     Ref<GameObject> optionsBtn, ornamentBtn, shopBtn, playerInfo;
-    Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
+    Ref<Text> numBots, tipTxt, playerNameTxt, rankTxt, ADCount;
     Ref<Image> playerIcon, chargeFill;
     Ref<ToggleGroup> difficulties;
     Ref<Particles> changeHatPFX;
@@ -149,7 +149,7 @@ public:
                  slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
                  difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
                  freeText, optionsBtn, ornamentBtn, shopBtn, playerInfo, numBots, tipTxt, playerNameTxt,
-                 ADCount, playerIcon, chargeFill, difficulties, changeHatPFX)
+                 rankTxt, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd,

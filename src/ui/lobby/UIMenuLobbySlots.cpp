@@ -356,9 +356,10 @@ void UIMenuLobby::OnClickToSetPlayerReady()
 
 void UIMenuLobby::setPlayerReadyFight()
 {
-    const UILobbyPlayer& own = *uiPlayers[0];
+    UILobbyPlayer& own = *uiPlayers[0];
     if (!own.currentGridCell)
         return;
+    own.Greet();
     fightReady = true;
     currentIndex = own.currentGridCell->index;
     std::string hatKey = UIPlayer::EquippedHatKey(own.currentGridCell->CurrentCharacter().type);

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int ByAdverts = 0, ByRankedMatches = 1;
+constexpr int ByAdverts = 0, ByRankedMatches = 1, ByRank = 2;
 constexpr int Gift = 100; // as many adverts as no character costs
 
 std::string Red(int number)
@@ -83,7 +83,10 @@ void UIMenuLobby::RefreshLockTexts()
 
 int UIMenuLobby::ProgressOf(const AdConfig& way) const
 {
-    return way.typeId == ByRankedMatches ? PlayerManager::Instance().roleData.RankFininshCount : 0;
+    const RoleData& profile = PlayerManager::Instance().roleData;
+    return way.typeId == ByRankedMatches ? profile.RankFininshCount
+           : way.typeId == ByRank        ? PlayerManager::getRankLevel(profile.rankScore)
+                                         : 0;
 }
 
 // Adverts are counted as they are watched; all other ways are looked at here.
