@@ -1,5 +1,6 @@
 // The game. With a display it opens a window and plays until that is closed; without one it plays a single
 // match by itself and leaves a few pictures beside the program.
+#include "app/LaunchOptions.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/audio/Sound.h"
@@ -124,10 +125,12 @@ int PlayUnattended()
 
 } // namespace
 
-int main(int count, char**)
+int main(int count, char** words)
 {
-    if (count > 1) {
-        fmt::print(stderr, "quillatrove takes no options.\n");
+    try {
+        LaunchOptions::Read(count, words);
+    } catch (const std::exception& problem) {
+        fmt::print(stderr, "{}\n", problem.what());
         return 2;
     }
     Log::SetLeast(Log::Level::Error); // the score is what a player wants to read

@@ -67,7 +67,7 @@ void Init::OnDestroyed()
 
 Sequence Init::FetchStaticConfig()
 {
-    for (bool isFirst = true; !m_init; isFirst = false) {
+    for (int failures = 1;; ++failures) {
         Download download(GlobalDefine::GetClientStaticConfigUrl());
         while (download.IsRunning())
             co_await NextFrame();
@@ -75,7 +75,7 @@ Sequence Init::FetchStaticConfig()
         m_init = problem.empty();
         if (m_init)
             co_return;
-        Log::Line(isFirst ? Log::Level::Error : Log::Level::Info, "request error: " + problem);
-        co_await WaitReal(triesAgain);
+        Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info, "request error: " + problem);
+        co_await WaitReal(WaitAfter(failures));
     }
 }

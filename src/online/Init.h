@@ -27,8 +27,11 @@ public:
 
     Network network;
 
-    static inline bool m_init = false;        // a login may begin
-    static constexpr float triesAgain = 5.0f; // seconds after a document couldn't be fetched
+    static inline bool m_init = false; // a login may begin
+
+    // Seconds until the next try to fetch a document. A server that was started together with the game is
+    // soon there.
+    static float WaitAfter(int failures) { return failures < 3 ? 1.0f : 5.0f; }
 
 private:
     Sequence FetchStaticConfig();

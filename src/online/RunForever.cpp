@@ -8,6 +8,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/Init.h"
+#include "online/LoginHelper.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(RunForever)
@@ -49,18 +50,23 @@ void RunForever::CheckConfig()
 
 Sequence RunForever::FetchConfig()
 {
-    for (;;) {
+    bool isTold = false;
+    for (int failures = 1;; ++failures) {
         Download download(GlobalDefine::GetClientDynamicConfigUrl());
         while (download.IsRunning())
             co_await NextFrame();
-        const bool isTaken = download.Error().empty() && Take(download.Bytes());
-        if (!isTaken && !NetError)
-            Log::Error("The client configuration can't be fetched: {0}", download.Error());
-        NetError = !isTaken;
-        if (isTaken)
-            co_return;
-        co_await WaitReal(triesAgain);
+        if (download.Error().empty() && Take(download.Bytes()))
+            break;
+        NetError = failures >= 3;
+        Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
+                  "The client configuration can't be fetched: " + download.Error());
+        if (NetError && !isTold && LoginHelper::showToast) {
+            LoginHelper::showToast("网络连接异常，请检查网络！");
+            isTold = true;
+        }
+        co_await WaitReal(Init::WaitAfter(failures));
     }
+    NetError = false;
 }
 
 bool RunForever::Take(const std::string& document)

@@ -10,7 +10,7 @@ class RunForever : public Component {
 public:
     static inline Ref<RunForever> ins;     // a second one removes itself
     static inline bool VersionOut = false; // there is a newer client
-    static inline bool NetError = false;   // the last try has failed
+    static inline bool NetError = false;   // it can't be fetched
 
     void OnCreated() override;
 
@@ -20,8 +20,6 @@ public:
     static void ClearHasWatchAD();
     static void SetHasWatchAD(const std::string& name);
     static bool GetHasWatchAD(const std::string& name);
-
-    static constexpr float triesAgain = 5.0f; // seconds after a failure
 
 private:
     Sequence FetchConfig();

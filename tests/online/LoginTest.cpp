@@ -3,8 +3,9 @@
 #include "core/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
-#include "engine/data/StoredSettings.h"
+#include "engine/device/Screen.h"
 #include "engine/object/Template.h"
+#include "engine/ui/Graphic.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/HeartBeatComponent.h"
@@ -14,9 +15,9 @@
 #include "online/RunForever.h"
 #include "online/SceneGameLogin.h"
 #include "online/ServerConfig.h"
+#include "online/VersionBlocker.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
-#include "services/DeviceId.h"
 #include "tests/Content.h"
 #include "tools/link/ServerProgram.h"
 #include "tools/link/SpoiltLink.h"
@@ -125,6 +126,7 @@ TEST_F(LoginTest, EndsOnceWhateverTheServerDoes)
 {
     World world;
     Log::Capture log;
+    DevConfig::LoginPassword = "314159";
     const auto silent = [](Scripted&, const MessageKind&, const void*) {};
     const auto rude = [](Scripted& end, const MessageKind&, const void*) { end.Write("HTTP/1.1 400 Sorry"); };
     const auto leaving = [](Scripted& end, const MessageKind&, const void*) { end.Close(); };
@@ -158,7 +160,8 @@ TEST_F(LoginTest, EndsOnceWhateverTheServerDoes)
         LoginHelper::Dispose();
         ServerConfig::ins = {};
     }
-    EXPECT_FALSE(log.Contains("77")) << "the key is in the log";
+    EXPECT_FALSE(log.Contains("77") || log.Contains(DevConfig::LoginPassword)) << "secrets are in the log";
+    DevConfig::LoginPassword.clear();
 }
 
 TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
@@ -235,6 +238,11 @@ TEST_F(LoginTest, ThePlayerComesInLosesTheServerAndComesBack)
     const std::string name = store.roleData.Name;
     ServerConfig::ins.mRemoteMode = true; // as in the lobby
 
+    // No key and no password is left behind.
+    const std::string kept = StoredFiles::Read(stored.folder / "settings.json").value_or("");
+    EXPECT_NE(kept.find("RankConfig"), std::string::npos);
+    EXPECT_EQ(kept.find("SetAPPKEY"), std::string::npos);
+
     const double killedAt = game.world.clock.real;
     program.reset();
     ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
@@ -254,6 +262,42 @@ TEST_F(LoginTest, ThePlayerComesInLosesTheServerAndComesBack)
     ASSERT_TRUE(Until([&] { return store.profiles > before; }));
     EXPECT_EQ(store.roleData.Name, name);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+}
+
+// Without a server the player is told so and plays on; an old client and maintenance stop him.
+TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
+{
+    UseGameContent();
+    Log::Capture log;
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/";
+    ConfigDyncmicClient::ins = {};
+    MatchRunner game;
+    GameObject& online = Template::Find("Online")->Make();
+    auto& notice = *online.GetInChildren<VersionBlocker>(true);
+    const bool& wantsToQuit = game.world.Get<Screen>().wantsToQuit;
+
+    int told = 0;
+    LoginHelper::showToast = [&](const std::string&) { ++told; };
+    Until([] { return false; }, 20.0);
+    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(notice.canvas->IsActive());
+    LoginHelper::showToast = nullptr;
+
+    ConfigDyncmicClient::ins.isStopServer = true;
+    ASSERT_TRUE(Until([&] { return notice.canvas->IsActive(); }));
+    EXPECT_EQ(notice.txt->text, ConfigDyncmicClient::ins.stopServerMsg);
+    notice.OnClickClose();
+    EXPECT_TRUE(notice.canvas->IsActive());
+
+    RunForever::VersionOut = true; // weighs more
+    ConfigDyncmicClient::ins.version_msg = "old";
+    ConfigDyncmicClient::ins.url = "";
+    ASSERT_TRUE(Until([&] { return notice.txt->text == "old"; }));
+    EXPECT_FALSE(wantsToQuit);
+    notice.OnClickGo();
+    EXPECT_TRUE(wantsToQuit);
+    RunForever::VersionOut = false;
+    ConfigDyncmicClient::ins = {};
 }
 
 // Each way of both connections is cut at each byte in turn.

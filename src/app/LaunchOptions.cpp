@@ -1,0 +1,21 @@
+#include "app/LaunchOptions.h"
+
+#include "engine/data/Options.h"
+#include "engine/data/StoredFiles.h"
+#include "online/DevConfig.h"
+#include "services/DeviceId.h"
+
+#include <cstdlib>
+
+void LaunchOptions::Read(int count, const char* const* words)
+{
+    LaunchOptions options;
+    ReadOptions(options, std::span(words + 1, size_t(count - 1)));
+    if (!options.data.empty())
+        StoredFiles::SetFolder(options.data);
+    DeviceId::chosen = options.device;
+    if (!options.server.empty())
+        DevConfig::ownResourceServer = options.server.ends_with('/') ? options.server : options.server + "/";
+    if (const char* password = std::getenv("QUILLATROVE_PASSWORD"))
+        DevConfig::LoginPassword = password;
+}

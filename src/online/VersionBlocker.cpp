@@ -1,0 +1,75 @@
+#include "online/VersionBlocker.h"
+
+#include "engine/device/Link.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/RunForever.h"
+
+COMPONENT(VersionBlocker)
+
+void VersionBlocker::OnCreated()
+{
+    gameObject().MoveToScene(World::Current().LastingScene());
+}
+
+VersionBlocker::Reason VersionBlocker::FindReason()
+{
+    if (RunForever::VersionOut)
+        return Reason::Outdated;
+    return ConfigDyncmicClient::ins.isStopServer ? Reason::Stopped : Reason::None;
+}
+
+void VersionBlocker::OnFrame()
+{
+    constexpr int framesBetweenLooks = 10;
+    if (++i <= framesBetweenLooks)
+        return;
+    i = 0;
+    const Reason before = std::exchange(reason, FindReason());
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    if (reason == before)
+        return;
+    if (reason == Reason::Outdated)
+        Show(config.version_msg, config.show_close);
+    else if (reason == Reason::Stopped)
+        Show(config.stopServerMsg, false);
+    else
+        canvas->SetActive(false);
+}
+
+void VersionBlocker::Show(const std::string& text, bool canBeClosed)
+{
+    txt->text = text;
+    btn_close->SetActive(canBeClosed);
+    canvas->SetActive(true);
+    Selection& selection = World::Current().Get<Selection>();
+    selection.NavigateOver(*canvas, [this] { OnClickClose(); });
+    selection.SelectFirst();
+}
+
+void VersionBlocker::OncLICK()
+{
+    if (reason != Reason::Outdated)
+        return;
+    const std::string& url = ConfigDyncmicClient::ins.url;
+    if (url.empty())
+        World::Current().Get<Screen>().wantsToQuit = true;
+    else
+        OpenLink(url);
+}
+
+void VersionBlocker::OnClickGo()
+{
+    if (reason == Reason::Outdated)
+        OncLICK();
+    else
+        World::Current().Get<Screen>().wantsToQuit = true;
+}
+
+void VersionBlocker::OnClickClose()
+{
+    if (ConfigDyncmicClient::ins.show_close)
+        gameObject().Destroy();
+}
