@@ -19,6 +19,7 @@
 #include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
 #include "tools/gallery/LobbyPictures.h"
+#include "tools/gallery/ScorePictures.h"
 #include "tools/gallery/MenuPictures.h"
 #include "tools/gallery/Portraits.h"
 
@@ -418,5 +419,5 @@ int main(int count, char** arguments)
             return 1;
         show(gallery);
     }
-    return (only.empty() || only == "menus") && !(DrawMenus(folder) && DrawLobby(folder));
+    return (only.empty() || only == "menus") && !(DrawMenus(folder) && DrawLobby(folder) && DrawScores(folder));
 }

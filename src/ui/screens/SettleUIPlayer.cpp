@@ -36,14 +36,13 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
     }
     playerName->text = Name;
     praisePicture->sprite = getPraiseSprites[0];
-    MVPIcon->isVisible = isMVP;
+    MVPIcon->isVisible = scorePlate->isVisible = isMVP;
 
     const PlayerMetadata& deeds = ofPlayer.metadata;
     const int numbers[] = {deeds.TotalKills, deeds.ReviveTimes, deeds.Deaths};
     for (size_t i = 0; i < std::min(SettleScores.size(), std::size(numbers)); ++i) {
         SettleScores[i]->text = std::to_string(numbers[i]);
         SettleScores[i]->color = isMVP ? Color(1.0f, 0.4f, 0.4f) : Color(0.2f, 0.2f, 0.2f);
-        SettleScores[i]->outline = isMVP ? 3.0f : 0.0f; // the light one needs a dark line
     }
     SetBtnState();
 }

@@ -21,6 +21,7 @@ public:
     void OnDisabled() override;
 
     Ref<Image> playerIconBg, playerIcon, MVPIcon;
+    Ref<Image> scorePlate; // dark, behind the light numbers of the best player
     Ref<Text> playerName;
     std::vector<Ref<Text>> SettleScores;       // kills, revivals, deaths
     std::vector<std::string> getPraiseSprites; // not yet liked, liked
@@ -29,8 +30,8 @@ public:
     Ref<UISelectButton> btn;
     Ref<Player> player;
 
-    FIELDS(SettleUIPlayer, playerIconBg, playerIcon, MVPIcon, playerName, SettleScores, getPraiseSprites,
-           praisePicture, getPraiseBtn, btn)
+    FIELDS(SettleUIPlayer, playerIconBg, playerIcon, MVPIcon, scorePlate, playerName, SettleScores,
+           getPraiseSprites, praisePicture, getPraiseBtn, btn)
     OPERATIONS(SettleUIPlayer, OnClickSelect, OnClickToPraise)
 
 private:

@@ -1,0 +1,148 @@
+#include "tools/gallery/ScorePictures.h"
+
+#include "core/GameManager.h"
+#include "core/Scoreboard.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/device/Device.h"
+#include "engine/render/Painter.h"
+#include "fighters/Player.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/ServerEnums.h"
+#include "settings/SettingsManager.h"
+#include "tests/ui/MenuStage.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/widgets/UIButton.h"
+
+using MenuType = UIMenuBase::MenuType;
+
+namespace {
+
+// One match of six, whose scores and winner are made up.
+class ScoreStage {
+public:
+    ScoreStage(const std::filesystem::path& into, const MenuStage::Shape& screen, MatchPlan::Mode mode)
+        : folder(into), shape(screen)
+    {
+        DeviceOptions options;
+        options.hasWindow = false;
+        options.size = shape.size;
+        device = Device::Open(runner.world, options);
+        if (!device)
+            return;
+        painter = std::make_unique<Painter>(runner.world, true);
+        runner.Open();
+        runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
+        MatchPlan plan;
+        plan.fighters = 6;
+        plan.mode = mode;
+        plan.menus = MatchPlan::Menus::left;
+        plan.rules.includeTutorial = false;
+        runner.Begin(plan);
+        RunUntil([&] { return runner.Game().gameState == GameState::Playing; });
+    }
+    ~ScoreStage()
+    {
+        ServerConfig::ins = {};
+        PlayerManager::Instance().ClearPlayer();
+    }
+
+    void GoOnline()
+    {
+        PlayerManager& room = PlayerManager::Instance();
+        for (Player* player : runner.Game().players) {
+            room.AddPlayer({100 + player->playerID, player->playerID,
+                            GamerBundle{500 + player->playerID, "Maximiliane", 0, 0}, 0, 0});
+            player->userInfo = room.players.back();
+        }
+        ServerConfig::ins.mRemoteMode = true;
+        ServerConfig::ins.mSelectModeTime = 60.0f;
+        UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->ResetScores(); // with names
+    }
+    void EndRound()
+    {
+        int points = 3;
+        for (auto& [row, score] : Scoreboard::Instance().matchScores)
+            score.Points = points = points * 5 % 11;
+        runner.Game().EndRound(true);
+        RunUntil([] { return UIManager::Instance().IsCurrent(MenuType::RoundEnd); });
+        runner.world.Run(25.0);
+    }
+    void DealCards()
+    {
+        Actor_SyncGameState_Ntt phase;
+        phase.GameState = int(ServerGameState::Power);
+        phase.IParam = 20000;
+        MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+        runner.world.Run(3.0);
+    }
+    void EndMatch()
+    {
+        ServerConfig::ins.mGameOver = true;
+        Scoreboard::Instance().matchWinners = {2};
+        UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->UIResponse_Continue();
+    }
+    template <class Condition>
+    void RunUntil(Condition condition)
+    {
+        for (int i = 0; i < 6000 && !condition(); ++i)
+            runner.Frame();
+    }
+    void Draw(std::string_view name)
+    {
+        painter->Draw();
+        std::string file = fmt::format("{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
+        isFine = isFine && device->Read().Save((folder / file).string());
+    }
+
+    const std::filesystem::path& folder;
+    const MenuStage::Shape& shape;
+    MatchRunner runner{MatchRunner::Closed::Yes};
+    std::unique_ptr<Device> device;
+    std::unique_ptr<Painter> painter;
+    bool isFine = true;
+};
+
+bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shape, MatchPlan::Mode mode,
+               const std::string& language)
+{
+    StoredFiles::ForThisRun stored;
+    ScoreStage stage(folder, shape, mode);
+    if (!stage.device)
+        return false;
+    Localization::SetLanguage(language);
+    const std::string_view kind = NameOf(mode);
+    const bool isOnline = mode == MatchPlan::Mode::golden;
+    if (isOnline)
+        stage.GoOnline();
+    stage.EndRound();
+    stage.Draw(fmt::format("Scores-{}", kind));
+    if (isOnline) {
+        stage.DealCards();
+        stage.Draw("Scores-cards");
+    }
+    stage.EndMatch();
+    auto* end = UIManager::Instance().GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
+    stage.RunUntil([&] { return end->startTiming; });
+    stage.runner.world.Run(0.3);
+    stage.Draw(fmt::format("MatchEnd-{}", kind));
+    stage.RunUntil([&] { return end->rematchButton->IsActiveAndEnabled(); });
+    stage.Draw(fmt::format("Results-{}", kind));
+    return stage.isFine;
+}
+
+} // namespace
+
+bool DrawScores(const std::filesystem::path& folder)
+{
+    for (const MenuStage::Shape& shape : MenuStage::shapes)
+        for (const std::string& language : Localization::Languages())
+            for (MatchPlan::Mode mode :
+                 {MatchPlan::Mode::death, MatchPlan::Mode::team, MatchPlan::Mode::golden})
+                if (!DrawMatch(folder, shape, mode, language))
+                    return false;
+    return true;
+}

@@ -1,0 +1,6 @@
+// The screens between a round's end and the next match, as a match leads to them.
+#pragma once
+
+#include <filesystem>
+
+bool DrawScores(const std::filesystem::path& folder);
