@@ -18,6 +18,7 @@
 #include "online/VersionBlocker.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
+#include "services/DeviceId.h"
 #include "tests/Content.h"
 #include "tools/link/ServerProgram.h"
 #include "tools/link/SpoiltLink.h"
@@ -121,6 +122,17 @@ struct LoginTest : testing::Test {
 };
 
 } // namespace
+
+TEST(DeviceId, BelongsToTheDataFolder)
+{
+    const std::string first = DeviceId::getDeviceId();
+    EXPECT_EQ(first.size(), 32u);
+    {
+        StoredFiles::ForThisRun other;
+        EXPECT_NE(DeviceId::getDeviceId(), first);
+    }
+    EXPECT_EQ(DeviceId::getDeviceId(), first);
+}
 
 TEST_F(LoginTest, EndsOnceWhateverTheServerDoes)
 {

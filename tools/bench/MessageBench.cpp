@@ -5,6 +5,7 @@
 #include "online/MsgListener.h"
 #include "online/ServerConnection.h"
 #include "protocol/messages/PlayMessages.h"
+#include "protocol/Network.h"
 
 namespace {
 
@@ -34,5 +35,38 @@ void StateMessages(benchmark::State& state)
     state.counters["allocations"] = double(CountAllocations() - before);
 }
 BENCHMARK(StateMessages)->Name("a state message of six fighters, most 10 us")->Unit(benchmark::kMicrosecond);
+
+// The same through sockets, in a frame of 1/60 s, and both ends are counted: 333 us are a fiftieth of a core.
+void FrameOfStateMessages(benchmark::State& state)
+{
+    constexpr int messagesOfFrame = 33;
+    MP2C_Actor_SyncPR_Ntt states;
+    for (int i = 0; i < 6; ++i)
+        states.SyncGamerDatas.push_back({i, GamerData{1.0f, 2.0f, 0.5f, 0.5f, -1.0f, 0.25f}});
+    struct Counter : Living {
+        int heard = 0;
+        void OnStates(const MP2C_Actor_SyncPR_Ntt&) { ++heard; }
+    } counter;
+    MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, &counter, &Counter::OnStates);
+    Network network;
+    std::shared_ptr<ServerConnection> server;
+    const int port =
+        network.Listen("127.0.0.1:0", [&server] { return server = std::make_shared<ServerConnection>(); });
+    auto client = std::make_shared<ServerConnection>();
+    network.Connect(client, fmt::format("127.0.0.1:{}", port));
+    while (!server)
+        network.Poll();
+
+    for (auto _ : state) {
+        for (int i = 0; i < messagesOfFrame; ++i)
+            server->Send(states);
+        network.Flush();
+        for (const int all = counter.heard + messagesOfFrame; counter.heard < all && client->IsOpen();)
+            network.Poll();
+    }
+}
+BENCHMARK(FrameOfStateMessages)
+    ->Name("a frame's 33 state messages through sockets, most 333 us")
+    ->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -32,7 +32,7 @@ struct Download::Transfer {
 
 Download::Download(const std::string& address) : transfer(std::make_unique<Transfer>())
 {
-    constexpr long LongestSilence = 30; // seconds
+    constexpr long LongestConnecting = 10, LongestSilence = 30; // seconds
     CURL* request = transfer->request;
     curl_easy_setopt(request, CURLOPT_URL, address.c_str());
     curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -41,7 +41,7 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     curl_easy_setopt(request, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(request, CURLOPT_FAILONERROR, 1L);
     curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, LongestSilence);
+    curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, LongestConnecting);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, LongestSilence);
     curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, &Transfer::Keep);

@@ -103,6 +103,7 @@ void UIMenuLobby::Init()
     ShowMainView();
     choosing.Stop();
     choosing = Start(CharacterGrid());
+    Start(PlayerManager::Instance().SetBattleOverIdol());
 }
 
 // Where every visit begins, and every way back leads.

@@ -270,17 +270,23 @@ void UIMenuMatchEnd::SetupPanels()
 
 void UIMenuMatchEnd::RankRoom()
 {
-    std::vector<UserInfo*> order;
-    for (const Player* player : GameManager::Instance().players) {
+    const std::vector<Ref<Player>>& players = GameManager::Instance().players;
+    std::vector<std::shared_ptr<UserInfo>> room;
+    for (const Player* player : players) {
         if (!player->userInfo)
             continue;
         player->userInfo->Score = ScoreOf(*player);
-        order.push_back(player->userInfo.get());
+        room.push_back(player->userInfo);
     }
+    if (room.empty())
+        return;
+    std::vector<std::shared_ptr<UserInfo>> order = room;
     std::stable_sort(order.begin(), order.end(),
-                     [](const UserInfo* a, const UserInfo* b) { return a->Score > b->Score; });
+                     [](const auto& a, const auto& b) { return a->Score > b->Score; });
     for (size_t i = 0; i < order.size(); ++i)
         order[i]->Rank = int(i) + 1;
+    PlayerManager::Instance().SetBattleOverData(room, players[size_t(getMVPId())]->userInfo,
+                                                room.front()->Rank);
 }
 
 int UIMenuMatchEnd::getMVPId() const

@@ -1,0 +1,81 @@
+#include "engine/data/Log.h"
+#include "engine/device/Phone.h"
+#include "services/LocationHelp.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A phone's service that finds the place after a while.
+class Satellites : public LocationService {
+public:
+    explicit Satellites(int asksUntilFound) : left(asksUntilFound) {}
+    bool IsEnabledByUser() const override { return true; }
+    void Start() override { isOn = true; }
+    Status GetStatus() const override { return left-- > 0 ? Status::Initialising : Status::Running; }
+    Fix LastFix() const override { return {39.9042f, 116.4074f, 0.0f, 0.0f, 0.0}; }
+    void Stop() override { isOn = false; }
+
+    mutable int left;
+    static inline bool isOn = false;
+};
+
+} // namespace
+
+TEST(Location, IsReadWithAPointAndWithinTheEarth)
+{
+    World world;
+    Log::Capture log;
+    auto& location = GameObject::Create("Device").Add<LocationHelp>();
+    for (const char* text : {"", "#", "39.9", "39,9#116,4", "nan#1", "91#0", "0#181", "1#2 "}) {
+        location.OnLocationComplete(text);
+        EXPECT_FALSE(location.isLocationOK) << text;
+    }
+    location.OnLocationComplete("39.9042#116.4074");
+    EXPECT_TRUE(location.isLocationOK);
+    EXPECT_DOUBLE_EQ(location.Latitude, 39.9042);
+    EXPECT_DOUBLE_EQ(location.Longitude, 116.4074);
+}
+
+TEST(Location, IsAskedOfTheServiceForTwentySeconds)
+{
+    for (auto [asks, isFound] : {std::pair(5, true), {100, false}}) {
+        World world;
+        Log::Capture log;
+        auto& location = GameObject::Create("Device").Add<LocationHelp>();
+        LocationHelp::service = std::make_unique<Satellites>(asks);
+        location.BeginGetLocation();
+        world.Run(0.5);
+        location.BeginGetLocation(); // in place of the first
+        world.Run(30.0);
+        EXPECT_EQ(location.isLocationOK, isFound);
+        EXPECT_FALSE(Satellites::isOn);
+        EXPECT_FALSE(log.Contains("39.90")) << "the street is in the log";
+    }
+    LocationHelp::service.reset();
+}
+
+TEST(Location, ComesFromTheBridgeByMessage)
+{
+    World world;
+    Log::Capture log;
+    Phone& phone = world.Get<Phone>();
+    std::string boundTo;
+    PhoneClass& bridge = phone.Register("com.qorvane.oaidsdk.OaidSDKBridge");
+    bridge.methods["bind"] = [&](auto& arguments) {
+        boundTo = std::get<std::string>(arguments[1]);
+        return PhoneValue();
+    };
+    bridge.methods["beginGetLocation"] = [&](auto&) {
+        phone.Send(boundTo, "OnLocationComplete", "1.5#-2.5");
+        return PhoneValue();
+    };
+    auto& location = GameObject::Create("Device").Add<LocationHelp>();
+    location.useType = 1;
+    world.Run(0.1);
+    location.BeginGetLocation();
+    location.ShowToast("LocationHelp", "hello"); // the bridge has no such method
+    EXPECT_TRUE(log.Contains("Device[showToast] error: "));
+    world.Run(1.2);
+    EXPECT_DOUBLE_EQ(location.Longitude, -2.5);
+}
