@@ -124,6 +124,16 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     for (int i = 0; i < 3 && world.Get<Selection>().Selected()->Name() != "BTN_READY"; ++i)
         Press(Key::Down);
     Press(Key::Return);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+    for (bool hidesLobby : {false, true}) {
+        Press(Key::Escape); // one step back, not two
+        EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+        EXPECT_EQ(lobby->view, View::Bots) << hidesLobby;
+        if (!hidesLobby)
+            ui.PushMenu(*ui.GetMenu(MenuType::MatchSettings), true);
+        Run(0.1);
+    }
+    Press(Key::Return);
     Press(Key::Return); // fight
     ExpectMatchOf(2, CharacterType::Avocado);
 }

@@ -326,7 +326,9 @@ void UIMenuLobby::Resume()
 {
     UIMenuBase::Resume();
     ResumeLobby();
-    RefreshView();
+    RefreshHeader(); // the language may be another now
+    RefreshLockTexts();
+    UpdateBotSliders();
 }
 
 void UIMenuLobby::ResumeLobby()
