@@ -7,7 +7,6 @@
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
-#include "protocol/messages/SocialMessages.h"
 #include "services/Reporter.h"
 #include "ui/widgets/UISelectButton.h"
 
@@ -26,7 +25,7 @@ void SettleUIPlayer::OnDisabled()
 void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
 {
     player = ofPlayer;
-    isLink = isFollowed = false;
+    isLink = false;
     if (const Character* figure = ofPlayer.character) {
         HSBColor light = HSBColor::FromColor(figure->Color());
         light.s = std::clamp(light.b > 0.85f ? light.s - 0.2f : light.s, 0.0f, 0.6f);
@@ -57,20 +56,17 @@ void SettleUIPlayer::SetBtnState()
 {
     getPraiseBtn->SetActive(IsStranger());
     btn->gameObject().SetActive(IsStranger());
-    btn->SetColorState(Localization::Text(isFollowed ? "已关注" : "+关注"), isFollowed ? 0 : 1);
+    btn->SetColorState(Localization::Text(IsFollowed() ? "已关注" : "+关注"), IsFollowed() ? 0 : 1);
 }
 
-void SettleUIPlayer::SyncFriendAdd(const D2C_SyncFriendAdd& message)
+bool SettleUIPlayer::IsFollowed() const
 {
-    if (!IsStranger() || message.IsFans || message.CFriendData->AccountID != player->userInfo->AccountID)
-        return;
-    isFollowed = true;
-    SetBtnState();
+    return IsStranger() && PlayerManager::Instance().checkInIdols(player->userInfo->AccountID);
 }
 
 void SettleUIPlayer::OnClickSelect()
 {
-    if (!IsStranger() || isFollowed)
+    if (!IsStranger() || IsFollowed())
         return;
     Reporter::Event("Friends_Follow", "1");
     LoginHelper::MakeFriend(player->userInfo->AccountID);

@@ -7,7 +7,6 @@
 
 class Player;
 class UISelectButton;
-struct D2C_SyncFriendAdd;
 
 class SettleUIPlayer : public Component, public Operable {
 public:
@@ -35,9 +34,9 @@ public:
     OPERATIONS(SettleUIPlayer, OnClickSelect, OnClickToPraise)
 
 private:
-    void SyncFriendAdd(const D2C_SyncFriendAdd& message);
+    void SyncFriendAdd() { SetBtnState(); }
     bool IsStranger() const; // somebody else's player
+    bool IsFollowed() const;
 
     bool isLink = false; // he was liked
-    bool isFollowed = false;
 };

@@ -17,6 +17,7 @@
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
@@ -132,7 +133,10 @@ void UIMenuMatchEnd::ReportEnd() const
         Reporter::Event("Guide_End");
     const std::string over = server.mEvent + "Points_Game_Over";
     const bool isGolden = settings.matchType == MatchType::GoldenDisc;
-    Reporter::Event(over, settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic");
+    const char* mode = settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic";
+    Reporter::Event(over, mode);
+    if (PlayerManager::Instance().IsTeamGame())
+        Reporter::Event(server.mEvent + "Points_TeamGame_Over", mode);
     Reporter::Event(over, "Scores", std::to_string(server.mGameRounds));
     Reporter::Event(over, "Rank", std::to_string(server.mGameRank));
 }
@@ -393,6 +397,8 @@ void UIMenuMatchEnd::UIResponse_Rematch()
     if (ServerConfig::ins.mRemoteMode) {
         ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
         UIManager::Instance().QuitMatch(true, 0);
+        if (PlayerManager::Instance().IsTeamGame()) // its master waits for all
+            LoginHelper::SendTeamBrocast(TeamBrocastType::MatchEnd, 0);
         return;
     }
     rematchButton->isInteractable = false;

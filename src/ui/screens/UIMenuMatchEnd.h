@@ -30,7 +30,6 @@ public:
     void UIResponse_Quit();
 
     int getMVPId() const; // his place among the director's players
-    int getRank() const;
 
     Ref<LivePicture> replayScreen;
     Ref<Text> matchEndTitle;

@@ -442,9 +442,10 @@ void UIMenuMatchSettings::MapChange(const MP2C_Actor_MapChange_Ntt& message)
     ServerConfig& server = ServerConfig::ins;
     server.mMapId = message.MapInfo->MapId;
     server.mSeed = message.MapInfo->RandomSeed;
-    Reporter::Event(server.mEvent + "Points_Enter", server.mGameMode == 0   ? "Classic"
-                                                    : server.mGameMode == 1 ? "Team"
-                                                                            : "Golden");
+    const char* mode = server.mGameMode == 0 ? "Classic" : server.mGameMode == 1 ? "Team" : "Golden";
+    Reporter::Event(server.mEvent + "Points_Enter", mode);
+    if (PlayerManager::Instance().IsTeamGame())
+        Reporter::Event(server.mEvent + "Points_TeamEnter", mode);
     if (server.mGameMode == 0)
         return UIResponse_DeathMatch();
     if (server.mGameMode != 1)
