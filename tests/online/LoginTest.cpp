@@ -101,20 +101,20 @@ struct LoginTest : testing::Test {
     };
     Outcome LogIn(const std::string& address)
     {
-        Outcome outcome;
+        auto outcome = std::make_shared<Outcome>(); // a late answer must not hurt
         ServerConfig::ins.mLoginIP = address;
-        LoginHelper::OnLoginAsync([&](LoginResult result, LoginType, int code) {
-            outcome = {outcome.calls + 1, result, code};
+        LoginHelper::OnLoginAsync([outcome](LoginResult result, LoginType, int code) {
+            *outcome = {outcome->calls + 1, result, code};
         });
         Until([&] {
             for (SpoiltLink* link : links)
                 link->Update(World::Current().clock.real);
             server.Poll();
             server.Flush();
-            return outcome.calls > 0;
+            return outcome->calls > 0;
         });
         World::Current().Run(0.1); // a second answer would come now
-        return outcome;
+        return *outcome;
     }
 
     Network server;
@@ -122,6 +122,16 @@ struct LoginTest : testing::Test {
 };
 
 } // namespace
+
+TEST(Configuration, IsLookedForWhereTheContentSays)
+{
+    UseGameContent();
+    constexpr const char* path = "Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json";
+    EXPECT_EQ(GlobalDefine::GetClientStaticConfigUrl(), std::string("http://127.0.0.1:7400/") + path);
+    DevConfig::ownResourceServer = "http://my server/";
+    EXPECT_EQ(GlobalDefine::GetClientStaticConfigUrl(), std::string("http://my%20server/") + path);
+    DevConfig::ownResourceServer.clear();
+}
 
 TEST(DeviceId, BelongsToTheDataFolder)
 {
