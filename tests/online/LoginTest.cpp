@@ -18,12 +18,13 @@
 #include "online/VersionBlocker.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/SocialMessages.h"
 #include "services/DeviceId.h"
 #include "tests/Content.h"
 #include "tools/link/ServerProgram.h"
 #include "tools/link/SpoiltLink.h"
 #include "ui/framework/UIManager.h"
-#include "ui/framework/UIMenuTips.h"
+#include "ui/framework/UIMenuToast.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -106,13 +107,15 @@ struct LoginTest : testing::Test {
         LoginHelper::OnLoginAsync([outcome](LoginResult result, LoginType, int code) {
             *outcome = {outcome->calls + 1, result, code};
         });
-        Until([&] {
-            for (SpoiltLink* link : links)
-                link->Update(World::Current().clock.real);
-            server.Poll();
-            server.Flush();
-            return outcome->calls > 0;
-        });
+        Until(
+            [&] {
+                for (SpoiltLink* link : links)
+                    link->Update(World::Current().clock.real);
+                server.Poll();
+                server.Flush();
+                return outcome->calls > 0;
+            },
+            30.0, 0.02);
         World::Current().Run(0.1); // a second answer would come now
         return *outcome;
     }
@@ -230,45 +233,66 @@ TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
     EXPECT_FALSE(LoginHelper::gate);
 }
 
-// The whole way, with the real server: from a fresh device to a name and a rank, a server that dies, and
-// back.
-TEST_F(LoginTest, ThePlayerComesInLosesTheServerAndComesBack)
-{
-    UseGameContent();
-    StoredFiles::ForThisRun stored;
-    const std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig",
-                                           CLIENT_CONFIG};
-    std::filesystem::create_directories(stored.folder / "server");
-    auto program = std::make_unique<ServerProgram>(SERVER_PROGRAM, options);
-    DevConfig::ownResourceServer = program->http;
-    PlayerManager& store = PlayerManager::Instance();
-    store.roleData = {};
-    ConfigDyncmicClient::ins = {};
+namespace {
 
+// The game in its lobby, with the real server.
+struct Visit : LoginTest {
+    Visit()
+    {
+        std::filesystem::create_directories(stored.folder / "server");
+        StartServer();
+        DevConfig::ownResourceServer = program->http;
+        ConfigDyncmicClient::ins = {};
+        Template::Find("Online")->Make();
+        Until([] { return bool(SceneGameLogin::ins); });
+        SceneGameLogin::ins->startLogin([this] { store.Init([this] { isInLobby = true; }); });
+        Until([this] { return isInLobby && !ConfigDyncmicClient::ins.RankConfig.empty(); });
+        ServerConfig::ins.mRemoteMode = true; // as in the lobby
+    }
+
+    void StartServer()
+    {
+        program = std::make_unique<ServerProgram>(
+            SERVER_PROGRAM,
+            std::vector<std::string>{"--data", stored.folder / "server", "--clientConfig", CLIENT_CONFIG});
+    }
+
+    static std::unique_ptr<MatchRunner> Open()
+    {
+        UseGameContent();
+        PlayerManager::Instance().roleData = {}; // a fresh device
+        return std::make_unique<MatchRunner>();
+    }
+
+    StoredFiles::ForThisRun stored;
     Log::Capture log;
-    MatchRunner game;
+    std::unique_ptr<MatchRunner> game = Open();
     UIManager& ui = UIManager::Instance();
-    Template::Find("Online")->Make();
-    Until([] { return bool(SceneGameLogin::ins); });
+    PlayerManager& store = PlayerManager::Instance();
+    std::unique_ptr<ServerProgram> program;
     bool isInLobby = false;
-    SceneGameLogin::ins->startLogin([&] { store.Init([&] { isInLobby = true; }); });
-    ASSERT_TRUE(Until([&] { return isInLobby; }));
+};
+
+} // namespace
+
+// The whole way: from a fresh device to a name and a rank, a server that dies, and back.
+TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
+{
+    ASSERT_TRUE(isInLobby);
     EXPECT_FALSE(store.roleData.Name.empty());
     EXPECT_GT(store.mServerTime, 1'600'000'000'000);
-    ASSERT_TRUE(Until([] { return !ConfigDyncmicClient::ins.RankConfig.empty(); }));
     EXPECT_EQ(PlayerManager::getRankLevel(store.roleData.rankScore), 0);
     const std::string name = store.roleData.Name;
-    ServerConfig::ins.mRemoteMode = true; // as in the lobby
 
     // No key and no password is left behind.
     const std::string kept = StoredFiles::Read(stored.folder / "settings.json").value_or("");
     EXPECT_NE(kept.find("RankConfig"), std::string::npos);
     EXPECT_EQ(kept.find("SetAPPKEY"), std::string::npos);
 
-    const double killedAt = game.world.clock.real;
+    const double killedAt = game->world.clock.real;
     program.reset();
     ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
-    EXPECT_LT(game.world.clock.real - killedAt, 8.0);
+    EXPECT_LT(game->world.clock.real - killedAt, 8.0);
 
     // It is still away: he is told once more, and then left alone.
     for (int i = 0; i < 2; ++i) {
@@ -278,12 +302,58 @@ TEST_F(LoginTest, ThePlayerComesInLosesTheServerAndComesBack)
     Until([] { return false; }, 12.0);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 
-    program = std::make_unique<ServerProgram>(SERVER_PROGRAM, options);
+    StartServer();
     ServerConfig::ins.mLoginIP = program->login;
     const int before = store.profiles;
     ASSERT_TRUE(Until([&] { return store.profiles > before; }));
     EXPECT_EQ(store.roleData.Name, name);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+}
+
+// Somebody else follows, likes, writes to and invites him, and he answers from the toasts.
+TEST_F(Visit, PeopleMeet)
+{
+    ASSERT_TRUE(isInLobby);
+    int64_t annsKey = 0;
+    const auto connect = [](const std::string& address) {
+        auto line = std::make_shared<Scripted>([](Scripted&, const MessageKind&, const void*) {});
+        Init::Instance().network.Connect(line, address);
+        return line;
+    };
+    connect(program->login)
+        ->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, "ann", ""},
+                          [&](const R2C_Login* answer) { annsKey = answer ? answer->Key : 0; });
+    ASSERT_TRUE(Until([&] { return annsKey != 0; }));
+    int64_t annsId = 0;
+    const auto ann = connect(program->gate);
+    ann->Call<G2C_LoginGate>(C2G_LoginGate{{}, annsKey},
+                             [&](const G2C_LoginGate* entry) { annsId = entry ? entry->UserId : 0; });
+    ASSERT_TRUE(Until([&] { return annsId != 0; }));
+    const int64_t me = store.roleData.AccountID;
+    const auto answerToast = [&] {
+        ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
+        As<UIMenuToast>(ui.FindMenu(MenuType::Toast))->onClickOK();
+        Until([&] { return !ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); });
+    };
+
+    ann->Send(C2G_Rename{"Ann"});
+    ann->Call<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, me});
+    answerToast(); // follows her as well
+    ASSERT_TRUE(Until([&] { return store.getFriendIdols() == 1; }));
+    const int64_t annsAccount = store.friendIdolsData[0].AccountID;
+    EXPECT_TRUE(store.getFriend(annsAccount, true));
+
+    ann->Send(C2G_TalkTo{1, "hello", me, 0});
+    ASSERT_TRUE(Until([&] { return store.GetChatFriendNum(annsAccount) == 1; }));
+    LoginHelper::sendChatMsg(1, "hello yourself", annsAccount, 0);
+    ASSERT_TRUE(Until([&] { return store.GetChatDatas(1, annsAccount).size() == 2; }));
+
+    ann->Send(C2G_GateTeamInviteOther{me, 0});
+    answerToast();
+    ASSERT_TRUE(Until([&] { return store.IsInTeam(); }));
+    EXPECT_EQ(store.GetTeamMaster(), annsAccount);
+    ann->Close();
+    EXPECT_TRUE(Until([&] { return !store.getRoomPlayer(annsAccount); }));
 }
 
 // Without a server the player is told so and plays on; an old client and maintenance stop him.
