@@ -139,7 +139,7 @@ public:
     Ref<UIRect> unlocks;    // what wins a character; higher beside the grid
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn, freeText;
-    Ref<GameObject> optionsBtn, ornamentBtn, shopBtn, playerInfo;
+    Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
     Ref<Text> numBots, tipTxt, playerNameTxt, rankTxt, ADCount;
     Ref<Image> playerIcon, chargeFill;
     Ref<ToggleGroup> difficulties;
@@ -148,8 +148,8 @@ public:
     FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
                  slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
                  difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
-                 freeText, optionsBtn, ornamentBtn, shopBtn, playerInfo, numBots, tipTxt, playerNameTxt,
-                 rankTxt, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX)
+                 freeText, optionsBtn, ornamentBtn, shopBtn, numBots, tipTxt, playerNameTxt, rankTxt, ADCount,
+                 playerIcon, chargeFill, difficulties, changeHatPFX)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd,
