@@ -165,7 +165,7 @@ void LevelManager::PlaceStartingDiscs()
         Disc* disc = place ? ObjectPool::Spawn<Disc>(*prefab, place->Position()) : nullptr;
         if (!disc)
             continue;
-        disc->setDiscId();
+        disc->discId = -1 - int(i); // every client makes the same
         disc->Init(Disc::Launch{.isDropped = true});
         game.activeDiscs.emplace_back(disc);
     }

@@ -10,18 +10,13 @@
 
 class Disc;
 class PlayerInput;
-struct C2C_Actor_Brocast;
-struct C2C_Actor_SwitchFouces;
-struct C2C_Actor_SwitchGoldState;
 
 class PlayerAI : public AI {
 public:
     enum class ButtonType { dash, attack, throwdisc };
 
     void OnCreated() override;
-    void OnEnabled() override;
     void OnStep() override;
-    void OnDisabled() override;
 
     // Life.
     void Init() override;
@@ -84,11 +79,6 @@ public:
     float GetInterestOfThreat(GameObject& threat, ThreatType kind) override;
     float GetInterestOfDesire(GameObject& object, DesirableType kind) override;
     void ConsiderChangingState() override;
-
-    // Relayed messages about a bot that this client hosts.
-    void OnBrocast(const C2C_Actor_Brocast& message);
-    void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
-    void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
 
     Ref<PlayerInput> playerInput;
     Ref<Player> player;

@@ -126,7 +126,7 @@ public:
     Sequence EndGoldenDiscRound(Ref<Player> winningPlayer);
     void SpawnGoldenDisc(float delay); // replaces a request that still waits
     Sequence SpawnGoldenDiscAfterDelay(float delay);
-    void ServerSpawnGoldenDisc(int discId, Vec3 point);
+    void ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender);
     void AddKingOfTheHillCrown(int team);
     void EndKingOfTheHillRound() {}
 
@@ -221,6 +221,6 @@ private:
     void MakeStatuesReact();
 
     // The golden disc.
-    void PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
+    Disc* PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;
 };

@@ -98,19 +98,23 @@ Vec3 GameManager::AnySpawnPoint() const
     return level->playerSpawnPoints[size_t(index)]->Position();
 }
 
-void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point)
+void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
 {
     if (!IsFinite(point)) {
         Log::Error("A golden disc without a place is dropped");
         return;
     }
-    PlaceGoldenDisc(point, discId);
+    // Its sender flies it; the others hold copies.
+    if (Disc* disc = PlaceGoldenDisc(point, discId)) {
+        disc->serverOwner = sender;
+        disc->isRemote = !sender.Decides();
+    }
 }
 
-void GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
+Disc* GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
 {
     if (!discTemplate)
-        return;
+        return nullptr;
     Disc* disc = ObjectPool::Spawn<Disc>(*discTemplate, point);
     if (discId)
         disc->setDiscId(*discId);
@@ -120,6 +124,7 @@ void GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
     activeDiscs.push_back(disc);
     Camera3D::Instance().Shake(0.2f, 0.2f);
     AudioManager::Instance().PlayOneShotAt("event:/powerups/spawn_golden_skimmerel", point);
+    return disc;
 }
 
 void GameManager::AddKingOfTheHillCrown(int team)

@@ -48,7 +48,7 @@ void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
     switch (lobbyPlayer.playerType) {
     case PlayerType::Remote:
         player->isRemote = true;
-        player->gameObject().Add<RemoteController>().player = player;
+        player->gameObject().Add<RemoteController>();
         break;
     case PlayerType::Bot: {
         auto& bot = player->gameObject().Add<PlayerAI>();
@@ -85,13 +85,15 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     size_t index = size_t(std::find(players.begin(), players.end(), player) - players.begin());
     PowerupBar* powerups = index < powerupBars.size() ? powerupBars[index].Get() : nullptr;
     AlertBar* alert = index < alertBars.size() ? alertBars[index].Get() : nullptr;
-    bool areFew = settings.numPlayers + settings.numBots <= 4;
+    bool areFew = players.size() <= 4;
     Vec3 place = player->Position();
 
     player->GetReady();
     co_await Wait(areFew ? 0.4f : 0.35f);
 
-    if (alert && player->Get<PlayerAI>() && !settings.showcaseMode && !settings.trailerMode)
+    // Online every client counts the same heads, or some would start sooner.
+    bool isBot = player->userInfo ? player->userInfo->isBot : bool(player->Get<PlayerAI>());
+    if (alert && isBot && !settings.showcaseMode && !settings.trailerMode)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
     bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;

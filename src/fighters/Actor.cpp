@@ -102,7 +102,7 @@ void Actor::Init()
     SetIsAiming(false);
     isFalling = sendFalling = false;
     fallsSaved = 0;
-    SetIsFrozen(false);
+    Actor::SetIsFrozen(false); // every client begins anew by itself
     attacksLeft = 1;
     SetIsAttacking(false);
     isLunging = false;
@@ -111,7 +111,7 @@ void Actor::Init()
     canUseTeleportal = true;
     velocity = Vec2(0.0f);
 
-    ToggleFire(FireChange::Over);
+    ToggleFire(FireChange::Over, true);
     if (character)
         character->Reset();
     if (dustTrail)

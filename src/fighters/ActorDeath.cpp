@@ -161,7 +161,7 @@ void Actor::Die(DeathType deathType)
     NotifyPlantsOfDeath();
     StopAllSoundLoops();
 
-    if (!ServerConfig::ins.mRemoteMode && IsLocalHuman())
+    if (IsLocalHuman())
         Reporter::Event(ServerConfig::ins.mEvent + "Points_Cause_Of_Death", CauseOfDeath(deathType));
 }
 

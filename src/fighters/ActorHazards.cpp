@@ -23,7 +23,7 @@ void Actor::ToggleFire(FireChange change, bool isRelayed)
         if (GameManager::Instance().gameState == GameState::Playing)
             AudioManager::PlayOneShotAt("event:/combat/fire_extinguish", Position());
     }
-    if (onFire && _isOnWetFloor)
+    if (onFire && _isOnWetFloor && !isRelayed)
         return;
 
     if (onFire) {
@@ -76,7 +76,7 @@ void Actor::RunFreeze()
     float passed = GameClock().delta;
     if (ice.timer < freezeDuration) {
         ice.timer += passed;
-    } else {
+    } else if (Decides()) {
         Unfreeze();
         AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
     }

@@ -59,6 +59,13 @@ void Player::OnEnabled()
         Physics::IgnorePair(*meleeCollider, *shieldCollider);
     if (disarmCollider && damageCollider)
         Physics::IgnorePair(*disarmCollider, *damageCollider);
+    Listen(true);
+}
+
+void Player::OnDisabled()
+{
+    Listen(false);
+    Actor::OnDisabled();
 }
 
 void Player::OnStart()

@@ -3,7 +3,7 @@
 //
 // By topic: Player.cpp (lifecycle), PlayerFrame.cpp (each frame and step), PlayerPowerups.cpp,
 // PlayerDeath.cpp, PlayerDiscs.cpp, PlayerDash.cpp (dash, teleport, aim, bodies that meet), PlayerMelee.cpp
-// (swing, shove, shield, revive), PlayerWaves.cpp.
+// (swing, shove, shield, revive), PlayerWaves.cpp, PlayerReplay.cpp (what other clients and the server tell).
 #pragma once
 
 #include "fighters/Actor.h"
@@ -19,7 +19,13 @@ class Image;
 class OutOfBoundsArrow;
 class PlayerInput;
 class Powerup;
+struct C2C_Actor_Brocast;
+struct C2C_Actor_SwitchFouces;
+struct C2C_Actor_SwitchGoldState;
+struct C2C_PowerUpGet;
 struct MatchAward;
+struct MP2C_Actor_Kill;
+struct MP2C_Actor_Revive;
 
 class Player : public Actor {
 public:
@@ -46,6 +52,7 @@ public:
     void OnStart() override;
     void OnStep() override;
     void OnFrame() override;
+    void OnDisabled() override;
     void SetupCharacter(Character& setCharacter); // wears the body and hat of a chosen figure
     using Actor::Init;
     enum class Entry { Match, Round, Respawn, Revive };
@@ -159,6 +166,8 @@ public:
     void OnShieldColliderStay(Collider& collider);
     void ShieldTakesDamage(bool isRelayed = false);
 
+    void SyncOperationMsg(const Action::Operation& operation); // puts a copy where its owner's began
+
     // Waves and poses.
     void PushBackNearbyPlayersAndDiscs();
     void Wave();
@@ -219,6 +228,18 @@ public:
                  meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
+    // What the server and other clients tell.
+    struct Replay;
+    void Listen(bool isOn);
+    bool IsAbout(int64_t userId) const;
+    void OnBrocast(const C2C_Actor_Brocast& message);
+    bool IsGift(const FighterAction& action) const;
+    void OnKill(const MP2C_Actor_Kill& message);
+    void OnRevive(const MP2C_Actor_Revive& message);
+    void OnPowerUpGet(const C2C_PowerUpGet& report);
+    void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
+    void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
+
     // Lifecycle.
     Sequence EnableDeathColliderAfterDelay(float delay);
 
@@ -291,6 +312,7 @@ private:
 
     // The golden disc.
     int goldenDiscKills = 0;
+    bool isGoldenClaimed = false; // taken here; the server has not yet said so
     SoundInstance goldenDiscAudioLoop;
 
     // Out of bounds.
@@ -369,6 +391,7 @@ private:
     Recoil RecoilOf(const Disc& disc) const;
     Color CaughtColor() const;
     void FlashHand(bool isLeft, Color colour);
+    void TellPass(Player& mate);
     void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
 
     // Dash and contacts.

@@ -49,10 +49,9 @@ void Player::Die(DeathType deathType)
     if (Player* winner = As<Player>(killer.Get()))
         isGoldenDeath = isGoldenDeath || winner->IsGoldenInvolved();
 
-    if (!ServerConfig::ins.mRemoteMode) {
-        ShowDeathAdvert();
+    ShowDeathAdvert();
+    if (!ServerConfig::ins.mRemoteMode) // the server says when
         ScheduleRespawn(isLearning);
-    }
 
     auto discs = thrownDiscs; // they leave the list as they go public
     for (Disc* disc : discs)

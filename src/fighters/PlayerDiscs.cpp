@@ -49,15 +49,17 @@ void Player::EndHeldThrow()
 bool Player::ThrowDisc(const Action::Throw* relayed)
 {
     EndHeldThrow();
-    if (relayed)
+    if (relayed) { // it flies, whatever this client thought of the thrower
+        SetHasDiscs(std::max(_hasDiscs, 1));
         attacksLeft = _hasDiscs;
+    }
     if (!Rules().canThrowDiscs)
         return false;
     BreakDisguise();
     if (!_isStunned && !isShowingOff)
         TriggerDisc();
-    if (attacksLeft <= 0 || _isStunned || isShowingOff || _isFrozen || _hasDiscs <= 0 ||
-        retrieveCharge != 0.0f)
+    if (!relayed && (attacksLeft <= 0 || _isStunned || isShowingOff || _isFrozen || _hasDiscs <= 0 ||
+                     retrieveCharge != 0.0f))
         return false;
     --attacksLeft;
 
@@ -276,7 +278,7 @@ void Player::TakeGoldenDisc(Disc& disc, bool isReset)
     if (_hasGoldenDisc == HoldingGoldenDisc::No || _hasGoldenDisc == HoldingGoldenDisc::IsDropped)
         PushBackNearbyPlayersAndDiscs();
     for (Player* other : GameManager::Instance().players)
-        if (other && other != this)
+        if (other && other != this && !other->isGoldenClaimed)
             other->SetHasGoldenDisc(HoldingGoldenDisc::No);
     if (_hasDiscs > 1 || disc.owner != this)
         SetHasDiscs(std::max(0, _hasDiscs - 1)); // it takes a plain disc's place
@@ -465,13 +467,12 @@ void Player::OnPickupColliderStay(Collider& hit)
         CollectPowerup(*powerup);
         return;
     }
-    // Everybody sees it taken; the server says who gets it.
+    if (!Decides())
+        return; // its own client sees whether it got there
+    // The server says who gets it.
     powerup->powerupState = Powerup::PowerupState::Collected;
-    if (Decides()) {
-        if (GameManager::Instance().GetOpenPowerSelect())
-            powerup->power = RandomPowerUp();
-        LoginHelper::SendPowerUpGet(userInfo->UserID, 1, powerup->power);
-    }
+    LoginHelper::SendPowerUpGet(
+        userInfo->UserID, 1, GameManager::Instance().GetOpenPowerSelect() ? RandomPowerUp() : powerup->power);
 }
 
 void Player::SwapDiscsWithOtherPlayer(Player& other)
@@ -488,12 +489,14 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
 
     Player& from = takes ? other : *this;
     Player& to = takes ? *this : other;
-    if (!to.CanTakeDiscs())
+    if (!to.CanTakeDiscs() || !from.Decides()) // each passes on what is his
         return;
     SetHasJustSwappedDiscs(true);
     other.SetHasJustSwappedDiscs(true);
-    to.PickUpDisc();
+    from.TellPass(to);
     from.SetHasDiscs(from._hasDiscs - 1);
+    if (to.Decides())
+        to.PickUpDisc(); // another client's copy does when that comes back
     from.playerInput->StartVibration(0.7f, 0.1f);
     const std::string& name = character->gameObject().Name();
     const std::string& otherName = other.character->gameObject().Name();
@@ -501,6 +504,18 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
         Log::Info("{0} stole {1}'s disc", name, otherName);
     else
         Log::Info("{0} donated disc to {1}", name, otherName);
+}
+
+// To the others it is a disc that falls at the mate's feet, and that he takes.
+void Player::TellPass(Player& mate)
+{
+    if (!ServerConfig::ins.mRemoteMode)
+        return;
+    const int id = Projectile::getStaticDiscId();
+    const Vec3 at = Deep(mate.Position2D(), mate.Position().z + discDepth);
+    SendBrocastMsg(Action::DropDisc{DropType::Died, Vec3(0.0f), {{id, false, Vec3(0.0f), at}}});
+    mate.SendBrocastMsg(
+        Action::ThrowPickedUp{PickType::PickedUp, id, DiscMovement::Dropped, false, mate._hasDiscs, at});
 }
 
 Sequence Player::JustSwappedDiscsTimer(float duration)

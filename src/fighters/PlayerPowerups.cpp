@@ -113,7 +113,9 @@ void Player::StartPowerup(PowerupType newPowerup)
     case PowerupType::ShrinkingBounds:
         if (Decides()) {
             Vec3 here = Position();
-            LevelManager::Instance().StartShrinkingLevelBoundary(here, true, this);
+            // Who it drives out counts for this player from the moment at which everybody knows.
+            LevelManager::Instance().StartShrinkingLevelBoundary(
+                here, true, ServerConfig::ins.mRemoteMode ? nullptr : this);
             SendBrocastMsg(Action::ShrinkingBounds{here});
         }
         return;

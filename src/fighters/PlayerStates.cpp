@@ -184,8 +184,10 @@ void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
             goldenHoldTime -= 0.05f * GameManager::Instance().goldenGoalScore;
         ShowDisplay(goldenTimeUI, false);
     }
-    if (ServerConfig::ins.mRemoteMode && Decides())
+    if (ServerConfig::ins.mRemoteMode && Decides()) {
+        isGoldenClaimed = isHolding;
         LoginHelper::SendSwitchGoldState(userInfo->UserID, isHolding);
+    }
 }
 
 void Player::ToggleGoldenDiscPFX()

@@ -8,9 +8,7 @@ class InputPlayer;
 class Player;
 class PlayerInput;
 struct Actor_SyncGameState_Ntt;
-struct C2C_Actor_Brocast;
-struct C2C_Actor_SwitchFouces;
-struct C2C_Actor_SwitchGoldState;
+struct MP2C_Actor_SwitchHost;
 struct MP2C_Actor_SyncBattleInfo;
 struct MP2C_SyncPowerUpGenerate;
 
@@ -41,16 +39,13 @@ private:
     void ReadIntents(const InputPlayer* buttons);
     void OpenMenus(InputPlayer& buttons);
     Sequence Rumble(float intensity, float duration);
-    bool IsMine(int64_t userId) const;
     void AppInBackground(bool inBackground);
 
     // What the server says (LocalControllerOnline.cpp).
     void SyncGamerState(const Actor_SyncGameState_Ntt& message);
     void SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message);
-    void Actor_SwitchGoldState(const C2C_Actor_SwitchGoldState& message);
     void SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message);
-    void SwitchFouces(const C2C_Actor_SwitchFouces& message);
-    void Actor_Brocast(const C2C_Actor_Brocast& message);
+    void SwitchHost(const MP2C_Actor_SwitchHost& message);
     void FinalActionStart();
     void GuideSwitchOpen();
 

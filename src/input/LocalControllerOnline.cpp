@@ -4,10 +4,12 @@
 #include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
 #include "input/LocalController.h"
+#include "input/RemoteController.h"
+#include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
-#include "protocol/Actions.h"
+#include "online/UserInfo.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "settings/GameOptions.h"
@@ -17,11 +19,9 @@ void LocalController::OnEnabled()
 {
     using L = ListenerType;
     MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &LocalController::SyncGamerState);
-    MsgListener::AddListener(L::C2C_Actor_Brocast, this, &LocalController::Actor_Brocast);
     MsgListener::AddListener(L::MP2C_Actor_SyncBattleInfo, this, &LocalController::SyncBattleInfo);
-    MsgListener::AddListener(L::C2C_Actor_SwitchGoldState, this, &LocalController::Actor_SwitchGoldState);
     MsgListener::AddListener(L::MP2C_SyncPowerUpGenerate, this, &LocalController::SyncPowerUpGenerate);
-    MsgListener::AddListener(L::C2C_Actor_SwitchFouces, this, &LocalController::SwitchFouces);
+    MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &LocalController::SwitchHost);
     MsgListener::AddListener(L::MP2C_FinalActionStart, this, &LocalController::FinalActionStart);
     MsgListener::AddListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
 }
@@ -30,18 +30,11 @@ void LocalController::OnDisabled()
 {
     using L = ListenerType;
     MsgListener::RemoveListener(L::Actor_SyncGameState_Ntt, this, &LocalController::SyncGamerState);
-    MsgListener::RemoveListener(L::C2C_Actor_Brocast, this, &LocalController::Actor_Brocast);
     MsgListener::RemoveListener(L::MP2C_Actor_SyncBattleInfo, this, &LocalController::SyncBattleInfo);
-    MsgListener::RemoveListener(L::C2C_Actor_SwitchGoldState, this, &LocalController::Actor_SwitchGoldState);
     MsgListener::RemoveListener(L::MP2C_SyncPowerUpGenerate, this, &LocalController::SyncPowerUpGenerate);
-    MsgListener::RemoveListener(L::C2C_Actor_SwitchFouces, this, &LocalController::SwitchFouces);
+    MsgListener::RemoveListener(L::MP2C_Actor_SwitchHost, this, &LocalController::SwitchHost);
     MsgListener::RemoveListener(L::MP2C_FinalActionStart, this, &LocalController::FinalActionStart);
     MsgListener::RemoveListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
-}
-
-bool LocalController::IsMine(int64_t userId) const
-{
-    return player && player->userInfo && player->userInfo->UserID == userId;
 }
 
 void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
@@ -78,23 +71,11 @@ void LocalController::SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message)
     ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(message);
 }
 
-void LocalController::Actor_SwitchGoldState(const C2C_Actor_SwitchGoldState& message)
-{
-    if (IsMine(message.UserID) && message.Handle == 1)
-        player->goldenHoldTime = float(message.HandleTimer) / 1000.0f;
-}
-
 void LocalController::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)
 {
     ServerConfig::ins.mPowerUpTypeSeed = message.TypeSeed;
     ServerConfig::ins.mPowerUpPosSeed = message.PosSeed;
     LevelManager::Instance().AttemptToSpawnPowerup(true);
-}
-
-void LocalController::SwitchFouces(const C2C_Actor_SwitchFouces& message)
-{
-    if (IsMine(message.UserId))
-        player->isFocus = message.Fouces != 1;
 }
 
 void LocalController::FinalActionStart()
@@ -110,16 +91,30 @@ void LocalController::GuideSwitchOpen()
         InputCancasRoot::Instance()->EndTeach();
 }
 
-void LocalController::Actor_Brocast(const C2C_Actor_Brocast& message)
+// Each client follows all others, until it is told that it plays the bots.
+void LocalController::SwitchHost(const MP2C_Actor_SwitchHost& message)
 {
-    if (!IsMine(message.UserID))
+    ServerConfig::ins.mHostUserId = message.HostID;
+    GameManager& game = GameManager::Instance();
+    if (const Player* host = game.getPlayer(message.HostID))
+        Log::Warning("当前主机：{0}", host->userInfo->UserName);
+
+    const bool isHost = PlayerManager::Instance().checkPlayerIsMe(message.HostID);
+    std::vector<RemoteController*> bots;
+    for (Player* other : game.players) {
+        auto* remote = other ? other->Get<RemoteController>() : nullptr;
+        if (!remote || !other->userInfo)
+            continue;
+        remote->SetIsHost(false);
+        if (isHost && other->userInfo->isBot)
+            bots.push_back(remote);
+    }
+    if (bots.empty())
         return;
-    std::optional<FighterAction> action = FighterAction::Read(message);
-    // What this client did it has done; only these take effect when the server repeats them.
-    if (!action)
-        Log::Warning("An action of kind {0} that no fighter does is left out", message.Type);
-    else if (std::holds_alternative<Action::Fall>(*action))
-        player->StartFall();
-    else if (auto* golden = std::get_if<Action::SpawnGoldenDisc>(&*action))
-        GameManager::Instance().ServerSpawnGoldenDisc(golden->discId, golden->position);
+    SettingsManager::Instance().numBots = int(bots.size());
+    LevelManager::Instance().LoadPathfindingGraph();
+    for (RemoteController* bot : bots) {
+        bot->SetIsHost(true);
+        LoginHelper::SendSwitchFouces(bot->player->userInfo->UserID, 1);
+    }
 }

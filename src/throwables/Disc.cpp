@@ -1,4 +1,5 @@
 #include "throwables/Disc.h"
+#include <unistd.h>
 
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
@@ -90,7 +91,6 @@ void Disc::Init(Launch launch)
     isSpinning = canBeControlled = true;
     isBurning = isSliming = false;
     fireDistance = slimeDistance = 0.0f;
-    isCanBePickupOther = false;
     if (Camera3D* camera = Camera3D::Find())
         camera->AddCameraTarget(gameObject(),
                                 isGolden                            ? 1.5f
@@ -213,7 +213,7 @@ void Disc::StartFreeform(float speedBoost, bool stayDropped)
         if (player->HasDiscs() == 0)
             player->SetIsDisarmed(true);
     }
-    if (isGoldenDisc && player) {
+    if (isGoldenDisc && player && !isRemote) { // a copy's owner is told to lose it
         if (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown) {
             player->SetHasGoldenDisc(Player::HoldingGoldenDisc::IsDropped);
             SendGoldenLoss(*player);

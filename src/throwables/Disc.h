@@ -17,6 +17,9 @@ class InteractiveObstacle;
 class Particles;
 class Player;
 class Renderer;
+namespace Action {
+struct MiniThrow;
+}
 
 class Disc : public Projectile {
 public:
@@ -63,7 +66,10 @@ public:
     void OwnerJustDied();
     Sequence BecomePublic();
     void MultiDiscBurst();
-    Disc* SpawnMiniDisc(float angle, int index);
+    // One piece of a burst, here or on the client that tells of it.
+    static Disc* SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int index);
+
+    void SyncState(Movement state, Vec3 place); // what the client that flies it says of a copy
 
     // To the other clients; nothing offline, and nothing from a copy.
     void SendBrocastThrowStateMsg();
@@ -107,7 +113,6 @@ public:
 
     bool isMiniDisc = false;
     bool isGoldenDisc = false;
-    bool isCanBePickupOther = false; // it came to rest: a relayed pick-up may find it
     Ref<Grenade> grenadeInstance;
 
     float fireDistance = 0.0f, slimeDistance = 0.0f; // since the last cell
@@ -168,7 +173,7 @@ private:
     void SendRest();
     void SendGoldenLoss(Player& player);
     void SendPush(const InteractiveObstacle& scenery, Vec2 push);
-    void SendBurst(const std::vector<int>& pieces);
+    void SendBurst(const Action::MiniThrow& burst);
 
     bool looksLying = false;
     bool isSendDue = false;

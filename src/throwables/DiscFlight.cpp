@@ -167,7 +167,7 @@ void Disc::FreeChangeToDrop()
     aimPower = 0.0f;
     canBeControlled = false;
     movement = Movement::Dropped;
-    isCanBePickupOther = canCollideWithOwner = true;
+    canCollideWithOwner = true;
     TogglePFXDiscSpin(false);
     gameObject().SetLayer(Layers::Collectables);
     Player* player = DiscOwner();

@@ -1,6 +1,7 @@
 // What a disc tells the other clients, in the name of its player.
 #include "arena/InteractiveObstacle.h"
 #include "core/GameManager.h"
+#include "core/Layers.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
@@ -37,13 +38,12 @@ void Disc::SendBrocastThrowStateMsg()
         sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
 }
 
-// Whoever takes an ownerless disc tells of it himself.
 void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
 {
     if (isRemote)
         return;
-    Player* thrower = DiscOwner();
-    Actor* sender = thrower ? thrower : player ? player : Sender();
+    // In the name of who takes it, or the others would give it back to its thrower.
+    Actor* sender = player ? player : Sender();
     if (!sender)
         return;
     auto* hand = As<Player>(sender);
@@ -77,9 +77,22 @@ void Disc::SendPush(const InteractiveObstacle& scenery, Vec2 push)
         sender->SendBrocastMsg(Action::DestructableObstacle{scenery.Id, false, push});
 }
 
-void Disc::SendBurst(const std::vector<int>& pieces)
+void Disc::SendBurst(const Action::MiniThrow& burst)
 {
     if (Actor* sender = Sender())
-        sender->SendBrocastMsg(
-            Action::MiniThrow{discPowerup, discId, pieces, Normalized(velocity), Position()});
+        sender->SendBrocastMsg(burst);
+}
+
+void Disc::SyncState(Movement state, Vec3 place)
+{
+    setSyncPosition(place);
+    if (movement == state)
+        return;
+    if (state == Movement::Dropped)
+        return FreeChangeToDrop();
+    if (movement == Movement::Dropped) { // it only lay here
+        gameObject().SetLayer(Layers::Projectile);
+        TogglePFXDiscSpin(true);
+    }
+    movement = state;
 }

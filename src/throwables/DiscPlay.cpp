@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
+#include "protocol/Actions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -105,43 +106,45 @@ void Disc::MultiDiscBurst()
     bool isCopy = isRemote, isExplosive = HasPower(Powerups::ExplosiveDisc);
     if (player)
         player->miniDiscsRequired = count;
-    std::vector<int> pieces;
-    if (!isCopy)
+    Action::MiniThrow burst{discPowerup, discId, {}, Normalized(velocity), Position()};
+    if (!isCopy) {
         for (int i = 0; i < count; ++i)
-            if (const Disc* piece = SpawnMiniDisc(float(i) / float(count - 1) * 180.0f - 90.0f, i))
-                pieces.push_back(piece->discId);
+            burst.pieces.push_back(getStaticDiscId());
+        for (int i = 0; i < count; ++i)
+            SpawnMiniDisc(player, burst, i);
+    }
     isMiniDisc = true; // no new one for this: its pieces bring it back
     SendBrocastThrowGetPickedUpMsg(PickType::Burst, player);
-    SendBurst(pieces);
+    SendBurst(burst);
     GetPickedUp(false, false);
     if (!isCopy && isExplosive && player)
         player->RespawnDisc(3.25f, 1);
 }
 
-Disc* Disc::SpawnMiniDisc(float angle, int index)
+Disc* Disc::SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int index)
 {
     const Template* piece = GameManager::Instance().discTemplate;
-    Quat turn = VectorExt::RotationZFromVectorDirection(velocity) * TurnZ(angle);
-    Disc* disc = piece ? ObjectPool::Spawn<Disc>(*piece, Position(), turn) : nullptr;
+    float share = burst.pieces.size() > 1 ? float(index) / float(burst.pieces.size() - 1) : 0.5f;
+    Quat turn = VectorExt::RotationZFromVectorDirection(burst.direction) * TurnZ(share * 180.0f - 90.0f);
+    Disc* disc = piece ? ObjectPool::Spawn<Disc>(*piece, burst.position, turn) : nullptr;
     if (!disc)
         return nullptr;
-    disc->owner = owner;
-    disc->serverOwner = serverOwner;
-    disc->discPowerup = discPowerup & ~Powerups::MultiDisc;
+    disc->owner = disc->serverOwner = player;
+    disc->discPowerup = burst.discPowerup & ~Powerups::MultiDisc;
     disc->throwDirection = disc->gameObject().Up2D();
     disc->aimPower = disc->spinAngle = 0.0f;
     disc->timeScaler = 1.0f;
-    disc->isRemote = false;
-    disc->setDiscId();
+    disc->isRemote = player && !player->Decides();
+    disc->discId = burst.pieces[size_t(index)];
     disc->Init(Disc::Launch{.isMini = true});
-    if (HasPower(Powerups::ExplosiveDisc) && disc->grenadeInstance) {
+    if (disc->HasPower(Powerups::ExplosiveDisc) && disc->grenadeInstance) {
         disc->grenadeInstance->parentDisc = disc;
-        disc->grenadeInstance->discOwner = DiscOwner();
+        disc->grenadeInstance->discOwner = player;
         disc->grenadeInstance->gameObject().SetActive(true);
         disc->grenadeInstance->explosiveTimer = 0.931f + 0.1f * float(index);
     }
     GameManager::Instance().activeDiscs.emplace_back(disc);
-    if (IsOwnerDead())
+    if (disc->IsOwnerDead())
         disc->OwnerJustDied(); // nobody is left to collect it
     return disc;
 }

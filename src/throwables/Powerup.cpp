@@ -101,15 +101,20 @@ void Powerup::OnFrame()
         book->SetLocalRotation(book->LocalRotation() * TurnZ(60.0f * GameClock().delta));
 }
 
+bool Powerup::IsTaken() const
+{
+    const auto* volume = Get<Collider>();
+    return !volume || !volume->IsEnabled();
+}
+
 PowerupType Powerup::GetCollected(Player& player)
 {
-    auto* volume = Get<Collider>();
-    if (!volume || !volume->IsEnabled())
-        return Powerups::None; // it is somebody's already
+    if (IsTaken())
+        return Powerups::None;
     if (power == Powerups::None)
         power = LevelManager::Instance().SelectRandomPower(&player, nullptr);
     LevelManager::Instance().CyclePossiblePowerups(power);
-    volume->SetEnabled(false);
+    Get<Collider>()->SetEnabled(false);
     Color colour = ColorManager::Instance().powerupColor;
     if (AlertBar* bar = player.alertBar) {
         bar->ShowPowerup(power, 2.0f);

@@ -20,6 +20,7 @@ public:
     void FallInHazard();
     void Destroy(); // without a word; hides the component's own, for a pickup goes as a whole
     void setId();
+    bool IsTaken() const; // it only shines its last
     void SetPower(PowerupType powerupType) { power = powerupType; }
     int GetPowerIndex() const;
 

@@ -115,7 +115,7 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
     Open();
     PlayerAI& bot = Bot(0);
     bot.gettingBearingsTimer = 0.0f;
-    game.ServerSpawnGoldenDisc(1, Vec3(0.0f, 0.0f, Actor::zPos));
+    game.ServerSpawnGoldenDisc(1, Vec3(0.0f, 0.0f, Actor::zPos), At(0));
     runner->Frame();
     bot.ScanPointsOfInterest();
     ASSERT_TRUE(bot.desireTarget);
@@ -143,7 +143,7 @@ TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
     bot.victimTarget = At(1);
     bot.fsm.ChangeState(State::Attacking);
     const Vec2 gold(12.0f, 0.0f);
-    game.ServerSpawnGoldenDisc(1, Deep(gold, Actor::zPos));
+    game.ServerSpawnGoldenDisc(1, Deep(gold, Actor::zPos), At(0));
     Kill(2, 1);
     Run(0.1);
 

@@ -469,10 +469,7 @@ void UIMenuRoundEnd::TakeNextMap()
 void UIMenuRoundEnd::ChooseCards()
 {
     GameManager& game = GameManager::Instance();
-    const UserInfo* own = game.getMyPlayer().userInfo.get();
-    if (!game.IsHost() || !own)
-        return;
     for (Player* player : game.players)
-        if (player->playerType == PlayerType::Bot && player->hostUserId == own->UserID)
+        if (player->IsBotNeedSend())
             player->SendSelectPower(powerUpCard->Init(true, *player, curPowerIndex, player->isDominant));
 }

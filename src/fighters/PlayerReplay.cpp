@@ -1,0 +1,412 @@
+// What the server and the other clients tell of a player. On a copy each relayed action happens as if its
+// owner's hands had done it; the owner's client has done it already, and acts only on what begins everywhere
+// at once, with the server's word: falls, revivals, the golden disc, chosen cards and deaths.
+#include "arena/AudioManager.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/Switch.h"
+#include "arena/WobblyObstacle.h"
+#include "core/GameManager.h"
+#include "engine/data/Log.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "input/RemoteController.h"
+#include "online/MsgListener.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
+#include "protocol/Actions.h"
+#include "protocol/messages/PlayMessages.h"
+#include "settings/SettingsManager.h"
+#include "throwables/Disc.h"
+#include "throwables/Powerup.h"
+#include "throwables/Teleportal.h"
+
+namespace {
+
+constexpr float explosiveRespawn = 3.25f; // after a disc that burst into grenades
+
+Disc* GoldenDisc(int id)
+{
+    for (Disc* disc : GameManager::Instance().activeDiscs)
+        if (disc && disc->isGoldenDisc && disc->discId == id)
+            return disc;
+    return nullptr;
+}
+
+// Numbers are unique for each client only: of several discs the one nearest to the place is meant.
+Disc* AnyDisc(int id, Vec3 place)
+{
+    Disc* nearest = nullptr;
+    float best = std::numeric_limits<float>::max();
+    for (Disc* disc : GameManager::Instance().activeDiscs) {
+        if (!disc || disc->isGoldenDisc || disc->discId != id)
+            continue;
+        if (float distance = glm::distance(disc->Position2D(), Flat(place)); distance < best) {
+            best = distance;
+            nearest = disc;
+        }
+    }
+    return nearest;
+}
+
+} // namespace
+
+// Each action on the copy that it is told of.
+struct Player::Replay {
+    Player& player;
+
+    Disc* Thrown(int id) const
+    {
+        for (Disc* disc : player.thrownDiscs)
+            if (disc && disc->discId == id)
+                return disc;
+        return nullptr;
+    }
+    Disc* ThrownOrGolden(int id) const
+    {
+        Disc* disc = Thrown(id);
+        return disc ? disc : GoldenDisc(id);
+    }
+    Disc* GoldenOrThrown(int id) const
+    {
+        Disc* golden = GoldenDisc(id);
+        return golden ? golden : Thrown(id);
+    }
+
+    void operator()(const Action::Dash& dash) const
+    {
+        if (auto* remote = player.Get<RemoteController>())
+            remote->Enqueue(dash);
+    }
+    void operator()(const Action::Attack&) const
+    {
+        if (player.IsAlive())
+            player.Attack(true);
+    }
+    void operator()(const Action::Throw& thrown) const
+    {
+        player.StopAiming();
+        if (player.IsAlive())
+            player.ThrowDisc(&thrown);
+    }
+    void operator()(const Action::ThrowHeldStart& aim) const
+    {
+        if (player.IsAlive())
+            player.Aim(aim.aimTimer);
+    }
+    void operator()(const Action::ThrowHeldEnd&) const { player.StopAiming(); }
+    void operator()(const Action::Fall& fall) const
+    {
+        if (player.isRemote && player.IsAlive())
+            player.SyncOperationMsg(fall);
+        player.StartFall();
+    }
+    void operator()(const Action::FallEnd&) const
+    {
+        player.FallSaved(true);
+        AudioManager::PlayOneShotAt("event:/combat/footstep", player.Position());
+    }
+    void operator()(const Action::Teleportal& jump) const
+    {
+        if (Teleportal* portal = FindPortal(jump.portalId)) {
+            player.JumpThrough(*portal);
+            player.syncPosition = player.Position();
+        }
+    }
+    void operator()(const Action::Switch& flip) const
+    {
+        if (const Level* level = LevelManager::Instance().level)
+            for (::Switch* lever : std::vector(level->allSwitches))
+                if (lever && lever->Id == flip.switchId)
+                    lever->Activate(&player, true);
+    }
+    void operator()(const Action::DestructableObstacle& knock) const
+    {
+        const Level* level = LevelManager::Instance().level;
+        if (!level || knock.obstacleId <= 0)
+            return;
+        const InteractiveObstacle* knocked = nullptr;
+        for (InteractiveObstacle* scenery : std::vector(level->allInteractiveObstacles))
+            if (scenery && scenery->Id == knock.obstacleId) {
+                scenery->Interact(knock.force);
+                knocked = scenery;
+            }
+        if (knock.isMelee && dynamic_cast<const WobblyObstacle*>(knocked))
+            AudioManager::PlayOneShotAndSetParameter(knocked->RicoSound(), "velocity", 1.0f,
+                                                     &player.gameObject());
+    }
+    void operator()(const Action::IsFrozen& ice) const
+    {
+        player.ice = {};
+        player.Actor::SetIsFrozen(ice.isFrozen);
+        if (!ice.isFrozen)
+            player.Unfreeze();
+        player.setFrozen(ice.isFrozen);
+    }
+    void operator()(const Action::IsFire& fire) const
+    {
+        player.ToggleFire(fire.isOnFire     ? FireChange::Lit
+                          : fire.isSteaming ? FireChange::PutOut
+                                            : FireChange::Over,
+                          true);
+    }
+    void operator()(const Action::Rivive& revival) const
+    {
+        player.isStartSendRevive = false;
+        player.reviveTimer = 0.0f;
+        if (player.IsDead())
+            player.Revive(revival.position);
+    }
+    void operator()(const Action::Emoji& emoji) const { player.ShowEmoji(emoji.index); }
+
+    void operator()(const Action::ThrowState& state) const
+    {
+        if (Disc* disc = ThrownOrGolden(state.discId))
+            disc->SyncState(state.movement, state.position);
+    }
+    void operator()(const Action::ThrowPickedUp& taken) const
+    {
+        player.StopAiming();
+        Disc* disc =
+            taken.type == PickType::GoldenReset ? GoldenDisc(taken.discId) : ThrownOrGolden(taken.discId);
+        if (!disc)
+            disc = AnyDisc(taken.discId, taken.position);
+        if (!disc) {
+            // Two took it at once, each on his own client: both have one.
+            if (taken.type == PickType::PickedUp && !taken.isMiniDisc)
+                player.PickUpDisc();
+            return;
+        }
+        disc->SyncState(taken.movement, taken.position);
+        disc->isRemote = true; // what lay in the level was every client's own
+        Collider* volume = disc->projectileCollider;
+        switch (taken.type) {
+        case PickType::PickedUp:
+            if (taken.isMiniDisc) {
+                player.PickUpMiniDisc(*volume, true);
+            } else {
+                if (!player.Decides())
+                    player.SetHasDiscs(std::clamp(taken.discsInHand, 0, 1));
+                player.PickUpDisc(volume, taken.type);
+            }
+            break;
+        case PickType::GoldenReset:
+            player.PickUpDisc(volume, taken.type);
+            break;
+        case PickType::Burst:
+            if (disc->discPowerup & PowerupType::ExplosiveDisc)
+                player.RespawnDisc(explosiveRespawn, 1);
+            disc->GetPickedUp(false, true);
+            break;
+        case PickType::Vanished:
+            disc->GetPickedUp(true, true);
+            break;
+        case PickType::Exploded:
+            break;
+        }
+    }
+    void operator()(const Action::ThrowTeleportal& jump) const
+    {
+        Teleportal* portal = FindPortal(jump.portalId);
+        if (Disc* disc = portal ? ThrownOrGolden(jump.discId) : nullptr)
+            disc->DiscTeleportal(*portal);
+    }
+    void operator()(const Action::ThrowStateChange& rest) const
+    {
+        Disc* disc = GoldenOrThrown(rest.discId);
+        if (disc && rest.change == 0)
+            disc->FreeChangeToDrop();
+    }
+    void operator()(const Action::MiniThrow& burst) const
+    {
+        player.miniDiscsRequired = int(burst.pieces.size());
+        for (size_t i = 0; i < burst.pieces.size(); ++i)
+            Disc::SpawnMiniDisc(&player, burst, int(i));
+    }
+    void operator()(const Action::DropDisc& drop) const
+    {
+        if (drop.type == DropType::Disarmed)
+            player.GetDisarmed(drop.disarmDirection);
+        for (const Action::DroppedDisc& disc : drop.discs)
+            player.ServerDropDisc(disc.discId, disc.direction, disc.position, disc.isGoldenDisc);
+    }
+
+    void operator()(const Action::GoldsThrowState& golden) const
+    {
+        player.SetHasGoldenDisc(golden.state);
+        if (Disc* disc = player.thrownGoldenDisc; disc && golden.state == HoldingGoldenDisc::IsDropped)
+            disc->owner = nullptr;
+        player.thrownGoldenDisc = nullptr;
+    }
+    void operator()(const Action::SpawnGoldenDisc& golden) const
+    {
+        GameManager::Instance().ServerSpawnGoldenDisc(golden.discId, golden.position, player);
+    }
+
+    void operator()(const Action::SelectPower& choice) const { player.StartPowerup(choice.power); }
+    void operator()(const Action::PowerupDisguise& disguise) const
+    {
+        player._isDisguised = disguise.isDisguised;
+        player.setDisguised(disguise.isDisguised, disguise.prop);
+    }
+    void operator()(const Action::PowerupTeleport& jump) const
+    {
+        if (Disc* disc = GoldenOrThrown(jump.discId))
+            player.TeleportServer(*disc);
+    }
+    void operator()(const Action::ShrinkingBounds& shrink) const
+    {
+        LevelManager& levels = LevelManager::Instance();
+        if (!player.Decides())
+            levels.StartShrinkingLevelBoundary(shrink.position, true, nullptr);
+        levels.levelBoundaryOwner = player;
+    }
+    void operator()(const Action::Shield& hit) const
+    {
+        if (hit.hit == ShieldHit::Disc)
+            player.Ricochet(Deep(hit.spark, player.Position().z), hit.direction, 90.0f);
+        player.StopAiming();
+        player.velocity = Vec2(0.0f);
+        player.ShieldTakesDamage(true);
+    }
+
+    static Teleportal* FindPortal(int id)
+    {
+        if (const Level* level = LevelManager::Instance().level)
+            for (Teleportal* portal : level->allTeleportals)
+                if (portal && portal->Id == id && portal->exit)
+                    return portal;
+        return nullptr;
+    }
+};
+
+void Player::Listen(bool isOn)
+{
+    auto hear = [&]<class Method>(ListenerType kind, Method method) {
+        if (isOn)
+            MsgListener::AddListener(kind, this, method);
+        else
+            MsgListener::RemoveListener(kind, this, method);
+    };
+    hear(ListenerType::C2C_Actor_Brocast, &Player::OnBrocast);
+    hear(ListenerType::MP2C_Actor_Kill, &Player::OnKill);
+    hear(ListenerType::MP2C_Actor_Revive, &Player::OnRevive);
+    hear(ListenerType::C2C_PowerUpGet, &Player::OnPowerUpGet);
+    hear(ListenerType::C2C_Actor_SwitchGoldState, &Player::OnSwitchGoldState);
+    hear(ListenerType::C2C_Actor_SwitchFouces, &Player::OnSwitchFouces);
+}
+
+bool Player::IsAbout(int64_t userId) const
+{
+    return userInfo && userInfo->UserID == userId;
+}
+
+void Player::OnBrocast(const C2C_Actor_Brocast& message)
+{
+    if (!IsAbout(message.UserID))
+        return;
+    const std::optional<FighterAction> action = FighterAction::Read(message);
+    if (!action) {
+        Log::Warning("An action of kind {0} that no fighter does is left out", message.Type);
+        return;
+    }
+    const Action::Any& any = *action;
+    const bool beginsHere = std::holds_alternative<Action::Fall>(any) ||
+                            std::holds_alternative<Action::Rivive>(any) ||
+                            std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
+                            std::holds_alternative<Action::SelectPower>(any) ||
+                            std::holds_alternative<Action::ShrinkingBounds>(any) ||
+                            // While this client was away, others judged the shield.
+                            (isFocus && std::holds_alternative<Action::Shield>(any));
+    if (!Decides() || beginsHere || IsGift(*action))
+        std::visit(Replay{*this}, any);
+}
+
+// A mate on another client has passed a disc.
+bool Player::IsGift(const FighterAction& action) const
+{
+    constexpr float reach = 3.0f;
+    const auto* taken = std::get_if<Action::ThrowPickedUp>(static_cast<const Action::Any*>(&action));
+    const Disc* disc = taken ? AnyDisc(taken->discId, taken->position) : nullptr;
+    return disc && disc->isRemote && glm::distance(disc->Position2D(), Position2D()) < reach;
+}
+
+void Player::OnKill(const MP2C_Actor_Kill& message)
+{
+    if (!IsAbout(message.Killed))
+        return;
+    const std::optional<Death> death = Death::Read(message);
+    if (!death) {
+        Log::Warning("A death of kind {0} that no fighter dies is left out", message.KillType);
+        return;
+    }
+    // Whoever the server credits; each client may remember another last blow.
+    Player* by = GameManager::Instance().getPlayer(message.Killer);
+    if (by != killer)
+        SetKiller(by, by == this ? KillerType::Suicide : KillerType::Push, 0.0f);
+    SyncDeathState(by, *death);
+}
+
+void Player::OnRevive(const MP2C_Actor_Revive& message)
+{
+    const Level* level = LevelManager::Instance().level;
+    if (IsAbout(message.UserId))
+        ScheduleRespawn(level && level->isTutorialLevel && !hasCompletedTutorial);
+}
+
+void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)
+{
+    if (!IsAbout(message.UserID) || message.Handle != 1)
+        return;
+    goldenHoldTime = float(message.HandleTimer) / 1000.0f;
+    if (Decides() && !std::exchange(isGoldenClaimed, false))
+        return; // it is gone again
+    // Of two who took it at once, the server's last one has it.
+    for (Player* other : GameManager::Instance().players)
+        if (other != this && !other->isGoldenClaimed)
+            other->SetHasGoldenDisc(HoldingGoldenDisc::No);
+    SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
+}
+
+void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)
+{
+    if (!IsAbout(message.UserId))
+        return;
+    isFocus = message.Fouces != 1;
+    setFocus();
+}
+
+void Player::OnPowerUpGet(const C2C_PowerUpGet& report)
+{
+    if (!IsAbout(report.UserId))
+        return;
+    Powerup* nearest = nullptr;
+    float best = std::numeric_limits<float>::max();
+    for (GameObject* object : GameManager::Instance().spawnedPowerups)
+        if (Powerup* powerup = object ? object->Get<Powerup>() : nullptr; powerup && !powerup->IsTaken())
+            if (float distance = glm::distance(powerup->Position2D(), Position2D()); distance < best) {
+                best = distance;
+                nearest = powerup;
+            }
+    if (report.Type != 1) {
+        if (nearest)
+            nearest->Destroy();
+        return;
+    }
+    const PowerupType power = PowerupType(report.PowerType);
+    if (!nearest) {
+        // Lost on this client alone, yet everybody has what the server gives him.
+        if (GameManager::Instance().spawnedPowerups.empty())
+            StartPowerup(power);
+        return;
+    }
+    nearest->SetPower(power);
+    CollectPowerup(*nearest);
+}
+
+// Puts a copy where its owner's began.
+void Player::SyncOperationMsg(const Action::Operation& operation)
+{
+    setForcePosition(Deep(operation.position, zPos));
+    RotateSnapTo(operation.facing);
+}

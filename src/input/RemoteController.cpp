@@ -1,0 +1,142 @@
+#include "input/RemoteController.h"
+
+#include "arena/LevelManager.h"
+#include "bots/PlayerAI.h"
+#include "core/GameManager.h"
+#include "fighters/Player.h"
+#include "input/PlayerInput.h"
+#include "online/ClientMsgListener.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/PlayMessages.h"
+#include "throwables/Disc.h"
+
+namespace {
+constexpr float jump = 1.0f; // so far at once is not smoothed
+constexpr float leap = 6.0f; // nobody walks so far between two messages: he has appeared there
+} // namespace
+
+void RemoteController::OnCreated()
+{
+    player = Get<Player>();
+    playerInput = Get<PlayerInput>();
+}
+
+void RemoteController::OnEnabled()
+{
+    ClientMsgListener::AddListener(ClientListenerType::RemoteOperationMsg, this,
+                                   &RemoteController::ClientOperationOver);
+    MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, this, &RemoteController::Actor_SyncPR);
+    MsgListener::AddListener(ListenerType::MP2C_Actor_LeaveGame_Ntt, this,
+                             &RemoteController::Actor_LeaveGame);
+}
+
+void RemoteController::OnDisabled()
+{
+    ClientMsgListener::RemoveListener(ClientListenerType::RemoteOperationMsg, this,
+                                      &RemoteController::ClientOperationOver);
+    MsgListener::RemoveListener(ListenerType::MP2C_Actor_SyncPR_Ntt, this, &RemoteController::Actor_SyncPR);
+    MsgListener::RemoveListener(ListenerType::MP2C_Actor_LeaveGame_Ntt, this,
+                                &RemoteController::Actor_LeaveGame);
+}
+
+void RemoteController::Enqueue(const Action::Dash& dash)
+{
+    operationQueue.push_back(dash);
+}
+
+void RemoteController::ResetOperationQueue()
+{
+    operationQueue.clear();
+    isDashing = false;
+}
+
+void RemoteController::OnFrame()
+{
+    const GameState state = GameManager::Instance().gameState;
+    if (!player || !playerInput)
+        return;
+    while (!isDashing && !operationQueue.empty() &&
+           (state == GameState::Playing || state == GameState::TransitionIn)) {
+        const Action::Dash dash = operationQueue.front();
+        operationQueue.pop_front();
+        if (player->IsDead())
+            continue;
+        player->SyncOperationMsg(dash);
+        isDashing = player->Dash(dash.direction); // a frozen one only shakes
+    }
+    if (float length = glm::length(playerInput->inputMove); length > 1.0f)
+        playerInput->inputMove /= length;
+}
+
+void RemoteController::ClientOperationOver(const UserInfo& who)
+{
+    if (player && player->userInfo && player->userInfo->UserID == who.UserID)
+        isDashing = false;
+}
+
+void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
+{
+    if (!player || !player->userInfo)
+        return;
+    auto told = std::find_if(
+        message.SyncGamerDatas.begin(), message.SyncGamerDatas.end(),
+        [this](const SyncGamerData& one) { return one.IDInRoom == player->userInfo->RoomIndex; });
+    if (told == message.SyncGamerDatas.end() || player->IsDashing())
+        return;
+    const GamerData& at = *told->GamerData;
+    const float distance = glm::distance(player->Position2D(), {at.X, at.Y});
+    player->setPlayerPosition({at.X, at.Y, Actor::zPos});
+    if (distance > leap && player->isRemotePos)
+        player->setForcePosition(player->syncPosition);
+    player->setLastInputMove({at.RX, at.RY});
+    playerInput->inputMove = {at.SX, at.SY};
+    if (distance > jump)
+        player->gameObject().ForgetPastPoses();
+}
+
+void RemoteController::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)
+{
+    if (!player || !player->userInfo || player->userInfo->UserID != message.UserID)
+        return;
+    if (!ServerConfig::ins.mOpenBot) {
+        player->gameObject().SetActive(false); // it stays in the match's list: others still name it
+        return;
+    }
+    player->userInfo->isBot = true;
+    player->userInfo->botDifficulty = int(BotDifficulty::easy);
+    if (PlayerManager::Instance().checkPlayerIsMe(ServerConfig::ins.mHostUserId)) {
+        LevelManager::Instance().LoadPathfindingGraph();
+        SetIsHost(true);
+    }
+}
+
+void RemoteController::SetIsHost(bool isHost)
+{
+    if (isHost != player->isRemote) // it is so
+        return;
+    SetEnabled(!isHost);
+    ResetOperationQueue();
+    player->isRemote = !isHost;
+    for (Disc* disc : GameManager::Instance().activeDiscs)
+        if (disc && disc->serverOwner == player)
+            disc->isRemote = !isHost;
+    player->isRemotePos = false;
+    player->hostUserId = isHost ? ServerConfig::ins.mHostUserId : -1;
+    auto* bot = player->Get<PlayerAI>();
+    if (!isHost) {
+        if (bot)
+            bot->SetEnabled(false);
+        return;
+    }
+    if (bot) {
+        bot->SetEnabled(true);
+    } else {
+        bot = &player->gameObject().Add<PlayerAI>();
+        bot->InitPathSettings();
+    }
+    bot->botDifficulty = BotDifficulty(std::clamp(player->userInfo->botDifficulty, 0, 3));
+    bot->Init();
+}

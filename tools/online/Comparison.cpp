@@ -1,0 +1,152 @@
+#include "tools/online/Comparison.h"
+
+#include "core/GameState.h"
+
+namespace {
+constexpr float Still = 0.02f, AtRest = 0.2f; // units
+constexpr double TrailLength = 1.5;           // seconds
+
+float Distance(float x, float y, const Glimpse::Fighter& fighter)
+{
+    return std::hypot(x - fighter.x, y - fighter.y);
+}
+} // namespace
+
+void Comparison::Differ(int round, size_t place, const std::string& what)
+{
+    std::string text = fmt::format("round {}, fighter {}: {}", round, place, what);
+    if (told.insert(text).second)
+        disagreements.push_back(std::move(text));
+}
+
+void Comparison::Look(double now, const std::vector<const Glimpse*>& glimpses)
+{
+    const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
+        return one->state == int(GameState::Playing) && !one->isSettled && one->round == glimpses[0]->round;
+    });
+    if (isPlayed) {
+        for (size_t place = 0; place < Places; ++place)
+            LookAtFighter(now, place, glimpses);
+    } else {
+        since.clear();
+        for (auto& trail : trails)
+            trail.clear();
+    }
+    // The last moment of play on each client is what it makes of the round.
+    bool hasEnded = false;
+    for (size_t i = 0; i < views.size(); ++i) {
+        const bool isInPlay = glimpses[i]->state == int(GameState::Playing);
+        if (isInPlay)
+            views[i].atEnd = *glimpses[i];
+        hasEnded |= std::exchange(views[i].isInPlay, isInPlay) && !isInPlay;
+    }
+    if (hasEnded && std::none_of(views.begin(), views.end(), [](const View& view) { return view.isInPlay; }))
+        EndRound();
+}
+
+void Comparison::LookAtFighter(double now, size_t place, const std::vector<const Glimpse*>& glimpses)
+{
+    size_t owner = glimpses.size();
+    for (size_t i = 0; i < glimpses.size(); ++i)
+        if (glimpses[i]->fighters[place].isOwn)
+            owner = i;
+    if (owner == glimpses.size())
+        return;
+    const Glimpse::Fighter& true_ = glimpses[owner]->fighters[place];
+    for (size_t i = 0; i < glimpses.size(); ++i) {
+        const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+        auto compare = [&](const char* what, int own, int other, double longest) {
+            const std::string key = fmt::format("{} {} {}", place, i, what);
+            if (own == other) {
+                since.erase(key);
+                return;
+            }
+            auto [begun, isNew] = since.try_emplace(key, now);
+            if (!isNew && now - begun->second > longest)
+                Differ(
+                    glimpses[i]->round, place,
+                    fmt::format("{} {} for its own client {}, {} for client {}", what, own, owner, other, i));
+        };
+        compare("dead", true_.isDead, copy.isDead, patience);
+        if (true_.isDead || copy.isDead)
+            continue;
+        compare("frozen", true_.isFrozen, copy.isFrozen, patience);
+        compare("burning", true_.isOnFire, copy.isOnFire, patience);
+        compare("discs", true_.discs, copy.discs, 3.0 * patience);
+        compare("golden disc", true_.golden, copy.golden, patience);
+        compare("powerups", true_.powerups, copy.powerups, 3.0 * patience);
+    }
+    Measure(now, place, owner, glimpses);
+}
+
+void Comparison::Measure(double now, size_t place, size_t owner, const std::vector<const Glimpse*>& glimpses)
+{
+    const Glimpse::Fighter& fighter = glimpses[owner]->fighters[place];
+    auto& trail = trails[place];
+    Spot& rest = rests[place];
+    if (trail.empty() || Distance(rest.x, rest.y, fighter) > Still)
+        rest = {now, fighter.x, fighter.y};
+    if (fighter.isDead || fighter.isSpawning) {
+        trail.clear();
+        return;
+    }
+    trail.push_back({now, fighter.x, fighter.y});
+    while (now - trail.front().since > TrailLength)
+        trail.pop_front();
+    for (size_t i = 0; i < glimpses.size(); ++i) {
+        const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+        if (i == owner || copy.isDead || copy.isSpawning || now - trail.front().since < TrailLength - 0.1)
+            continue;
+        if (now - rest.since > patience) {
+            const float apart = Distance(rest.x, rest.y, copy);
+            apartAtRest = std::max(apartAtRest, apart);
+            if (apart > AtRest)
+                Differ(glimpses[i]->round, place, fmt::format("at rest, client {} shows it elsewhere", i));
+        }
+        float nearest = 1e9f;
+        for (const Spot& spot : trail)
+            nearest = std::min(nearest, Distance(spot.x, spot.y, copy));
+        offTrail = std::max(offTrail, nearest);
+    }
+}
+
+void Comparison::EndRound()
+{
+    const Glimpse& first = views[0].atEnd;
+    for (size_t i = 1; i < views.size(); ++i) {
+        const Glimpse& other = views[i].atEnd;
+        if (first.round != other.round)
+            disagreements.push_back(
+                fmt::format("client 0 played round {}, client {} round {}", first.round, i, other.round));
+        if (std::string_view(first.level) != other.level)
+            disagreements.push_back(fmt::format("round {}: client 0 played {}, client {} {}", first.round,
+                                                first.level, i, other.level));
+        for (size_t place = 0; place < Places; ++place) {
+            const Glimpse::Fighter &a = first.fighters[place], &b = other.fighters[place];
+            auto same = [&](const char* what, int own, int its) {
+                if (own != its)
+                    Differ(first.round, place,
+                           fmt::format("{} {} on client 0, {} on client {} at the end", what, own, its, i));
+            };
+            same("deaths", a.deaths, b.deaths);
+            same("killer", a.killer, b.killer);
+            same("score", a.total, b.total);
+        }
+    }
+    told.clear();
+}
+
+void Comparison::Finish(const std::vector<const Glimpse*>& glimpses)
+{
+    for (size_t i = 1; i < glimpses.size(); ++i) {
+        if (glimpses[i]->winner != glimpses[0]->winner)
+            disagreements.push_back(fmt::format("winner {} on client 0, {} on client {}", glimpses[0]->winner,
+                                                glimpses[i]->winner, i));
+        for (size_t place = 0; place < Places; ++place) {
+            const int own = glimpses[0]->fighters[place].total, its = glimpses[i]->fighters[place].total;
+            if (own != its)
+                disagreements.push_back(
+                    fmt::format("fighter {}: score {} on client 0, {} on client {}", place, own, its, i));
+        }
+    }
+}

@@ -1,0 +1,201 @@
+// Plays whole online matches between real clients and our server, each client in a process of its own, and
+// compares what they show. Everybody lives in the tool's time, frame by frame: it runs as fast as the machine
+// can, and what is under way takes as long as the options say.
+//
+//     ./dev online --clients 2 --matches 5 --mode golden --delay 100 --jitter 40 --seed 7
+//
+// One line of JSON for each match. The status is 1 when clients disagreed or a match didn't end.
+#include "core/MatchRunner.h"
+#include "engine/data/ContentSources.h"
+#include "engine/data/Log.h"
+#include "engine/data/Options.h"
+#include "server/Server.h"
+#include "tools/online/Comparison.h"
+
+#include <filesystem>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr double Step = 1.0 / 60.0;
+
+struct OnlineOptions {
+    int clients = 2, matches = 1, seed = 1;
+    MatchPlan::Mode mode = MatchPlan::Mode::death;
+    float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
+    float maxSeconds = 3600.0f;           // of a match
+
+    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds)
+};
+
+// Bytes on their way. They arrive in order, each piece after its own delay.
+class Way {
+public:
+    void Put(std::string_view bytes, double now, const OnlineOptions& options, Random& chance)
+    {
+        if (bytes.empty())
+            return;
+        last = std::max(last, now + double(options.delay + chance.Unit() * options.jitter) / 1000.0);
+        pieces.emplace_back(last, bytes);
+        total += bytes.size();
+    }
+    std::string Take(double now)
+    {
+        std::string arrived;
+        for (; !pieces.empty() && pieces.front().first <= now; pieces.pop_front())
+            arrived += pieces.front().second;
+        return arrived;
+    }
+    size_t total = 0;
+
+private:
+    std::deque<std::pair<double, std::string>> pieces;
+    double last = 0.0;
+};
+
+class RemoteClient {
+public:
+    explicit RemoteClient(const ClientPlan& plan)
+    {
+        void* shared = mmap(nullptr, sizeof(Seat), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        if (shared == MAP_FAILED)
+            throw std::runtime_error("There is no memory for a client");
+        seat = static_cast<Seat*>(shared);
+        sem_init(&seat->play, 1, 0);
+        sem_init(&seat->played, 1, 0);
+        process = fork();
+        if (process == 0)
+            PlayAsClient(*seat, plan);
+    }
+    ~RemoteClient()
+    {
+        seat->isLast = true;
+        sem_post(&seat->play);
+        waitpid(process, nullptr, 0);
+        munmap(seat, sizeof(Seat));
+    }
+    RemoteClient(const RemoteClient&) = delete;
+    RemoteClient& operator=(const RemoteClient&) = delete;
+
+    void Play(const std::string& bytes)
+    {
+        seat->sizeIn = std::min(bytes.size(), Seat::Room);
+        bytes.copy(seat->bytesIn, seat->sizeIn);
+        sem_post(&seat->play);
+    }
+    std::string_view Played()
+    {
+        timespec latest{};
+        clock_gettime(CLOCK_REALTIME, &latest);
+        latest.tv_sec += 120;
+        if (sem_timedwait(&seat->played, &latest) != 0)
+            throw std::runtime_error("A client hangs or has crashed");
+        return {seat->bytesOut, seat->sizeOut};
+    }
+
+    Seat* seat = nullptr;
+    pid_t process = 0;
+    std::shared_ptr<Line> gate; // the server's end
+    Way up, down;
+};
+
+Settings ServerSettings(const OnlineOptions& options, const std::filesystem::path& folder)
+{
+    Settings settings;
+    settings.data = folder;
+    settings.seed = options.seed;
+    settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
+    settings.matchWait = 1.0f;
+    settings.modeVoteTime = settings.teamSelectTime = 2.0f;
+    return settings;
+}
+
+Value PlayMatch(const OnlineOptions& options)
+{
+    std::vector<std::unique_ptr<RemoteClient>> clients;
+    for (int i = 0; i < options.clients; ++i)
+        clients.push_back(std::make_unique<RemoteClient>(ClientPlan{int(options.mode), options.seed, i}));
+
+    std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-online-XXXXXX").string();
+    folder = mkdtemp(folder.data());
+    Comparison comparison(clients.size(), 0.6 + 2.0 * double(options.delay + options.jitter) / 1000.0);
+    std::vector<const Glimpse*> glimpses;
+    double now = 0.0;
+    bool isOver = false;
+    {
+        Server server(ServerSettings(options, folder));
+        for (size_t i = 0; i < clients.size(); ++i) {
+            server.accounts.Open(fmt::format("device {}", i), [&](const Account& account) {
+                clients[i]->seat->key = server.MakeKey(account.id);
+            });
+            server.accounts.Finish();
+            clients[i]->gate = server.OpenGate();
+            glimpses.push_back(&clients[i]->seat->glimpse);
+        }
+        Random chance(options.seed);
+        while (!isOver && now < double(options.maxSeconds)) {
+            now += Step;
+            for (auto& client : clients)
+                client->Play(client->down.Take(now));
+            for (auto& client : clients)
+                client->up.Put(client->Played(), now, options, chance);
+            for (auto& client : clients)
+                if (const std::string bytes = client->up.Take(now); !bytes.empty())
+                    client->gate->Receive(bytes);
+            server.Update(now);
+            server.accounts.Finish();
+            for (auto& client : clients)
+                client->down.Put(std::exchange(client->gate->outgoing, {}), now, options, chance);
+            comparison.Look(now, glimpses);
+            isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
+        }
+    }
+    std::filesystem::remove_all(folder);
+    if (isOver)
+        comparison.Finish(glimpses);
+    else
+        comparison.disagreements.push_back("the match doesn't end");
+
+    Value line = Value::Record();
+    line.Set("seed", options.seed);
+    line.Set("mode", NamesOf(options.mode)[size_t(options.mode)].first);
+    line.Set("rounds", glimpses[0]->round);
+    line.Set("winner", isOver ? Value(glimpses[0]->winner) : Value());
+    Value& texts = line.Set("disagreements", Value::List());
+    for (const std::string& text : comparison.disagreements)
+        texts.Add(text);
+    line.Set("apartAtRest", comparison.apartAtRest);
+    line.Set("offTrail", comparison.offTrail);
+    Value& rates = line.Set("bytesPerSecond", Value::List());
+    for (auto& client : clients)
+        rates.Add(int(double(client->up.total + client->down.total) / now));
+    line.Set("seconds", now);
+    return line;
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    try {
+        OnlineOptions options;
+        ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));
+        if (options.clients < 1 || options.clients > Places)
+            throw std::runtime_error("A room has 1 to 6 clients");
+        if (!LoadContentSources())
+            return 1;
+        bool isSound = true;
+        for (int i = 0; i < options.matches; ++i, ++options.seed) {
+            const Value line = PlayMatch(options);
+            fmt::print("{}\n", line.ToJson());
+            std::fflush(stdout);
+            isSound = isSound && line["disagreements"].Size() == 0;
+        }
+        return isSound ? 0 : 1;
+    } catch (const std::exception& problem) {
+        Log::Error("{0}", problem.what());
+        return 1;
+    }
+}
