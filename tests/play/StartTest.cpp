@@ -9,10 +9,12 @@
 #include "fighters/Player.h"
 #include "online/DevConfig.h"
 #include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
 #include "tests/Content.h"
 #include "tests/play/Person.h"
+#include "tools/link/ServerProgram.h"
 
 #include <chrono>
 #include <thread>
@@ -179,6 +181,15 @@ TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
     EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(),
                             [](auto& line) { return line.second.find("总MD5文件") != std::string::npos; }),
               1);
+}
+
+TEST_F(AppStart, TheLobbyOpensOnceTheServerKnowsThePlayer)
+{
+    ServerProgram server(SERVER_PROGRAM, {"--data", stored.folder.string(), "--clientConfig", CLIENT_CONFIG});
+    DevConfig::ownResourceServer = server.http;
+    EXPECT_TRUE(WaitFor([] { return Shows(MenuType::Lobby); }, 300.0));
+    EXPECT_TRUE(ServerConfig::ins.mLogin);
+    EXPECT_FALSE(PlayerManager::Instance().roleData.Name.empty());
 }
 
 TEST_F(AppStart, WhatCanNotBeLoadedIsToldAndEndsTheApp)

@@ -99,13 +99,22 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
     auto take = [&](GameObject& figure, const std::string& name) {
         figure.SetRotation(TurnZ(90.0f)); // towards us
         world.Run(0.1);
-        std::array<Picture, 2> on;
-        for (size_t i = 0; i < 2; ++i) {
-            camera.background = i == 0 ? Color{0.0f, 0.0f, 0.0f} : Color();
-            painter.Draw();
-            on[i] = device.Read();
-        }
-        CutOut(on[0], on[1], 176).Save((folder / (name + ".png")).string());
+        auto cutOut = [&](int side) {
+            std::array<Picture, 2> on;
+            for (size_t i = 0; i < 2; ++i) {
+                camera.background = i == 0 ? Color{0.0f, 0.0f, 0.0f} : Color();
+                painter.Draw();
+                on[i] = device.Read();
+            }
+            return CutOut(on[0], on[1], side);
+        };
+        cutOut(176).Save((folder / (name + ".png")).string());
+        for (const char* star : {"happy-Avocado", "happy-Carrot", "happy-Donut"})
+            if (name == star) { // stands large on the title
+                const float wide = std::exchange(camera.fieldOfView, camera.fieldOfView * 0.72f);
+                cutOut(400).Save((folder / ("large-" + name + ".png")).string());
+                camera.fieldOfView = wide;
+            }
         figure.DestroyNow();
     };
 
