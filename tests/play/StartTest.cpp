@@ -7,6 +7,7 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "fighters/Player.h"
+#include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
@@ -32,6 +33,7 @@ struct AppStart : testing::Test {
         for (const char* later : {"levels.bundle", "players.bundle"})
             Archive::Close(later, true);
         ServerConfig::ins = {};
+        ConfigDyncmicClient::ins = {};
         DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
         world.LoadScene("LoadingScene");
     }

@@ -324,7 +324,7 @@ Sequence UIMenuRoundEnd::GoToNextRound()
     StopReplay();
     Show(continueSpinner, false);
     game.StartRound(false);
-    UIManager::Instance().PopMenu(true);
+    UIManager::Instance().PopMenu(false); // the last round's controls come back with the play
     World::Current().Get<Selection>().sendNavigationEvents = true;
 }
 

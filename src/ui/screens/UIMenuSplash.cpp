@@ -86,10 +86,18 @@ void UIMenuSplash::Init()
         StoredSettings::SetInt(wasHere, 0);
 }
 
+void UIMenuSplash::Suspend()
+{
+    UIMenuBase::Suspend();
+    isCovered = true;
+}
+
+// Also comes when a notice over it has gone: then it stays as it is.
 void UIMenuSplash::Resume()
 {
     UIMenuBase::Resume();
-    Init();
+    if (std::exchange(isCovered, false))
+        Init();
 }
 
 Sequence UIMenuSplash::Intro()

@@ -16,6 +16,7 @@ public:
 
     void Setup() override;
     void Init() override;
+    void Suspend() override;
     void Resume() override;
 
     void UIResponse_Begin();     // to the main menu
@@ -57,6 +58,7 @@ private:
     int loadAssetCount = 0;         // archives loaded
     std::optional<double> loadTime; // when the first answer came, in real time
     bool allowInput = true;
+    bool isCovered = false;  // by another menu
     bool isTeaching = false; // the tutorial is on its way
     SequenceHandle introRoutine;
     SoundInstance logoRiser;
