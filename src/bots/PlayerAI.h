@@ -138,4 +138,10 @@ private:
     bool ConsiderDesire();
     AIState WayToFetch() const;
     float InterestOfDisc(const Disc& disc) const;
+    void GiveUpIfOutOfReach();
+
+    // No way led to it: it is of no interest for a while.
+    Ref<GameObject> outOfReach;
+    double timeOfGivingUp = 0.0;
+    static constexpr float outOfReachDuration = 3.0f;
 };

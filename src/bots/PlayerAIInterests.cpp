@@ -7,6 +7,7 @@
 #include "core/GameManager.h"
 #include "core/Scoreboard.h"
 #include "core/Tags.h"
+#include "core/TimeKeeper.h"
 #include "fighters/Player.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
@@ -97,6 +98,8 @@ float PlayerAI::GetInterestOfThreat(GameObject& threat, ThreatType kind)
 
 float PlayerAI::GetInterestOfDesire(GameObject& object, DesirableType kind)
 {
+    if (outOfReach == &object && TimeKeeper::Instance().TimeSince(timeOfGivingUp) < outOfReachDuration)
+        return 0.0f;
     const float closeness =
         std::clamp(1.25f - DistanceTo(object.Position2D()) / LevelDiagonal(), 0.0f, 1.0f) * greedyMod;
     if (kind == DesirableType::Powerup) {

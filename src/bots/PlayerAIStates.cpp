@@ -243,9 +243,20 @@ bool PlayerAI::DashTowardsDroppedDisc()
         else
             ApproachTargetFromNewAngle();
     } else if (!DashAcrossHazards()) {
+        GiveUpIfOutOfReach();
         fsm.ChangeState(AIState::Wandering);
     }
     return false;
+}
+
+// The way has ended, and what it should lead to lies further on. Without this the bot would want it again at
+// once, and stand there for as long as nothing else calls.
+void PlayerAI::GiveUpIfOutOfReach()
+{
+    if (!targetObject || DistanceTo(targetObject->Position2D()) < nextWaypointDistance)
+        return;
+    outOfReach = targetObject;
+    timeOfGivingUp = TimeKeeper::Instance().timeCounter;
 }
 
 void PlayerAI::ApproachTargetFromNewAngle()
