@@ -106,7 +106,7 @@ void Actor::Init()
     attacksLeft = 1;
     SetIsAttacking(false);
     isLunging = false;
-    SetIsInvulnerable(false);
+    _isInvlunerable = 0;
     justBecomeVulernable = false;
     canUseTeleportal = true;
     velocity = Vec2(0.0f);

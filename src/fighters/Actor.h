@@ -89,8 +89,11 @@ public:
     bool IsFrozen() const { return _isFrozen; }
     virtual void SetIsFrozen(bool value);
     bool IsOnWetFloor() const { return _isOnWetFloor; }
-    bool IsInvulnerable() const { return _isInvlunerable; }
-    void SetIsInvulnerable(bool value) { _isInvlunerable = value; }
+    bool IsInvulnerable() const { return _isInvlunerable > 0; }
+    void SetIsInvulnerable(bool value) // protections overlap: the last to end counts
+    {
+        _isInvlunerable = std::max(_isInvlunerable + (value ? 1 : -1), 0);
+    }
 
     // Movement.
     // As strong as the direction is long; durations in seconds.
@@ -397,7 +400,8 @@ protected:
     void LieBurnt();
 
     bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
-    bool _isAiming = false, _isAttacking = false, _isInvlunerable = false;
+    bool _isAiming = false, _isAttacking = false;
+    int _isInvlunerable = 0; // how many protections still run
     bool _isSlimed = false, _isFrozen = false;
 
     void JumpThrough(Teleportal& portal);

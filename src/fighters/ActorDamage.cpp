@@ -398,5 +398,5 @@ Sequence Actor::TemporaryInvulnerability(float duration)
     for (float passed = 0.0f; passed < duration; passed += GameClock().realDelta)
         co_await NextFrame();
     SetIsInvulnerable(false);
-    justBecomeVulernable = true;
+    justBecomeVulernable = !IsInvulnerable();
 }

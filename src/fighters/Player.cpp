@@ -270,8 +270,7 @@ Sequence Player::SpawnIn(bool temporaryInvulnerability)
     canRotate = true;
     co_await Wait(0.5f);
 
-    if (!temporaryInvulnerability)
-        SetIsInvulnerable(false);
+    SetIsInvulnerable(false);
 }
 
 // On a console, developers try every powerup that the level offers.
@@ -466,7 +465,7 @@ Sequence Player::TemporaryInvulnerability(float duration)
     character->SetIsVisible(true);
     character->SetMeleeDiscs(_hasDiscs);
     SetIsInvulnerable(false);
-    justBecomeVulernable = true;
+    justBecomeVulernable = !IsInvulnerable();
 }
 
 Sequence Player::EnableDeathColliderAfterDelay(float delay)

@@ -129,6 +129,20 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
     EXPECT_GT(player.velocity.x, 10.0f);
 }
 
+TEST_F(PlayerRules, OfTwoProtectionsTheLastToEndCounts)
+{
+    Player& player = Fighter({0, 0});
+    Run(4.0f);
+    ASSERT_FALSE(player.IsInvulnerable());
+    player.Start(player.TemporaryInvulnerability(1.0f));
+    Run(0.5f);
+    player.Start(player.TemporaryInvulnerability(1.0f));
+    Run(0.8f);
+    EXPECT_TRUE(player.IsInvulnerable());
+    Run(0.4f);
+    EXPECT_FALSE(player.IsInvulnerable());
+}
+
 TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
 {
     bout->levels->levelBoundary->size = {20, 20};
