@@ -220,15 +220,16 @@ void UIMenuLobby::RefreshHeader()
     const RoleData& profile = PlayerManager::Instance().roleData;
     ChangeName(profile.Name);
     ChangeHead(profile.headIndex);
-    if (rankTxt)
-        rankTxt->text = Localization::Text("Txt_Rank_Level") +
-                        std::to_string(PlayerManager::getRankLevel(profile.rankScore));
 }
 
 void UIMenuLobby::ChangeName(const std::string& name)
 {
     if (playerNameTxt)
         playerNameTxt->text = name;
+    if (rankTxt) // a late login brings both
+        rankTxt->text =
+            Localization::Text("Txt_Rank_Level") +
+            std::to_string(PlayerManager::getRankLevel(PlayerManager::Instance().roleData.rankScore));
 }
 
 void UIMenuLobby::ChangeHead(int head)
