@@ -63,14 +63,14 @@ struct LoginTest : testing::Test {
         DevConfig::ownResourceServer.clear();
     }
 
-    // Frames of `step` seconds, which take a fraction of that.
+    // Frames of `step` seconds. Short ones leave a server of its own time to answer.
     template <class Condition>
     static bool Until(Condition isDone, double limit = 30.0, double step = 0.005)
     {
         World& world = World::Current();
         for (const double end = world.clock.real + limit; world.clock.real < end && !isDone();) {
             world.Frame(step);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            std::this_thread::sleep_for(std::chrono::microseconds(step < 0.01 ? 1000 : 200));
         }
         return isDone();
     }
@@ -299,7 +299,7 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
         ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
         ui.GetCurrentMenu()->UIResponse_Close();
     }
-    Until([] { return false; }, 12.0);
+    Until([] { return false; }, 12.0, 0.02);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 
     StartServer();
@@ -370,7 +370,7 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
 
     int told = 0;
     LoginHelper::showToast = [&](const std::string&) { ++told; };
-    Until([] { return false; }, 20.0);
+    Until([] { return false; }, 20.0, 0.02);
     EXPECT_EQ(told, 1);
     EXPECT_FALSE(notice.canvas->IsActive());
     LoginHelper::showToast = nullptr;

@@ -6,6 +6,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
+#include "engine/ui/Graphic.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
@@ -34,6 +35,7 @@ struct AppStart : testing::Test {
             Archive::Close(later, true);
         ServerConfig::ins = {};
         ConfigDyncmicClient::ins = {};
+        PlayerManager::Instance().roleData = {};
         DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
         world.LoadScene("LoadingScene");
     }
@@ -171,6 +173,26 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
 }
 INSTANTIATE_TEST_SUITE_P(, AppStartBy, testing::Values(Finger, Keys, Pad),
                          [](auto& by) { return std::string(NameOf(by.param)); });
+
+TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
+{
+    const std::string accounts = stored.folder / "server";
+    std::filesystem::create_directories(accounts);
+    ServerProgram server(SERVER_PROGRAM, {"--data", accounts, "--clientConfig", CLIENT_CONFIG});
+    DevConfig::ownResourceServer = server.http;
+    for (int frame = 0; frame < 10000 && !Shows(MenuType::Lobby); ++frame) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the server needs its own time
+        world.Frame(0.005);
+    }
+    ASSERT_TRUE(Shows(MenuType::Lobby));
+    EXPECT_TRUE(ServerConfig::ins.mLogin);
+    const GameObject& lobby = UIManager::Instance().GetCurrentMenu()->gameObject();
+    for (const char* part : {"Wrapper/Main/Name", "Wrapper/Main/Rank"}) {
+        const GameObject* shown = lobby.Find(part);
+        ASSERT_TRUE(shown) << part;
+        EXPECT_FALSE(shown->Get<Text>()->text.empty()) << part;
+    }
+}
 
 TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
 {
