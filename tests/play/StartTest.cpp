@@ -98,8 +98,7 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     EXPECT_TRUE(Shows(MenuType::Lobby));
 
     UIManager::Instance().PopMenu();
-    world.Run(2.0);
-    ASSERT_TRUE(person.Press("Begin")); // on later visits it also leads to the main menu
+    EXPECT_TRUE(WaitFor([this] { return person.Press("Begin"); })); // on later visits
     world.Run(0.3);
     EXPECT_TRUE(Shows(MenuType::Main));
 }

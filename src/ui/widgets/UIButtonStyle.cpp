@@ -51,7 +51,7 @@ void UIButtonStyle::SetColors(Color background, Color caption)
 void UIButtonStyle::UpdateButtonColors()
 {
     const ColorManager* colors = ColorManager::Find();
-    if (!selectable || !text || !colors)
+    if (!selectable || !colors)
         return;
     // A finger needs no mark of where the focus is.
     bool isLit = isSelected && World::Current().Get<Selection>().ShowsFocus();
