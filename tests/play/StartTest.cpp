@@ -26,6 +26,20 @@ namespace {
 using MenuType = UIMenuBase::MenuType;
 using enum Person::By;
 
+// What would be left over if it weren't the same after each visit.
+struct Leftovers {
+    int objects = MatchRunner::CountObjects();
+    int sequences = World::Current().SequenceCount();
+    int copies = ObjectPool::CountAllSpawned();
+    int sounds = World::Current().Get<Sounds>().CountInstances();
+    bool operator==(const Leftovers&) const = default;
+    friend std::ostream& operator<<(std::ostream& to, const Leftovers& left)
+    {
+        return to << left.objects << " objects, " << left.sequences << " sequences, " << left.copies
+                  << " copies, " << left.sounds << " sounds";
+    }
+};
+
 struct AppStart : testing::Test {
     // The app opens with what its first screens are made of, and on a phone of its own.
     AppStart()
@@ -98,24 +112,10 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     EXPECT_TRUE(Shows(MenuType::Lobby));
 
     UIManager::Instance().PopMenu();
-    EXPECT_TRUE(WaitFor([this] { return person.Press("Begin"); })); // on later visits
+    EXPECT_TRUE(WaitFor([this] { return person.Press("Begin"); })); // only on later visits
     world.Run(0.3);
     EXPECT_TRUE(Shows(MenuType::Main));
 }
-// What would be left over if it weren't the same after each visit.
-struct Leftovers {
-    int objects = MatchRunner::CountObjects();
-    int sequences = World::Current().SequenceCount();
-    int copies = ObjectPool::CountAllSpawned();
-    int sounds = World::Current().Get<Sounds>().CountInstances();
-    bool operator==(const Leftovers&) const = default;
-    friend std::ostream& operator<<(std::ostream& to, const Leftovers& left)
-    {
-        return to << left.objects << " objects, " << left.sequences << " sequences, " << left.copies
-                  << " copies, " << left.sounds << " sounds";
-    }
-};
-
 TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
 {
     Log::SetLeast(Log::Level::Warning);
@@ -213,6 +213,38 @@ TEST_F(AppStart, TheLobbyOpensOnceTheServerKnowsThePlayer)
     EXPECT_TRUE(WaitFor([] { return Shows(MenuType::Lobby); }, 300.0));
     EXPECT_TRUE(ServerConfig::ins.mLogin);
     EXPECT_FALSE(PlayerManager::Instance().roleData.Name.empty());
+}
+
+TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
+{
+    ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
+    ASSERT_TRUE(person.Press("Alone"));
+    ASSERT_TRUE(person.Press("Gift"));
+    ASSERT_TRUE(person.Press("Single"));
+    const std::string accounts = stored.folder / "server";
+    std::filesystem::create_directories(accounts);
+    ServerProgram server(SERVER_PROGRAM, {"--data", accounts, "--clientConfig", CLIENT_CONFIG});
+    const int profiles = PlayerManager::Instance().profiles;
+    DevConfig::ownResourceServer = server.http;
+    ASSERT_TRUE(WaitFor([&] { return PlayerManager::Instance().profiles > profiles; }, 300.0));
+    EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 2); // the title and one lobby
+    EXPECT_TRUE(person.Press("BTN_NEXT"));
+}
+
+TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
+{
+    ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
+    ASSERT_TRUE(person.Press("Alone"));
+    ASSERT_TRUE(person.Press("Gift"));
+    std::optional<Leftovers> before;
+    for (int visit = 0; visit < 100; ++visit) {
+        for (const char* button :
+             {"Single", "BTN_NEXT", "BTN_ADD", "BTN_READY", "BTN_BACK", "Back", "BTN_BACK", "Alone"})
+            ASSERT_TRUE(person.Press(button)) << button << " at visit " << visit;
+        if (visit == 10)
+            before = Leftovers();
+    }
+    EXPECT_EQ(Leftovers(), *before);
 }
 
 TEST_F(AppStart, WhatCanNotBeLoadedIsToldAndEndsTheApp)
