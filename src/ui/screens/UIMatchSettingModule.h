@@ -1,18 +1,14 @@
 // A page of the match settings. The menu shows one at a time; pages derive from this one.
 #pragma once
 
-#include "engine/object/Template.h"
+#include "ui/widgets/MenuPage.h"
 
-class UIMatchSettingModule : public Component {
+class UIMatchSettingModule : public MenuPage {
 public:
     enum class MatchSetting { GameMode, Teams, BotDifficulty, Rules, Modifiers, TeamsMatch };
 
-    virtual void Enable();
-    virtual void Disable();
-
     MatchSetting matchSetting = MatchSetting::GameMode;
-    Ref<GameObject> initialSelection, lastSelection;
 
-    FIELDS(UIMatchSettingModule, matchSetting, initialSelection)
+    FIELDS_AFTER(MenuPage, UIMatchSettingModule, matchSetting)
 };
 ENUM_NAMES(UIMatchSettingModule::MatchSetting, GameMode, Teams, BotDifficulty, Rules, Modifiers, TeamsMatch)

@@ -1,0 +1,372 @@
+#include "ui/screens/UIMenuOptions.h"
+
+#include "arena/AudioManager.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/Selection.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "online/ClientMsgListener.h"
+#include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/QualityManager.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/UIButtonBinding.h"
+
+COMPONENT(UIMenuOptions)
+COMPONENT(UIOptionsModule)
+COMPONENT(UIOptionsModuleControls)
+
+namespace {
+
+GameOptions& Options()
+{
+    return SettingsManager::Instance().GameOptions;
+}
+
+UIMenuOptions* OptionsMenu()
+{
+    return As<UIMenuOptions>(UIManager::Instance().FindMenu(UIMenuBase::MenuType::Options));
+}
+
+} // namespace
+
+// While a binding button listens for a key, the cancel key is its own.
+void UIOptionsModule::OnFrame()
+{
+    UIManager& ui = UIManager::Instance();
+    if (!ui.IsCurrent(UIMenuBase::MenuType::Options) ||
+        !World::Current().Get<Selection>().sendNavigationEvents ||
+        !ui.GetButtonDownFromEventSystem("UICancel"))
+        return;
+    ui.VibrateMasterPlayer(1, 1.0f, 0.03f);
+    Leave();
+}
+
+void UIOptionsModule::Leave()
+{
+    if (UIMenuOptions* menu = OptionsMenu())
+        menu->UIResponse_Apply();
+}
+
+void UIOptionsModuleControls::Enable()
+{
+    if (bindingButtons.empty())
+        for (UIButtonBinding* button : gameObject().GetAllInChildren<UIButtonBinding>(true))
+            bindingButtons.emplace_back(button);
+    UIOptionsModule::Enable();
+    RefreshAllBindingButtonLabels();
+}
+
+void UIOptionsModuleControls::RefreshAllBindingButtonLabels()
+{
+    for (UIButtonBinding* button : bindingButtons) {
+        button->SetTextToCurrentBinding();
+        if (button->buttonStyle)
+            button->buttonStyle->UpdateButtonColors();
+    }
+}
+
+void UIOptionsModuleControls::Leave()
+{
+    if (UIMenuOptions* menu = OptionsMenu())
+        menu->UIResponse_GoToOptionsModuleHome();
+    AudioManager::PlayOneShot("event:/ui/back");
+    SettingsManager::Instance().ApplyKeyBindings();
+}
+
+void UIMenuOptions::OnEnabled()
+{
+    for (GameObject* each : hideUI)
+        each->SetActive(!ServerConfig::ins.mRemoteMode);
+    dropDown->Choose(Localization::CurrentCode() == "zh-CN" ? 0 : 1, false);
+}
+
+void UIMenuOptions::Init()
+{
+    UIMenuBase::Init();
+    Tween::CompleteAll(*bg);
+    Tween::Scale(*bg, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
+    LoadSliderValues();
+    for (UIOptionsModule* page : optionsModules)
+        page->gameObject().SetActive(false);
+    currentOptionsModule = nullptr;
+    GoToOptionsModule(OptionsModule::Home);
+}
+
+void UIMenuOptions::GoToOptionsModule(OptionsModule optionsModule)
+{
+    if (currentOptionsModule)
+        currentOptionsModule->Disable();
+    currentOptionsModule = GetOptionsModule(optionsModule);
+    if (currentOptionsModule)
+        currentOptionsModule->Enable();
+    else
+        Log::Info("Target module not found!");
+}
+
+UIOptionsModule* UIMenuOptions::GetOptionsModule(OptionsModule optionsModule) const
+{
+    for (UIOptionsModule* page : optionsModules)
+        if (page->optionsModule == optionsModule)
+            return page;
+    return nullptr;
+}
+
+void UIMenuOptions::UIResponse_Back()
+{
+    if (!currentOptionsModule || currentOptionsModule->optionsModule == OptionsModule::Home)
+        return UIResponse_Apply();
+    UIResponse_GoToOptionsModuleHome();
+    SettingsManager::Instance().ApplyKeyBindings();
+}
+
+void UIMenuOptions::UIResponse_Apply()
+{
+    if (!closing.IsRunning())
+        closing = Start(SaveAndClose());
+}
+
+Sequence UIMenuOptions::SaveAndClose()
+{
+    Tween::CompleteAll(*bg);
+    Tween::Scale(*bg, Vec3(0.0f), 0.25f).With(Ease::InBack).InRealTime();
+    co_await WaitReal(0.25f);
+    SettingsManager::Instance().SaveOptions([](bool isSaved) {
+        if (!isSaved)
+            Log::Error("UIResponse_Apply. Saving options failed.");
+        Log::Info("OnOptionsSaved");
+    });
+    AudioManager::PlayOneShot("event:/ui/back");
+    UIResponse_Close();
+}
+
+void UIMenuOptions::UIResponse_RestoreDefault()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    if (currentOptionsModule && currentOptionsModule->optionsModule == OptionsModule::Controls) {
+        settings.LoadDefaultKeyBindings();
+        RefreshAllBindingButtonLabels();
+        Log::Info("Restore default key bindings");
+    } else {
+        // Neither the keys nor what the player has learnt are options of this page.
+        const GameOptions kept = Options();
+        settings.RestoreDefaultOptions();
+        GameOptions& options = Options();
+        options.keyboardOneBindings = kept.keyboardOneBindings;
+        options.keyboardTwoBindings = kept.keyboardTwoBindings;
+        options.language = kept.language;
+        options.currLanguage = kept.currLanguage;
+        options.teachMode = kept.teachMode;
+        options.teachIndex = kept.teachIndex;
+        options.showArrow = kept.showArrow;
+        Log::Info("Restore default options");
+    }
+    settings.SaveOptions([](bool isSaved) {
+        if (!isSaved)
+            Log::Error("UIResponse_Apply. Saving options failed.");
+    });
+    AudioManager::PlayOneShot("event:/ui/restore_defaults");
+    LoadSliderValues();
+}
+
+void UIMenuOptions::LoadSliderValues()
+{
+    const GameOptions options = Options();
+    musicSlider->Set(float(options.musicVolume));
+    volumeSlider->Set(float(options.sfxVolume));
+    shakeToggle->Set(options.screenShakeEnabled);
+    screenToggle->Set(options.freezeFramesEnabled);
+    tipsToggle->Set(options.showButtonHints);
+    slowToggle->Set(options.enableSlowMo);
+    CheckQualityToggle();
+}
+
+void UIMenuOptions::CheckQualityToggle()
+{
+    int level = QualityLevelSettings::GetQualitySettingNum();
+    if (level >= 0 && level <= QualityLevelSettings::LevelUltimateInt)
+        qualityToggles->Choose(level, false);
+}
+
+void UIMenuOptions::RefreshAllBindingButtonLabels()
+{
+    if (auto* keys = As<UIOptionsModuleControls>(GetOptionsModule(OptionsModule::Controls)))
+        keys->RefreshAllBindingButtonLabels();
+    UpdateMasterButtonPrompts();
+}
+
+void UIMenuOptions::OnNewChangeMusicVolume(float value)
+{
+    Options().musicVolume = int(value);
+    AudioManager::Instance().SetMusicBusVolume(value);
+}
+
+void UIMenuOptions::OnNewChangeSFXVolume(float value)
+{
+    Options().sfxVolume = int(value);
+    AudioManager::Instance().SetSFXBusVolume(value);
+}
+
+void UIMenuOptions::OnNewChangeScreenShake(bool on)
+{
+    Options().screenShakeEnabled = on;
+}
+
+void UIMenuOptions::OnNewChangeFreezeFrames(bool on)
+{
+    Options().freezeFramesEnabled = on;
+}
+
+void UIMenuOptions::OnNewChangeShowHints(bool on)
+{
+    Options().showButtonHints = on;
+}
+
+void UIMenuOptions::OnNewChangeSlowMo(bool on)
+{
+    Options().enableSlowMo = on;
+}
+
+void UIMenuOptions::OnNewChangeQuality(int level)
+{
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level(level));
+    CheckQualityToggle();
+}
+
+void UIMenuOptions::DropdownChangeValue(int entry)
+{
+    if (entry == 0 || entry == 1)
+        Options().currLanguage = entry == 0 ? "zh-CN" : "en";
+    SettingsManager::Instance().ChangeLanguage(Localization::NameOfCode(Options().currLanguage));
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeLanguage);
+}
+
+void UIMenuOptions::OnChangeMusicVolume(int value)
+{
+    OnNewChangeMusicVolume(float(value));
+}
+
+void UIMenuOptions::OnChangeSFXVolume(int value)
+{
+    OnNewChangeSFXVolume(float(value));
+}
+
+void UIMenuOptions::OnChangeShowHints(int value)
+{
+    Options().showButtonHints = value != 0;
+}
+
+void UIMenuOptions::OnChangeSlowMo(int value)
+{
+    Options().enableSlowMo = value != 0;
+}
+
+void UIMenuOptions::OnChangeRecordReplays(int value)
+{
+    Options().recordReplays = value != 0;
+}
+
+void UIMenuOptions::OnChangeFreezeFrames(int value)
+{
+    Options().freezeFramesEnabled = value != 0;
+}
+
+void UIMenuOptions::OnChangeScreenShake(int value)
+{
+    Options().screenShakeEnabled = value != 0;
+}
+
+void UIMenuOptions::OnChangeVibration(int value)
+{
+    Options().vibrationEnabled = value != 0;
+}
+
+void UIMenuOptions::RestartLobbySlots()
+{
+    if (auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby)))
+        lobby->ResetAllPlayers();
+}
+
+void UIMenuOptions::OnChangeSharedKeyboard(int value)
+{
+    Options().secondKeyboardAllowed = value != 0;
+    RestartLobbySlots();
+    UIManager::Instance().AssignAllPlayersToEventSystem();
+}
+
+void UIMenuOptions::OnChangeXinput(int value)
+{
+    Options().xinput = value != 0;
+    SettingsManager::Instance().ApplyControllerOptions();
+}
+
+void UIMenuOptions::OnChangeConventionMode(int value)
+{
+    Options().conventionMode = value != 0;
+}
+
+void UIMenuOptions::OnChangeVsync(int value)
+{
+    Options().graphicsVsync = value;
+    World::Current().Get<Display>().verticalSync = value;
+}
+
+void UIMenuOptions::OnSubmitLanguage(int value)
+{
+    SettingsManager::Instance().ChangeLanguage(SettingsManager::GetLanguageString(value));
+    LoadSliderValues();
+    RestartLobbySlots();
+}
+
+void UIMenuOptions::OnSubmitQuality(int value)
+{
+    Options().graphicsQuality = value;
+    Display& display = World::Current().Get<Display>();
+    display.quality = value;
+    display.verticalSync = Options().graphicsVsync;
+}
+
+void UIMenuOptions::OnSubmitResolution(int value)
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    const std::vector<Resolution>& available = settings.GetAvailableResolutions();
+    if (value < 0 || size_t(value) >= available.size()) {
+        Log::Warning("Selected resolution index not available on this screen for some reason!");
+        return;
+    }
+    Options().graphicsResolutionWidth = available[size_t(value)].width;
+    Options().graphicsResolutionHeight = available[size_t(value)].height;
+    settings.ApplyGraphicsOptions();
+}
+
+void UIMenuOptions::OnSubmitFullscreen(int value)
+{
+    FullScreenMode& mode = Options().graphicsFullscreen;
+    if (value == 0)
+        mode = FullScreenMode::ExclusiveFullScreen;
+    else if (value == 1)
+        mode = FullScreenMode::FullScreenWindow;
+    else if (value == 2)
+        mode = FullScreenMode::Windowed;
+    SettingsManager::Instance().ApplyGraphicsOptions();
+}
+
+int UIMenuOptions::GetCurrentResolutionIndex() const
+{
+    const std::vector<Resolution>& available = SettingsManager::Instance().GetAvailableResolutions();
+    const Resolution& current = World::Current().Get<Display>().current;
+    for (size_t i = 0; i < available.size(); ++i)
+        if (available[i].HasSizeOf(current))
+            return int(i);
+    return 0;
+}
+
+int UIMenuOptions::GetCurrentFullscreenValue() const
+{
+    FullScreenMode mode = Options().graphicsFullscreen;
+    return mode == FullScreenMode::FullScreenWindow ? 1 : mode == FullScreenMode::Windowed ? 2 : 0;
+}

@@ -1,0 +1,118 @@
+// The user's options: what he changes holds at once, and is stored when he leaves. The second page is for the
+// keys.
+#pragma once
+
+#include "ui/framework/UIMenuBase.h"
+#include "ui/widgets/MenuPage.h"
+
+class DropDown;
+class Slider;
+class Toggle;
+class ToggleGroup;
+class UIButtonBinding;
+
+class UIOptionsModule : public MenuPage {
+public:
+    enum class OptionsModule { Home = 0, Controls = 1 };
+
+    void OnFrame() override;
+
+    OptionsModule optionsModule = OptionsModule::Home;
+
+    FIELDS_AFTER(MenuPage, UIOptionsModule, optionsModule)
+
+protected:
+    virtual void Leave(); // on cancel
+};
+ENUM_NAMES(UIOptionsModule::OptionsModule, Home, Controls)
+
+class UIOptionsModuleControls : public UIOptionsModule {
+public:
+    void Enable() override;
+    void RefreshAllBindingButtonLabels();
+
+    std::vector<Ref<UIButtonBinding>> bindingButtons; // all on the page
+
+    FIELDS_AFTER(UIOptionsModule, UIOptionsModuleControls)
+
+protected:
+    void Leave() override;
+};
+
+class UIMenuOptions : public UIMenuBase {
+public:
+    using OptionsModule = UIOptionsModule::OptionsModule;
+    UIMenuOptions() { MenuID = MenuType::Options; }
+
+    void Init() override;
+    void OnEnabled() override;
+
+    // Pages.
+    void GoToOptionsModule(OptionsModule optionsModule);
+    UIOptionsModule* GetOptionsModule(OptionsModule optionsModule) const;
+    void UIResponse_GoToOptionsModuleControls() { GoToOptionsModule(OptionsModule::Controls); }
+    void UIResponse_GoToOptionsModuleHome() { GoToOptionsModule(OptionsModule::Home); }
+    void UIResponse_Back(); // from the keys to the options, from there out
+    void UIResponse_Apply();
+    void UIResponse_RestoreDefault();
+
+    void LoadSliderValues();
+    void CheckQualityToggle();
+    void RefreshAllBindingButtonLabels();
+
+    // What controls change: under a finger,
+    void OnNewChangeMusicVolume(float value);
+    void OnNewChangeSFXVolume(float value);
+    void OnNewChangeScreenShake(bool on);
+    void OnNewChangeFreezeFrames(bool on);
+    void OnNewChangeShowHints(bool on);
+    void OnNewChangeSlowMo(bool on);
+    void OnNewChangeQuality(int level);
+    void DropdownChangeValue(int entry); // the language
+    // and by selectors.
+    void OnChangeMusicVolume(int value);
+    void OnChangeSFXVolume(int value);
+    void OnChangeShowHints(int value);
+    void OnChangeSlowMo(int value);
+    void OnChangeRecordReplays(int value);
+    void OnChangeFreezeFrames(int value);
+    void OnChangeScreenShake(int value);
+    void OnChangeVibration(int value);
+    void OnChangeSharedKeyboard(int value);
+    void OnChangeXinput(int value);
+    void OnChangeConventionMode(int value);
+    void OnChangeVsync(int value);
+    void OnSubmitLanguage(int value);
+    void OnSubmitQuality(int value);
+    void OnSubmitResolution(int value);
+    void OnSubmitFullscreen(int value);
+    int GetCurrentResolutionIndex() const;
+    int GetCurrentFullscreenValue() const;
+
+    std::vector<Ref<UIOptionsModule>> optionsModules;
+    Ref<UIOptionsModule> currentOptionsModule;
+    std::vector<Ref<GameObject>> hideUI; // what only local matches know
+    Ref<GameObject> bg;
+    Ref<Slider> musicSlider, volumeSlider;
+    Ref<Toggle> shakeToggle, screenToggle, tipsToggle, slowToggle;
+    Ref<ToggleGroup> qualityToggles; // low, normal, high
+    Ref<DropDown> dropDown;          // Chinese, English
+
+    FIELDS_AFTER(UIMenuBase, UIMenuOptions, optionsModules, hideUI, bg, musicSlider, volumeSlider,
+                 shakeToggle, screenToggle, tipsToggle, slowToggle, qualityToggles, dropDown)
+    OPERATIONS_AFTER(UIMenuBase, UIMenuOptions, UIResponse_GoToOptionsModuleControls,
+                     UIResponse_GoToOptionsModuleHome, UIResponse_Back, UIResponse_Apply,
+                     UIResponse_RestoreDefault, OnNewChangeMusicVolume, OnNewChangeSFXVolume,
+                     OnNewChangeScreenShake, OnNewChangeFreezeFrames, OnNewChangeShowHints, OnNewChangeSlowMo,
+                     OnNewChangeQuality, DropdownChangeValue, OnChangeMusicVolume, OnChangeSFXVolume,
+                     OnChangeShowHints, OnChangeSlowMo, OnChangeRecordReplays, OnChangeFreezeFrames,
+                     OnChangeScreenShake, OnChangeVibration, OnChangeSharedKeyboard, OnChangeXinput,
+                     OnChangeConventionMode, OnChangeVsync, OnSubmitLanguage, OnSubmitQuality,
+                     OnSubmitResolution, OnSubmitFullscreen)
+
+private:
+    Sequence SaveAndClose();
+    void RestartLobbySlots();
+
+    SequenceHandle closing;
+};

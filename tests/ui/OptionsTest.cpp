@@ -1,0 +1,140 @@
+// What the player changes holds, also after the next start.
+#include "engine/data/Localization.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "settings/GameOptions.h"
+#include "settings/QualityManager.h"
+#include "tests/core/MatchFixture.h"
+#include "tests/ui/MenuFaults.h"
+#include "tools/art/SvgDrawer.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuOptions.h"
+#include "ui/widgets/UIButtonBinding.h"
+
+using MenuType = UIMenuBase::MenuType;
+
+namespace {
+
+struct Options : MatchTest {
+    UIManager& ui = UIManager::Instance();
+    UIMenuOptions& menu = *ui.GetMenu<UIMenuOptions>(MenuType::Options);
+    InputMapping& input = world.Get<InputMapping>();
+    const GameOptions before = settings.GameOptions;
+
+    void SetUp() override
+    {
+        ui.PushMenu(menu, true);
+        world.Run(0.5);
+    }
+    ~Options() override
+    {
+        settings.GameOptions = before;
+        settings.SaveOptions();
+        Localization::SetLanguage("English");
+        QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Ultimate);
+    }
+    void StartAgain()
+    {
+        settings.GameOptions = {};
+        Localization::SetLanguage("English");
+        settings.LoadOptions();
+    }
+    void Press(Key key)
+    {
+        input.KeyChanged(key, true);
+        world.Run(0.05);
+        input.KeyChanged(key, false);
+        world.Run(0.4);
+    }
+    UIButtonBinding& KeyFor(std::string_view path)
+    {
+        return *menu.gameObject().Find(path)->Get<UIButtonBinding>();
+    }
+};
+
+} // namespace
+
+TEST_F(Options, HoldAfterTheNextStart)
+{
+    menu.musicSlider->Set(3.0f);
+    menu.volumeSlider->Set(7.0f);
+    menu.shakeToggle->Set(false);
+    menu.slowToggle->Set(true);
+    menu.qualityToggles->Choose(0);
+    menu.dropDown->Choose(0);
+    EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
+    EXPECT_TRUE(QualityLevelSettings::IsLowLevel());
+    menu.UIResponse_Back();
+    menu.UIResponse_Back(); // in its hurry to close, once is enough
+    world.Run(0.5);
+    EXPECT_FALSE(ui.IsMenu(&menu));
+
+    StartAgain();
+    EXPECT_EQ(settings.GameOptions.musicVolume, 3);
+    EXPECT_EQ(settings.GameOptions.sfxVolume, 7);
+    EXPECT_FALSE(settings.GameOptions.screenShakeEnabled);
+    EXPECT_TRUE(settings.GameOptions.enableSlowMo);
+    EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
+    EXPECT_EQ(QualityLevelSettings::GetQualitySettingNum(), 0);
+
+    ui.PushMenu(menu, true);
+    world.Run(0.5);
+    EXPECT_EQ(menu.musicSlider->value, 3.0f);
+    EXPECT_EQ(menu.dropDown->chosen, 0);
+    EXPECT_EQ(menu.qualityToggles->chosen, 0);
+}
+
+TEST_F(Options, DefaultsKeepTheKeysTheLanguageAndWhatWasLearnt)
+{
+    menu.musicSlider->Set(0.0f);
+    menu.dropDown->Choose(0);
+    settings.GameOptions.teachMode = false;
+    settings.GameOptions.keyboardOneBindings.Dash = Key::Q;
+    menu.UIResponse_RestoreDefault();
+    EXPECT_EQ(menu.musicSlider->value, 10.0f);
+    StartAgain();
+    EXPECT_EQ(settings.GameOptions.musicVolume, 10);
+    EXPECT_FALSE(settings.GameOptions.teachMode);
+    EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Dash, Key::Q);
+    EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
+}
+
+TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
+{
+    menu.UIResponse_GoToOptionsModuleControls();
+    world.Run(0.5);
+    DrawSpritesFrom(FindContentFolder());
+    for (const std::string& fault : MenuFaults(menu.gameObject()))
+        ADD_FAILURE() << fault;
+
+    const KeyBindings& keys = settings.GameOptions.keyboardOneBindings;
+    const Key taken = keys.Throw;
+    UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
+    dash.OnSubmit(By::Code);
+    world.Run(0.3);
+    Press(taken);
+    EXPECT_EQ(keys.Dash, taken);
+    EXPECT_EQ(keys.Throw, Key::None);
+    EXPECT_EQ(KeyFor("Wrapper/Panel/Keys/One/Throw/Key").bindingState,
+              UIButtonBinding::BindingState::Missing);
+
+    dash.OnSubmit(By::Code);
+    world.Run(0.3);
+    Press(Key::Escape); // ends the listening, not the page
+    EXPECT_EQ(keys.Dash, taken);
+    EXPECT_EQ(menu.currentOptionsModule->optionsModule, UIOptionsModule::OptionsModule::Controls);
+    Press(Key::Escape);
+    EXPECT_EQ(menu.currentOptionsModule->optionsModule, UIOptionsModule::OptionsModule::Home);
+    Press(Key::Escape);
+    EXPECT_FALSE(ui.IsMenu(&menu));
+
+    StartAgain();
+    settings.ApplyKeyBindings();
+    EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Dash, taken);
+    EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Throw, Key::None);
+    menu.UIResponse_GoToOptionsModuleControls();
+    menu.UIResponse_RestoreDefault();
+    EXPECT_EQ(keys.Throw, taken);
+}
