@@ -4,9 +4,12 @@
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/Debris3D.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
 #include "arena/Plant.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
+#include "core/Tags.h"
 #include "core/TimeKeeper.h"
 #include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
@@ -22,6 +25,30 @@ namespace {
 constexpr float Step = Clock::Step;
 constexpr float dashVelocity = 30.0f; // a dash goes this fast whatever the forces say
 constexpr float skin = 0.01f;         // the gap that a slide leaves
+
+// Whether a dash through walls comes to the arena's rim, which cuts the way short: at a warped pace one step
+// is longer than the rim is thick. A wall that it leaves inwards, as after a turn in a corner, doesn't count.
+bool ComesToRim(const Actor& actor, Vec2& way)
+{
+    const float length = glm::length(way);
+    if (length <= 0.0f)
+        return false;
+    const Level* level = LevelManager::Instance().level;
+    const Vec2 middle = level ? level->Position2D() : Vec2(0.0f);
+    std::array<Hit, 16> walls;
+    int count = Physics::CastCircle(actor.Position2D(), 0.3f, way, length, actor.obstacleLayer, walls,
+                                    &actor.gameObject());
+    for (int i = 0; i < count; ++i) {
+        const Hit& wall = walls[size_t(i)];
+        if (wall.collider->gameObject().Is(Tags::OOB) &&
+            glm::dot(way, wall.collider->Position2D() - middle) > 0.0f) {
+            const float left = wall.distance > 0.0f ? wall.distance + skin : 0.0f;
+            way *= std::min(left / length, 1.0f);
+            return true;
+        }
+    }
+    return false;
+}
 
 } // namespace
 
@@ -242,6 +269,7 @@ void Actor::MoveActor()
     velocity = VectorExt::ClampLength(velocity, timeScaler * speedLimit * (_isDashing ? 2.0f : 1.0f));
     moveAmount = _isDashing ? dash.direction * dashVelocity * timeScaler : velocity;
     moveAmount = CheckForCollisions(moveAmount);
+    bool turnsBack = false;
 
     Vec2 here = Position2D();
     if (isRemote && isRemotePos && !_isDashing) {
@@ -250,13 +278,17 @@ void Actor::MoveActor()
         // The last piece is cut to fit, so that every dash is equally long.
         float lived = std::min(Step * timeScaler, std::max(dashDuration - dash.movedTimer, 0.0f));
         dash.movedTimer += lived;
-        SetPosition2D(here + moveAmount * (lived / timeScaler));
+        Vec2 way = moveAmount * (lived / timeScaler);
+        turnsBack = !(collisionLayer & obstacleLayer) && ComesToRim(*this, way);
+        SetPosition2D(here + way);
     } else {
         SetPosition2D(here + moveAmount * Step);
     }
 
     velocityStored = velocity;
     velocity /= timeScaler;
+    if (turnsBack)
+        ReverseDash();
 }
 
 Vec2 Actor::CheckForCollisions(Vec2 move)

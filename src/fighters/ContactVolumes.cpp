@@ -1,8 +1,6 @@
 #include "fighters/ContactVolumes.h"
 
 #include "arena/AudioManager.h"
-#include "arena/Level.h"
-#include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
@@ -29,14 +27,6 @@ T* OwnerOf(const Component& volume)
 Hit WallBetween(const Component& volume, const Collider& other)
 {
     return Physics::Line(volume.Position2D(), other.Position2D(), Layers::Obstacle, &volume.gameObject());
-}
-
-// In a corner two walls of the rim are entered at once: who has turned at the first is on the way back in.
-bool LeadsOutThrough(const Collider& rim, Vec2 way)
-{
-    const Level* level = LevelManager::Instance().level;
-    Vec2 middle = level ? level->Position2D() : Vec2(0.0f);
-    return glm::dot(way, rim.Position2D() - middle) > 0.0f;
 }
 
 } // namespace
@@ -148,8 +138,6 @@ void InsidesCollider::OnTriggerEnter(Collider& collider)
     ParticleManager::PlayPFX(PFXType::Debris, Position(), actor->CharacterColor(), nullptr,
                              glm::conjugate(gameObject().Rotation()));
     AudioManager::PlayOneShotAt("event:/powerups/dashthroughwalls_out", Position());
-    if (collider.gameObject().Is(Tags::OOB) && LeadsOutThrough(collider, actor->dash.direction))
-        actor->ReverseDash();
 }
 
 void InsidesCollider::OnTriggerExit(Collider& collider)

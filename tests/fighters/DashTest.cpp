@@ -81,6 +81,44 @@ TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
     }
 }
 
+// Who keeps real time while the others are slowed covers several units in one step of the game's time.
+TEST_F(DashRules, NoDashInAWarpedTimeJumpsOverTheRim)
+{
+    Template::Find("Rim")->Make(&bout->level->gameObject());
+    for (float scale : {0.4f, 0.2f, 0.1f}) {
+        for (float start = 13.0f; start < 19.2f; start += 0.1f) {
+            Player& player = WallBreaker({start, 0});
+            player.StartPowerup(PowerupType::TimeImmune);
+            TimeKeeper::Instance().StopSlowMo();
+            TimeKeeper::Instance().targetScale = scale;
+            Run(0.1f);
+            ASSERT_FLOAT_EQ(player.timeScaler, 1.0f / scale);
+            player.SetPosition2D({start, 0});
+            ASSERT_TRUE(player.Dash(Vec2(1, 0)));
+            Run(0.8f);
+            EXPECT_LT(player.Position().x, 19.6f) << "from " << start << " at " << scale;
+            player.SetPosition2D({-10.0f, 0.0f});
+            player.gameObject().SetActive(false);
+        }
+    }
+}
+
+TEST_F(DashRules, WhoDashesAgainInTheRimStaysInside)
+{
+    Template::Find("Rim")->Make(&bout->level->gameObject());
+    Player& player = WallBreaker({17.0f, 0});
+    ASSERT_TRUE(player.Dash(Vec2(1, 0)));
+    float furthest = 0.0f;
+    for (int i = 0; i < 60; ++i) {
+        Step();
+        furthest = std::max(furthest, player.Position().x);
+        if (i < 30 && Physics::InCircle(player.Position2D(), 0.3f, Layers::Obstacle))
+            player.canDash = true, player.Dash(Vec2(1, 0));
+    }
+    EXPECT_GT(furthest, 19.2f);
+    EXPECT_LT(furthest, 19.6f);
+}
+
 // Into the corners most of all, where two walls of the rim are entered at once.
 TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
 {
