@@ -30,7 +30,7 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
         {"UIPowerupCanvas", &UIPowerupCanvasTemplate},
         {"UIOffscreenPointer", &UIOffscreenPointer},
     };
-    std::string missing;
+    std::vector<SequenceHandle> loads;
     for (const GameplayTemplate& file : playerFiles) {
         auto take = [&file](WebResult result, const WebAnswer& answer) {
             if (result == WebResult::OK)
@@ -38,10 +38,14 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
             else if (result == WebResult::ERROR)
                 Log::Error("loadPlayer ERROR: {0}", answer.error);
         };
-        co_await bundles.LoadAssetAsync(archive, std::string(file.name), take);
+        loads.push_back(bundles.Start(bundles.LoadAssetAsync(archive, std::string(file.name), take)));
+    }
+    for (SequenceHandle& load : loads)
+        co_await load;
+    std::string missing;
+    for (const GameplayTemplate& file : playerFiles)
         if (!*file.into)
             missing += (missing.empty() ? "" : ", ") + std::string(file.name);
-    }
     LevelManager::Instance().powerupPrefab = powerupTemplate;
     CreatePools();
 

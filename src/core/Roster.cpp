@@ -130,13 +130,16 @@ Sequence Roster::LoadCharacterTemplates()
 {
     BundleManager& bundles = BundleManager::Instance();
     const std::string archive(playersArchive);
+    std::vector<SequenceHandle> loads; // each takes a frame: all take the same
     for (size_t i = 0; i < std::size(roster); ++i) {
         auto take = [this, i](WebResult result, const WebAnswer& answer) {
             if (result != WebResult::PROGRESS)
                 TakeCharacter(i, answer.asset);
         };
-        co_await bundles.LoadAssetAsync(archive, std::string(roster[i].second), take);
+        loads.push_back(bundles.Start(bundles.LoadAssetAsync(archive, std::string(roster[i].second), take)));
     }
+    for (SequenceHandle& load : loads)
+        co_await load;
 }
 
 void Roster::TakeCharacter(size_t index, const Template* loaded)

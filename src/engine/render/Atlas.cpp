@@ -56,7 +56,7 @@ void Atlas::Bind()
 
 void Atlas::Grow()
 {
-    int more = layers ? layers + 2 : 2;
+    int more = layers ? layers + 2 : 4;
     GLuint larger = 0;
     glGenTextures(1, &larger);
     glActiveTexture(GL_TEXTURE1);
