@@ -31,6 +31,15 @@ public:
         return true;
     }
 
+    // By this button, which keys and pads need not look for.
+    bool GoBack(std::string_view button)
+    {
+        if (by == By::Finger)
+            return Press(button);
+        Send(Key::Escape, PadButton::East);
+        return true;
+    }
+
     // What a key or pad does besides: it picks where fingers tap.
     void Submit()
     {
@@ -106,12 +115,17 @@ private:
         constexpr Key keys[] = {Key::Left, Key::Up, Key::Right, Key::Down, Key::Return};
         constexpr PadButton buttons[] = {PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down,
                                          PadButton::South};
+        Send(keys[size_t(way)], buttons[size_t(way)]);
+    }
+
+    void Send(Key key, PadButton button)
+    {
         InputMapping& input = world->Get<InputMapping>();
         for (bool isDown : {true, false}) {
             if (by == By::Pad)
-                input.PadButtonChanged(1, buttons[size_t(way)], isDown);
+                input.PadButtonChanged(1, button, isDown);
             else
-                input.KeyChanged(keys[size_t(way)], isDown);
+                input.KeyChanged(key, isDown);
             world->Run(0.05);
         }
         world->Run(0.25); // buttons answer keys a moment later

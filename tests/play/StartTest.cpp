@@ -158,6 +158,19 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
         playToTheEnd();
         ASSERT_TRUE(person.Press("Rematch"));
         ASSERT_TRUE(WaitFor([&] { return game.gameState == GameState::Playing; }));
+        InputMapping& input = world.Get<InputMapping>();
+        for (bool isDown : {true, false}) {
+            input.KeyChanged(Key::Escape, isDown);
+            world.Run(0.1);
+        }
+        const double stood = world.clock.game;
+        ASSERT_TRUE(person.Press("Options"));
+        world.Run(0.5);
+        ASSERT_TRUE(person.GoBack("BTN_BACK"));
+        world.Run(0.5);
+        EXPECT_EQ(world.clock.game, stood);
+        ASSERT_TRUE(person.Press("Continue"));
+        EXPECT_EQ(game.gameState, GameState::Playing);
         playToTheEnd();
         ASSERT_TRUE(person.Press("Quit"));
         world.Run(3.0);
