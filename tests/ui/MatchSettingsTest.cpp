@@ -1,16 +1,23 @@
 // The choice of a mode between lobby and match, alone and by the vote of a room.
+#include "settings/MatchSettings.h"
+#include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/ServerEnums.h"
 #include "tests/core/MatchFixture.h"
+#include "throwables/Powerup.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMatchSettingModifiersModule.h"
 #include "ui/screens/UIMatchSettingPlayer.h"
+#include "ui/screens/UIMatchSettingTeamsModule.h"
 #include "ui/screens/UIMenuMatchSettings.h"
+#include "ui/widgets/UISliderButton.h"
 
 using MenuType = UIMenuBase::MenuType;
+using MatchSetting = UIMatchSettingModule::MatchSetting;
 
 namespace {
 
@@ -126,3 +133,72 @@ TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
 }
 
 } // namespace
+
+TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
+{
+    settings.RestoreDefaultMatchSettings();
+    Open(false, 2);
+    auto& rules = *menu.GetMatchSettingModule(MatchSetting::Rules)->Get<UIMatchSettingRulesModule>();
+    auto& lines = *menu.GetMatchSettingModule(MatchSetting::Modifiers)->Get<UIMatchSettingModifiersModule>();
+    menu.UIResponse_Proceed();
+    EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
+    menu.UIResponse_Modifiers();
+    EXPECT_FALSE(lines.friendlyFire->gameObject().IsActive()); // a matter of teams
+    EXPECT_FALSE(menu.fightButton->IsActive());
+
+    lines.matchLength->SetValue(0, true);
+    lines.victoryCondition->SetValue(1, true);
+    lines.powerupSpawnFreq->SetValue(2, true);
+    lines.pullBack->SetValue(0, true);
+    lines.suddenDeath->SetValue(1, true);
+    lines.availablePowerups->SetValue(2, true);
+    EXPECT_TRUE(lines.powerupToggleRow->IsActive());
+    lines.powerupToggles[3]->OnSubmit(By::Touch);
+    menu.OnClickBack();
+    EXPECT_EQ(menu.currentMatchSettingModule, &rules);
+    EXPECT_TRUE(rules.modifiedMatchSettingsBadge->IsActive());
+
+    settings.MatchSettings = {};
+    settings.LoadModifiedMatchSettings();
+    const MatchSettings& now = settings.MatchSettings;
+    EXPECT_EQ(now.matchLength, MatchLength::Short);
+    EXPECT_EQ(now.victoryConditionDeathMatch, VictoryCondition::Survival);
+    EXPECT_EQ(now.powerupSpawnFrequency, PowerupSpawnFrequency::Fast);
+    EXPECT_FALSE(now.canRetrieveDiscs);
+    EXPECT_EQ(now.suddenDeathTime, 30.0f);
+    EXPECT_EQ(now.availablePowerups, Powerup::AllPowerups() & ~Powerups::Shield);
+
+    menu.UIResponse_Modifiers();
+    lines.UIResponse_RestoreDefault();
+    EXPECT_EQ(now.suddenDeathTime, 180.0f); // what the line can't show is not lost
+    EXPECT_FALSE(lines.powerupToggleRow->IsActive());
+    menu.OnClickBack();
+    EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
+}
+
+TEST_F(ModeChoice, BotsFollowOntoFairSides)
+{
+    Open(false, 3);
+    lobby.uiPlayers[0]->SetReadyState(UILobbyPlayer::ReadyState::Ready);
+    menu.OnClickMode(1);
+    menu.UIResponse_Proceed();
+    auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingTeamsModule>();
+    EXPECT_EQ(Teams(), std::vector<int>(6, 0));
+    EXPECT_EQ(page.members[0].size(), 4u);
+    EXPECT_FALSE(page.continueButton->IsActive());
+
+    page.SetTeamRight();
+    world.Run(2.0);
+    EXPECT_EQ(Teams(), (std::vector<int>{2, 1, 1, 2, 0, 0}));
+    EXPECT_TRUE(page.continueButton->IsActive());
+    page.ToggleBotTeams();
+    world.Run(2.0);
+    EXPECT_FALSE(page.continueButton->IsActive()) << "everybody stands on one side";
+    page.ToggleBotTeams();
+    world.Run(0.1);
+    menu.OnClickBack(); // in the middle of it
+    EXPECT_TRUE(world.Get<Selection>().sendNavigationEvents);
+    std::vector<int> teams = Teams();
+    EXPECT_EQ(std::count(teams.begin(), teams.end(), 1), 2);
+    EXPECT_TRUE(menu.fightButton->IsActive());
+}

@@ -3,10 +3,16 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "engine/ui/ScrollView.h"
 #include "online/ConfigDyncmicClient.h"
 #include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMatchSettingModifiersModule.h"
+#include "ui/screens/UIMatchSettingTeamsModule.h"
+#include "ui/screens/UIMenuMatchSettings.h"
+#include "ui/screens/UIMenuOptions.h"
+#include "ui/widgets/UISliderButton.h"
 
 namespace {
 
@@ -19,6 +25,11 @@ void PriceCharacters()
         way.typeId = i % 3;
         way.num = i < 3 ? 0 : 5;
     }
+}
+
+UIMenuMatchSettings& ModeChoice()
+{
+    return *UIManager::Instance().GetMenu<UIMenuMatchSettings>(UIMenuBase::MenuType::MatchSettings);
 }
 
 const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
@@ -36,6 +47,32 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          lobby.onClickNextStep();
          for (int i = 0; i < 5; ++i)
              lobby.OnClickAdd();
+     }},
+    // What lies between the lobby and a match.
+    {"teams",
+     [](UIMenuLobby& lobby) {
+         UIManager::Instance().PushMenu(ModeChoice(), true);
+         ModeChoice().OnClickMode(1);
+         ModeChoice().UIResponse_Proceed();
+         World::Current().Run(0.5);
+         ModeChoice().currentMatchSettingModule->Get<UIMatchSettingTeamsModule>()->SetTeamLeft();
+         World::Current().Run(lobby.AreAllPlayersOnATeam() ? 0.0 : 2.0);
+     }},
+    {"rules", [](UIMenuLobby&) { ModeChoice().UIResponse_Proceed(); }},
+    {"modifiers", [](UIMenuLobby&) { ModeChoice().UIResponse_Modifiers(); }},
+    {"powers",
+     [](UIMenuLobby&) {
+         auto& page = *ModeChoice().currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();
+         page.availablePowerups->SetValue(2, true);
+         page.powerupToggles[3]->OnSubmit(By::Touch);
+         World::Current().Run(0.1);
+         page.GetInChildren<ScrollView>()->SetPosition(0.0f);
+     }},
+    {"keys",
+     [](UIMenuLobby&) {
+         auto& options = *UIManager::Instance().GetMenu<UIMenuOptions>(UIMenuBase::MenuType::Options);
+         UIManager::Instance().PushMenu(options, true);
+         options.UIResponse_GoToOptionsModuleControls();
      }},
 };
 

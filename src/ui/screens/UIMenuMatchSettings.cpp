@@ -176,6 +176,8 @@ void UIMenuMatchSettings::GoToMatchSettingModule(MatchSetting kind)
         return;
     }
     modes->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::TeamsMatch);
+    if (!IsOnline()) // the pages between are left by their own buttons
+        fightButton->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::Rules);
     currentMatchSettingModule = page;
     page->Enable();
 }

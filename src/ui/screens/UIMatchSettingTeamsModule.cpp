@@ -1,0 +1,271 @@
+#include "ui/screens/UIMatchSettingTeamsModule.h"
+
+#include "arena/AudioManager.h"
+#include "engine/animation/Tween.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/ServerEnums.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/UIArrow.h"
+
+COMPONENT(UIMatchSettingTeamsModule)
+
+namespace {
+
+bool IsOnline()
+{
+    return ServerConfig::ins.mRemoteMode;
+}
+
+} // namespace
+
+void UIMatchSettingTeamsModule::Enable()
+{
+    UIMatchSettingModule::Enable();
+    haveBotsChosen = isLeftFull = isRightFull = false;
+    uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+    if (setBotTeamButton)
+        setBotTeamButton->SetActive(!IsOnline());
+    MsgListener::AddListener(ListenerType::MP2C_Actor_SyncTeam_Ntt, this,
+                             &UIMatchSettingTeamsModule::SyncTeam);
+    if (IsOnline())
+        return;
+    CheckWhoIsOnWhichTeam();
+    CheckIfAllPlayersAreOnATeam();
+}
+
+void UIMatchSettingTeamsModule::Disable()
+{
+    if (assignBotsToTeamsRoutine.IsRunning())
+        World::Current().Get<Selection>().sendNavigationEvents = true;
+    assignBotsToTeamsRoutine.Stop();
+    UIMatchSettingModule::Disable();
+    MsgListener::RemoveListener(ListenerType::MP2C_Actor_SyncTeam_Ntt, this,
+                                &UIMatchSettingTeamsModule::SyncTeam);
+}
+
+// Whoever has a pad of his own chooses with its stick; the menus' player has the arrows.
+void UIMatchSettingTeamsModule::OnFrame()
+{
+    if (IsOnline()) {
+        bool maySelect = ServerConfig::ins.mServerGameState == int(ServerGameState::TeamSelect);
+        if (GameObject* left = FindArrow("ARW_Left"))
+            left->SetActive(maySelect && !isLeftFull);
+        if (GameObject* right = FindArrow("ARW_Right"))
+            right->SetActive(maySelect && !isRightFull);
+        return;
+    }
+    if (!uiMenuLobby || !World::Current().Get<Selection>().sendNavigationEvents)
+        return;
+    const InputPlayer* master = UIManager::Instance().GetCurrentMasterPlayer();
+    if (master && master->GetButtonDown("UIRestore"))
+        return ToggleBotTeams();
+    for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers) {
+        if (slot->readyState != UILobbyPlayer::ReadyState::Ready || slot->playerType != PlayerType::Human ||
+            !slot->inputPlayer || slot->inputPlayer == master)
+            continue;
+        float push = slot->inputPlayer->GetAxis("Move Horizontal");
+        int wanted = push < -0.5f ? teamOne : push > 0.5f ? teamTwo : slot->team;
+        if (wanted != slot->team)
+            Join(*slot, wanted);
+    }
+}
+
+GameObject* UIMatchSettingTeamsModule::FindArrow(std::string_view name) const
+{
+    return arrowPrompts ? arrowPrompts->Find(name) : nullptr;
+}
+
+void UIMatchSettingTeamsModule::AskFor(int team)
+{
+    if (IsOnline())
+        return LoginHelper::sendSelectTeamMode(team - 1);
+    if (!uiMenuLobby)
+        return;
+    UILobbyPlayer& own = *uiMenuLobby->uiPlayers[0];
+    if (own.team != team)
+        Join(own, team);
+    checkTeamRoutine.Stop();
+    checkTeamRoutine = Start(FollowFirstChoice());
+}
+
+Sequence UIMatchSettingTeamsModule::FollowFirstChoice()
+{
+    co_await WaitReal(0.1f);
+    if (!haveBotsChosen)
+        AutoSetBotTeam();
+    CheckIfAllPlayersAreOnATeam();
+}
+
+void UIMatchSettingTeamsModule::Join(UILobbyPlayer& slot, int team)
+{
+    slot.SetTeam(team);
+    AssignPlayerToTeam(slot, true);
+}
+
+void UIMatchSettingTeamsModule::CheckWhoIsOnWhichTeam()
+{
+    if (!uiMenuLobby)
+        return;
+    for (int team : {noTeam, teamOne, teamTwo}) {
+        members[size_t(team)].clear();
+        UpdateTeamGridCells(team);
+    }
+    for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
+        if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
+            AssignPlayerToTeam(*slot, false);
+}
+
+void UIMatchSettingTeamsModule::AssignPlayerToTeam(UILobbyPlayer& slot, bool updateBotTeams)
+{
+    for (int team : {noTeam, teamOne, teamTwo})
+        if (team != slot.team && std::erase(members[size_t(team)], &slot) > 0)
+            UpdateTeamGridCells(team);
+    if (slot.team < noTeam || slot.team > teamTwo)
+        return;
+    auto& joined = members[size_t(slot.team)];
+    if (std::find(joined.begin(), joined.end(), &slot) != joined.end()) {
+        Log::Info("team already contains player");
+        return;
+    }
+    joined.emplace_back(&slot);
+    const UICharacterGridCell* fresh = nullptr;
+    if (slot.team != noTeam) {
+        bool isLeft = slot.team == teamOne;
+        GameObject* side = FindArrow(isLeft ? "ARW_Left" : "ARW_Right");
+        if (auto* arrow = side ? side->GetInChildren<UIArrow>() : nullptr)
+            isLeft ? arrow->NudgeLeft() : arrow->NudgeRight();
+        AudioManager::PlayOneShotAndSetParameter(
+            isLeft ? "event:/ui/join_team_one" : "event:/ui/join_team_two", "playerID", float(slot.playerID));
+        const auto& cells = CellsOf(slot.team);
+        auto empty = std::find_if(cells.begin(), cells.end(), [](const Ref<UICharacterGridCell>& cell) {
+            return cell->CurrentCharacter().type == CharacterType::None;
+        });
+        fresh = empty == cells.end() ? nullptr : empty->Get();
+    }
+    UpdateTeamGridCells(slot.team, fresh);
+    bool botsFollow = updateBotTeams && uiMenuLobby && uiMenuLobby->GetNumBotUIPlayers() > 0;
+    if (slot.playerType == PlayerType::Human && slot.team != noTeam && !botsFollow)
+        CheckIfAllPlayersAreOnATeam();
+}
+
+const std::vector<Ref<UICharacterGridCell>>& UIMatchSettingTeamsModule::CellsOf(int team) const
+{
+    return team == teamOne   ? teamOneCharacterGridCells
+           : team == teamTwo ? teamTwoCharacterGridCells
+                             : noTeamCharacterGridCells;
+}
+
+void UIMatchSettingTeamsModule::UpdateTeamGridCells(int team, const UICharacterGridCell* animatedCell)
+{
+    const auto& joined = members[size_t(team)];
+    const auto& cells = CellsOf(team);
+    for (size_t i = 0; i < cells.size(); ++i) {
+        UICharacterGridCell& cell = *cells[i];
+        if (team == noTeam)
+            cell.gameObject().SetActive(i < joined.size());
+        if (i < joined.size())
+            cell.Fill(joined[i], &cell == animatedCell);
+        else
+            cell.Empty(&cell == animatedCell);
+    }
+}
+
+bool UIMatchSettingTeamsModule::AreTeamsComplete() const
+{
+    return uiMenuLobby && uiMenuLobby->AreAllPlayersOnATeam() && !members[teamOne].empty() &&
+           !members[teamTwo].empty();
+}
+
+void UIMatchSettingTeamsModule::CheckIfAllPlayersAreOnATeam()
+{
+    if (!continueButton)
+        return;
+    showContinueButtonRoutine.Stop();
+    if (!AreTeamsComplete())
+        continueButton->SetActive(false);
+    else if (!IsOnline())
+        showContinueButtonRoutine = Start(ShowContinueButton());
+}
+
+Sequence UIMatchSettingTeamsModule::ShowContinueButton()
+{
+    co_await WaitReal(0.3f);
+    if (!AreTeamsComplete())
+        co_return;
+    AudioManager::PlayOneShot("event:/ui/show");
+    continueButton->SetActive(true);
+    Tween::CompleteAll(*continueButton);
+    Tween::Scale(*continueButton, Vec3(1.0f), 0.1f).From(Vec3(0.6f)).With(Ease::OutBack).InRealTime();
+}
+
+void UIMatchSettingTeamsModule::AutoSetBotTeam()
+{
+    haveBotsChosen = true;
+    if (!uiMenuLobby || uiMenuLobby->GetNumBotUIPlayers() == 0)
+        return CheckIfAllPlayersAreOnATeam();
+    if (continueButton)
+        continueButton->SetActive(false);
+    assignBotsToTeamsRoutine.Stop();
+    assignBotsToTeamsRoutine = Start(AssignBotsToTeams());
+}
+
+void UIMatchSettingTeamsModule::ToggleBotTeams()
+{
+    AudioManager::PlayOneShot("event:/ui/off");
+    botsJoinBothTeams = !botsJoinBothTeams;
+    AutoSetBotTeam();
+}
+
+int UIMatchSettingTeamsModule::HumansIn(int team) const
+{
+    const auto& joined = members[size_t(team)];
+    return int(std::count_if(joined.begin(), joined.end(), [](const Ref<UILobbyPlayer>& slot) {
+        return slot->playerType == PlayerType::Human;
+    }));
+}
+
+// Nobody changes sides by keys meanwhile.
+Sequence UIMatchSettingTeamsModule::AssignBotsToTeams()
+{
+    Selection& selection = World::Current().Get<Selection>();
+    selection.sendNavigationEvents = false;
+    for (size_t i = 0; i < uiMenuLobby->uiPlayers.size(); ++i) {
+        Ref<UILobbyPlayer> slot = uiMenuLobby->uiPlayers[i];
+        if (slot->readyState != UILobbyPlayer::ReadyState::Ready || slot->playerType != PlayerType::Bot)
+            continue;
+        const size_t one = members[teamOne].size(), two = members[teamTwo].size();
+        int wanted = slot->team;
+        float pause = 0.2f;
+        if (!botsJoinBothTeams) {
+            wanted = teamTwo;
+        } else if (one != two) {
+            wanted = two < one ? teamTwo : teamOne;
+            pause = slot->team == noTeam ? 0.25f : 0.0f;
+        } else if (slot->team == noTeam) {
+            wanted = HumansIn(teamOne) < HumansIn(teamTwo) ? teamOne : teamTwo;
+        }
+        if (wanted == slot->team)
+            continue;
+        if (pause > 0.0f)
+            co_await WaitReal(pause);
+        if (slot)
+            Join(*slot, wanted);
+    }
+    selection.sendNavigationEvents = true;
+    CheckIfAllPlayersAreOnATeam();
+}
+
+// A full side can't be asked for.
+void UIMatchSettingTeamsModule::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
+{
+    const size_t players = PlayerManager::Instance().players.size();
+    isLeftFull = 2 * message.Team0.size() >= players;
+    isRightFull = 2 * message.Team1.size() >= players;
+}
