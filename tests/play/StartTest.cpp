@@ -1,4 +1,5 @@
 // From the first logo to the lobby, as whoever opens the app sees it.
+#include "arena/AudioManager.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/audio/Sound.h"
@@ -258,6 +259,25 @@ TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
             before = Leftovers();
     }
     EXPECT_EQ(Leftovers(), *before);
+}
+
+TEST_F(AppStart, WithoutASoundSystemItSaysSoAndEnds)
+{
+    world.Run(0.2);
+    AudioManager::Instance().mInit = false;
+    AudioManager::Instance().mInitError = true;
+    world.Run(2.0);
+    EXPECT_FALSE(UIManager::Exists());
+    std::vector<Control*> shown = world.FindAll<Control>();
+    ASSERT_EQ(shown.size(), 1u);
+    const UIRect& rect = *shown[0]->Get<UIRect>();
+    rect.Settle();
+    Vec2 middle = rect.LocalToScreen(rect.Inside().Middle());
+    world.Get<Touches>().Down(0, middle);
+    world.Run(0.1);
+    world.Get<Touches>().Up(0, middle);
+    world.Run(0.1);
+    EXPECT_TRUE(world.Get<Screen>().wantsToQuit);
 }
 
 TEST_F(AppStart, WhatCanNotBeLoadedIsToldAndEndsTheApp)
