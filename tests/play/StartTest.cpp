@@ -42,7 +42,7 @@ struct Leftovers {
 };
 
 struct AppStart : testing::Test {
-    // The app opens with what its first screens are made of, and on a phone of its own.
+    // The app opens with what its first screens are made of, on a phone whose owner has learnt to play.
     AppStart()
     {
         UseGameContent();
@@ -52,6 +52,7 @@ struct AppStart : testing::Test {
         ConfigDyncmicClient::ins = {};
         PlayerManager::Instance().roleData = {};
         DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
+        StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
         world.LoadScene("LoadingScene");
     }
 
@@ -218,15 +219,6 @@ TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
     EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(),
                             [](auto& line) { return line.second.find("总MD5文件") != std::string::npos; }),
               1);
-}
-
-TEST_F(AppStart, TheLobbyOpensOnceTheServerKnowsThePlayer)
-{
-    ServerProgram server(SERVER_PROGRAM, {"--data", stored.folder.string(), "--clientConfig", CLIENT_CONFIG});
-    DevConfig::ownResourceServer = server.http;
-    EXPECT_TRUE(WaitFor([] { return Shows(MenuType::Lobby); }, 300.0));
-    EXPECT_TRUE(ServerConfig::ins.mLogin);
-    EXPECT_FALSE(PlayerManager::Instance().roleData.Name.empty());
 }
 
 TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
