@@ -26,6 +26,12 @@ constexpr float Step = Clock::Step;
 constexpr float dashVelocity = 30.0f; // a dash goes this fast whatever the forces say
 constexpr float skin = 0.01f;         // the gap that a slide leaves
 
+Vec2 ArenaMiddle()
+{
+    const Level* level = LevelManager::Instance().level;
+    return level ? level->Position2D() : Vec2(0.0f);
+}
+
 // Whether a dash through walls comes to the arena's rim, which cuts the way short: at a warped pace one step
 // is longer than the rim is thick. A wall that it leaves inwards, as after a turn in a corner, doesn't count.
 bool ComesToRim(const Actor& actor, Vec2& way)
@@ -33,8 +39,7 @@ bool ComesToRim(const Actor& actor, Vec2& way)
     const float length = glm::length(way);
     if (length <= 0.0f)
         return false;
-    const Level* level = LevelManager::Instance().level;
-    const Vec2 middle = level ? level->Position2D() : Vec2(0.0f);
+    const Vec2 middle = ArenaMiddle();
     std::array<Hit, 16> walls;
     int count = Physics::CastCircle(actor.Position2D(), 0.3f, way, length, actor.obstacleLayer, walls,
                                     &actor.gameObject());
@@ -287,8 +292,12 @@ void Actor::MoveActor()
 
     velocityStored = velocity;
     velocity /= timeScaler;
-    if (turnsBack)
+    if (turnsBack) {
+        // In a corner the way back from one wall may lead out through the other.
+        if (Position2D() == here)
+            dash.direction = Normalized(here - ArenaMiddle());
         ReverseDash();
+    }
 }
 
 Vec2 Actor::CheckForCollisions(Vec2 move)

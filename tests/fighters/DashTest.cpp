@@ -148,10 +148,10 @@ TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
                 player->SetPosition2D(corner - side * Vec2(dice.Range(0.7f, 5.0f), dice.Range(0.7f, 5.0f)));
                 dashes += player->Dash(corner - player->Position2D());
             }
-            Run(0.7);
+            Run(1.0);
             for (Player* player : game.players)
                 EXPECT_TRUE(std::abs(player->Position2D().x) < rim.x &&
-                            std::abs(player->Position2D().y) < rim.y)
+                            std::abs(player->Position2D().y) < rim.y && !player->IsDashing())
                     << player->Position2D().x << "," << player->Position2D().y;
         }
         runner->Leave();

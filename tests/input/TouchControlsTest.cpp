@@ -74,11 +74,16 @@ TEST_F(TouchControls, TheStickBelongsToItsFirstFingerUntilItLifts)
     touches.Move(1, OnStick + Vec2(100.0f, 0.0f));
     Frame();
     touches.Down(3, OnStick + Vec2(-40.0f, 0.0f));
-    touches.Move(3, OnStick + Vec2(-40.0f, 90.0f));
-    touches.Move(1, OnStick + Vec2(110.0f, 0.0f));
+    for (int mover : {3, 1}) {
+        touches.Move(mover, OnStick + (mover == 1 ? Vec2(110.0f, 0.0f) : Vec2(-40.0f, 90.0f)));
+        Frame();
+        EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
+        EXPECT_NEAR(PlayerOperation::StickY(), 0.0f, 1e-5f);
+    }
+    touches.Down(4, OnStick);
+    touches.Up(4, OnStick);
     Frame();
     EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
-    EXPECT_NEAR(PlayerOperation::StickY(), 0.0f, 1e-5f);
     touches.Up(1, OnStick);
     touches.Move(3, OnStick + Vec2(-40.0f, 100.0f));
     Frame();

@@ -2,6 +2,7 @@
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
+#include "engine/data/Random.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Touches.h"
@@ -120,21 +121,26 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
 
 TEST_F(Thumbs, ACallInTheMiddleOfAnAimCostsNoDisc)
 {
-    me->Init(Player::Entry::Round);
-    me->SetHasDiscs(1);
-    Run(0.5);
-    touches->Down(2, PlaceOf(InputThrow::ins));
-    Run(0.3);
-    ASSERT_TRUE(me->IsAiming());
-    touches->CancelAll();
-    Run(0.1);
-    EXPECT_FALSE(me->IsAiming());
-    EXPECT_EQ(me->HasDiscs(), 1);
-    touches->Down(2, PlaceOf(InputThrow::ins));
-    match->Frame();
-    touches->Up(2, PlaceOf(InputThrow::ins));
-    Run(0.1);
-    EXPECT_EQ(me->thrownDiscs.size(), 1u);
+    for (bool isCutShort : {false, true}) { // by a fall, say, just before
+        me->Init(Player::Entry::Round);
+        me->SetHasDiscs(1);
+        Run(0.5);
+        touches->Down(2, PlaceOf(InputThrow::ins));
+        Run(0.3);
+        ASSERT_TRUE(me->IsAiming());
+        if (isCutShort)
+            me->StopAiming();
+        touches->CancelAll();
+        Run(0.1);
+        EXPECT_FALSE(me->IsAiming());
+        EXPECT_EQ(me->HasDiscs(), 1);
+        int throws = me->metadata.Throws;
+        touches->Down(2, PlaceOf(InputThrow::ins));
+        match->Frame();
+        touches->Up(2, PlaceOf(InputThrow::ins));
+        Run(0.1);
+        EXPECT_EQ(me->metadata.Throws, throws + 1);
+    }
 }
 
 TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
@@ -297,4 +303,81 @@ TEST_F(Thumbs, TheNextMatchObeysThemToo)
                   touches->Move(2, stick + Vec2(way * 100.0f, 0.0f));
               }),
               2.0f);
+}
+
+// Fingers come, slide, lift and are taken away at random while the fighter dies, falls, freezes, rises or
+// changes his powers, the match rests or a round ends. Then all fingers lift, and the next round obeys as the
+// first did. Other mixes: --gtest_random_seed=1 and on.
+TEST_F(Thumbs, WhateverTheyDidTheNextRoundObeys)
+{
+    Random dice(uint64_t(GTEST_FLAG_GET(random_seed)) + 1);
+    UIManager& ui = UIManager::Instance();
+    GameManager& game = match->Game();
+    const Vec2 places[] = {PlaceOf(InputJoyStick::ins()),
+                           PlaceOf(InputThrow::ins),
+                           PlaceOf(InputDash::ins),
+                           PlaceOf(InputAttack::ins),
+                           {640.0f, 360.0f}};
+    auto isPaused = [&] { return As<UIMenuPause>(ui.GetCurrentMenu()) != nullptr; };
+    auto resume = [&] { ui.GetMenu<UIMenuPause>(UIMenuBase::MenuType::Pause)->UIResponse_Continue(); };
+    for (int round = 0; round < 60; ++round) {
+        SCOPED_TRACE(round);
+        std::string story;
+        for (int frame = 0; frame < 60; ++frame) {
+            int finger = dice.Range(1, 4), what = dice.Range(0, 60);
+            Vec2 place =
+                places[dice.Range(0, 5)] + Vec2(dice.Range(-90.0f, 90.0f), dice.Range(-90.0f, 90.0f));
+            story += fmt::format(" {}:{}", frame, what);
+            if (what < 12 && !isPaused())
+                touches->Down(finger, place);
+            else if (what < 24)
+                touches->Move(finger, place);
+            else if (what < 34)
+                touches->Up(finger, place);
+            else if (what == 34)
+                touches->CancelAll();
+            else if (what == 35)
+                isPaused() ? resume() : InputCancasRoot::Instance()->onClickPause();
+            else if (game.gameState == GameState::Playing && !isPaused() && me->IsAlive()) {
+                if (what == 36 && dice.Range(0, 3) == 0)
+                    me->Die(Actor::DeathType::disc);
+                else if (what == 37)
+                    me->StartFall();
+                else if (what == 38)
+                    me->Freeze();
+                else if (what < 42)
+                    me->StartPowerup(PowerupType(1 << dice.Range(1, 14)));
+            } else if (what == 43 && game.gameState == GameState::Playing && !isPaused()) {
+                me->Revive();
+            }
+            match->Frame();
+        }
+        SCOPED_TRACE(story);
+
+        for (int finger = 1; finger < 4; ++finger)
+            touches->Up(finger, places[4]);
+        if (isPaused())
+            resume();
+        if (game.gameState == GameState::Playing)
+            game.EndRound(false);
+        for (int i = 0; i < 3000 && !match->IsOver() && game.gameState != GameState::Playing; ++i)
+            match->Frame();
+        if (match->IsOver()) {
+            match->Quit();
+            Begin();
+        }
+        me->ClearPowerups(); // a dash could be a teleport
+        Run(0.5);
+        ASSERT_EQ(me->playerInput->inputMove, Vec2(0.0f));
+        ASSERT_FALSE(me->IsAiming() || me->IsDashing() || me->IsFrozen() || me->IsDead());
+        int throws = me->metadata.Throws, dashes = me->metadata.Dashes;
+        for (int button : {1, 2}) {
+            touches->Down(1, places[button]);
+            match->Frame();
+            touches->Up(1, places[button]);
+            Run(0.3);
+        }
+        ASSERT_EQ(me->metadata.Throws, throws + 1);
+        ASSERT_EQ(me->metadata.Dashes, dashes + 1);
+    }
 }

@@ -276,7 +276,8 @@ TEST_F(Discs, ThatALevelLaysAreNobodysWhoeverThrewThemLast)
     for (int i = 0; i < 100 && !isSeen; ++i) {
         Disc* disc = ObjectPool::Spawn<Disc>(*bout->game->discTemplate, {0.0f, -20.0f, -0.25f});
         isSeen = disc == &thrown;
-        EXPECT_TRUE(!disc->owner && !disc->serverOwner && !disc->isRemote && disc->spinAngle == 0.0f);
+        EXPECT_TRUE(!disc->owner && !disc->serverOwner && !disc->isRemote && disc->spinAngle == 0.0f &&
+                    disc->throwDirection == Vec2(0.0f));
     }
     EXPECT_TRUE(isSeen);
 }
