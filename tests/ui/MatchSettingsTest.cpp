@@ -137,6 +137,8 @@ TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
 TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
 {
     settings.RestoreDefaultMatchSettings();
+    lobby.fightReady = true;
+    lobby.OnClickToOpenSingleMode(); // has its own mind about the warm-up
     Open(false, 2);
     auto& rules = *menu.GetMatchSettingModule(MatchSetting::Rules)->Get<UIMatchSettingRulesModule>();
     auto& lines = *menu.GetMatchSettingModule(MatchSetting::Modifiers)->Get<UIMatchSettingModifiersModule>();

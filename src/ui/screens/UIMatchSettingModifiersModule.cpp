@@ -267,11 +267,11 @@ bool UIMatchSettingRulesModule::AreModifiersDefaultValues()
                  &M::canSwapDiscs, &M::canThrowDiscs, &M::dashDisarmsOpponents, &M::deadDiscsArePublic,
                  &M::discsHaveKnockback, &M::homingEnabled, &M::matchLength))
         return false;
+    // The warm-up doesn't count: the lobby switches it off whenever it opens, not the player.
     if (settings.teamMatch)
-        return isUsual(&M::includeTutorial, &M::friendlyFire, &M::teamRevives, &M::suddenDeathTime,
-                       &M::victoryConditionTeamUp);
+        return isUsual(&M::friendlyFire, &M::teamRevives, &M::suddenDeathTime, &M::victoryConditionTeamUp);
     if (settings.matchType == MatchType::DeathMatch)
-        return isUsual(&M::includeTutorial, &M::suddenDeathTime, &M::victoryConditionDeathMatch);
+        return isUsual(&M::suddenDeathTime, &M::victoryConditionDeathMatch);
     if (settings.matchType == MatchType::GoldenDisc)
         return isUsual(&M::victoryConditionGoldenSkimmerel);
     return true;

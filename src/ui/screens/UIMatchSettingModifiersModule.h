@@ -57,7 +57,7 @@ public:
     void OnChangePowerupSpawnFreq(int value);
     void OnChangePullBack(int value);
     void OnChangeHoming(int value);
-    void OnChangeSuddenDeath(int value); // never, after 30 s, after 120 s
+    void OnChangeSuddenDeath(int value); // at once, after 30 s, after 120 s
     void OnTogglePowerup() { ReadPowerupToggleValues(); }
 
     Ref<UISliderButton> matchLength, victoryCondition, warmupRound, autoBalance, friendlyFire, teamRevives,

@@ -1,0 +1,148 @@
+// Every line of the rules page changes a match.
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "input/PlayerInput.h"
+#include "settings/MatchSettings.h"
+#include "tests/core/MatchFixture.h"
+#include "throwables/Disc.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMatchSettingModifiersModule.h"
+#include "ui/screens/UIMenuMatchSettings.h"
+#include "ui/widgets/UISliderButton.h"
+
+namespace {
+
+using Page = UIMatchSettingModifiersModule;
+using Mode = MatchPlan::Mode;
+
+struct RulesInPlay : ScriptedMatch {
+    UIManager& ui = UIManager::Instance();
+    LevelManager& levels = LevelManager::Instance();
+
+    Page& OpenPage()
+    {
+        auto& menu = *ui.GetMenu<UIMenuMatchSettings>(UIMenuBase::MenuType::MatchSettings);
+        ui.PushMenu(*ui.GetMenu(UIMenuBase::MenuType::Lobby), true);
+        ServerConfig::ins.mRemoteMode = false;
+        ui.PushMenu(menu, false);
+        menu.UIResponse_Proceed();
+        menu.UIResponse_Modifiers();
+        return *menu.currentMatchSettingModule->Get<Page>();
+    }
+    void Play(const MatchSettings& rules, Mode mode, const char* level)
+    {
+        MatchPlan plan;
+        plan.mode = mode;
+        plan.level = level;
+        plan.rules = rules;
+        runner->Begin(plan);
+        for (Player* player : game.players)
+            player->Get<PlayerAI>()->SetEnabled(false);
+        RunTo(GameState::Playing);
+        Run(1.0);
+    }
+
+    // The first fighter throws at the third, a friend in a team match.
+    Disc& Throw()
+    {
+        Player& thrower = At(0);
+        const Vec2 way{1.0f, 0.0f};
+        thrower.SetPosition2D({11.0f, 0.0f}); // nothing stands between them there
+        At(2).SetPosition2D({16.0f, 0.0f});
+        thrower.SetHasDiscs(1);
+        thrower.setLastInputMove(way);
+        thrower.RotateSnapTo(way);
+        thrower.aimPower = 1.0f;
+        EXPECT_TRUE(thrower.ThrowDisc());
+        return *game.activeDiscs.back();
+    }
+    int CallsDiscsBack()
+    {
+        Throw();
+        At(0).SetHasDiscs(2); // can't catch it: it drops
+        Run(3.0);
+        At(0).SetHasDiscs(0);
+        At(0).playerInput->inputThrowHeld = true;
+        runner->Frame();
+        return At(0).retrieveCharge > 0.0f;
+    }
+    int RevivesFriends()
+    {
+        Kill(1, 0);
+        Run(1.2);
+        At(2).SetPosition2D(At(0).deathCollider->Position2D());
+        Run(2.0);
+        return At(0).IsAlive();
+    }
+    int PowersInTenSeconds()
+    {
+        levels.powerupsCollectedThreshold = 100.0f; // as in later rounds
+        Run(10.0);
+        return !game.spawnedPowerups.empty();
+    }
+    int ShieldsWhoTrails()
+    {
+        scores.GetMatchScore(0).Points = 8;
+        for (int victim : {1, 2, 3})
+            Kill(0, victim);
+        RunTo(GameState::Menu);
+        RunTo(GameState::Playing);
+        return At(1).HasPowerup(PowerupType::Shield);
+    }
+};
+
+TEST_F(RulesInPlay, EveryLineIsFelt)
+{
+    struct Line {
+        const char* name;
+        Ref<UISliderButton> Page::*line;
+        int value, otherValue;
+        int seen, otherSeen;
+        std::function<int()> look;
+        Mode mode = Mode::death;
+        const char* level = "Chopping_Board";
+    };
+    const Line lines[] = {
+        // First, since a chosen level leaves no other.
+        {"warm-up", &Page::warmupRound, 0, 1, 0, 1, [&] { return levels.level->isTutorialLevel; }, Mode::death,
+         ""},
+        {"length", &Page::matchLength, 0, 2, 15, 24, [&] { return settings.matchScoreGoal; }},
+        {"victory", &Page::victoryCondition, 0, 1, 1, 0,
+         [&] {
+             Kill(0, 1);
+             return scores.GetMatchScore(0).Points;
+         }},
+        {"powers", &Page::availablePowerups, 0, 1, 0, 1, [&] { return PowersInTenSeconds(); }},
+        {"pace of powers", &Page::powerupSpawnFreq, 0, 2, 6, 3,
+         [&] { return int(levels.powerupSpawnDelay); }},
+        {"calling back", &Page::pullBack, 0, 1, 0, 1, [&] { return CallsDiscsBack(); }},
+        {"homing", &Page::homing, 0, 1, 0, 1, [&] { return Throw().canHome; }},
+        {"balance", &Page::autoBalance, 0, 1, 0, 1, [&] { return ShieldsWhoTrails(); }},
+        {"sudden death", &Page::suddenDeath, 0, 1, 1, 0, [&] { return game.suddenDeathStarted; }},
+        {"friendly fire", &Page::friendlyFire, 0, 1, 0, 1,
+         [&] {
+             Throw();
+             Run(0.5);
+             return At(2).IsDead();
+         },
+         Mode::team},
+        {"revives", &Page::teamRevives, 0, 1, 0, 1, [&] { return RevivesFriends(); }, Mode::team},
+    };
+    for (const Line& each : lines) {
+        SCOPED_TRACE(each.name);
+        for (auto [value, seen] : {std::pair(each.value, each.seen), std::pair(each.otherValue, each.otherSeen)}) {
+            settings.MatchSettings = {};
+            settings.MatchSettings.includeTutorial = false;
+            Page& page = OpenPage();
+            (page.*each.line)->SetValue(value, true);
+            const MatchSettings rules = settings.MatchSettings;
+            ui.PopAllMenus();
+            Play(rules, each.mode, each.level);
+            EXPECT_EQ(each.look(), seen) << "with choice " << value;
+            runner->Leave();
+        }
+    }
+}
+
+} // namespace
