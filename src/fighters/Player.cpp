@@ -158,6 +158,7 @@ void Player::Init(Entry entry)
     thrownDiscs.clear();
     thrownGoldenDisc = nullptr;
     SetHasGoldenDisc(HoldingGoldenDisc::No);
+    goldenClaims = 0;
     SetAppearanceColors(character->Color());
 
     ResetDisplay(bamboozledTimeUI);
@@ -225,7 +226,7 @@ void Player::SetAppearanceColors(Color targetColor)
 
 void Player::RespawnDisc(float waitTime, int numDiscs)
 {
-    if (!IsDead())
+    if (!IsDead() && Decides()) // a copy is told
         respawnDiscRoutine = Start(RespawnDiscRoutine(waitTime, numDiscs));
 }
 

@@ -125,7 +125,7 @@ public:
     bool ThrowDisc(const Action::Throw* relayed = nullptr);
     void EndHeldThrow(); // the others need no longer show it
     void TriggerDisc();  // fires charged orbiting discs
-    void PickUpDisc(Collider* collider = nullptr, std::optional<PickType> relayed = {}); // none: conjured
+    void PickUpDisc(Collider* collider = nullptr, bool isRelayed = false); // none: conjured
     void PickUpMiniDisc(Collider& disc, bool isRelayed = false);
     void DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection = Vec3(0.0f),
                   bool dropAllDiscs = false);
@@ -197,6 +197,7 @@ public:
     std::vector<Ref<Disc>> thrownDiscs;
     int pendingDiscs = 0; // reserved by a running respawn
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
+    bool isHandToTell = false;
     std::vector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
     float retrieveCharge = 0.0f;     // how hard thrown discs are called back
 
@@ -312,7 +313,7 @@ private:
 
     // The golden disc.
     int goldenDiscKills = 0;
-    bool isGoldenClaimed = false; // taken here; the server has not yet said so
+    int goldenClaims = 0; // taken here, and the server hasn't said so yet
     SoundInstance goldenDiscAudioLoop;
 
     // Out of bounds.
@@ -367,6 +368,7 @@ private:
     void ShowDeathAdvert();
     void ScheduleRespawn(bool isLearning);
     void LoseGoldenDisc(DeathType deathType);
+    void GiveUpGoldenDisc(); // somebody else has it
     void ShowBody(DeathType deathType);
     void CountDeath(DeathType deathType, bool wasTimeImmune);
     void CountKill(DeathType deathType, Player& winner);
@@ -386,12 +388,14 @@ private:
     void ChargeRecall();
     void SwallowHeldThrow();
     bool CanTakeDiscs() const;
-    void TakeGoldenDisc(Disc& disc, bool isReset);
+    void TakeGoldenDisc(Disc& disc);
     void CoolDownAfterCatch();
     Recoil RecoilOf(const Disc& disc) const;
     Color CaughtColor() const;
     void FlashHand(bool isLeft, Color colour);
     void TellPass(Player& mate);
+    static constexpr int noDisc = 0; // their numbers begin with 1
+    void TellHand();
     void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
 
     // Dash and contacts.

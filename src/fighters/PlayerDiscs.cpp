@@ -231,19 +231,18 @@ bool Player::CanTakeDiscs() const
     return !IsDead() && !(isFalling && fallTimer > fallAffordance);
 }
 
-void Player::PickUpDisc(Collider* collider, std::optional<PickType> relayed)
+void Player::PickUpDisc(Collider* collider, bool isRelayed)
 {
-    bool isReset = relayed == PickType::GoldenReset; // it leaves play, and comes to no hand
-    if (!relayed && !CanTakeDiscs())
+    if (!isRelayed && !CanTakeDiscs())
         return;
     Disc* disc = collider ? collider->GetInParents<Disc>() : nullptr;
     if (disc) {
         JiggleDisguise();
-        if (!relayed && !disc->canBePickedUp)
+        if (!isRelayed && !disc->canBePickedUp)
             return;
         if (disc->isGoldenDisc && SettingsManager::Instance().matchType == MatchType::GoldenDisc)
-            TakeGoldenDisc(*disc, isReset);
-        if (!relayed && disc->isRemote) {
+            TakeGoldenDisc(*disc);
+        if (!isRelayed && disc->isRemote) {
             disc->isRemote = false;
             disc->serverOwner = this;
         }
@@ -252,7 +251,7 @@ void Player::PickUpDisc(Collider* collider, std::optional<PickType> relayed)
         Ref<Disc> gone = disc;
         disc->SendBrocastThrowGetPickedUpMsg(PickType::PickedUp, this);
         if (gone)
-            disc->GetPickedUp(false, relayed.has_value());
+            disc->GetPickedUp(false, isRelayed);
         AudioManager::PlayOneShotAt("event:/combat/catch", Position());
         CoolDownAfterCatch();
         if (recoil.duration > 0.0f)
@@ -264,7 +263,7 @@ void Player::PickUpDisc(Collider* collider, std::optional<PickType> relayed)
         FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
     }
 
-    if (!isReset && _hasDiscs <= 1) {
+    if (_hasDiscs <= 1) {
         SetHasDiscs(_hasDiscs + 1);
         if (pendingDiscs > 0)
             pendingDiscs = std::min(pendingDiscs, 2 - _hasDiscs);
@@ -273,18 +272,29 @@ void Player::PickUpDisc(Collider* collider, std::optional<PickType> relayed)
     playerInput->StartVibration(0.7f, 0.1f);
 }
 
-void Player::TakeGoldenDisc(Disc& disc, bool isReset)
+void Player::TakeGoldenDisc(Disc& disc)
 {
     if (_hasGoldenDisc == HoldingGoldenDisc::No || _hasGoldenDisc == HoldingGoldenDisc::IsDropped)
         PushBackNearbyPlayersAndDiscs();
     for (Player* other : GameManager::Instance().players)
-        if (other && other != this && !other->isGoldenClaimed)
-            other->SetHasGoldenDisc(HoldingGoldenDisc::No);
+        if (other && other != this)
+            other->GiveUpGoldenDisc();
     if (_hasDiscs > 1 || disc.owner != this)
         SetHasDiscs(std::max(0, _hasDiscs - 1)); // it takes a plain disc's place
-    if (!isReset)
-        SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
+    SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
     character->SetFacialExpression(FacialExpression::happy, 0.7f);
+}
+
+// When two took it at once, each on his own client, the last one in the server's order has it.
+void Player::GiveUpGoldenDisc()
+{
+    if (goldenClaims > 0)
+        return;
+    if (Disc* thrown = thrownGoldenDisc; thrown && ServerConfig::ins.mRemoteMode && Decides()) {
+        thrown->SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, this);
+        thrown->GetPickedUp(false, true);
+    }
+    SetHasGoldenDisc(HoldingGoldenDisc::No);
 }
 
 void Player::CoolDownAfterCatch()
@@ -332,7 +342,7 @@ void Player::PickUpMiniDisc(Collider& collider, bool isRelayed)
     }
     if (miniDiscsCollected == miniDiscsRequired - 1) {
         miniDiscsCollected = 0;
-        PickUpDisc(&collider, isRelayed ? std::optional(PickType::PickedUp) : std::nullopt);
+        PickUpDisc(&collider, isRelayed);
         FlashHand(_hasDiscs == 2, Darkened(CharacterColor(), 0.2f));
         return;
     }
@@ -504,6 +514,15 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
         Log::Info("{0} stole {1}'s disc", name, otherName);
     else
         Log::Info("{0} donated disc to {1}", name, otherName);
+}
+
+// Discs that come by themselves, or that two took at once, are counted by each client alone: now and then
+// one would be wrong. So its owner says how many there are, in a pick-up of no disc.
+void Player::TellHand()
+{
+    if (std::exchange(isHandToTell, false) && ServerConfig::ins.mRemoteMode && GameManager::IsPlaying())
+        SendBrocastMsg(Action::ThrowPickedUp{PickType::Exploded, noDisc, DiscMovement::Dropped, false,
+                                             _hasDiscs, Position()});
 }
 
 // To the others it is a disc that falls at the mate's feet, and that he takes.

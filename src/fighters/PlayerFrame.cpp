@@ -110,6 +110,7 @@ void Player::OnStep()
     inputMove = playerInput->inputMove;
     Actor::OnStep();
     RunRevive();
+    TellHand();
 
     // A throw curves as the thumb has turned.
     if (aimTimer > 0.5f * aimStartTime) {

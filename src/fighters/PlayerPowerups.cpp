@@ -327,6 +327,8 @@ void Player::ToggleFire(FireChange change, bool isRelayed)
 
 void Player::Freeze()
 {
+    if (!Decides())
+        return; // its owner tells
     bool wasOnFire = isOnFire;
     Actor::Freeze();
     if (wasOnFire)

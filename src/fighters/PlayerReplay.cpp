@@ -86,7 +86,7 @@ struct Player::Replay {
     void operator()(const Action::Throw& thrown) const
     {
         player.StopAiming();
-        if (player.IsAlive())
+        if (!player.IsDead()) // its fall, which waited for the server, may have overtaken the throw
             player.ThrowDisc(&thrown);
     }
     void operator()(const Action::ThrowHeldStart& aim) const
@@ -138,6 +138,8 @@ struct Player::Replay {
     void operator()(const Action::IsFrozen& ice) const
     {
         player.ice = {};
+        if (ice.isFrozen && player.IsShielded())
+            player.StopShield();
         player.Actor::SetIsFrozen(ice.isFrozen);
         if (!ice.isFrozen)
             player.Unfreeze();
@@ -166,32 +168,27 @@ struct Player::Replay {
     }
     void operator()(const Action::ThrowPickedUp& taken) const
     {
+        if (taken.discId == noDisc)
+            return Hold(taken.discsInHand);
         player.StopAiming();
         Disc* disc =
             taken.type == PickType::GoldenReset ? GoldenDisc(taken.discId) : ThrownOrGolden(taken.discId);
         if (!disc)
             disc = AnyDisc(taken.discId, taken.position);
-        if (!disc) {
-            // Two took it at once, each on his own client: both have one.
-            if (taken.type == PickType::PickedUp && !taken.isMiniDisc)
-                player.PickUpDisc();
-            return;
-        }
+        if (!disc)
+            return; // somebody here was quicker
         disc->SyncState(taken.movement, taken.position);
         disc->isRemote = true; // what lay in the level was every client's own
         Collider* volume = disc->projectileCollider;
         switch (taken.type) {
         case PickType::PickedUp:
-            if (taken.isMiniDisc) {
+            if (taken.isMiniDisc)
                 player.PickUpMiniDisc(*volume, true);
-            } else {
-                if (!player.Decides())
-                    player.SetHasDiscs(std::clamp(taken.discsInHand, 0, 1));
-                player.PickUpDisc(volume, taken.type);
-            }
+            else
+                player.PickUpDisc(volume, true);
             break;
         case PickType::GoldenReset:
-            player.PickUpDisc(volume, taken.type);
+            disc->GetPickedUp(false, true);
             break;
         case PickType::Burst:
             if (disc->discPowerup & PowerupType::ExplosiveDisc)
@@ -204,6 +201,12 @@ struct Player::Replay {
         case PickType::Exploded:
             break;
         }
+    }
+    void Hold(int discs) const
+    {
+        if (player.HasDiscs() < discs)
+            player.PickUpDisc();
+        player.SetHasDiscs(std::clamp(discs, 0, 2));
     }
     void operator()(const Action::ThrowTeleportal& jump) const
     {
@@ -359,13 +362,13 @@ void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)
     if (!IsAbout(message.UserID) || message.Handle != 1)
         return;
     goldenHoldTime = float(message.HandleTimer) / 1000.0f;
-    if (Decides() && !std::exchange(isGoldenClaimed, false))
-        return; // it is gone again
-    // Of two who took it at once, the server's last one has it.
     for (Player* other : GameManager::Instance().players)
-        if (other != this && !other->isGoldenClaimed)
-            other->SetHasGoldenDisc(HoldingGoldenDisc::No);
-    SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
+        if (other != this)
+            other->GiveUpGoldenDisc();
+    if (Decides())
+        goldenClaims = std::max(goldenClaims - 1, 0);
+    else
+        SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
 }
 
 void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)

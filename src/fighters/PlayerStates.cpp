@@ -88,6 +88,7 @@ void Player::SetHasDiscs(int value)
         anim->SetInt("HasDiscs", value);
     character->SetMeleeDiscs(value);
     _hasDiscs = value;
+    isHandToTell = Decides();
 }
 
 void Player::SetIsDisarmed(bool value)
@@ -185,7 +186,7 @@ void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
         ShowDisplay(goldenTimeUI, false);
     }
     if (ServerConfig::ins.mRemoteMode && Decides()) {
-        isGoldenClaimed = isHolding;
+        goldenClaims += isHolding;
         LoginHelper::SendSwitchGoldState(userInfo->UserID, isHolding);
     }
 }

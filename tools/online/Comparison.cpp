@@ -3,8 +3,8 @@
 #include "core/GameState.h"
 
 namespace {
-constexpr float Still = 0.02f, AtRest = 0.2f; // units
-constexpr double TrailLength = 1.5;           // seconds
+constexpr float Still = 0.02f, AtRest = 0.2f;     // units
+constexpr double TrailLength = 1.5, Steady = 0.4; // seconds
 
 float Distance(float x, float y, const Glimpse::Fighter& fighter)
 {
@@ -68,13 +68,16 @@ void Comparison::LookAtFighter(double now, size_t place, const std::vector<const
                     fmt::format("{} {} for its own client {}, {} for client {}", what, own, owner, other, i));
         };
         compare("dead", true_.isDead, copy.isDead, patience);
-        if (true_.isDead || copy.isDead)
+        if (true_.isDead || copy.isDead) {
+            for (const char* what : {"frozen", "burning", "discs", "golden disc", "powerups"})
+                since.erase(fmt::format("{} {} {}", place, i, what));
             continue;
+        }
         compare("frozen", true_.isFrozen, copy.isFrozen, patience);
         compare("burning", true_.isOnFire, copy.isOnFire, patience);
-        compare("discs", true_.discs, copy.discs, 3.0 * patience);
+        compare("discs", true_.discs, copy.discs, patience);
         compare("golden disc", true_.golden, copy.golden, patience);
-        compare("powerups", true_.powerups, copy.powerups, 3.0 * patience);
+        compare("powerups", true_.powerups, copy.powerups, patience);
     }
     Measure(now, place, owner, glimpses);
 }
@@ -98,10 +101,19 @@ void Comparison::Measure(double now, size_t place, size_t owner, const std::vect
         if (i == owner || copy.isDead || copy.isSpawning || now - trail.front().since < TrailLength - 0.1)
             continue;
         if (now - rest.since > patience) {
-            const float apart = Distance(rest.x, rest.y, copy);
-            apartAtRest = std::max(apartAtRest, apart);
-            if (apart > AtRest)
-                Differ(glimpses[i]->round, place, fmt::format("at rest, client {} shows it elsewhere", i));
+            // What pushes a fighter may reach him a moment earlier there: only a place that lasts counts.
+            Apart& apart = aparts[i][place];
+            const float distance = Distance(rest.x, rest.y, copy);
+            if (apart.since < rest.since)
+                apart = {now, distance};
+            apart.least = std::min(apart.least, distance);
+            if (now - apart.since > Steady) {
+                apartAtRest = std::max(apartAtRest, apart.least);
+                if (apart.least > AtRest)
+                    Differ(glimpses[i]->round, place,
+                           fmt::format("at rest, client {} shows it elsewhere", i));
+                apart = {now, distance};
+            }
         }
         float nearest = 1e9f;
         for (const Spot& spot : trail)

@@ -40,4 +40,9 @@ private:
     std::set<std::string> told;                  // in this round
     std::array<std::deque<Spot>, Places> trails; // where owners have been
     std::array<Spot, Places> rests{};
+    struct Apart {
+        double since = 0.0;
+        float least = 0.0f;
+    };
+    std::array<std::array<Apart, Places>, Places> aparts{}; // of each copy, client by client
 };
