@@ -105,8 +105,8 @@ TEST_F(RulesInPlay, EveryLineIsFelt)
     };
     const Line lines[] = {
         // First, since a chosen level leaves no other.
-        {"warm-up", &Page::warmupRound, 0, 1, 0, 1, [&] { return levels.level->isTutorialLevel; }, Mode::death,
-         ""},
+        {"warm-up", &Page::warmupRound, 0, 1, 0, 1, [&] { return levels.level->isTutorialLevel; },
+         Mode::death, ""},
         {"length", &Page::matchLength, 0, 2, 15, 24, [&] { return settings.matchScoreGoal; }},
         {"victory", &Page::victoryCondition, 0, 1, 1, 0,
          [&] {
@@ -131,7 +131,8 @@ TEST_F(RulesInPlay, EveryLineIsFelt)
     };
     for (const Line& each : lines) {
         SCOPED_TRACE(each.name);
-        for (auto [value, seen] : {std::pair(each.value, each.seen), std::pair(each.otherValue, each.otherSeen)}) {
+        for (auto [value, seen] :
+             {std::pair(each.value, each.seen), std::pair(each.otherValue, each.otherSeen)}) {
             settings.MatchSettings = {};
             settings.MatchSettings.includeTutorial = false;
             Page& page = OpenPage();

@@ -1,0 +1,9 @@
+#include "services/PlatformObjectHider.h"
+
+COMPONENT(PlatformObjectHider)
+
+void PlatformObjectHider::OnCreated()
+{
+    bool isListed = std::find(platforms.begin(), platforms.end(), android) != platforms.end();
+    gameObject().SetActive(isListed == showOnlyOnPlatforms);
+}
