@@ -97,21 +97,26 @@ TEST_F(DiscsInHand, AHeldThrowCallsTheDiscHomeAndThrowsNothing)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-TEST_F(DiscsInHand, AThrowCutShortByAFallCostsOnlyItsOwnRelease)
+TEST_F(DiscsInHand, AThrowCutShortCostsOnlyItsOwnRelease)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
-    PlayerInput& thumbs = *player.playerInput;
-    thumbs.inputThrowHeld = true;
-    Run(0.3f);
-    ASSERT_TRUE(player.IsAiming());
-    player.StartFall();
-    thumbs.inputThrow = true;
-    Step();
-    player.FallSaved(true);
-    EXPECT_EQ(player.HasDiscs(), 1);
-    thumbs.inputThrow = true;
-    Step();
-    EXPECT_EQ(player.HasDiscs(), 0);
+    for (bool byFall : {true, false}) {
+        SCOPED_TRACE(byFall ? "by a fall" : "by a dash");
+        Player& player = Fighter({0, byFall ? 0.0f : 30.0f}, 0, 1);
+        PlayerInput& thumbs = *player.playerInput;
+        thumbs.inputThrowHeld = true;
+        Run(0.3f);
+        ASSERT_TRUE(player.IsAiming());
+        byFall ? player.StartFall() : void(player.Dash());
+        Step();
+        thumbs.inputThrow = true;
+        Step();
+        if (byFall)
+            player.FallSaved(true);
+        EXPECT_EQ(player.HasDiscs(), 1);
+        thumbs.inputThrow = true;
+        Step();
+        EXPECT_EQ(player.HasDiscs(), 0);
+    }
 }
 
 TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)

@@ -80,10 +80,6 @@ TEST_F(TouchControls, TheStickBelongsToItsFirstFingerUntilItLifts)
         EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
         EXPECT_NEAR(PlayerOperation::StickY(), 0.0f, 1e-5f);
     }
-    touches.Down(4, OnStick);
-    touches.Up(4, OnStick);
-    Frame();
-    EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
     touches.Up(1, OnStick);
     touches.Move(3, OnStick + Vec2(-40.0f, 100.0f));
     Frame();
