@@ -46,7 +46,7 @@ bool ComesToRim(const Actor& actor, Vec2& way)
     for (int i = 0; i < count; ++i) {
         const Hit& wall = walls[size_t(i)];
         if (wall.collider->gameObject().Is(Tags::OOB) &&
-            glm::dot(way, wall.collider->Position2D() - middle) > 0.0f) {
+            glm::dot(actor.dash.direction, wall.collider->Position2D() - middle) > 0.0f) {
             const float left = wall.distance > 0.0f ? wall.distance + skin : 0.0f;
             way *= std::min(left / length, 1.0f);
             return true;

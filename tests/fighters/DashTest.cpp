@@ -119,11 +119,12 @@ TEST_F(DashRules, WhoDashesAgainInTheRimStaysInside)
     EXPECT_LT(furthest, 19.6f);
 }
 
-// Into the corners most of all, where two walls of the rim are entered at once.
+// Into the corners most of all, where two walls of the rim are entered at once and others stand in the way.
+// Other dashes: --gtest_random_seed=1 and on.
 TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
 {
     int dashes = 0;
-    Random dice(7);
+    Random dice(uint64_t(GTEST_FLAG_GET(random_seed)) + 7);
     const std::vector<LevelAsset> all = LevelManager::Instance().levelAssets;
     for (const LevelAsset& asset : all) {
         LevelManager::Instance().levelAssets = all; // a plan for one level leaves only that
