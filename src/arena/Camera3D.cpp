@@ -49,8 +49,7 @@ void Camera3D::ResetState()
 // A newcomer sees only his own fighter while he is taught.
 bool Camera3D::IsTeachingAlone() const
 {
-    const SettingsManager& settings = SettingsManager::Instance();
-    return settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc;
+    return SettingsManager::Instance().IsTeaching();
 }
 
 // Each round opens on the whole level.

@@ -174,7 +174,7 @@ void LevelManager::OnTutorialSwitchFlippedOpen()
 // Nobody waits for ever on somebody who doesn't find the lever.
 void LevelManager::RunTutorialClock()
 {
-    mUseTime = SettingsManager::Instance().GameOptions.teachMode ? 0.0f : mUseTime + GameClock().realDelta;
+    mUseTime = SettingsManager::Instance().IsTeaching() ? 0.0f : mUseTime + GameClock().realDelta;
     bool isPaused = GameManager::Instance().gameState == GameState::Paused; // no door opens then
     if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || isPaused ||
         HaveAllHumansCompletedTutorial())

@@ -56,7 +56,7 @@ void AI::OnFrame()
             mSendTime = 0.0f;
             _willSend = true;
         }
-    } else if (settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc) {
+    } else if (settings.IsTeaching()) {
         return; // whoever learns the controls is left in peace
     }
     if (!isPlaying)

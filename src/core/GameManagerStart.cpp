@@ -28,11 +28,12 @@
 #include "throwables/PowerupBar.h"
 #include "ui/framework/AlertBar.h"
 #include "ui/framework/HintBar.h"
-#include "ui/framework/MatchMenus.h"
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuRoundTitles.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuInstructions.h"
+#include "ui/screens/UIMenuTeach.h"
 
 using MenuType = UIMenuBase::MenuType;
 
@@ -295,7 +296,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     // Whoever plays for the first time is told the controls.
     bool isTutorial = levels.level && levels.level->isTutorialLevel;
     bool isFirstLevel = !rematch && !settings.MatchSettings.includeTutorial && levels.matchIndex == 1;
-    if (!settings.GameOptions.teachMode && settings.GameOptions.showButtonHints && !isShow &&
+    if (!settings.IsTeaching() && settings.GameOptions.showButtonHints && !isShow &&
         (isTutorial || isFirstLevel)) {
         co_await Wait(0.3f);
         co_await ShowInstructions();
@@ -305,7 +306,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     Camera3D::Instance().fieldOfView = 14.0f;
     Camera3D::Instance().ResetFOV(0.15f);
 
-    if (settings.GameOptions.teachMode && settings.matchType != MatchType::GoldenDisc) {
+    if (settings.IsTeaching()) {
         co_await Teach();
         co_await ShowInstructions();
     }

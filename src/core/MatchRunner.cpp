@@ -111,7 +111,7 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
 {
     SettingsManager& settings = SettingsManager::Instance();
     settings.MatchSettings = plan.rules;
-    settings.GameOptions.teachMode = false;
+    settings.GameOptions.teachMode = settings.GameOptions.showButtonHints = false; // nobody needs telling
     settings.SelectMatchType(int(plan.mode));
     settings.botDifficulty = plan.difficulty.value_or(BotDifficulty::medium);
     settings.numPlayers = plan.hasHuman;

@@ -30,8 +30,8 @@
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
 #include "ui/framework/AlertBar.h"
-#include "ui/framework/MatchMenus.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuInstructions.h"
 
 COMPONENT(Player)
 

@@ -14,6 +14,8 @@
 #include "protocol/messages/PlayMessages.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuTeach.h"
 
 void LocalController::OnEnabled()
 {
@@ -37,6 +39,21 @@ void LocalController::OnDisabled()
     MsgListener::RemoveListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
 }
 
+namespace {
+
+// The server has gone on without it.
+void EndLesson()
+{
+    UIManager& ui = UIManager::Instance();
+    auto* lesson = As<UIMenuTeach>(ui.FindMenu(UIMenuBase::MenuType::Teach));
+    if (lesson && ui.IsMenu(lesson))
+        lesson->ForceEndTeach();
+    if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
+        InputCancasRoot::Instance()->EndTeach();
+}
+
+} // namespace
+
 void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
@@ -52,8 +69,7 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         GameManager::Instance().CheckGameSettle();
         break;
     case ServerGameState::Settle:
-        if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
-            InputCancasRoot::Instance()->EndTeach();
+        EndLesson();
         server.mSelectModeTime = countdown;
         GameManager::Instance().CheckGameSettle();
         break;
@@ -87,8 +103,7 @@ void LocalController::FinalActionStart()
 void LocalController::GuideSwitchOpen()
 {
     LevelManager::Instance().OnTutorialSwitchFlippedOpen();
-    if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
-        InputCancasRoot::Instance()->EndTeach();
+    EndLesson();
 }
 
 // Each client follows all others, until it is told that it plays the bots.

@@ -71,6 +71,7 @@ public:
     void SelectBotDifficulty(int index);
     void SelectNumberOfBots(int count);
     void PrepareMatchLength(); // the score goal
+    bool IsTeaching() const;   // the match is the first lesson, and it isn't over
     void SetupGoldenDisc();
     void SetupKingOfTheHill();
 

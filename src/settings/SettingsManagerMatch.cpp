@@ -84,6 +84,11 @@ void SettingsManager::SelectNumberOfBots(int count)
     numBots = count;
 }
 
+bool SettingsManager::IsTeaching() const
+{
+    return GameOptions.teachMode && ServerConfig::ins.mTeachLevel && matchType != MatchType::GoldenDisc;
+}
+
 void SettingsManager::PrepareMatchLength()
 {
     struct Goals {

@@ -80,13 +80,13 @@ TEST_F(Bots, ShootNobodyOnTheWordGo)
 TEST_F(Bots, LeaveWhoeverLearnsInPeace)
 {
     Open();
-    settings.GameOptions.teachMode = true;
+    settings.GameOptions.teachMode = ServerConfig::ins.mTeachLevel = true;
     PlayerAI& bot = Bot(0);
     bot.SetEnabled(true);
     const Vec2 before = At(0).Position2D();
     Run(3.0);
     EXPECT_LT(glm::distance(At(0).Position2D(), before), 0.1f);
-    settings.GameOptions.teachMode = false;
+    settings.GameOptions.teachMode = ServerConfig::ins.mTeachLevel = false;
     Run(3.0);
     EXPECT_GT(glm::distance(At(0).Position2D(), before), 1.0f);
 }

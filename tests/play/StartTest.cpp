@@ -134,6 +134,8 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
             world.Run(0.2);
             if (Shows(MenuType::RoundEnd))
                 rounds += person.Press("Continue");
+            else if (Shows(MenuType::Instructions))
+                person.Press("BTN_Continue");
             else if (Shows(MenuType::MatchEnd) && person.FindControl("Rematch") &&
                      person.FindControl("Rematch")->CanAnswer())
                 break;

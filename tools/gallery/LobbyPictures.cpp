@@ -5,6 +5,8 @@
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
 #include "online/ConfigDyncmicClient.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
 #include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -12,6 +14,7 @@
 #include "ui/screens/UIMatchSettingTeamsModule.h"
 #include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/screens/UIMenuOptions.h"
+#include "ui/screens/UIMenuTeach.h"
 #include "ui/widgets/UISliderButton.h"
 
 namespace {
@@ -30,6 +33,17 @@ void PriceCharacters()
 UIMenuMatchSettings& ModeChoice()
 {
     return *UIManager::Instance().GetMenu<UIMenuMatchSettings>(UIMenuBase::MenuType::MatchSettings);
+}
+
+void StartLesson()
+{
+    UIManager& ui = UIManager::Instance();
+    GameOptions& options = SettingsManager::Instance().GameOptions;
+    options.teachMode = options.showButtonHints = true;
+    options.teachIndex = 0;
+    ui.Start(ui.StartTeach());
+    for (int i = 0; i < 1800 && options.teachIndex != 3; ++i)
+        World::Current().Frame(1.0 / 60.0);
 }
 
 const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
@@ -73,6 +87,17 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          auto& options = *UIManager::Instance().GetMenu<UIMenuOptions>(UIMenuBase::MenuType::Options);
          UIManager::Instance().PushMenu(options, true);
          options.UIResponse_GoToOptionsModuleControls();
+     }},
+    // The first lesson.
+    {"walk", [](UIMenuLobby&) { StartLesson(); }},
+    {"dash",
+     [](UIMenuLobby&) {
+         UIManager::Instance().GetMenu<UIMenuTeach>(UIMenuBase::MenuType::Teach)->setTeachStep(4);
+     }},
+    {"controls",
+     [](UIMenuLobby&) {
+         UIManager::Instance().GetMenu<UIMenuTeach>(UIMenuBase::MenuType::Teach)->setTeachStep(7);
+         World::Current().Run(1.5);
      }},
 };
 

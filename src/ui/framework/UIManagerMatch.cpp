@@ -159,7 +159,7 @@ void UIManager::ListenForEscape()
         if (input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
             input.WasKeyPressed(Key::Return))
             ExitShowcase();
-    } else if (input.WasKeyPressed(Key::Escape) && !settings.GameOptions.teachMode) {
+    } else if (input.WasKeyPressed(Key::Escape) && !settings.IsTeaching()) {
         Pause(nullptr);
     }
 }

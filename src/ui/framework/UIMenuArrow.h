@@ -17,7 +17,4 @@ public:
     int index = 0;             // of the area
 
     FIELDS_AFTER(UIMenuBase, UIMenuArrow, arrow, arrow1, wrapper1)
-
-private:
-    GameObject* SpawnArea() const;
 };

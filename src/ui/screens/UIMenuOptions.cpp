@@ -182,6 +182,7 @@ void UIMenuOptions::LoadSliderValues()
     screenToggle->Set(options.freezeFramesEnabled);
     tipsToggle->Set(options.showButtonHints);
     slowToggle->Set(options.enableSlowMo);
+    replayToggle->Set(options.recordReplays);
     CheckQualityToggle();
 }
 

@@ -1,0 +1,85 @@
+#include "ui/screens/UIMenuInstructions.h"
+
+#include "arena/AudioManager.h"
+#include "arena/Camera3D.h"
+#include "core/GameManager.h"
+#include "engine/ui/Selection.h"
+#include "engine/ui/Toggle.h"
+#include "fighters/Player.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/UIButtonStyle.h"
+
+COMPONENT(UIMenuInstructions)
+
+void UIMenuInstructions::Init()
+{
+    FadeIn();
+    UIMenuBase::Init();
+    UIManager::Instance().ZoomFrom(0.9f, 0.15f);
+    Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
+    if (auto* again = GetInChildren<Toggle>())
+        again->Set(SettingsManager::Instance().GameOptions.showButtonHints, false);
+}
+
+void UIMenuInstructions::ShowInstructionPanels(Player*)
+{
+    GameManager& game = GameManager::Instance();
+    game.Pause();
+    AudioManager::PlayOneShot("event:/ui/roundtitle_other");
+    if (BTN_Continue)
+        BTN_Continue->OnSelect(By::Code);
+    if (tips)
+        tips->SetActive(false);
+    for (Player* each : game.players) {
+        if (!each)
+            continue;
+        if (each->playerName)
+            each->playerName->SetActive(false);
+        each->setPlayerTeam(false);
+        each->StopEmoji();
+    }
+}
+
+void UIMenuInstructions::UIResponse_Continue()
+{
+    if (closing.IsRunning())
+        return;
+    UIManager& ui = UIManager::Instance();
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+    ui.AssignAllPlayersToEventSystem();
+    Fade(0.0f, 0.15f);
+    ui.ZoomTo(1.111f, 0.15f);
+    Camera3D::Instance().ResetFOV(0.15f);
+    closing = Start(DelayedClose(0.15f));
+    for (Player* each : GameManager::Instance().players) {
+        if (!each)
+            continue;
+        if (each->playerName)
+            each->playerName->SetActive(false);
+        each->setPlayerTeam(true);
+    }
+}
+
+Sequence UIMenuInstructions::DelayedClose(float closeDelay)
+{
+    co_await WaitReal(closeDelay);
+    UIManager& ui = UIManager::Instance();
+    World::Current().Get<Selection>().sendNavigationEvents = true;
+    GameManager::Instance().Unpause();
+    UIMenuBase* controls = ui.GetMenu(MenuType::Game);
+    UIResponse_Close();
+    ui.ZoomTo(1.0f, 0.0f);
+    if (controls && !ui.IsCurrent(MenuType::Game))
+        ui.PushMenu(*controls, true);
+}
+
+void UIMenuInstructions::onClickSetTips()
+{
+    bool& isShown = SettingsManager::Instance().GameOptions.showButtonHints;
+    isShown = !isShown;
+    if (tips)
+        tips->SetActive(!isShown);
+    SettingsManager::Instance().SaveOptions();
+}
