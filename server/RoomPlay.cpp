@@ -149,7 +149,9 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
 {
     const BrocastType type = BrocastType(action.Type);
     const bool isChoice = type == BrocastType::SyncSelectPower && roundNumber;
-    if (!IsPlay(client) && !isChoice)
+    // Clients play on for a moment after the round is decided, and what a fighter loses then is lost for
+    // good.
+    if (!IsPlay(client) && phase != Phase::Scores && !isChoice)
         return;
     if (action.IParams.size() > LongestList || action.FParams.size() > LongestList ||
         !AreFinite(action.FParams) || !FighterAction::Read(action))

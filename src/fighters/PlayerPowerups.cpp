@@ -114,8 +114,9 @@ void Player::StartPowerup(PowerupType newPowerup)
         if (Decides()) {
             Vec3 here = Position();
             // Who it drives out counts for this player from the moment at which everybody knows.
-            LevelManager::Instance().StartShrinkingLevelBoundary(
-                here, true, ServerConfig::ins.mRemoteMode ? nullptr : this);
+            LevelManager& levels = LevelManager::Instance();
+            Player* credited = ServerConfig::ins.mRemoteMode ? levels.levelBoundaryOwner.Get() : this;
+            levels.StartShrinkingLevelBoundary(here, true, credited);
             SendBrocastMsg(Action::ShrinkingBounds{here});
         }
         return;

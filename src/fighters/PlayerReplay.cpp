@@ -261,7 +261,7 @@ struct Player::Replay {
     {
         LevelManager& levels = LevelManager::Instance();
         if (!player.Decides())
-            levels.StartShrinkingLevelBoundary(shrink.position, true, nullptr);
+            levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner);
         levels.levelBoundaryOwner = player;
     }
     void operator()(const Action::Shield& hit) const
@@ -321,6 +321,12 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
                             std::holds_alternative<Action::ShrinkingBounds>(any) ||
                             // While this client was away, others judged the shield.
                             (isFocus && std::holds_alternative<Action::Shield>(any));
+    // Some have left the arena while others still play in it.
+    const bool isKept =
+        std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Shield>(any);
+    const GameState state = GameManager::Instance().gameState;
+    if ((state == GameState::Menu || state == GameState::Loading) && !isKept)
+        return;
     if (!Decides() || beginsHere || IsGift(*action))
         std::visit(Replay{*this}, any);
 }

@@ -122,6 +122,13 @@ void Comparison::Measure(double now, size_t place, size_t owner, const std::vect
     }
 }
 
+void Comparison::ForgetFirst()
+{
+    views.erase(views.begin());
+    since.clear();
+    aparts = {};
+}
+
 void Comparison::EndRound()
 {
     const Glimpse& first = views[0].atEnd;

@@ -26,8 +26,9 @@ struct OnlineOptions {
     MatchPlan::Mode mode = MatchPlan::Mode::death;
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
     float maxSeconds = 3600.0f;           // of a match
+    float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
 
-    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds)
+    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter)
 };
 
 // Bytes on their way. They arrive in order, each piece after its own delay.
@@ -123,7 +124,7 @@ Value PlayMatch(const OnlineOptions& options)
     Comparison comparison(clients.size(), 0.6 + 2.0 * double(options.delay + options.jitter) / 1000.0);
     std::vector<const Glimpse*> glimpses;
     double now = 0.0;
-    bool isOver = false;
+    bool isOver = false, hasLeft = false;
     {
         Server server(ServerSettings(options, folder));
         for (size_t i = 0; i < clients.size(); ++i) {
@@ -137,6 +138,13 @@ Value PlayMatch(const OnlineOptions& options)
         Random chance(options.seed);
         while (!isOver && now < double(options.maxSeconds)) {
             now += Step;
+            if (options.leaveAfter > 0.0f && now > double(options.leaveAfter) && !hasLeft) {
+                hasLeft = true;
+                clients.front()->gate->Close();
+                clients.erase(clients.begin());
+                glimpses.erase(glimpses.begin());
+                comparison.ForgetFirst();
+            }
             for (auto& client : clients)
                 client->Play(client->down.Take(now));
             for (auto& client : clients)

@@ -1,0 +1,78 @@
+// Fighters of other clients, and what arrives about them.
+#include "input/RemoteController.h"
+#include "online/MsgListener.h"
+#include "online/UserInfo.h"
+#include "protocol/Actions.h"
+#include "protocol/messages/PlayMessages.h"
+#include "tests/fighters/Ring.h"
+#include "throwables/Disc.h"
+
+class Copies : public Ring {
+protected:
+    Copies()
+    {
+        Floor({0, 0}, {200, 200});
+        ServerConfig::ins.mRemoteMode = true;
+        copy.userInfo = std::make_shared<UserInfo>();
+        copy.userInfo->UserID = 7;
+        copy.isRemote = true;
+        copy.gameObject().Add<RemoteController>();
+        Run(0.1f);
+    }
+    ~Copies() override { ServerConfig::ins.mRemoteMode = false; }
+
+    void Hear(const FighterAction& action)
+    {
+        C2C_Actor_Brocast message;
+        message.UserID = 7;
+        action.Write(message);
+        MsgListener::SendMessage(ListenerType::C2C_Actor_Brocast, message);
+    }
+    void HearDash(Vec2 from) { Hear(Action::Dash{{from, {0, 1}, {0, 1}}}); }
+
+    Player& copy = Fighter({0, 0}, 0, 0);
+};
+
+TEST_F(Copies, DashOneAfterTheOtherFromWhereTheirOwnersDid)
+{
+    for (float x : {0.0f, 20.0f, 40.0f})
+        HearDash({x, 0});
+    for (float x : {0.0f, 20.0f, 40.0f}) {
+        Run(0.1f);
+        EXPECT_TRUE(copy.IsDashing());
+        EXPECT_NEAR(copy.Position().x, x, 0.1f);
+        Run(0.15f);
+    }
+}
+
+TEST_F(Copies, GoOnAfterADashThatCannotBe)
+{
+    Hear(Action::IsFrozen{true});
+    HearDash({10, 0}); // it only shakes
+    Run(0.1f);
+    EXPECT_FALSE(copy.IsDashing());
+    Hear(Action::IsFrozen{false});
+    HearDash({20, 0});
+    Run(0.1f);
+    EXPECT_TRUE(copy.IsDashing());
+}
+
+TEST_F(Copies, ThrowWhateverThisClientThinksOfTheirHands)
+{
+    Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
+    ASSERT_EQ(copy.thrownDiscs.size(), 1u);
+    EXPECT_EQ(copy.thrownDiscs[0]->discId, 33);
+    EXPECT_TRUE(copy.thrownDiscs[0]->isRemote);
+}
+
+TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
+{
+    MP2C_Actor_Kill kill;
+    kill.Killer = 99;
+    kill.Killed = 7;
+    kill.KillType = int(ServerKillerType::Melee3);
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill, kill);
+    EXPECT_TRUE(copy.IsDead());
+    Hear(Action::FallEnd{}); // too late
+    EXPECT_TRUE(copy.IsDead());
+}
