@@ -6,9 +6,11 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "core/GameManager.h"
 #include "engine/animation/Easing.h"
 #include "fighters/Actor.h"
 #include "fighters/Player.h"
+#include "online/ServerConfig.h"
 
 COMPONENT(MovingObstacle)
 
@@ -129,8 +131,16 @@ void MovingObstacle::ToggleTargetPosition(Actor* activator, bool springBack)
     isSpringingBack = springBack;
 }
 
+// Online some load longer than others: all that moves begins with play.
+bool MovingObstacle::IsTimeRunning()
+{
+    return !ServerConfig::ins.mRemoteMode || GameManager::IsPlaying();
+}
+
 void MovingObstacle::OnStep()
 {
+    if (!IsTimeRunning())
+        return;
     updateTime += Clock::Step;
     if (isRotatingObstacle)
         Spin();

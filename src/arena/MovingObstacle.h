@@ -18,6 +18,7 @@ public:
 
     void OnStart() override;
     void OnStep() override;
+    static bool IsTimeRunning();
     void OnFrame() override;
     void OnDisabled() override;
 
@@ -103,6 +104,7 @@ public:
     float speedChangeRate = 1.0f;
     std::vector<Ref<MovingObstacle>> rotObstacles;
     std::vector<float> startingRotationDuration;
+    float movedFor = 0.0f; // game time is another on each client
 
     FIELDS(RotatingObstacleController, rotDurationDeltaMagnitude, speedChangeRate)
 };

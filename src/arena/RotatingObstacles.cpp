@@ -26,7 +26,10 @@ void RotatingObstacleController::OnStart()
 
 void RotatingObstacleController::OnStep()
 {
-    float swing = rotDurationDeltaMagnitude * std::sin(speedChangeRate * float(GameClock().game));
+    if (!MovingObstacle::IsTimeRunning())
+        return;
+    movedFor += Clock::Step;
+    float swing = rotDurationDeltaMagnitude * std::sin(speedChangeRate * movedFor);
     for (size_t i = 0; i < rotObstacles.size(); ++i)
         if (rotObstacles[i])
             rotObstacles[i]->rotatingDur = std::max(startingRotationDuration[i] + swing, 0.1f);

@@ -16,6 +16,7 @@
 #include "fighters/Actor.h"
 #include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
+#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "throwables/Projectile.h"
 #include "throwables/VFXRico.h"
@@ -59,7 +60,11 @@ void Switch::OnTriggerEnter(Collider& collider)
             return;
         colour = activator->CharacterColor();
     }
-    if (activator && activator->isRemote)
+    // Nobody's disc may fly otherwise on each client: the host's counts, and he tells of it.
+    GameManager& game = GameManager::Instance();
+    if (!activator && ServerConfig::ins.mRemoteMode && game.IsControlHost())
+        activator = &game.getMyPlayer();
+    else if (activator ? activator->isRemote : ServerConfig::ins.mRemoteMode)
         return;
     Activate(activator, false);
     ShowRicochet(collider, colour);
