@@ -52,9 +52,9 @@ struct Replay : testing::Test {
     GIFRecorder* recorder = nullptr;
 };
 
-TEST_F(Replay, IsSavedAsAFile)
+TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
 {
-    RunUntil([&] { return recorder->recorder->Frames().size() >= 8; }, 3000);
+    RunUntil([&] { return recorder->recorder->Frames().size() >= 45; }, 3000); // all that is kept
     recorder->PauseRecording();
     recorder->SaveRecordingToDisk();
     EXPECT_TRUE(recorder->m_IsSaving);
@@ -62,7 +62,12 @@ TEST_F(Replay, IsSavedAsAFile)
     RunUntil([&] { return !recorder->m_IsSaving; }, 100000, 0.0001);
     EXPECT_FLOAT_EQ(recorder->m_Progress, 1.0f);
     std::string gif = StoredFiles::Read(recorder->m_LastFile).value_or("");
-    EXPECT_TRUE(gif.starts_with("GIF89a"));
+    EXPECT_LT(gif.size(), 8u << 20);
+    // Somebody else's reader judges it.
+    std::string list = recorder->m_LastFile + ".txt";
+    EXPECT_EQ(std::system(fmt::format("giftext '{}' > '{}'", recorder->m_LastFile, list).c_str()), 0);
+    std::string told = StoredFiles::Read(list).value_or("");
+    EXPECT_NE(told.find("Image #45"), std::string::npos) << told.substr(0, 500);
     if (const char* keep = std::getenv("KEEP_REPLAY"))
         StoredFiles::Write(keep, gif);
 }
