@@ -210,6 +210,35 @@ TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
     }
 }
 
+TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
+{
+    const std::string accounts = stored.folder / "server";
+    std::filesystem::create_directories(accounts);
+    ServerProgram server(SERVER_PROGRAM, {"--data", accounts, "--clientConfig", CLIENT_CONFIG, "--matchWait",
+                                          "0.2", "--modeVoteTime", "0.8"});
+    DevConfig::ownResourceServer = server.http;
+    auto runUntil = [&](auto condition) { // the server needs its own time
+        for (int frame = 0; frame < 20000 && !condition(); ++frame) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            world.Frame(0.012);
+        }
+        return condition();
+    };
+    ASSERT_TRUE(runUntil([] { return Shows(MenuType::Lobby); }));
+    world.Run(0.3);
+    ASSERT_TRUE(person.Press("Together"));
+    UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // what such matches are
+    ASSERT_TRUE(person.Press("BTN_START"));
+    EXPECT_TRUE(person.Press("BTN_CANCEL_MATCH"));
+    ASSERT_TRUE(person.Press("BTN_START"));
+    ASSERT_TRUE(runUntil([] { return Shows(MenuType::MatchSettings); }));
+    GameManager& game = GameManager::Instance();
+    ASSERT_TRUE(runUntil([&] { return game.gameState == GameState::Playing; }));
+    EXPECT_EQ(game.players.size(), 6u);
+    EXPECT_TRUE(game.getMyPlayer().isLocalHuman);
+}
+
 TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
 {
     Log::Capture log;

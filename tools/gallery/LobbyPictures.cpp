@@ -23,6 +23,7 @@ namespace {
 void PriceCharacters()
 {
     ConfigDyncmicClient::ins.AdConfig.clear();
+    ConfigDyncmicClient::ins.isOpenTimeLimtGame = true;
     for (int i = 0; i < 20; ++i) {
         AdConfig& way = ConfigDyncmicClient::ins.AdConfig.emplace_back();
         way.typeId = i % 3;
@@ -51,8 +52,14 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"gift", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(5, true); }},
     {"locked", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(9, true); }},
     {"ranked", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(10, true); }},
+    {"room",
+     [](UIMenuLobby& lobby) {
+         lobby.setCharacterIndex(1, true);
+         lobby.BeginStartMatch(0, false);
+     }},
     {"characters",
      [](UIMenuLobby& lobby) {
+         lobby.OnClickToBack();
          lobby.setCharacterIndex(1, true);
          lobby.OnClickToOpenSingleMode();
      }},

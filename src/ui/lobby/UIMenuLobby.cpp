@@ -110,7 +110,9 @@ void UIMenuLobby::Init()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
-    stickIsLent = false;
+    stickIsLent = isStartMatch = false;
+    if (std::exchange(hasRoomRules, false))
+        SettingsManager::Instance().LoadModifiedMatchSettings();
     SetReadyCharge(0.0f);
     for (size_t i = 1; i < uiPlayers.size(); ++i)
         uiPlayers[i]->Reset();
@@ -133,15 +135,18 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
     bool isLocked = cell && !IsGridCellUnlocked(*cell);
     bool winsByAdverts = ConfigDyncmicClient::ins.ADIsOn;
-    bool choosesCharacter = view != View::Bots && !isSuspended;
+    bool choosesCharacter = (view == View::Main || IsPicking()) && !isSuspended;
     bool hasGift = winsByAdverts && StoredSettings::GetInt("freeGetCharacter") == 0;
 
     Shown shown;
     shown.main = view == View::Main;
-    shown.singlePlay = view != View::Main && !isSuspended;
+    shown.singlePlay = (IsPicking() || view == View::Bots) && !isSuspended;
     shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked;
     shown.botPanel = view == View::Bots && !isSuspended;
     shown.difficulty = shown.botPanel && GetNumBotUIPlayers() > 0;
+    shown.together = shown.main && ConfigDyncmicClient::ins.isOpenTimeLimtGame;
+    shown.search = view == View::Room && !isSuspended && IsConfirmed() && !isLocked;
+    shown.wait = view == View::Waiting && !isSuspended;
     shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
     shown.freeOffer = shown.main && hasGift;
@@ -168,9 +173,14 @@ void UIMenuLobby::RefreshView()
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
     SetActive(freeText, now.freeOffer);
+    SetActive(matchBtn, now.together);
+    ShowAnew(matchStartBtn, now.search);
+    SetActive(matchWaitPanel, now.wait);
+    ShowAnew(cancelMatchBtn, now.wait);
     for (UILobbyPlayer* slot : uiPlayers) {
         using State = UILobbyPlayer::ReadyState;
-        bool isThere = slot->readyState != State::Disabled && (slot->playerID == 0 || !now.main);
+        bool isThere = slot->readyState != State::Disabled &&
+                       (slot->playerID == 0 || view == View::Characters || view == View::Bots);
         SetActive(&slot->gameObject(), isThere && !(isSuspended && slot->readyState == State::Available));
     }
 }
@@ -200,6 +210,7 @@ void UIMenuLobby::OnEnabled()
 {
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
+    ListenToRoom(true);
     RefreshHeader();
 }
 
@@ -208,6 +219,7 @@ void UIMenuLobby::OnDisabled()
 {
     ClientMsgListener::RemoveListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
+    ListenToRoom(false);
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot)
             slot->StopVibration();
@@ -254,12 +266,13 @@ void UIMenuLobby::OnFrame()
             (slot->inputDevice == UILobbyPlayer::InputDevice::Keyboard ||
              slot->inputDevice == UILobbyPlayer::InputDevice::KeyboardTwo))
             slot->SetReadyState(UILobbyPlayer::ReadyState::Available);
+    RunWait();
     FollowFocus();
 }
 
 bool UIMenuLobby::StickWalksGrid() const
 {
-    if (view != View::Characters || stickIsLent || isSuspended)
+    if (!IsPicking() || stickIsLent || isSuspended)
         return false;
     return std::any_of(uiPlayers.begin(), uiPlayers.end(), [](const UILobbyPlayer* slot) {
         return slot->IsMasterPlayer() && slot->readyState == UILobbyPlayer::ReadyState::Selecting;
@@ -282,7 +295,7 @@ void UIMenuLobby::FollowFocus()
         return;
     Selection& selection = World::Current().Get<Selection>();
     if (selection.WasPressed("UICancel") && view != View::Main) {
-        bool returnsToGrid = view == View::Characters && !gridHasStick;
+        bool returnsToGrid = IsPicking() && !gridHasStick;
         if (!returnsToGrid)
             return OnClickToBack();
         stickIsLent = false;
@@ -303,8 +316,8 @@ void UIMenuLobby::FollowFocus()
 // The one that leads on.
 GameObject* UIMenuLobby::FirstButton() const
 {
-    for (GameObject* button :
-         {readyBtn.Get(), nextBtn.Get(), addBtn.Get(), freeBtn.Get(), playADBtn.Get(), fightBtn.Get()})
+    for (GameObject* button : {readyBtn.Get(), nextBtn.Get(), matchStartBtn.Get(), cancelMatchBtn.Get(),
+                               addBtn.Get(), freeBtn.Get(), playADBtn.Get(), fightBtn.Get()})
         if (button && button->IsActive())
             return button;
     return initialSelection;
@@ -387,6 +400,8 @@ void UIMenuLobby::OnClickToOpenSingleMode()
 
 void UIMenuLobby::OnClickToBack()
 {
+    if (view == View::Waiting)
+        return OnClickToCancelMatch();
     ShowMainView();
 }
 

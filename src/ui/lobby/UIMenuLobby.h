@@ -3,7 +3,7 @@
 //
 // It has one state, `view`, and one function, WhatIsShown(), that says what stands on the screen in it;
 // nobody else shows or hides a control. UIMenuLobby.cpp has its life and its views, UIMenuLobbySlots.cpp who
-// takes part, UIMenuLobbyUnlocks.cpp how characters are won.
+// takes part, UIMenuLobbyUnlocks.cpp how characters are won, UIMenuLobbyOnline.cpp the way to other people.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -13,14 +13,21 @@ class Particles;
 class Text;
 class ToggleGroup;
 class UIButtonStyle;
+struct Actor_GamerEnterRoom_Ntt;
+struct Actor_GamerJoinRoom_Ntt;
+struct Actor_SyncGameState_Ntt;
 struct AdConfig;
+struct MP2C_Actor_ModeVoteResult_Ntt;
+struct MP2C_Actor_SyncTeam_Ntt;
 
 class UIMenuLobby : public UIMenuBase {
 public:
     enum class View {
         Main,       // the own fighter, large, and the modes
         Characters, // single play: six slots and the grid
-        Bots        // ... and how many play along
+        Bots,       // ... and how many play along
+        Room,       // online: the own fighter, about to look for others
+        Waiting     // ... until the server has found them
     };
     struct Shown {
         bool main = false;       // header, modes, arrows
@@ -34,6 +41,9 @@ public:
         bool lockTips = false;      // say what else wins it
         bool freeCharacter = false; // it can be had as a gift
         bool freeOffer = false;     // there is a gift to be had
+        bool together = false;      // a match with others is offered
+        bool search = false;        // for them
+        bool wait = false;
         bool operator==(const Shown&) const = default;
     };
 
@@ -124,6 +134,13 @@ public:
     void OnClickToFreeGetCharacter();
     Sequence CharacterGrid();
 
+    // A match with others (UIMenuLobbyOnline.cpp).
+    void OnClickToChoiseMatchMode();
+    void BeginStartMatch(int matchType, bool checkWait); // 0 normal, 1 ranked
+    void OnClickToStartMatch();
+    void OnClickToCancelMatch();
+    bool CheckTimeLimtGame() const;
+
     std::array<Ref<UILobbyPlayer>, 6> uiPlayers;
     std::vector<Ref<UICharacterGridCell>> characterGridCells; // in the roster's order
     View view = View::Main;
@@ -140,6 +157,8 @@ public:
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn, freeText;
     Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
+    Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
+    Ref<Text> matchTips;
     Ref<Text> numBots, tipTxt, playerNameTxt, rankTxt, ADCount;
     Ref<Image> playerIcon, chargeFill;
     Ref<ToggleGroup> difficulties;
@@ -149,12 +168,14 @@ public:
                  slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
                  difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
                  freeText, optionsBtn, ornamentBtn, shopBtn, numBots, tipTxt, playerNameTxt, rankTxt, ADCount,
-                 playerIcon, chargeFill, difficulties, changeHatPFX)
+                 playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel,
+                 cancelMatchBtn, matchTips)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd,
                      onClickCharacterGrid, LeftChangeCharacter, RightChangeCharacter, OnClickToSetPlayerReady,
-                     OnClickToPlayAdvertisement, OnClickToFreeGetCharacter)
+                     OnClickToPlayAdvertisement, OnClickToFreeGetCharacter, OnClickToChoiseMatchMode,
+                     OnClickToStartMatch, OnClickToCancelMatch)
 
 private:
     // Views.
@@ -170,6 +191,17 @@ private:
     void RefreshHeader();
     void ChangeName(const std::string& name);
     void ChangeHead(int head);
+
+    // The room.
+    void ListenToRoom(bool listens);
+    void RunWait();
+    void GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message);
+    void GamerJoinRoom(const Actor_GamerJoinRoom_Ntt& message);
+    void SyncGamerState(const Actor_SyncGameState_Ntt& message);
+    void SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message);
+    void ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message);
+    void startGame();
+    bool IsPicking() const { return view == View::Characters || view == View::Room; }
 
     // Slots and characters.
     template <class Condition>
@@ -193,5 +225,8 @@ private:
     bool isSuspended = false;
     bool stickIsLent = false; // to the buttons, for a locked character
     bool gridHasStick = false;
+    bool isStartMatch = false; // the server looks for others
+    float matchTime = 0.0f;    // real seconds since then
+    bool hasRoomRules = false; // in place of the player's own
     SequenceHandle choosing, continuing, tip;
 };

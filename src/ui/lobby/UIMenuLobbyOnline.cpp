@@ -1,0 +1,184 @@
+// From the lobby into a match between people: the room view, the wait for others, and the room that the
+// server opens.
+#include "arena/AudioManager.h"
+#include "core/GameManager.h"
+#include "engine/data/Localization.h"
+#include "engine/data/StoredSettings.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
+#include "services/Reporter.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+#include <ctime>
+
+void UIMenuLobby::ListenToRoom(bool listens)
+{
+    auto hear = [&](ListenerType kind, auto handler) {
+        if (listens)
+            MsgListener::AddListener(kind, this, handler);
+        else
+            MsgListener::RemoveListener(kind, this, handler);
+    };
+    hear(ListenerType::Actor_GamerEnterRoom_Ntt, &UIMenuLobby::GamerEnterRoom);
+    hear(ListenerType::Actor_GamerJoinRoom_Ntt, &UIMenuLobby::GamerJoinRoom);
+    hear(ListenerType::Actor_SyncGameState_Ntt, &UIMenuLobby::SyncGamerState);
+    hear(ListenerType::MP2C_Actor_SyncTeam_Ntt, &UIMenuLobby::SyncTeam);
+    hear(ListenerType::MP2C_Actor_ModeVoteResult_Ntt, &UIMenuLobby::ModeVoteResult);
+}
+
+bool UIMenuLobby::CheckTimeLimtGame() const
+{
+    std::time_t now = std::time_t(PlayerManager::Instance().mServerTime / 1000);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return ConfigDyncmicClient::ins.IsTimeLimtGameOpen(local.tm_wday, local.tm_hour);
+}
+
+void UIMenuLobby::OnClickToChoiseMatchMode()
+{
+    if (!fightReady)
+        return ShowTip(Localization::Text("请先选择一个出战角色"));
+    if (!LoginHelper::checkNetWork(true))
+        return ShowTip(Localization::Text("lobby_offline"));
+    UIManager& ui = UIManager::Instance();
+    const std::string hours = Localization::Text("Txt_Game_TimeLimtTips");
+    if (!CheckTimeLimtGame())
+        return ui.ShowToast(ToastType::LimtGameTips, hours, -1.0f);
+    Reporter::Event("ModeSelect", "MatchMode");
+    BeginStartMatch(0, false);
+    if (StoredSettings::GetInt("LimtGameHelp") != 0)
+        return;
+    StoredSettings::SetInt("LimtGameHelp", 1);
+    ui.ShowToast(ToastType::LimtGameHelp, hours, -1.0f);
+}
+
+void UIMenuLobby::BeginStartMatch(int matchType, bool)
+{
+    ServerConfig::ins.mMatchType = matchType;
+    characterIndex = currentIndex;
+    view = View::Room;
+    uiPlayers[0]->setSelect(currentIndex, false);
+    PlaceSlots();
+    RefreshView();
+}
+
+void UIMenuLobby::OnClickToStartMatch()
+{
+    ServerConfig& server = ServerConfig::ins;
+    if (!server.mRemoteMode || view != View::Room)
+        return;
+    if (!LoginHelper::checkNetWork(true))
+        return ShowTip(Localization::Text("lobby_offline"));
+    server.mEvent.clear();
+    server.mGameMode = 1;
+    uiPlayers[0]->setPlayerReady(false);
+    const CharacterType type = GetAvailableGridCell(characterIndex)->CurrentCharacter().type;
+    const int hat = StoredSettings::GetInt(UIPlayer::EquippedHatKey(type));
+    LoginHelper::StartMatch(server.mGameMode, server.mMatchType, PlayerManager::Instance().roleData.Name,
+                            characterIndex, hat);
+    GameManager::Instance().characterID = characterIndex;
+    matchTime = 0.0f;
+    isStartMatch = true;
+    view = View::Waiting;
+    RefreshView();
+}
+
+void UIMenuLobby::OnClickToCancelMatch()
+{
+    LoginHelper::CancelMatch();
+    isStartMatch = false;
+    uiPlayers[0]->setPlayerSelect();
+    view = View::Room;
+    RefreshView();
+}
+
+void UIMenuLobby::RunWait()
+{
+    if (!isStartMatch)
+        return;
+    matchTime += GameClock().realDelta;
+    matchTips->text = Localization::Text("正在寻找玩家请稍候") + std::to_string(int(matchTime)) + "s";
+}
+
+void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
+{
+    isStartMatch = false;
+    Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
+    PlayerManager& room = PlayerManager::Instance();
+    room.ClearPlayer();
+    room.setMyPlayer(*message.MyGamer);
+    room.roleData.roomId = message.RoomId;
+    for (const GamerInfo& gamer : message.Gamers)
+        room.AddPlayer(gamer);
+}
+
+void UIMenuLobby::GamerJoinRoom(const Actor_GamerJoinRoom_Ntt& message)
+{
+    PlayerManager::Instance().AddPlayer(*message.Gamer);
+}
+
+void UIMenuLobby::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
+{
+    PlayerManager& room = PlayerManager::Instance();
+    for (int team : {1, 2})
+        for (int64_t userId : team == 1 ? message.Team0 : message.Team1) {
+            if (std::shared_ptr<UserInfo> user = room.getPlayer(userId))
+                user->teamId = team;
+            if (room.checkPlayerIsMe(userId))
+                room.roleData.info.teamId = team;
+        }
+    for (UILobbyPlayer* slot : uiPlayers) // the match takes its sides from the slots
+        if (slot->userInfo)
+            slot->SetTeam(slot->userInfo->teamId);
+}
+
+void UIMenuLobby::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
+{
+    ServerConfig::ins.mGameMode = message.Mode;
+    ServerConfig::ins.mMatchScoreGoal = SettingsManager::Instance().matchScoreGoal = message.Score;
+}
+
+void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
+{
+    ServerConfig& server = ServerConfig::ins;
+    server.mServerGameState = message.GameState;
+    if (message.GameState == int(ServerGameState::ModeVote)) {
+        server.mSelectModeTime = float(message.IParam / 1000);
+        startGame();
+    } else if (message.GameState == int(ServerGameState::GameOver) &&
+               GameManager::Instance().gameState == GameState::Menu) {
+        // Before a match has begun this calls it off.
+        UIManager::Instance().ShowTips(Localization::Text("有玩家离开房间"), [] {
+            ServerConfig::ins.mAgainMatchGame = true;
+            UIManager::Instance().QuitMatch(false, 0);
+        });
+    }
+}
+
+// Everybody in the room gets a slot; who isn't this player is played from afar. A room plays by the usual
+// rules, whatever each of its players likes at home.
+void UIMenuLobby::startGame()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.MatchSettings = {};
+    settings.MatchSettings.includeTutorial = false;
+    hasRoomRules = true;
+    view = View::Waiting;
+    const auto& players = PlayerManager::Instance().players;
+    for (size_t i = 0; i < players.size() && i < uiPlayers.size(); ++i) {
+        UILobbyPlayer& slot = *uiPlayers[i];
+        if (i > 0)
+            slot.SetRemote(players[i]->CharacterId, players[i]->HeadId);
+        slot.userInfo = players[i];
+        slot.SetTeam(players[i]->teamId);
+    }
+    RefreshView();
+    OnClickReady();
+}
