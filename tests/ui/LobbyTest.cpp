@@ -159,6 +159,10 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     EXPECT_EQ(lobby->ADCount->text, "1/2");
     Press(PadButton::South);
     EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));
+    Run(2.0); // it is shown first
+    Press(PadButton::South);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     Press(PadButton::South); // next
     EXPECT_EQ(lobby->view, View::Bots);
     Press(PadButton::South);

@@ -15,6 +15,7 @@
 #include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/screens/UIMenuOptions.h"
 #include "ui/screens/UIMenuTeach.h"
+#include "ui/screens/UIMenuUnlocked.h"
 #include "ui/widgets/UISliderButton.h"
 
 namespace {
@@ -69,9 +70,18 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          for (int i = 0; i < 5; ++i)
              lobby.OnClickAdd();
      }},
+    {"gifted",
+     [](UIMenuLobby&) {
+         UIManager& ui = UIManager::Instance();
+         auto& gift = *ui.GetMenu<UIMenuUnlocked>(UIMenuBase::MenuType::Unlocked);
+         gift.UnlockHat(CharacterType::Avocado, HatType::Chef);
+         ui.AddOverlayMenu(&gift);
+         World::Current().Run(2.0);
+     }},
     // What lies between the lobby and a match.
     {"teams",
      [](UIMenuLobby& lobby) {
+         UIManager::Instance().RemoveAllOverlayMenu(true);
          UIManager::Instance().PushMenu(ModeChoice(), true);
          ModeChoice().OnClickMode(1);
          ModeChoice().UIResponse_Proceed();

@@ -7,9 +7,9 @@
 #include "services/AdMgrHelper.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
-#include "ui/framework/MatchMenus.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuUnlocked.h"
 
 namespace {
 

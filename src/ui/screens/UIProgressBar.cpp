@@ -6,8 +6,8 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
-#include "ui/framework/MatchMenus.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuUnlocked.h"
 
 COMPONENT(UIProgressBar)
 

@@ -1,0 +1,151 @@
+#include "ui/screens/UIMenuUnlocked.h"
+
+#include "arena/AudioManager.h"
+#include "core/GameManager.h"
+#include "core/HSBColor.h"
+#include "core/Roster.h"
+#include "core/TimeKeeper.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Localization.h"
+#include "engine/render/Particles.h"
+#include "engine/ui/Selection.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "fighters/Player.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIMatchEndPlayer.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+
+COMPONENT(UIUnlockedPlayer)
+COMPONENT(UIMenuUnlocked)
+
+void UIUnlockedPlayer::SetupUIPlayer(const Template* figure, HatType hat)
+{
+    UIPlayer::SetupUIPlayer(0);
+    canvasGroup = Get<CanvasGroup>();
+    SetCharacterModel(figure, 0);
+    SetTeam(0);
+    if (character) {
+        character->equippedHat = hat;
+        character->SetHat();
+        character->gameObject().SetActive(false);
+    }
+    if (canvasGroup)
+        canvasGroup->alpha = 0.0f;
+}
+
+void UIUnlockedPlayer::Show()
+{
+    Tween::CompleteAll(gameObject());
+    Tween::Scale(gameObject(), Vec3(1.0f), 0.4f).From(Vec3(0.1f)).With(Ease::OutBack).InRealTime();
+    UIManager::Instance().CameraShake({0.0f, 1.0f}, 10.0f, 0.15f);
+    if (canvasGroup)
+        Tween::Float(*canvasGroup, 0.0f, 1.0f, 0.15f, [group = canvasGroup.Get()](float alpha) {
+            group->alpha = alpha;
+        }).InRealTime();
+    if (!character)
+        return;
+    character->gameObject().SetActive(true);
+    character->SetFacialExpression(FacialExpression::content, 600.0f);
+}
+
+void UIMenuUnlocked::UnlockCharacter(CharacterType character)
+{
+    Log::Info("Unlock character {0}", NameOf(character));
+    characterType = character;
+    hatType = HatType::None;
+    SettingsManager::Instance().SaveUnlockedItems();
+}
+
+void UIMenuUnlocked::UnlockHat(CharacterType character, HatType hat)
+{
+    Log::Info("Unlock hat {0} for {1}", NameOf(hat), NameOf(character));
+    characterType = character;
+    hatType = hat;
+    SettingsManager::Instance().SaveUnlockedItems();
+}
+
+void UIMenuUnlocked::Init()
+{
+    UIMenuBase::Init();
+    TimeKeeper::Instance().ResetTimeScale();
+    UIManager::Instance().DisableGameplayCanvas();
+    World::Current().Get<Selection>().sendNavigationEvents = false;
+    continueButton->SetActive(false);
+    equipButton->SetActive(false);
+
+    const Template* figure = Roster::Instance().GetCharacterTemplate(characterType);
+    uiPlayer->SetupUIPlayer(figure, hatType);
+    unlockedTitle->text =
+        Localization::Text(hatType == HatType::None ? "unlocked_character" : "unlocked_hat");
+    characterTitle->text = Localization::Text(Roster::CharacterName(characterType));
+    HSBColor colour =
+        HSBColor::FromColor(uiPlayer->character ? uiPlayer->character->colorDefault : Color());
+    if (colour.b > 0.85f) {
+        colour.s = std::max(colour.s - 0.1f, 0.0f);
+    } else {
+        colour.b = std::max(colour.b, 0.925f);
+        colour.s = std::min(colour.s, 0.9f);
+    }
+    characterTitle->color = HSBColor::ToColor(colour);
+    headerRT->gameObject().SetActive(false);
+    for (UIRect* circle : backgroundCircles) {
+        Tween::CompleteAll(circle->gameObject());
+        circle->gameObject().SetLocalScale(Vec3(0.0f));
+    }
+    Start(IntroAnimation());
+}
+
+void UIMenuUnlocked::OnDisabled()
+{
+    World::Current().Get<Selection>().sendNavigationEvents = true;
+    uiPlayer->SetCharacterModel(nullptr, 0); // the figure goes back to its pool
+}
+
+// The gift first; what can be done with it comes when everybody has seen it.
+Sequence UIMenuUnlocked::IntroAnimation()
+{
+    AudioManager::PlayOneShot("event:/ui/unlock_item");
+    if (appearPFX)
+        appearPFX->Play();
+    for (size_t i = 0; i < backgroundCircles.size(); ++i)
+        Tween::Scale(backgroundCircles[i]->gameObject(), Vec3(1.0f), float(i + 1) * 1.5f)
+            .From(Vec3(0.001f))
+            .With(Ease::OutExpo)
+            .InRealTime();
+    co_await WaitReal(shortWaitTime);
+    headerRT->gameObject().SetActive(true);
+    Tween::Scale(headerRT->gameObject(), Vec3(1.0f), 0.4f).From(Vec3(0.25f)).With(Ease::OutBack).InRealTime();
+    uiPlayer->Show();
+    co_await WaitReal(1.5f);
+    equipButton->SetActive(hatType != HatType::None && Wearer());
+    continueButton->SetActive(true);
+    Selection& selection = World::Current().Get<Selection>();
+    selection.sendNavigationEvents = true;
+    selection.SelectFirst(continueButton);
+}
+
+Player* UIMenuUnlocked::Wearer() const
+{
+    for (Player* player : GameManager::Instance().players)
+        if (player && player->character && player->character->characterType == characterType)
+            return player;
+    return nullptr;
+}
+
+void UIMenuUnlocked::UIResponse_EquipNow()
+{
+    if (Player* wearer = Wearer())
+        wearer->character->equippedHat = hatType;
+    auto* matchEnd = As<UIMenuMatchEnd>(UIManager::Instance().FindMenu(MenuType::MatchEnd));
+    for (size_t i = 0; matchEnd && i < matchEnd->uiPlayers.size(); ++i) {
+        CharacterPlayer* figure = matchEnd->uiPlayers[i]->character;
+        if (!figure || !figure->gameObject().IsActive() || figure->characterType != characterType)
+            continue;
+        figure->equippedHat = hatType;
+        figure->SetHat();
+        AudioManager::PlayOneShot("event:/ui/equip_hat");
+        break;
+    }
+    UIResponse_Close();
+}

@@ -1,0 +1,50 @@
+// A gift is shown: a character, or a hat on the one who may wear it. Whoever unlocked it prepares this first,
+// then lays it over the others.
+#pragma once
+
+#include "core/HatType.h"
+#include "ui/framework/UIMenuBase.h"
+#include "ui/widgets/UIPlayer.h"
+
+class Particles;
+class Player;
+
+// The figure, which jumps in.
+class UIUnlockedPlayer : public UIPlayer {
+public:
+    void SetupUIPlayer(const Template* figure, HatType hat);
+    void Show();
+
+private:
+    Ref<CanvasGroup> canvasGroup;
+};
+
+class UIMenuUnlocked : public UIMenuBase {
+public:
+    UIMenuUnlocked() { MenuID = MenuType::Unlocked; }
+
+    void UnlockCharacter(CharacterType character);
+    void UnlockHat(CharacterType character, HatType hat);
+    void Init() override;
+    void OnDisabled() override;
+    void UIResponse_EquipNow(); // the fighter of this match puts it on
+
+    Ref<UIRect> headerRT;
+    Ref<Text> unlockedTitle, characterTitle;
+    Ref<GameObject> continueButton, equipButton;
+    CharacterType characterType = CharacterType::None;
+    HatType hatType = HatType::None; // None: it is the character that is new
+    Ref<UIUnlockedPlayer> uiPlayer;
+    std::vector<Ref<UIRect>> backgroundCircles;
+    Ref<Particles> appearPFX;
+
+    static constexpr float shortWaitTime = 0.2f;
+
+    FIELDS_AFTER(UIMenuBase, UIMenuUnlocked, headerRT, unlockedTitle, characterTitle, continueButton,
+                 equipButton, uiPlayer, backgroundCircles, appearPFX)
+    OPERATIONS_AFTER(UIMenuBase, UIMenuUnlocked, UIResponse_EquipNow)
+
+private:
+    Sequence IntroAnimation();
+    Player* Wearer() const; // who plays that character now
+};
