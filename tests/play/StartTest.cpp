@@ -71,6 +71,15 @@ struct AppStart : testing::Test {
         }
     }
 
+    // A fighter that is won is shown first.
+    bool TakeGift()
+    {
+        if (!person.Press("Gift"))
+            return false;
+        world.Run(2.0);
+        return person.Press("BTN_Continue");
+    }
+
     // Files are read in real time, whatever the game's clock says.
     template <class Condition>
     bool WaitFor(Condition condition, double seconds = 30.0)
@@ -150,7 +159,7 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
     for (int visit = 0; visit < visits; ++visit) {
         ASSERT_TRUE(Shows(MenuType::Lobby));
         if (visit == 0) { // on a new phone without a network nobody is unlocked, but one comes as a gift
-            ASSERT_TRUE(person.Press("Gift"));
+            ASSERT_TRUE(TakeGift());
         }
         ASSERT_TRUE(person.Press("Single"));
         person.Submit(); // this fighter
@@ -256,7 +265,7 @@ TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
 {
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));
-    ASSERT_TRUE(person.Press("Gift"));
+    ASSERT_TRUE(TakeGift());
     ASSERT_TRUE(person.Press("Single"));
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
@@ -272,7 +281,7 @@ TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
 {
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));
-    ASSERT_TRUE(person.Press("Gift"));
+    ASSERT_TRUE(TakeGift());
     std::optional<Leftovers> before;
     for (int visit = 0; visit < 100; ++visit) {
         for (const char* button :

@@ -13,6 +13,7 @@
 #include "ui/screens/UIMatchEndPlayer.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuUnlocked.h"
 #include "ui/screens/UIScoreRow.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UISelectButton.h"
@@ -22,6 +23,19 @@ using MenuType = UIMenuBase::MenuType;
 namespace {
 
 struct ScoreScreens : ScriptedMatch {
+    // Gifts on the way are taken as soon as they can be.
+    template <class Condition>
+    void RunUntil(Condition condition, double seconds = 30.0)
+    {
+        ScriptedMatch::RunUntil(
+            [&] {
+                auto* gift = As<UIMenuUnlocked>(ui.GetCurrentMenu());
+                if (gift && gift->continueButton->IsActive())
+                    gift->UIResponse_Close();
+                return condition();
+            },
+            seconds);
+    }
     UIManager& ui = UIManager::Instance();
     Scoreboard& board = Scoreboard::Instance();
 
@@ -117,6 +131,7 @@ TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
     for (size_t i = 0; i < 6; ++i)
         EXPECT_EQ(End().uiPlayers[i]->gameObject().IsActive(), i < 3);
     EXPECT_EQ(Roster::Instance().nextHatsToUnlock.size(), 1u);
+    RunUntil([&] { return ui.IsCurrent(MenuType::Unlocked); });
     RunUntil([&] { return End().settleBackGround->IsActive(); });
     EXPECT_EQ(End().settleUIPlayers[1]->SettleScores[0]->text, "1");
     EXPECT_FALSE(End().settleUIPlayers[1]->btn->gameObject().IsActive()); // nobody to follow

@@ -291,8 +291,11 @@ bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
 // other.
 void UIMenuLobby::FollowFocus()
 {
-    if (!UIManager::Instance().IsCurrent(MenuType::Lobby))
+    if (!UIManager::Instance().IsCurrent(MenuType::Lobby)) {
+        wasCovered = true;
         return;
+    }
+    const bool isBack = std::exchange(wasCovered, false); // and what was pressed before may be gone
     Selection& selection = World::Current().Get<Selection>();
     if (selection.WasPressed("UICancel") && view != View::Main) {
         bool returnsToGrid = IsPicking() && !gridHasStick;
@@ -305,7 +308,7 @@ void UIMenuLobby::FollowFocus()
     }
     bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
     selection.NavigateIn(gridHasStick ? nullptr : &gameObject());
-    if (gridHasStick == hadStick && (gridHasStick || selection.Selected() || !selection.ShowsFocus()))
+    if (!isBack && gridHasStick == hadStick && (gridHasStick || selection.Selected() || !selection.ShowsFocus()))
         return;
     if (gridHasStick)
         selection.Select(nullptr);
@@ -357,6 +360,7 @@ void UIMenuLobby::ResumeLobby()
     }
     ResetTeams();
     CheckIfAllPlayersAreReady();
+    RefreshView();
 }
 
 void UIMenuLobby::Cleanup()

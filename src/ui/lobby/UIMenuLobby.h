@@ -224,7 +224,7 @@ private:
     bool showOutline = false;
     bool isSuspended = false;
     bool stickIsLent = false; // to the buttons, for a locked character
-    bool gridHasStick = false;
+    bool gridHasStick = false, wasCovered = false;
     bool isStartMatch = false; // the server looks for others
     float matchTime = 0.0f;    // real seconds since then
     bool hasRoomRules = false; // in place of the player's own
