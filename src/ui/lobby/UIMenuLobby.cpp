@@ -111,6 +111,7 @@ void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
     stickIsLent = isStartMatch = false;
+    continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
         SettingsManager::Instance().LoadModifiedMatchSettings();
     SetReadyCharge(0.0f);
