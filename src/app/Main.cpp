@@ -101,7 +101,7 @@ int PlayUnattended()
     MatchPlan plan;
     plan.seed = int(std::random_device()() & 0x7fffffff);
     plan.fighters = 6;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     game.Begin(plan);
     double playing = 0.0;
     int drawn = 0;

@@ -110,7 +110,10 @@ void MatchRunner::Begin(const MatchPlan& plan)
 void MatchRunner::ApplyPlan(const MatchPlan& plan)
 {
     SettingsManager& settings = SettingsManager::Instance();
-    settings.MatchSettings = plan.rules;
+    settings.MatchSettings = {};
+    settings.MatchSettings.includeTutorial = plan.includeTutorial;
+    if (plan.rules)
+        plan.rules(settings.MatchSettings);
     settings.GameOptions.teachMode = settings.GameOptions.showButtonHints = false; // nobody needs telling
     settings.SelectMatchType(int(plan.mode));
     settings.botDifficulty = plan.difficulty.value_or(BotDifficulty::medium);

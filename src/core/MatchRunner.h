@@ -4,10 +4,10 @@
 
 #include "engine/object/World.h"
 #include "protocol/BotDifficulty.h"
-#include "settings/MatchSettings.h"
 
 class GameManager;
 class UIMenuBase;
+struct MatchSettings;
 
 struct MatchPlan {
     enum class Mode { death, team, golden };
@@ -19,9 +19,10 @@ struct MatchPlan {
     int fighters = 4;
     bool hasHuman = false; // the first fighter, by touch
     Menus menus = Menus::hurried;
-    std::optional<BotDifficulty> difficulty; // none: each bot another
-    std::string level;                       // one for all rounds; empty: the normal playlist
-    MatchSettings rules;
+    std::optional<BotDifficulty> difficulty;   // none: each bot another
+    std::string level;                         // one for all rounds; empty: the normal playlist
+    bool includeTutorial = true;               // begin on the tutorial level
+    std::function<void(MatchSettings&)> rules; // changes the usual ones
 };
 ENUM_NAMES(MatchPlan::Mode, death, team, golden)
 

@@ -39,8 +39,7 @@ AchievementManager::Achievement* AchievementManager::UnlockAchievement(Achieveme
     return found && !found->achieved ? found : nullptr;
 }
 
-AchievementManager::Achievement*
-AchievementManager::UnlockAchievementFromMatchAward(const MatchAward& award)
+AchievementManager::Achievement* AchievementManager::UnlockAchievementFromMatchAward(const MatchAward& award)
 {
     for (const Achievement& each : achievements)
         if (each.award == &award)

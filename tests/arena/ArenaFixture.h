@@ -16,7 +16,6 @@ struct ArenaTest : MatchTest {
     ArenaTest()
     {
         BundleManager::Instance().gameObject().DestroyNow(); // levels come from the test, not from an archive
-        settings.GameOptions.teachMode = false;
         settings.numPlayers = 1;
         settings.numBots = 0;
     }

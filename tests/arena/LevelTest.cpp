@@ -1,6 +1,7 @@
 #include "arena/Camera3D.h"
 #include "arena/Hill.h"
 #include "engine/render/Atmosphere.h"
+#include "settings/MatchSettings.h"
 #include "tests/arena/ArenaFixture.h"
 
 #include <gmock/gmock.h>

@@ -5,6 +5,7 @@
 #include "arena/ParticleManager.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
+#include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "tests/arena/ArenaFixture.h"
 

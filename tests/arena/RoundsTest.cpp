@@ -12,7 +12,7 @@ TEST_F(MatchTest, RoundsOnAllLevelsLeaveNothingBehind)
     MatchPlan plan;
     plan.fighters = 6;
     plan.seed = 5;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner->Begin(plan);
     settings.matchScoreGoal = 100000;
 

@@ -1,5 +1,6 @@
 #include "input/PlayerInput.h"
 #include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 
@@ -237,7 +238,7 @@ TEST_F(MatchTest, BotsFinishAMatchAndLookAsIfTheyMeantIt)
     for (const char* level : {"Sushi_Boats", "Pancake_Ring", "Ice_Cream_Rink"}) {
         MatchPlan plan;
         plan.seed = 3;
-        plan.rules.includeTutorial = false;
+        plan.includeTutorial = false;
         plan.level = level;
         runner = nullptr;
         runner = Open();

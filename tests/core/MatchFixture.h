@@ -34,7 +34,7 @@ struct ScriptedMatch : MatchTest {
     // Up to the first moment of play.
     void Begin(MatchPlan plan)
     {
-        plan.rules.includeTutorial = false;
+        plan.includeTutorial = false;
         runner->Begin(plan);
         for (Player* player : game.players)
             if (auto* bot = player->Get<PlayerAI>())

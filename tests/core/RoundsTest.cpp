@@ -2,6 +2,7 @@
 #include "arena/LevelManager.h"
 #include "core/Tags.h"
 #include "engine/data/Log.h"
+#include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UIManager.h"
@@ -97,7 +98,7 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
 TEST_F(Rounds, TooLongOnesShrinkTheArenaUntilOneIsLeft)
 {
     MatchPlan plan = Plan(3);
-    plan.rules.suddenDeathTime = 2.0f;
+    plan.rules = [](MatchSettings& rules) { rules.suddenDeathTime = 2.0f; };
     Begin(plan);
     LevelManager& levels = LevelManager::Instance();
     Run(1.9);

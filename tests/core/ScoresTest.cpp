@@ -1,6 +1,7 @@
 #include "core/MatchAward.h"
 #include "engine/data/Log.h"
 #include "fighters/characters/Character.h"
+#include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 
 #include <gmock/gmock.h>

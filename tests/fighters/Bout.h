@@ -11,7 +11,6 @@
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -56,7 +55,6 @@ struct Bout {
         game->discTemplate = Template::Find("Disc");
         game->discTrailTemplate = Template::Find("DiscTrail");
         ObjectPool::CreatePool(game->discTemplate, 12);
-        settings->GameOptions.enableSlowMo = settings->GameOptions.freezeFramesEnabled = false;
         TimeKeeper::Instance().SetTimeScale(1.0f);
         level = &GameObject::Create("Level").Add<Level>();
         levels->level = level;

@@ -40,7 +40,7 @@ TEST_F(MatchTest, AFightIsHeardAllTheWay)
     AudioManager::Instance().SetMusicBusVolume(0.0f);
     MatchPlan plan;
     plan.fighters = 6;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner->Begin(plan);
 
     int silent = 0, longestSilence = 0;

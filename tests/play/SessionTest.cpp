@@ -65,7 +65,7 @@ TEST_F(Session, MatchesInARowLeaveNothingBehindAndEqualSeedsAreEqual)
         MatchPlan plan;
         plan.mode = mode;
         plan.fighters = 4;
-        plan.rules.includeTutorial = false;
+        plan.includeTutorial = false;
         reports.push_back(runner->Play(plan));
         const MatchReport& report = reports.back();
         EXPECT_TRUE(report.winner);
@@ -79,7 +79,7 @@ TEST_F(Session, MatchesInARowLeaveNothingBehindAndEqualSeedsAreEqual)
     runner = Open();
     MatchPlan plan;
     plan.fighters = 4;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     MatchReport again = runner->Play(plan);
     EXPECT_EQ(again.scores, reports.front().scores);
     EXPECT_EQ(again.gameSeconds, reports.front().gameSeconds);
@@ -89,7 +89,7 @@ TEST_F(Session, TheShowcasePlaysOnItsOwnAndGoesBackToTheLobby)
 {
     settings.showcaseMode = true;
     MatchPlan plan;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner->Begin(plan);
     settings.matchScoreGoal = 3;
     PlayOn();
@@ -103,7 +103,7 @@ TEST_F(Session, ASecondPadTakesOverABot)
 {
     MatchPlan plan;
     plan.hasHuman = true;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     BeginPlay(plan);
     InputMapping& input = world.Get<InputMapping>();
     input.PadConnected(1, "first", "First pad", false);
@@ -137,7 +137,7 @@ TEST_F(Session, EscapePausesAndPlaysOn)
 {
     MatchPlan plan;
     plan.hasHuman = true;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     BeginPlay(plan);
     InputMapping& input = world.Get<InputMapping>();
     auto press = [&] {

@@ -26,7 +26,7 @@ struct PowerMatch : MatchTest {
         plan.seed = testing::UnitTest::GetInstance()->random_seed() + 1;
         plan.mode = mode;
         plan.fighters = 6;
-        plan.rules.includeTutorial = false;
+        plan.includeTutorial = false;
         runner->Begin(plan);
         bool wasPlaying = false;
         for (double end = world.clock.game + gameSeconds; !runner->IsOver() && world.clock.game < end;) {

@@ -86,7 +86,7 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
 {
     MatchPlan plan;
     plan.hasHuman = true;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner->Begin(plan);
     RunUntil([&] { return ui.IsCurrent(MenuType::RoundTitles); });
     auto& titles = *ui.GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles);

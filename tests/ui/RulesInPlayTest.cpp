@@ -35,7 +35,7 @@ struct RulesInPlay : ScriptedMatch {
         MatchPlan plan;
         plan.mode = mode;
         plan.level = level;
-        plan.rules = rules;
+        plan.rules = [&](MatchSettings& usual) { usual = rules; };
         runner->Begin(plan);
         for (Player* player : game.players)
             player->Get<PlayerAI>()->SetEnabled(false);

@@ -5,6 +5,7 @@
 #include "online/MsgListener.h"
 #include "online/UserInfo.h"
 #include "protocol/ServerEnums.h"
+#include "settings/MatchSettings.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/ChoisePowerUp.h"

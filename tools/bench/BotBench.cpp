@@ -20,7 +20,7 @@ void Brains(benchmark::State& state)
     MatchRunner runner;
     MatchPlan plan;
     plan.fighters = 5;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner.Begin(plan);
     auto& paths = runner.world.Get<GridPaths>();
     for (auto _ : state) {

@@ -20,7 +20,7 @@ std::unique_ptr<MatchRunner> StartRound(const char* level)
     MatchPlan plan;
     plan.fighters = 6;
     plan.level = level;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner->Begin(plan);
     while (runner->Game().gameState != GameState::Playing)
         runner->Frame();

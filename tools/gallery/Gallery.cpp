@@ -19,9 +19,9 @@
 #include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
 #include "tools/gallery/LobbyPictures.h"
-#include "tools/gallery/ScorePictures.h"
 #include "tools/gallery/MenuPictures.h"
 #include "tools/gallery/Portraits.h"
+#include "tools/gallery/ScorePictures.h"
 
 #include <cstdio>
 
@@ -419,5 +419,6 @@ int main(int count, char** arguments)
             return 1;
         show(gallery);
     }
-    return (only.empty() || only == "menus") && !(DrawMenus(folder) && DrawLobby(folder) && DrawScores(folder));
+    return (only.empty() || only == "menus") &&
+           !(DrawMenus(folder) && DrawLobby(folder) && DrawScores(folder));
 }

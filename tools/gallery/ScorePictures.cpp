@@ -40,7 +40,7 @@ public:
         plan.fighters = 6;
         plan.mode = mode;
         plan.menus = MatchPlan::Menus::left;
-        plan.rules.includeTutorial = false;
+        plan.includeTutorial = false;
         runner.Begin(plan);
         RunUntil([&] { return runner.Game().gameState == GameState::Playing; });
     }

@@ -85,7 +85,7 @@ Recording PlayMatch()
     runner.world.Get<Sounds>().OpenLoopback();
     MatchPlan plan;
     plan.fighters = 6;
-    plan.rules.includeTutorial = false;
+    plan.includeTutorial = false;
     runner.Begin(plan);
     Recording recording("match");
     for (int i = 0; i < 3600 && !runner.IsOver(); ++i) {

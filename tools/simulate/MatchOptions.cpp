@@ -50,7 +50,7 @@ MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words, std
 {
     toolName = tool;
     MatchOptions options;
-    options.plan.rules.includeTutorial = false;
+    options.plan.includeTutorial = false;
     for (size_t i = 0; i < words.size(); ++i) {
         std::string_view option = words[i];
         if (option == "--help") {

@@ -309,7 +309,8 @@ void UIMenuLobby::FollowFocus()
     }
     bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
     selection.NavigateIn(gridHasStick ? nullptr : &gameObject());
-    if (!isBack && gridHasStick == hadStick && (gridHasStick || selection.Selected() || !selection.ShowsFocus()))
+    if (!isBack && gridHasStick == hadStick &&
+        (gridHasStick || selection.Selected() || !selection.ShowsFocus()))
         return;
     if (gridHasStick)
         selection.Select(nullptr);

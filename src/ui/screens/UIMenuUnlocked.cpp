@@ -79,8 +79,7 @@ void UIMenuUnlocked::Init()
     unlockedTitle->text =
         Localization::Text(hatType == HatType::None ? "unlocked_character" : "unlocked_hat");
     characterTitle->text = Localization::Text(Roster::CharacterName(characterType));
-    HSBColor colour =
-        HSBColor::FromColor(uiPlayer->character ? uiPlayer->character->colorDefault : Color());
+    HSBColor colour = HSBColor::FromColor(uiPlayer->character ? uiPlayer->character->colorDefault : Color());
     if (colour.b > 0.85f) {
         colour.s = std::max(colour.s - 0.1f, 0.0f);
     } else {

@@ -7,6 +7,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Selection.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/widgets/ControllerGlyphs.h"
 

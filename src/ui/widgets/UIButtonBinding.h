@@ -1,9 +1,11 @@
 // Shows the key that does something, and once pressed listens for another one to do it.
 #pragma once
 
-#include "settings/GameOptions.h"
+#include "engine/input/Keys.h"
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UIButtonStyle.h"
+
+struct KeyBindings;
 
 class UIButtonBinding : public UIButton {
 public:
