@@ -109,6 +109,7 @@ TEST_F(PainterTest, APictureCanBeAskedFor)
     EXPECT_TRUE(world.Get<RenderWorld>().Capture(true, {32.0f, 18.0f},
                                                  [&](Picture picture) { got = std::move(picture); }));
     Seen({0.0f, 0.0f, 0.0f});
+    Seen({0.0f, 0.0f, 0.0f});
     ASSERT_EQ(got.width, 32);
     EXPECT_GT(got.At(16, 9)[0], got.At(16, 9)[2]);
     EXPECT_GT(got.At(1, 1)[2], got.At(1, 1)[0]);

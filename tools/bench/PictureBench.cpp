@@ -12,6 +12,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Effect.h"
 #include "engine/render/Painter.h"
+#include "engine/render/ReplayRecorder.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "tools/art/SvgDrawer.h"
@@ -123,11 +124,13 @@ void DrawnNowhere(GLenum, GLsizei, GLenum, const void*) {}
 void FilledNowhere(GLenum, GLint, GLsizei) {}
 void ClearedNowhere(GLbitfield) {}
 
-void OwnTime(benchmark::State& state)
+void OwnTime(benchmark::State& state, bool isRecording)
 {
     BusyMatch match;
     if (!match.painter)
         return state.SkipWithError("no picture here");
+    if (isRecording)
+        GameObject::Create("Recorder").Add<ReplayRecorder>().Record();
     auto settle = [&] {
         match.world.Frame(1.0 / 60.0);
         match.Move();
@@ -157,7 +160,14 @@ void OwnTime(benchmark::State& state)
     state.counters["particles"] = match.fire->Count();
     state.counters["allocations (most 0)"] = double(asked) / double(state.iterations());
 }
-BENCHMARK(OwnTime)->Name("a frame of our own, most 1.5 ms")->Unit(benchmark::kMillisecond)->Iterations(600);
+BENCHMARK_CAPTURE(OwnTime, , false)
+    ->Name("a frame of our own, most 1.5 ms")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
+BENCHMARK_CAPTURE(OwnTime, recorded, true)
+    ->Name("the same while the replay is recorded, most 0.7 ms more")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
 
 void Pictures(benchmark::State& state)
 {

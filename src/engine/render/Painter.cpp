@@ -58,6 +58,10 @@ Painter::Painter(World& home, bool isPatient)
 Painter::~Painter()
 {
     scene.isSeen = false;
+    for (Underway& read : underway) {
+        glDeleteBuffers(1, &read.buffer);
+        glDeleteSync(read.isDrawn);
+    }
     glDeleteFramebuffers(2, shadowFrames);
     glDeleteFramebuffers(1, &wavesFrame);
     glDeleteTextures(2, shadowPictures);
@@ -91,6 +95,7 @@ void Painter::FindLight()
 
 void Painter::Draw()
 {
+    HandOver();
     // What an archive brought may replace what was missing.
     if (contentSeen != Library::Changes()) {
         contentSeen = Library::Changes();
@@ -385,13 +390,39 @@ void Painter::Answer(bool matchOnly)
         glBlitFramebuffer(0, 0, int(whole.x), int(whole.y), 0, height, width, 0, GL_COLOR_BUFFER_BIT,
                           GL_LINEAR);
         glBindFramebuffer(GL_FRAMEBUFFER, frameNow);
-        Picture read(width, height);
-        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.rgba.data());
-        for (size_t i = 3; i < read.rgba.size(); i += 4)
-            read.rgba[i] = 255;
+        Underway read{0, 0, width, height, std::move(wish.receive)};
+        glGenBuffers(1, &read.buffer);
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
+        glBufferData(GL_PIXEL_PACK_BUFFER, GLsizeiptr(width) * height * 4, nullptr, GL_STREAM_READ);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+        read.isDrawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+        underway.push_back(std::move(read));
         glDeleteFramebuffers(1, &frameNow);
         glDeleteTextures(1, &picture);
         glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
-        wish.receive(std::move(read));
+    }
+}
+
+// Waiting for the graphics card would cost more than all our own drawing: what it has finished is fetched
+// later.
+void Painter::HandOver()
+{
+    while (!underway.empty() && glClientWaitSync(underway.front().isDrawn, 0, 0) != GL_TIMEOUT_EXPIRED) {
+        Underway read = std::move(underway.front());
+        underway.pop_front();
+        Picture picture(read.width, read.height);
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
+        if (const void* bytes =
+                glMapBufferRange(GL_PIXEL_PACK_BUFFER, 0, GLsizeiptr(picture.rgba.size()), GL_MAP_READ_BIT)) {
+            std::memcpy(picture.rgba.data(), bytes, picture.rgba.size());
+            glUnmapBuffer(GL_PIXEL_PACK_BUFFER);
+        }
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+        glDeleteBuffers(1, &read.buffer);
+        glDeleteSync(read.isDrawn);
+        for (size_t i = 3; i < picture.rgba.size(); i += 4)
+            picture.rgba[i] = 255;
+        read.receive(std::move(picture));
     }
 }

@@ -10,6 +10,8 @@
 #include "engine/render/SmoothFrame.h"
 #include "engine/render/Sprites.h"
 
+#include <deque>
+
 class Atmosphere;
 class Image;
 class LivePicture;
@@ -94,6 +96,7 @@ private:
     void DrawWaves();
     void DrawStream(Stream& stream, bool isWorld);
     void Answer(bool matchOnly);
+    void HandOver();
 
     World& world;
     RenderWorld& scene;
@@ -128,4 +131,12 @@ private:
     Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f), 0.0f};
     bool isNear = false; // bodies are large enough to show their corners
     GLuint wavesFrame = 0, waves = 0;
+
+    struct Underway {
+        GLsync isDrawn;
+        GLuint buffer;
+        int width, height;
+        RenderWorld::Receive receive;
+    };
+    std::deque<Underway> underway; // pictures that the graphics card still works on
 };

@@ -26,8 +26,8 @@ public:
 
     bool isSeen = false; // somebody draws it: only then do particles fly
 
-    // Asks for the next picture, of the match alone or of all that the screen shows. Answers false, and never
-    // calls back, when nobody draws.
+    // Asks for the next picture, of the match alone or of all that the screen shows; it comes a frame or two
+    // later. Answers false, and never calls back, when nobody draws.
     using Receive = std::function<void(Picture picture)>;
     bool Capture(bool matchOnly, Vec2 size, Receive receive);
     struct Wish {
