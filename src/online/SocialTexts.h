@@ -5,14 +5,12 @@
 
 namespace SocialTexts {
 
-// A name that a player chose: shown as it is, whatever tags it imitates.
-inline std::string Literal(std::string_view name)
-{
-    std::string text;
-    for (char c : name)
-        text += c == '<' ? std::string("＜") : std::string(1, c);
-    return text;
-}
+// A name as its player wrote it, on one line and no longer than anybody reads. Names come from other people's
+// devices: what they hold besides letters is left out. For texts that read no tags.
+std::string Name(std::string_view name);
+
+// The same amid tags: whatever it imitates stays a name.
+std::string Literal(std::string_view name);
 
 inline std::string Red(const std::string& text)
 {

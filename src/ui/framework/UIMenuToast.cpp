@@ -1,10 +1,10 @@
 #include "ui/framework/UIMenuToast.h"
 
-#include "core/GameManager.h"
 #include "engine/animation/Tween.h"
+#include "engine/data/Log.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
-#include "fighters/Hat.h"
+#include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(UIToastItem)
 COMPONENT(UIMenuToast)
@@ -17,9 +17,7 @@ void UIToastItem::SetText(const std::string& message)
 
 void UIToastItem::SetHead(int headIndex)
 {
-    const std::vector<std::string>& heads = GameManager::Instance().heads;
-    if (imgHead && headIndex >= 0 && size_t(headIndex) < heads.size())
-        imgHead->sprite = heads[size_t(headIndex)];
+    PlayerLooks::ShowHead(imgHead, headIndex);
 }
 
 void UIToastItem::SetPlayerName(const std::string& name)

@@ -1,17 +1,17 @@
 #include "ui/lobby/UIMenuLobby.h"
 
 #include "arena/AudioManager.h"
-#include "core/GameManager.h"
 #include "core/Roster.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
-#include "online/LoginHelper.h"
+#include "online/OwnProfile.h"
 #include "online/PlayerManager.h"
 #include "online/RandomNames.h"
 #include "online/ServerConfig.h"
@@ -20,6 +20,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(UIMenuLobby)
 
@@ -79,11 +80,8 @@ void UIMenuLobby::Setup()
 
 void UIMenuLobby::Init()
 {
-    RoleData& profile = PlayerManager::Instance().roleData;
-    if (profile.Name.empty()) {
-        profile.Name = StoredSettings::GetText("NewPlayerName", RandomNames::GetRandomName());
-        LoginHelper::sendPlayerName(profile.Name);
-    }
+    if (PlayerManager::Instance().roleData.Name.empty())
+        OwnProfile::ChangeName(StoredSettings::GetText("NewPlayerName", RandomNames::GetRandomName()));
     if (!std::exchange(ServerConfig::ins.mAgainMatchGame, false))
         AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADSelectCharacter);
     Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Character");
@@ -237,8 +235,9 @@ void UIMenuLobby::RefreshHeader()
 
 void UIMenuLobby::ChangeName(const std::string& name)
 {
-    if (playerNameTxt)
-        playerNameTxt->text = name;
+    PlayerLooks::ShowName(playerNameTxt, name);
+    if (nameInput)
+        nameInput->SetText(name);
     if (rankTxt) // a late login brings both
         rankTxt->text =
             Localization::Text("Txt_Rank_Level") +
@@ -247,9 +246,7 @@ void UIMenuLobby::ChangeName(const std::string& name)
 
 void UIMenuLobby::ChangeHead(int head)
 {
-    const std::vector<std::string>& heads = GameManager::Instance().heads;
-    if (playerIcon && size_t(head) < heads.size())
-        playerIcon->sprite = heads[size_t(head)];
+    PlayerLooks::ShowHead(playerIcon, head);
 }
 
 void UIMenuLobby::OnFrame()
@@ -474,6 +471,16 @@ void UIMenuLobby::OnClickToShowShop()
         OpenIfUnlocked(MenuType::Shop);
     else
         AddOverlay(MenuType::Shop);
+}
+
+void UIMenuLobby::OnClickRandName()
+{
+    OwnProfile::ChangeName(RandomNames::GetRandomName());
+}
+
+void UIMenuLobby::OnNameInPutOver(const std::string& name)
+{
+    OwnProfile::ChangeName(name);
 }
 
 // The same one isn't begun anew while it shows.

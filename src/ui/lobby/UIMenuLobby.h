@@ -11,6 +11,7 @@
 
 class Particles;
 class Text;
+class TextField;
 class ToggleGroup;
 class UIButtonStyle;
 struct Actor_GamerEnterRoom_Ntt;
@@ -72,6 +73,8 @@ public:
     void OnClickToShowPlayerCard() { AddOverlay(MenuType::MyPlayerCard); }
     void OnClickToShowOrnament();
     void OnClickToShowShop();
+    void OnClickRandName();
+    void OnNameInPutOver(const std::string& name);
     void ShowTip(const std::string& tips);
 
     // Who may use the stick: the grid while its master picks, else the buttons.
@@ -160,6 +163,7 @@ public:
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips;
     Ref<Text> numBots, tipTxt, playerNameTxt, rankTxt, ADCount;
+    Ref<TextField> nameInput;
     Ref<Image> playerIcon, chargeFill;
     Ref<ToggleGroup> difficulties;
     Ref<Particles> changeHatPFX;
@@ -167,15 +171,16 @@ public:
     FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
                  slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
                  difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
-                 freeText, optionsBtn, ornamentBtn, shopBtn, numBots, tipTxt, playerNameTxt, rankTxt, ADCount,
-                 playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel,
-                 cancelMatchBtn, matchTips)
+                 freeText, optionsBtn, ornamentBtn, shopBtn, nameInput, numBots, tipTxt, playerNameTxt,
+                 rankTxt, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn,
+                 matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
-                     OnClickToShowShop, OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd,
-                     onClickCharacterGrid, LeftChangeCharacter, RightChangeCharacter, OnClickToSetPlayerReady,
-                     OnClickToPlayAdvertisement, OnClickToFreeGetCharacter, OnClickToChoiseMatchMode,
-                     OnClickToStartMatch, OnClickToCancelMatch)
+                     OnClickToShowShop, OnClickRandName, OnNameInPutOver, OnChangeBotDifficultySlider,
+                     OnClickReduce, OnClickAdd, onClickCharacterGrid, LeftChangeCharacter,
+                     RightChangeCharacter, OnClickToSetPlayerReady, OnClickToPlayAdvertisement,
+                     OnClickToFreeGetCharacter, OnClickToChoiseMatchMode, OnClickToStartMatch,
+                     OnClickToCancelMatch)
 
 private:
     // Views.

@@ -1,0 +1,41 @@
+#include "online/SocialTexts.h"
+
+#include "engine/ui/Font.h"
+
+namespace {
+
+constexpr int LongestName = 20; // letters; the game's own names are shorter
+
+// Control letters, line ends, and the marks that turn a line around, join letters or take no room.
+bool IsSeen(uint32_t letter)
+{
+    return letter >= 0x20 && !(letter >= 0x7f && letter < 0xa0) && letter != 0xad && letter != 0x61c &&
+           !(letter >= 0x200b && letter <= 0x200f) && !(letter >= 0x2028 && letter <= 0x202e) &&
+           !(letter >= 0x2060 && letter <= 0x206f) && !(letter >= 0xfe00 && letter <= 0xfe0f) &&
+           letter != 0xfeff && letter < 0xe0000;
+}
+
+} // namespace
+
+std::string SocialTexts::Name(std::string_view name)
+{
+    std::string shown;
+    int letters = 0;
+    while (!name.empty()) {
+        const std::string_view from = name;
+        if (!IsSeen(NextLetter(name)))
+            continue;
+        if (++letters > LongestName)
+            return shown + "…";
+        shown += from.substr(0, from.size() - name.size());
+    }
+    return shown;
+}
+
+std::string SocialTexts::Literal(std::string_view name)
+{
+    std::string text;
+    for (char c : Name(name))
+        text += c == '<' ? std::string("＜") : std::string(1, c);
+    return text;
+}

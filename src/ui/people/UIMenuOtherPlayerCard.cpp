@@ -1,0 +1,73 @@
+#include "ui/people/UIMenuOtherPlayerCard.h"
+
+#include "engine/ui/Graphic.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "services/Reporter.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/PlayerLooks.h"
+
+COMPONENT(UIMenuOtherPlayerCard)
+
+void UIMenuOtherPlayerCard::Show(const C_FriendData& person)
+{
+    UIManager& ui = UIManager::Instance();
+    auto* card = ui.GetMenu<UIMenuOtherPlayerCard>(MenuType::OtherPlayerCard);
+    if (!card)
+        return;
+    ui.AddOverlayMenu(card);
+    card->SetData(person);
+}
+
+void UIMenuOtherPlayerCard::SetData(const C_FriendData& person)
+{
+    friendData = person;
+    PlayerLooks::ShowHead(otherPlayerIcon, person.AvatarID);
+    PlayerLooks::ShowName(otherPlayerName, person.Name);
+    otherPlayerID->text = "用户ID：" + std::to_string(person.AccountID);
+    otherPlayerGetPraiseCount->text = std::to_string(person.LikeCount);
+    otherPlayerFansCount->text = std::to_string(person.FansCount);
+    otherPlayerFollowCount->text = std::to_string(person.IdolCount);
+    setButtonState();
+}
+
+// The store hears these first.
+void UIMenuOtherPlayerCard::OnEnabled()
+{
+    MsgListener::AddListener(ListenerType::D2C_SyncFriendAdd, this, &UIMenuOtherPlayerCard::setButtonState);
+    MsgListener::AddListener(ListenerType::D2C_SyncFriendRemove, this,
+                             &UIMenuOtherPlayerCard::setButtonState);
+}
+
+void UIMenuOtherPlayerCard::OnDisabled()
+{
+    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendAdd, this,
+                                &UIMenuOtherPlayerCard::setButtonState);
+    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendRemove, this,
+                                &UIMenuOtherPlayerCard::setButtonState);
+}
+
+void UIMenuOtherPlayerCard::setButtonState()
+{
+    const bool isFollowed = PlayerManager::Instance().checkInIdols(friendData.AccountID);
+    followBtn->SetActive(!isFollowed);
+    cancelFollowBtn->SetActive(isFollowed);
+}
+
+void UIMenuOtherPlayerCard::OnClickFollowBtn()
+{
+    const PlayerManager& people = PlayerManager::Instance();
+    if (friendData.AccountID == people.roleData.AccountID)
+        return UIManager::Instance().ShowToast(ToastType::Tips2, "无法关注自己！", 3.0f);
+    if (people.checkInIdols(friendData.AccountID))
+        return;
+    Reporter::Event("Friends_Follow", "2");
+    LoginHelper::MakeFriend(friendData.AccountID);
+}
+
+void UIMenuOtherPlayerCard::OnClickCancelFollow()
+{
+    UIManager::Instance().ShowToast(ToastType::Tips3, "确定取消关注吗？", -1.0f,
+                                    [account = friendData.AccountID] { LoginHelper::RemoveFriend(account); });
+}
