@@ -34,7 +34,10 @@ struct MenuManager : MatchTest {
                 R"({{"components": [{{"type": "UIRect"}}, {{"type": "TestMenu", "fields":
                 {{"MenuID": "{}", "isPassive": {}, "startPosZ": {}}}}}]}})",
                 NameOf(type), type == MenuType::Chat, type == MenuType::RankList ? -10 : 0));
-            Template::Add(fmt::format("Menu{}", NameOf(type)), *menu);
+            const std::string name = fmt::format("Menu{}", NameOf(type));
+            if (const Template* own = Template::Find(name))
+                before.emplace_back(name, own->Content());
+            Template::Add(name, *menu);
         }
         ui.PopAllMenus();
         TestMenu::story.clear();
@@ -43,11 +46,14 @@ struct MenuManager : MatchTest {
     {
         for (MenuType type : types)
             Template::Remove(fmt::format("Menu{}", NameOf(type)));
+        for (const auto& [name, content] : before)
+            Template::Add(name, content);
     }
     std::string Story() { return std::exchange(TestMenu::story, {}); }
     UIMenuBase& Menu(MenuType type) { return *ui.GetMenu(type); }
 
     UIManager& ui = UIManager::Instance();
+    std::vector<std::pair<std::string, Value>> before; // the game's own templates
 };
 
 TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)

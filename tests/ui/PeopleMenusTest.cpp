@@ -1,14 +1,21 @@
 // Cards and lists of people, with what the server has told of them.
 #include "core/Roster.h"
+#include "core/Utils.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuMyPlayerCard.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/people/UIMenuPlayerIconSetting.h"
+#include "ui/widgets/UISelectButton.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -99,8 +106,7 @@ TEST_F(PeopleMenus, ACardKnowsWhomThePlayerFollows)
     EXPECT_EQ(card.otherPlayerName->text, "<size=300>Ann");
     EXPECT_FALSE(card.otherPlayerName->readsTags);
     EXPECT_TRUE(card.followBtn->IsActive());
-    MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd,
-                             D2C_SyncFriendAdd{{}, 0, Somebody(Ann, "Ann")});
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 0, Somebody(Ann, "Ann")});
     EXPECT_TRUE(card.cancelFollowBtn->IsActive() && !card.followBtn->IsActive());
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
     EXPECT_TRUE(card.followBtn->IsActive() && !card.cancelFollowBtn->IsActive());
@@ -110,6 +116,125 @@ TEST_F(PeopleMenus, ACardKnowsWhomThePlayerFollows)
     Press("Follow");
     EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)));
     EXPECT_LT(card.otherPlayerName->text.size(), 30u);
+}
+
+struct FriendLists : PeopleMenus {
+    UIMenuFriend& Open(UIMenuFriend::Mode mode)
+    {
+        UIMenuFriend::Open(mode);
+        world.Run(0.5);
+        return *ui.GetMenu<UIMenuFriend>(MenuType::Friend);
+    }
+    UIFriendListItem* Row(int index) const
+    {
+        auto* menu = As<UIMenuFriend>(ui.FindMenu(MenuType::Friend));
+        GameObject* row = menu->parentList->FindRow(index);
+        return row && index < menu->parentList->Count() ? row->Get<UIFriendListItem>() : nullptr;
+    }
+    std::vector<std::string> Names() const
+    {
+        std::vector<std::string> names;
+        for (int i = 0; UIFriendListItem* row = Row(i); ++i)
+            names.push_back(row->playerName->text);
+        return names;
+    }
+    static std::string Term(std::string_view term) { return Localization::Text(term); }
+
+    ~FriendLists() override { ServerConfig::ins = {}; }
+};
+
+TEST_F(FriendLists, ARowSaysWhoSomebodyIs)
+{
+    UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    people.friendFansData = {Somebody(Ann, "Ann")};
+    menu.UIResponse_Select(UIMenuFriend::Fans);
+    UIFriendListItem& row = *Row(0);
+    for (const auto& [likes, fame] : {std::pair{-1, 0},
+                                      {0, 0},
+                                      {1, 1},
+                                      {9, 1},
+                                      {10, 2},
+                                      {99, 2},
+                                      {100, 3},
+                                      {499, 3},
+                                      {500, 4},
+                                      {999, 4},
+                                      {1000, 5}}) {
+        C_FriendData ann = Somebody(Ann, "Ann");
+        ann.LikeCount = likes;
+        row.Init(menu, UIMenuFriend::Fans, ann, 0.0);
+        EXPECT_EQ(row.score->text, Term(fmt::format("声望LV{}", fame))) << likes;
+    }
+    for (const auto& [metres, words] : {std::pair{0.4, "0m"},
+                                        {999.9, "999m"},
+                                        {1000.0, "1km"},
+                                        {1999.5, "1km"},
+                                        {2e6, "2000km"},
+                                        {-1.0, "0m"}}) {
+        row.Init(menu, UIMenuFriend::Near, Somebody(Ann, "Ann"), metres);
+        EXPECT_EQ(row.score->text, words);
+    }
+    const std::tuple<int, int, std::string> states[]{{100, 0, Term("在线")},
+                                                     {1, 0, Term("游戏中")},
+                                                     {-1, 59, Term("刚刚")},
+                                                     {-1, -600, Term("刚刚")}, // a clock that is behind
+                                                     {-1, 3 * 60, "3" + Term("小时前")},
+                                                     {-1, 49 * 60, "2" + Term("天前")}};
+    for (const auto& [state, minutes, words] : states) {
+        C_FriendData ann = Somebody(Ann, "Ann", state);
+        ann.LastLoginTime = (Utils::GetTimestampSeconds() - minutes * 60) * 1000;
+        row.Init(menu, UIMenuFriend::Fans, ann, 0.0);
+        EXPECT_EQ(row.online->text->text, words);
+    }
+}
+
+TEST_F(FriendLists, TheyFollowWhatTheServerTellsWithoutMovingUnderTheFinger)
+{
+    people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben"), Somebody(12, "Cem", -1)};
+    people.friendFansData = {Somebody(12, "Cem", -1), Somebody(13, "Dora")};
+    UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    EXPECT_THAT(Names(), testing::ElementsAre("Ann", "Ben", "Cem"));
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendPlayerState,
+                             D2C_SyncFriendPlayerState{{}, 12, 12, 100});
+    EXPECT_THAT(Names(), testing::ElementsAre("Ann", "Ben", "Cem"));
+    EXPECT_EQ(Row(2)->online->text->text, Term("在线"));
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, 10});
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 1, 11});
+    EXPECT_THAT(Names(), testing::ElementsAre("Ben", "Cem")) << "Ben is still followed";
+
+    Press("Fans");
+    EXPECT_THAT(Names(), testing::ElementsAre("Cem", "Dora"));
+    EXPECT_EQ(Row(0)->btn->text->text, Term("已关注"));
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, 12});
+    EXPECT_THAT(Names(), testing::ElementsAre("Cem", "Dora")) << "he still follows";
+    EXPECT_EQ(Row(0)->btn->text->text, Term("UI_+Follow"));
+
+    Press("Near"); // nobody knows where we are
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Toast) && menu.emptyHint->IsActive());
+}
+
+TEST_F(FriendLists, InARoomTheyInvite)
+{
+    people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};
+    ServerConfig::ins.mMatchType = 1;
+    UIMenuFriend& menu = Open(UIMenuFriend::Mode::Invite);
+    EXPECT_FALSE(finger.Press("Near") || finger.Press("Found"));
+    EXPECT_EQ(Row(0)->btn->text->text, Term("邀请"));
+    for (int i = 0; i < 3; ++i)
+        Row(i)->OnClickSelect();
+    EXPECT_EQ(Row(0)->btn->text->text, Term("已邀请"));
+    EXPECT_EQ(Row(1)->btn->text->text, Term("无法邀请"));
+    EXPECT_THAT(ServerConfig::ins.mInviteList, testing::ElementsAre(10));
+
+    Press("Recruit");
+    const float wait = ServerConfig::ins.mRecruitTime;
+    EXPECT_GT(wait, 9.0f);
+    EXPECT_EQ(menu.RecruitButton->GetInChildren<Text>()->text, "9s");
+    Press("Recruit");
+    EXPECT_LT(ServerConfig::ins.mRecruitTime, wait) << "not twice";
+
+    Press("BTN_BACK");
+    EXPECT_FALSE(ui.IsMenu(&menu));
 }
 
 } // namespace

@@ -20,6 +20,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/people/UIMenuFriend.h"
 #include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(UIMenuLobby)
@@ -471,6 +472,11 @@ void UIMenuLobby::OnClickToShowShop()
         OpenIfUnlocked(MenuType::Shop);
     else
         AddOverlay(MenuType::Shop);
+}
+
+void UIMenuLobby::OnClickFriend()
+{
+    UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
 }
 
 void UIMenuLobby::OnClickRandName()

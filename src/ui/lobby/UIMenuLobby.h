@@ -73,6 +73,7 @@ public:
     void OnClickToShowPlayerCard() { AddOverlay(MenuType::MyPlayerCard); }
     void OnClickToShowOrnament();
     void OnClickToShowShop();
+    void OnClickFriend();
     void OnClickRandName();
     void OnNameInPutOver(const std::string& name);
     void ShowTip(const std::string& tips);
@@ -176,11 +177,11 @@ public:
                  matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
-                     OnClickToShowShop, OnClickRandName, OnNameInPutOver, OnChangeBotDifficultySlider,
-                     OnClickReduce, OnClickAdd, onClickCharacterGrid, LeftChangeCharacter,
-                     RightChangeCharacter, OnClickToSetPlayerReady, OnClickToPlayAdvertisement,
-                     OnClickToFreeGetCharacter, OnClickToChoiseMatchMode, OnClickToStartMatch,
-                     OnClickToCancelMatch)
+                     OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,
+                     OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd, onClickCharacterGrid,
+                     LeftChangeCharacter, RightChangeCharacter, OnClickToSetPlayerReady,
+                     OnClickToPlayAdvertisement, OnClickToFreeGetCharacter, OnClickToChoiseMatchMode,
+                     OnClickToStartMatch, OnClickToCancelMatch)
 
 private:
     // Views.

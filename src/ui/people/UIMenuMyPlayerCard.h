@@ -1,4 +1,5 @@
-// The player's own card: his name and picture, which he changes here, and how many people like and follow him.
+// The player's own card: his name and picture, which he changes here, and how many people like and follow
+// him.
 #pragma once
 
 #include "ui/people/UIMenuCard.h"

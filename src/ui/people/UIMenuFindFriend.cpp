@@ -1,0 +1,53 @@
+#include "ui/people/UIMenuFindFriend.h"
+
+#include "engine/ui/Selection.h"
+#include "engine/ui/TextField.h"
+#include "ui/framework/UIManager.h"
+#include "ui/people/UIMenuCard.h"
+#include "ui/people/UIMenuFriend.h"
+
+COMPONENT(UIMenuFindFriend)
+
+void UIMenuFindFriend::Show(UIMenuFriend& owner)
+{
+    menu = owner;
+    leaving.Stop();
+    gameObject().SetActive(true);
+    inputField->SetText("");
+    Pop::In(*bg);
+    Selection& selection = World::Current().Get<Selection>();
+    selection.NavigateOver(gameObject(), [self = Ref<UIMenuFindFriend>(this)] {
+        if (self)
+            self->onClickClose();
+    });
+    selection.SelectFirst(&inputField->gameObject());
+}
+
+void UIMenuFindFriend::Hide()
+{
+    gameObject().SetActive(false);
+}
+
+void UIMenuFindFriend::onClickOK()
+{
+    if (leaving.IsRunning())
+        return;
+    const std::string wanted = inputField->text;
+    if (wanted.empty())
+        return UIManager::Instance().ShowToast(ToastType::Tips2, "玩家昵称或ID不能为空！", 3.0f);
+    onClickClose();
+    menu->setFindFriendResult(wanted);
+}
+
+void UIMenuFindFriend::onClickClose()
+{
+    if (!leaving.IsRunning())
+        leaving = Start(Leave());
+}
+
+Sequence UIMenuFindFriend::Leave()
+{
+    Pop::Out(*bg);
+    co_await WaitReal(Pop::seconds);
+    Hide();
+}

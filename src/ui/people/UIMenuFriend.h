@@ -1,0 +1,74 @@
+// Other people in four lists: whom the player follows, who follows him, who plays nearby, and whom he has
+// looked for. In a room the lists invite instead.
+//
+// A list is made when its tab is chosen, and stands still under the finger: what the server tells then
+// changes rows in place. Friends have their order from the store.
+#pragma once
+
+#include "protocol/messages/SocialMessages.h"
+#include "ui/framework/UIMenuBase.h"
+
+class RowList;
+class Text;
+class ToggleGroup;
+class UIMenuFindFriend;
+
+class UIMenuFriend : public UIMenuBase {
+public:
+    enum class Mode { Friends = 0, Invite = 1 };
+    enum Tab { Follows = 0, Fans = 1, Near = 2, Found = 3 };
+    struct Person {
+        C_FriendData data;
+        double distance = 0.0; // metres, of those nearby
+    };
+
+    UIMenuFriend() { MenuID = MenuType::Friend; }
+
+    static void Open(Mode mode); // over the menu that is shown
+    void SetFriendType(Mode mode);
+    Mode GetFriendType() const { return typeId; }
+
+    void Init() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+    void UIResponse_Select(int index) { setSelect(index, false); }
+    void UIResponse_AddFriend();
+    void UIResponse_Recruit();
+    void UIResponse_Quit();
+    void setFindFriendResult(const std::string& userName); // a name or an account
+
+    Ref<ToggleGroup> BtnsSelect; // one tab for each list
+    Ref<RowList> parentList;
+    Ref<UIMenuFindFriend> findFriend;
+    Ref<Text> txtTitle; // over the third column
+    Ref<GameObject> RecruitButton;
+    Ref<GameObject> emptyHint, waiting; // in place of rows
+    int curSelectIndex = Follows;
+    Mode typeId = Mode::Friends;
+
+    FIELDS_AFTER(UIMenuBase, UIMenuFriend, BtnsSelect, parentList, findFriend, txtTitle, RecruitButton,
+                 emptyHint, waiting)
+    OPERATIONS_AFTER(UIMenuBase, UIMenuFriend, UIResponse_Select, UIResponse_AddFriend, UIResponse_Recruit,
+                     UIResponse_Quit)
+
+private:
+    void setSelect(int index, bool force);
+    void ShowTabs(bool isSearch);
+    void ShowPeople(std::vector<Person> people);
+    void ShowNear();
+    Sequence ShowWaiting();
+    template <class Reply, class Request, class Read>
+    void Ask(const Request& request, Read read);
+
+    void SyncFriendAdd(const D2C_SyncFriendAdd& message);
+    void SyncFriendRemove(const D2C_SyncFriendRemove& message);
+    void SyncFriendPlayerState(const D2C_SyncFriendPlayerState& message);
+    int RowOf(int64_t accountId) const; // -1: not in this list
+    void RefreshRow(int64_t accountId);
+
+    std::vector<Person> shown;
+    uint32_t asked = 0; // only the last question's answer counts
+    SequenceHandle waitingShown;
+};
