@@ -66,14 +66,18 @@ void Profiles::Rename(Client& client, const C2G_Rename& rename)
 {
     if (rename.Name.size() > LongestName || !IsText(rename.Name))
         return client.Refuse("takes a name that is none");
-    server.accounts.Change(client.accountId, [&](Account& account) { account.name = rename.Name; });
+    server.accounts.Change(
+        client.accountId, [&](Account& account) { account.name = rename.Name; },
+        [this](const Account& account) { server.social.TellProfile(account); });
 }
 
 void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
 {
     if (change.AvatarID < 0 || change.AvatarID > MostAvatars)
         return client.Refuse("takes a picture that isn't there");
-    server.accounts.Change(client.accountId, [&](Account& account) { account.avatar = change.AvatarID; });
+    server.accounts.Change(
+        client.accountId, [&](Account& account) { account.avatar = change.AvatarID; },
+        [this](const Account& account) { server.social.TellProfile(account); });
 }
 
 void Profiles::ChangeCharacter(Client& client, const C2G_ChangeCharacterID& change)

@@ -82,6 +82,20 @@ void Social::TellState(const Client& client)
             other->Send(D2C_SyncFriendPlayerState{{}, account->id, data.UserID, data.PlayerState});
 }
 
+// As a follower he is told of only to those who follow him too: others would take him for a new one.
+void Social::TellProfile(const Account& account)
+{
+    const C_FriendData data = About(account);
+    for (int64_t fan : server.accounts.Fans(account.id)) {
+        Client* other = server.Find(fan);
+        if (!other)
+            continue;
+        other->Send(D2C_SyncFriendAdd{{}, 0, data});
+        if (server.accounts.Idols(account.id).contains(fan))
+            other->Send(D2C_SyncFriendAdd{{}, 1, data});
+    }
+}
+
 void Social::Search(Client& client, const C2G_SearchPlayerReq& request)
 {
     G2C_SearchPlayerAck reply;

@@ -16,6 +16,8 @@ public:
     void SendFriends(Client& client);
     // To all who know him: he came, went, or began or ended a match.
     void TellState(const Client& client);
+    // To his friends, who replace what they know of him.
+    void TellProfile(const Account& account);
     // A line that only he could have written; to the whole world, with the key to his party.
     void SayToAll(const Client& client, const std::string& words, int64_t key);
 

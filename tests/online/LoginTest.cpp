@@ -1,11 +1,13 @@
 // The way to the game server and back to it, over real sockets. Time is the test's own: a server that never
 // answers costs nothing.
 #include "core/MatchRunner.h"
+#include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/object/Template.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/RowList.h"
+#include "engine/ui/TextField.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/HeartBeatComponent.h"
@@ -25,6 +27,9 @@
 #include "tools/link/SpoiltLink.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
+#include "ui/people/UIFriendListItem.h"
+#include "ui/people/UIMenuFindFriend.h"
+#include "ui/widgets/UISelectButton.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -257,6 +262,28 @@ struct Visit : LoginTest {
             std::vector<std::string>{"--data", stored.folder / "server", "--clientConfig", CLIENT_CONFIG});
     }
 
+    // Somebody else comes in, who hears what the server tells him.
+    std::shared_ptr<Scripted> Meet(
+        const std::string& device,
+        const Scripted::Answer& hears = [](Scripted&, const MessageKind&, const void*) {})
+    {
+        const auto connect = [&](const std::string& address) {
+            auto line = std::make_shared<Scripted>(hears);
+            Init::Instance().network.Connect(line, address);
+            return line;
+        };
+        int64_t key = 0, id = 0;
+        const auto door = connect(program->login);
+        door->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, device, ""},
+                              [&](const R2C_Login* answer) { key = answer ? answer->Key : 0; });
+        Until([&] { return key != 0; });
+        const auto line = connect(program->gate);
+        line->Call<G2C_LoginGate>(C2G_LoginGate{{}, key},
+                                  [&](const G2C_LoginGate* entry) { id = entry ? entry->UserId : 0; });
+        EXPECT_TRUE(Until([&] { return id != 0; }));
+        return line;
+    }
+
     static std::unique_ptr<MatchRunner> Open()
     {
         UseGameContent();
@@ -314,21 +341,7 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
 TEST_F(Visit, PeopleMeet)
 {
     ASSERT_TRUE(isInLobby);
-    int64_t annsKey = 0;
-    const auto connect = [](const std::string& address) {
-        auto line = std::make_shared<Scripted>([](Scripted&, const MessageKind&, const void*) {});
-        Init::Instance().network.Connect(line, address);
-        return line;
-    };
-    connect(program->login)
-        ->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, "ann", ""},
-                          [&](const R2C_Login* answer) { annsKey = answer ? answer->Key : 0; });
-    ASSERT_TRUE(Until([&] { return annsKey != 0; }));
-    int64_t annsId = 0;
-    const auto ann = connect(program->gate);
-    ann->Call<G2C_LoginGate>(C2G_LoginGate{{}, annsKey},
-                             [&](const G2C_LoginGate* entry) { annsId = entry ? entry->UserId : 0; });
-    ASSERT_TRUE(Until([&] { return annsId != 0; }));
+    const auto ann = Meet("ann");
     const int64_t me = store.roleData.AccountID;
     const auto answerToast = [&] {
         ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
@@ -354,6 +367,62 @@ TEST_F(Visit, PeopleMeet)
     EXPECT_EQ(store.GetTeamMaster(), annsAccount);
     ann->Close();
     EXPECT_TRUE(Until([&] { return !store.getRoomPlayer(annsAccount); }));
+}
+
+// He finds her by her name, follows her, sees her change it, come and go, and invites her.
+TEST_F(Visit, AFriendIsFoundAndKept)
+{
+    ASSERT_TRUE(isInLobby);
+    bool isInvited = false;
+    const auto listen = [&](Scripted&, const MessageKind& kind, const void*) {
+        isInvited |= kind.opcode == G2C_GateTeamInvite::opcode;
+    };
+    std::shared_ptr<Scripted> ann = Meet("ann", listen);
+    const std::string name = "<b>Änn 🍕";
+    ann->Send(C2G_Rename{name});
+    bool isStored = false;
+    ASSERT_TRUE(Until([&] {
+        ann->Call<G2C_SearchPlayerAck>(C2G_SearchPlayerReq{{}, 0, name}, [&](const auto* answer) {
+            isStored |= answer && !answer->SearchResults.empty();
+        });
+        return isStored;
+    }));
+
+    const auto row = [&] {
+        auto* menu = As<UIMenuFriend>(ui.FindMenu(MenuType::Friend));
+        GameObject* first = menu->parentList->Count() > 0 ? menu->parentList->FindRow(0) : nullptr;
+        return first ? first->Get<UIFriendListItem>() : nullptr;
+    };
+    const auto shows = [&](std::string_view state, std::string_view action) {
+        return Until([&] {
+            return row() && row()->online->text->text == Localization::Text(state) &&
+                   row()->btn->text->text == Localization::Text(action);
+        });
+    };
+    UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
+    auto& menu = *ui.GetMenu<UIMenuFriend>(MenuType::Friend);
+    menu.UIResponse_AddFriend();
+    menu.findFriend->inputField->SetText(name);
+    menu.findFriend->onClickOK();
+    ASSERT_TRUE(shows("在线", "UI_+Follow"));
+    row()->OnClickSelect();
+    EXPECT_TRUE(shows("在线", "已关注"));
+
+    menu.UIResponse_Quit();
+    EXPECT_TRUE(shows("在线", "取消关注"));
+    ann->Send(C2G_Rename{"Ann"});
+    EXPECT_TRUE(Until([&] { return row()->playerName->text == "Ann"; }));
+    ann->Close();
+    EXPECT_TRUE(shows("刚刚", "取消关注"));
+    menu.UIResponse_Quit();
+
+    UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
+    EXPECT_TRUE(shows("刚刚", "无法邀请"));
+    ann = Meet("ann", listen);
+    EXPECT_TRUE(shows("在线", "邀请"));
+    row()->OnClickSelect();
+    EXPECT_TRUE(Until([&] { return isInvited; }));
+    EXPECT_TRUE(shows("在线", "已邀请"));
 }
 
 // Without a server the player is told so and plays on; an old client and maintenance stop him.

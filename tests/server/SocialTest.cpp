@@ -49,6 +49,14 @@ TEST_F(SocialTest, FollowersHearOfEachOther)
     EXPECT_EQ(ben->Last<D2C_SyncFriendAdd>().IsFans, 1);
     EXPECT_LT(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, 99}).Result, 0);
 
+    ben->Send(C2G_Rename{"Benny"});
+    test.Settle();
+    EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Benny");
+    ada->Send(C2G_ChangeAvatar{3});
+    test.Settle();
+    EXPECT_EQ(ben->Count<D2C_SyncFriendAdd>(), 1u) << "he would greet her as a new follower";
+    ben->Send(C2G_Rename{"Ben"});
+
     ben->Close();
     test.Settle();
     EXPECT_LT(ada->Last<D2C_SyncFriendPlayerState>().PlayerState, 0);

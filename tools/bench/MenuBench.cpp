@@ -7,10 +7,13 @@
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "online/RandomNames.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuFriend.h"
 
 namespace {
 
@@ -118,6 +121,39 @@ void LobbyFrame(benchmark::State& state)
 }
 BENCHMARK(LobbyFrame)
     ->Name("the lobby's frame with six fighters, most 1 ms")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
+
+// A thousand friends fly by, each with a name of his own.
+void FriendsFrame(benchmark::State& state)
+{
+    OpenStage open;
+    if (!open.painter)
+        return state.SkipWithError("no picture here");
+    open.stage.reset();
+    for (Canvas* canvas : open.runner.world.FindAll<Canvas>(true))
+        canvas->SetEnabled(true);
+    std::vector<C_FriendData>& friends = PlayerManager::Instance().friendIdolsData;
+    for (int i = 0; i < 1000; ++i)
+        friends.push_back({i, RandomNames::GetRandomName(i), i % 3 * 50 - 1, i % 21, 1, 2, i, i, i, i});
+    UIManager::Instance().PopAllMenus();
+    UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
+    ScrollView* list = UIManager::Instance().GetCurrentMenu()->gameObject().GetInChildren<ScrollView>();
+    int frame = 0;
+    const auto scroll = [&] {
+        list->SetPosition(1.0f - float(++frame % 600) / 600.0f);
+        open.Frame();
+    };
+    for (int i = 0; i < 60; ++i)
+        scroll();
+    NoDriver none;
+    for (auto _ : state)
+        scroll();
+    friends.clear();
+    state.counters["triangles"] = open.painter->LastFrame().triangles;
+}
+BENCHMARK(FriendsFrame)
+    ->Name("a frame of a thousand friends flying by, most 1 ms")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 

@@ -1,15 +1,20 @@
 #include "tools/gallery/LobbyPictures.h"
 
+#include "core/Utils.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuFriend.h"
+#include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/screens/UIMatchSettingModifiersModule.h"
 #include "ui/screens/UIMatchSettingTeamsModule.h"
 #include "ui/screens/UIMenuMatchSettings.h"
@@ -48,9 +53,66 @@ void StartLesson()
         World::Current().Frame(1.0 / 60.0);
 }
 
+// As people are: some call themselves what no menu expects.
+void MeetPeople()
+{
+    const std::string names[]{"食物王国",   "<size=200>Ann</size>",
+                              "\u202eneB",  "Zoë\n\tof Oz",
+                              "😀🍕 Dora 🎩",  std::string(10'000, 'x'),
+                              "مرحبا",      "",
+                              "Wendell Ke", "Minnie"};
+    PlayerManager& people = PlayerManager::Instance();
+    people.friendIdolsData.clear();
+    for (const std::string& name : names) {
+        const int number = int(people.friendIdolsData.size());
+        people.friendIdolsData.push_back({1'000'000 + number, name,
+                                          number < 3   ? 100
+                                          : number < 5 ? 1
+                                                       : -1,
+                                          (number * 7 + 1) % 21, 12, 34, number * number * 9, number * 150,
+                                          (Utils::GetTimestampSeconds() - number * number * 900) * 1000, 0});
+    }
+}
+
+UIMenuFriend& Friends()
+{
+    return *UIManager::Instance().GetMenu<UIMenuFriend>(UIMenuBase::MenuType::Friend);
+}
+
+void ShowOverlay(UIMenuBase::MenuType type)
+{
+    UIManager::Instance().AddOverlayMenu(UIManager::Instance().GetMenu(type));
+}
+
 const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"main", [](UIMenuLobby&) {}},
-    {"gift", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(5, true); }},
+    {"friends",
+     [](UIMenuLobby&) {
+         MeetPeople();
+         UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
+     }},
+    {"fans", [](UIMenuLobby&) { Friends().UIResponse_Select(UIMenuFriend::Fans); }},
+    {"search", [](UIMenuLobby&) { Friends().UIResponse_AddFriend(); }},
+    {"invites",
+     [](UIMenuLobby&) {
+         UIManager::Instance().PopMenu();
+         ServerConfig::ins.mMatchType = 1;
+         UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
+     }},
+    {"card", [](UIMenuLobby&) { UIMenuOtherPlayerCard::Show(PlayerManager::Instance().friendIdolsData[1]); }},
+    {"me",
+     [](UIMenuLobby&) {
+         ServerConfig::ins.mMatchType = 0;
+         UIManager::Instance().RemoveAllOverlayMenu(true);
+         UIManager::Instance().PopMenu();
+         ShowOverlay(UIMenuBase::MenuType::MyPlayerCard);
+     }},
+    {"heads", [](UIMenuLobby&) { ShowOverlay(UIMenuBase::MenuType::PlayerIconSetting); }},
+    {"gift",
+     [](UIMenuLobby& lobby) {
+         UIManager::Instance().RemoveAllOverlayMenu(true);
+         lobby.setCharacterIndex(5, true);
+     }},
     {"locked", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(9, true); }},
     {"ranked", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(10, true); }},
     {"room",

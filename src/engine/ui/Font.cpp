@@ -25,7 +25,8 @@ FT_Library Library()
 std::string FileOf(std::string_view file)
 {
     for (std::string_view folder :
-         {"fonts/", "/usr/share/fonts/truetype/smiley-sans/", "/usr/share/fonts/truetype/wqy/"}) {
+         {"fonts/", "/usr/share/fonts/truetype/smiley-sans/", "/usr/share/fonts/truetype/wqy/",
+          "/usr/share/fonts/truetype/ancient-scripts/", "/usr/share/fonts/truetype/dejavu/"}) {
         std::string path = std::string(folder) + std::string(file);
         std::error_code none;
         if (std::filesystem::exists(path, none))
@@ -38,7 +39,9 @@ std::string FileOf(std::string_view file)
 
 Font& Font::Named(std::string_view name)
 {
-    static Font* body = new Font(0, "wqy-microhei.ttc", nullptr);
+    static Font* scripts = new Font(3, "DejaVuSans.ttf", nullptr);
+    static Font* signs = new Font(2, "Symbola_hint.ttf", scripts);
+    static Font* body = new Font(0, "wqy-microhei.ttc", signs);
     static Font* title = new Font(1, "SmileySans-Oblique.ttf", body);
     return name == "Title" || !body->face ? *title : *body; // either stands in for the other
 }

@@ -1,5 +1,6 @@
 // Letters of the two fonts: Smiley Sans for titles, WenQuanYi Micro Hei for the rest and for what the first
-// one lacks. Lengths are shares of the font's size.
+// one lacks. What players write may hold more: Symbola has its emoji, DejaVu Sans further alphabets. Lengths
+// are shares of the font's size.
 #pragma once
 
 #include "engine/render/Picture.h"

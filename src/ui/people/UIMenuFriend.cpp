@@ -75,9 +75,8 @@ void UIMenuFriend::ShowTabs(bool isSearch)
 {
     const std::vector<Toggle*> tabs = BtnsSelect->Toggles();
     for (int tab = Follows; tab <= Found; ++tab)
-        tabs[size_t(tab)]->gameObject().SetActive(isSearch ? tab == Found
-                                                           : tab != Found &&
-                                                                 !(tab == Near && typeId == Mode::Invite));
+        tabs[size_t(tab)]->gameObject().SetActive(
+            isSearch ? tab == Found : tab != Found && !(tab == Near && typeId == Mode::Invite));
 }
 
 void UIMenuFriend::setSelect(int index, bool force)
@@ -146,12 +145,11 @@ void UIMenuFriend::ShowNear()
 {
     LocationHelp* location = LocationHelp::instance;
     if (!LocationHelp::service || !LocationHelp::service->IsEnabledByUser() || !location)
-        return UIManager::Instance().ShowToast(ToastType::Tips3, Localization::Text("未开启定位功能"), -1.0f,
-                                               [] {
-                                                   if (LocationHelp* settings = LocationHelp::instance)
-                                                       settings->OpenActivity(
-                                                           LocationHelp::ACTION_LOCATION_SOURCE_SETTINGS);
-                                               });
+        return UIManager::Instance().ShowToast(
+            ToastType::Tips3, Localization::Text("未开启定位功能"), -1.0f, [] {
+                if (LocationHelp* settings = LocationHelp::instance)
+                    settings->OpenActivity(LocationHelp::ACTION_LOCATION_SOURCE_SETTINGS);
+            });
     if (!location->isLocationOK)
         location->BeginGetLocation();
     Ask<G2C_GetNearByAck>(C2G_GetNearByReq{}, [](const G2C_GetNearByAck& reply, std::vector<Person>& people) {
@@ -197,9 +195,8 @@ void UIMenuFriend::UIResponse_Quit()
 
 int UIMenuFriend::RowOf(int64_t accountId) const
 {
-    const auto found = std::find_if(shown.begin(), shown.end(), [&](const Person& person) {
-        return person.data.AccountID == accountId;
-    });
+    const auto found = std::find_if(shown.begin(), shown.end(),
+                                    [&](const Person& person) { return person.data.AccountID == accountId; });
     return found == shown.end() ? -1 : int(found - shown.begin());
 }
 
@@ -210,8 +207,7 @@ void UIMenuFriend::RefreshRow(int64_t accountId)
         return;
     Person& person = shown[size_t(index)];
     if (curSelectIndex == Follows || curSelectIndex == Fans)
-        if (const C_FriendData* now =
-                PlayerManager::Instance().getFriend(accountId, curSelectIndex == Fans))
+        if (const C_FriendData* now = PlayerManager::Instance().getFriend(accountId, curSelectIndex == Fans))
             person.data = *now;
     if (GameObject* row = parentList->FindRow(index))
         row->Get<UIFriendListItem>()->Init(*this, curSelectIndex, person.data, person.distance);
@@ -228,16 +224,15 @@ void UIMenuFriend::SyncFriendPlayerState(const D2C_SyncFriendPlayerState& messag
     RefreshRow(message.AccountID);
 }
 
-// Who stops following the player leaves the followers; whom the player stops following leaves the list, unless
-// it is the followers' and he is still one.
+// Who stops following the player leaves the followers; whom the player stops following leaves the list,
+// unless it is the followers' and he is still one.
 void UIMenuFriend::SyncFriendRemove(const D2C_SyncFriendRemove& message)
 {
     const int index = RowOf(message.AccountID);
     if (index < 0)
         return;
-    const bool isGone = curSelectIndex == Fans
-                            ? !PlayerManager::Instance().getFriend(message.AccountID, true)
-                            : message.IsFans == 0;
+    const bool isGone = curSelectIndex == Fans ? !PlayerManager::Instance().getFriend(message.AccountID, true)
+                                               : message.IsFans == 0;
     if (!isGone)
         return RefreshRow(message.AccountID);
     std::vector<Person> rest = std::move(shown);
