@@ -14,6 +14,7 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "settings/SettingsManager.h"
+#include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(PlayerMe)
 COMPONENT(PlayerName)
@@ -83,7 +84,7 @@ void PlayerName::OnEnabled()
 {
     if (!ServerConfig::ins.mRemoteMode || !player || !nameText)
         return;
-    nameText->text = player->userInfo ? player->userInfo->UserName : std::string();
+    PlayerLooks::ShowName(nameText, player->userInfo ? player->userInfo->UserName : std::string());
     parentRect = Get<UIRect>();
 }
 

@@ -11,6 +11,7 @@
 #include "online/UserInfo.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIDotNavigation.h"
 
 COMPONENT(UILobbyPlayer)
@@ -144,8 +145,8 @@ void UILobbyPlayer::SetRemote(int index, int headID)
 void UILobbyPlayer::setPlayerName(const std::string& name)
 {
     SetActive(playerNamePrompt, true);
-    if (Text* label = playerNamePrompt ? playerNamePrompt->GetInChildren<Text>(true) : nullptr)
-        label->text = name;
+    if (playerNamePrompt)
+        PlayerLooks::ShowName(playerNamePrompt->GetInChildren<Text>(true), name);
 }
 
 void UILobbyPlayer::PunchCircle(float by, float seconds)

@@ -8,6 +8,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "services/Reporter.h"
+#include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UISelectButton.h"
 
 COMPONENT(SettleUIPlayer)
@@ -33,7 +34,7 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
         playerIconBg->color = HSBColor::ToColor(light);
         playerIcon->sprite = figure->scoresSpriteIdle;
     }
-    playerName->text = Name;
+    PlayerLooks::ShowName(playerName, Name);
     praisePicture->sprite = getPraiseSprites[0];
     MVPIcon->isVisible = scorePlate->isVisible = isMVP;
 

@@ -16,6 +16,7 @@
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(UIMatchEndPlayer)
 
@@ -50,7 +51,7 @@ void UIMatchEndPlayer::SetupUIPlayer(int id, const Template* setCharacter, int o
     bool isNamed = ServerConfig::ins.mRemoteMode && size_t(id) < room.size();
     playerNameTxt->isVisible = isNamed;
     if (isNamed)
-        playerNameTxt->text = room[size_t(id)]->UserName;
+        PlayerLooks::ShowName(playerNameTxt, room[size_t(id)]->UserName);
 
     SetupUIPlayer(id);
     SetCharacterModel(setCharacter, 0);

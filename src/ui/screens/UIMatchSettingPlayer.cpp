@@ -2,6 +2,7 @@
 
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/PlayerManager.h"
+#include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(UIMatchSettingPlayer)
 
@@ -10,7 +11,7 @@ void UIMatchSettingPlayer::SetupUIPlayer(int id, const Template* setCharacter, i
     const auto& room = PlayerManager::Instance().players;
     UIPlayer::SetupUIPlayer(id);
     const UserInfo* user = size_t(id) < room.size() ? room[size_t(id)].get() : nullptr;
-    playerNameTxt->text = user ? user->UserName : "";
+    PlayerLooks::ShowName(playerNameTxt, user ? user->UserName : "");
     SetCharacterModel(setCharacter, 0);
     SetTeam(ofTeam);
     if (character && user) {

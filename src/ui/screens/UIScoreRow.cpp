@@ -19,6 +19,7 @@
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIPlayerIcon.h"
 
 COMPONENT(UIScorePoint)
@@ -131,7 +132,7 @@ void UIScoreRow::SetupCharacter(int playerID, PlayerType playerType, const Chara
     bool isNamed = ServerConfig::ins.mRemoteMode && size_t(playerID) < room.size();
     playerNameTxt->isVisible = isNamed;
     if (isNamed)
-        playerNameTxt->text = room[size_t(playerID)]->UserName;
+        PlayerLooks::ShowName(playerNameTxt, room[size_t(playerID)]->UserName);
     HideCrown(false);
 }
 
