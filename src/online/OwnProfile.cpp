@@ -5,10 +5,12 @@
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/SocialTexts.h"
+#include "services/SensitiveCfg.h"
 
 void OwnProfile::ChangeName(std::string_view written)
 {
-    const std::string name(FirstLetters(SocialTexts::Name(written), LongestName));
+    const std::string shown = SensitiveCfg::SensitiveCheck(SocialTexts::Name(written));
+    const std::string name(FirstLetters(shown, LongestName));
     PlayerManager::Instance().roleData.Name = name;
     LoginHelper::sendPlayerName(name);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeName, name);

@@ -17,6 +17,7 @@
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
+#include "services/SensitiveCfg.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
@@ -54,6 +55,7 @@ void ShowAnew(GameObject* object, bool active)
 void UIMenuLobby::Setup()
 {
     UIMenuBase::Setup();
+    SensitiveCfg::Init();
     Roster& roster = Roster::Instance();
     if (roster.characters.empty())
         roster.InitLoadCharactersOK(); // the lobby is the first to ask for them
