@@ -2,6 +2,7 @@
 
 #include "core/Utils.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
@@ -12,6 +13,7 @@
 #include "settings/SettingsManager.h"
 #include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
@@ -25,10 +27,19 @@
 
 namespace {
 
+void FillShop()
+{
+    for (int hat = 2; hat <= 32; ++hat)
+        ConfigDyncmicClient::ins.goodsConfig.push_back(
+            {hat, std::string(NameOf(HatType(hat))), 3, hat % 4, hat % 9 == 0, true});
+    StoredSettings::SetInt("Goods_Fez", 1);
+}
+
 // Three characters are anybody's, the others cost adverts or matches.
 void PriceCharacters()
 {
     ConfigDyncmicClient::ins.AdConfig.clear();
+    ConfigDyncmicClient::ins.goodsConfig.clear();
     ConfigDyncmicClient::ins.isOpenTimeLimtGame = true;
     for (int i = 0; i < 20; ++i) {
         AdConfig& way = ConfigDyncmicClient::ins.AdConfig.emplace_back();
@@ -108,6 +119,18 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          ShowOverlay(UIMenuBase::MenuType::MyPlayerCard);
      }},
     {"heads", [](UIMenuLobby&) { ShowOverlay(UIMenuBase::MenuType::PlayerIconSetting); }},
+    {"shop",
+     [](UIMenuLobby&) {
+         UIManager::Instance().RemoveAllOverlayMenu(true);
+         FillShop();
+         ShowOverlay(UIMenuBase::MenuType::Shop);
+     }},
+    {"hat",
+     [](UIMenuLobby&) {
+         UIManager::Instance()
+             .GetMenu<UIMenuShop>(UIMenuBase::MenuType::Shop)
+             ->SelectShopItem(int(HatType::Wizard));
+     }},
     {"gift",
      [](UIMenuLobby& lobby) {
          UIManager::Instance().RemoveAllOverlayMenu(true);

@@ -1,0 +1,64 @@
+// The hat shop. A hat costs adverts: each one watched counts for the hat that was chosen, and the last one
+// puts it on the head of the lobby's fighter. Whatever is touched, the figure tries on at once.
+#pragma once
+
+#include "core/CharacterType.h"
+#include "online/ConfigDyncmicClient.h"
+#include "ui/framework/UIMenuBase.h"
+
+class Image;
+class RowList;
+class Text;
+class UILobbyPlayer;
+class UIMenuShop;
+class UIPlayer;
+
+// One hat on the shelf.
+class UIShopItem : public Component {
+public:
+    void Init(const UIMenuShop& menuShop, const GoodsConfig& goods);
+    void SetSelected(bool select) { selectImg->SetActive(select); }
+
+    Ref<Image> bg, icon;
+    Ref<Text> goodsName;
+    Ref<GameObject> newGoods, owned, selectImg;
+
+    FIELDS(UIShopItem, bg, icon, goodsName, newGoods, owned, selectImg)
+};
+
+class UIMenuShop : public UIMenuBase {
+public:
+    UIMenuShop() { MenuID = MenuType::Shop; }
+
+    void Setup() override;
+    void Init() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    void UIResponse_Close() override;
+    void SelectShopItem(int goodsID);
+    void WatchAD();
+
+    static bool IsOwned(const GoodsConfig& goods);
+
+    std::vector<GoodsConfig> shelf; // as it is shown
+    int currShopItem = 0;           // the chosen hat; 0: none
+    CharacterType currCharacter = CharacterType::None;
+    Ref<RowList> goodsParent;
+    Ref<GameObject> watchADBtn, hint;
+    Ref<Text> watchADTxt;
+    Ref<UIPlayer> uiPlayer;
+    std::vector<Color> qualityBgs;
+
+    FIELDS_AFTER(UIMenuBase, UIMenuShop, goodsParent, watchADBtn, hint, watchADTxt, uiPlayer, qualityBgs)
+    OPERATIONS_AFTER(UIMenuBase, UIMenuShop, SelectShopItem, WatchAD)
+
+private:
+    Sequence RefreshADTimes(int goodsID);
+    void Buy(const GoodsConfig& goods);
+    void ShowChoice();
+    void TryOn(int hat);
+    const GoodsConfig* Find(int goodsID) const;
+    UILobbyPlayer* LobbyFigure() const;
+
+    float turning = 0.0f; // seconds
+};

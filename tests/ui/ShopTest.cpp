@@ -1,0 +1,83 @@
+// Hats for adverts, as a finger buys them.
+#include "engine/data/StoredSettings.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/ConfigDyncmicClient.h"
+#include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
+#include "ui/hats/UIMenuShop.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+struct Shop : MatchTest {
+    Shop()
+    {
+        auto& config = ConfigDyncmicClient::ins = {};
+        config.AdConfig.resize(20); // all characters are anybody's
+        config.goodsConfig = {{2, "Chef", 3, 2, false, true},  {3, "Bow", 3, 1, true, true},
+                              {13, "TopHat", 3, 2, true, true}, {17, "Fez", 3, 3, false, true},
+                              {16, "Party", 3, 1, false, true}, {1, "Crown", 1, 3, true, false}};
+        for (const GoodsConfig& goods : config.goodsConfig) {
+            StoredSettings::Remove("Goods_" + goods.goodsName);
+            StoredSettings::Remove("GoodsADTimes_" + goods.goodsName);
+        }
+        StoredSettings::SetInt("Goods_Fez", 1);
+        ui.PopAllMenus();
+        lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+        ui.PushMenu(*lobby, true);
+        world.Run(0.3);
+    }
+    ~Shop() override { ConfigDyncmicClient::ins = {}; }
+
+    UIMenuShop& Open()
+    {
+        lobby->OnClickToShowShop();
+        world.Run(0.5);
+        return *ui.GetMenu<UIMenuShop>(MenuType::Shop);
+    }
+    HatType Worn() const { return lobby->uiPlayers[0]->character->equippedHat; }
+
+    UIManager& ui = UIManager::Instance();
+    UIMenuLobby* lobby = nullptr;
+    Person finger{world, Person::By::Finger};
+};
+
+TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
+{
+    StoredSettings::SetInt("GoodsADTimes_Chef", 1); // watched before the last restart
+    UIMenuShop& shop = Open();
+    std::string order;
+    for (const GoodsConfig& goods : shop.shelf)
+        order += goods.goodsName + " ";
+    EXPECT_EQ(order, "TopHat Bow Chef Party Fez ");
+
+    const HatType before = Worn();
+    shop.SelectShopItem(17); // owned
+    EXPECT_FALSE(shop.watchADBtn->IsActive());
+    shop.SelectShopItem(2);
+    EXPECT_EQ(shop.uiPlayer->character->equippedHat, HatType::Chef);
+    EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（1/3）"));
+    EXPECT_TRUE(finger.Press("BTN_BACK"));
+    EXPECT_EQ(Worn(), before) << "only tried on";
+
+    Open();
+    EXPECT_TRUE(finger.Press("Watch"));
+    EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（2/3）"));
+    shop.WatchAD();
+    shop.SelectShopItem(3); // the advert still counts for the other
+    world.Run(0.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));
+    EXPECT_EQ(StoredSettings::GetInt("Goods_Chef"), 1);
+    EXPECT_EQ(StoredSettings::GetInt("GoodsADTimes_Bow"), 0);
+    EXPECT_EQ(shop.shelf.back().goodsName, "Chef");
+    world.Run(2.0);
+    EXPECT_TRUE(finger.Press("BTN_Continue"));
+    EXPECT_TRUE(finger.Press("BTN_BACK"));
+    EXPECT_EQ(Worn(), HatType::Chef);
+}
+
+} // namespace
