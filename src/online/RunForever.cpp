@@ -9,6 +9,7 @@
 #include "online/DevConfig.h"
 #include "online/Init.h"
 #include "online/LoginHelper.h"
+#include "services/adverts/ADMgr.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(RunForever)
@@ -79,6 +80,14 @@ bool RunForever::Take(const std::string& document)
     VersionOut |= DevConfig::VersionCode < ConfigDyncmicClient::ins.version;
     if (SettingsManager* settings = SettingsManager::Find())
         settings->ResetUnLockedCharactersTime();
+    if (ADMgr* adverts = ADMgr::Instance()) {
+        Log::Info("AD init ");
+        try {
+            adverts->InitSDK(document);
+        } catch (const std::exception& problem) {
+            Log::Error("AD init Err:{0}", problem.what());
+        }
+    }
     Log::Info("SyncWeaponConfig");
     return true;
 }

@@ -12,14 +12,14 @@ TEST(AntiAddiction, StartsOnlyWhereTheBuildWantsItAndNeverStopsTheGame)
         Bridge bridge;
         bool isStarted, isFailureLogged;
     };
-    for (const Case& c : {Case{false, Bridge::Works, false, false}, Case{true, Bridge::Works, true, false},
-                          Case{true, Bridge::Absent, false, false}, Case{true, Bridge::Throws, false, true}}) {
+    for (const Case& c :
+         {Case{false, Bridge::Works, false, false}, Case{true, Bridge::Works, true, false},
+          Case{true, Bridge::Absent, false, false}, Case{true, Bridge::Throws, false, true}}) {
         World world;
         Log::Capture log;
         std::vector<PhoneValue> told;
         if (c.bridge != Bridge::Absent) {
-            PhoneClass& bridge =
-                world.Get<Phone>().Register("com.qorvane.myapplication.VOLPAntiAddiction");
+            PhoneClass& bridge = world.Get<Phone>().Register("com.qorvane.myapplication.VOLPAntiAddiction");
             bridge.methods["init"] = [&](auto& arguments) {
                 if (c.bridge == Bridge::Throws)
                     throw std::runtime_error("no store here");

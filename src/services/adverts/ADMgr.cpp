@@ -1,0 +1,94 @@
+#include "services/adverts/ADMgr.h"
+
+#include "engine/data/Value.h"
+#include "engine/object/ComponentType.h"
+
+COMPONENT(ADMgr)
+
+namespace {
+
+void Configure(IADManager& manager, const Value& settings)
+{
+    if (!settings.Is(Value::Kind::Record))
+        throw std::runtime_error("An advert manager's settings are no record");
+    for (const auto& [name, value] : settings.members) {
+        const std::string text = value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson();
+        if (name == "SetAPPKEY")
+            manager.SetAPPKEY(text);
+        else if (name == "SetPOSID")
+            manager.SetPOSID(text);
+        else
+            throw std::runtime_error("Advert managers have no setting " + name);
+    }
+}
+
+} // namespace
+
+void AdvertEvent::Raise(EADSDKType type, const std::string& message) const
+{
+    for (size_t i = 0; i < handlers.size(); ++i) { // a handler may add others
+        const Entry entry = handlers[i];
+        if (entry.owner)
+            entry.handler(type, message);
+    }
+}
+
+void ADMgr::OnStart()
+{
+    gameObject().MoveToScene(World::Current().LastingScene());
+    OnADComplete.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, false); });
+    OnADLoadFail.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, true); });
+}
+
+void ADMgr::InitSDK(const std::string& jsonConfig)
+{
+    if (mHasInitSDK || jsonConfig.empty())
+        return;
+    std::string error;
+    const std::optional<Value> config = Value::FromJson(jsonConfig, &error);
+    if (!config)
+        throw std::runtime_error(error);
+    for (const auto& [name, settings] : config->members) {
+        // Only adverts: the document comes from outside and must not make any other class.
+        const AdvertKind* kind = FindAdvertKind(name);
+        const ComponentType* type = kind ? ComponentType::Find(name) : nullptr;
+        if (!type)
+            continue;
+        auto& manager = dynamic_cast<IADManager&>(GameObject::Create(name).Add(*type));
+        Configure(manager, settings);
+        manager.InitSDK();
+        managers[int(kind->type)] = &manager;
+        mAllADType.push_back(int(kind->type));
+    }
+    mHasInitSDK = true;
+}
+
+IADManager* ADMgr::Find(int sdkType) const
+{
+    const auto found = managers.find(sdkType);
+    return found == managers.end() ? nullptr : found->second;
+}
+
+void ADMgr::LoadAD(int sdkType, const std::string& userId, bool useCount)
+{
+    if (IADManager* manager = Find(sdkType))
+        manager->ADLoad(userId, useCount);
+}
+
+bool ADMgr::ShowADByADType(int sdkType)
+{
+    IADManager* manager = Find(sdkType);
+    return manager && manager->ADShow();
+}
+
+bool ADMgr::HasCachedByType(int sdkType) const
+{
+    const IADManager* manager = Find(sdkType);
+    return manager && manager->HasCached();
+}
+
+void ADMgr::ADForceClose(int sdkType)
+{
+    if (IADManager* manager = Find(sdkType))
+        manager->ADClose();
+}

@@ -1,0 +1,50 @@
+// The registry of advert managers. The operators' configuration names those to use; whoever wants an advert
+// asks here, and what happens to it is told here.
+#pragma once
+
+#include "engine/object/Singleton.h"
+#include "services/adverts/CADManager.h"
+
+#include <map>
+
+// Handlers are called in the order in which they were added, as long as their owner lives.
+class AdvertEvent {
+public:
+    using Handler = std::function<void(EADSDKType, const std::string& message)>;
+    void Add(Component& owner, Handler handler) { handlers.push_back({&owner, std::move(handler)}); }
+    void Raise(EADSDKType type, const std::string& message) const;
+
+private:
+    struct Entry {
+        Ref<Component> owner;
+        Handler handler;
+    };
+    std::vector<Entry> handlers;
+};
+
+class ADMgr : public SingletonComponent<ADMgr> {
+public:
+    static constexpr const char* DEFAULT_USER = "UUID"; // for whom the registry itself loads
+
+    void OnStart() override;
+
+    // Makes and binds the managers that the configuration names, once a run. Throws std::runtime_error at a
+    // setting that no manager has; those before it stay, and the next call tries again.
+    void InitSDK(const std::string& jsonConfig);
+
+    // Nothing happens for a type that isn't configured.
+    void LoadAD(int sdkType, const std::string& userId, bool useCount);
+    bool ShowADByADType(int sdkType);
+    bool HasCachedByType(int sdkType) const;
+    void ADForceClose(int sdkType);
+    bool IsConfigAD() const { return !managers.empty(); }
+
+    AdvertEvent OnADLoadOk, OnADLoadFail, OnADShow, OnADClose, OnADComplete, OnADClicked, OnADSkiped;
+    std::vector<int> mAllADType; // in the order of the configuration
+
+private:
+    IADManager* Find(int sdkType) const;
+
+    std::map<int, IADManager*> managers; // they live as long as the run
+    bool mHasInitSDK = false;
+};
