@@ -6,6 +6,6 @@
 struct OwnProfile {
     static constexpr int LongestName = 10; // letters
 
-    static void ChangeName(std::string_view written); // listed words become stars
+    static void ChangeName(std::string_view written); // cut, without what nobody sees
     static void ChangeHead(int headIndex);            // his picture in `GameManager::heads`
 };
