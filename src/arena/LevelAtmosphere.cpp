@@ -106,8 +106,7 @@ void Level::RunFallingApart()
         fallingApartTimer -= GameClock().realDelta;
         return;
     }
-    if (ServerConfig::ins.mRemoteMode)
-        ServerConfig::ins.setRandomSeed(5);
+    ServerConfig::ins.SeedOnline(5);
     fallingApartTimer = fallingApartDuration * Random::Play().Range(0.9f, 1.111f);
     if (FallingFloor* tile = fallingFloorPlaylist.back())
         tile->StartFalling();

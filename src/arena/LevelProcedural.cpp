@@ -22,13 +22,6 @@ void Shuffle(std::vector<T>& list)
         std::swap(list[size_t(i)], list[size_t(Random::Play().Range(i, count))]);
 }
 
-// All clients of a room must build the same walls.
-void SeedOnline(int id)
-{
-    if (ServerConfig::ins.mRemoteMode)
-        ServerConfig::ins.setRandomSeed(id);
-}
-
 } // namespace
 
 void LevelProcedural::Init(int spawnOffset)
@@ -45,7 +38,8 @@ void LevelProcedural::GenerateNewLevel()
         Log::Error("{0} has too few chunks", gameObject().Name());
         return;
     }
-    SeedOnline(seedOfLayout);
+    // All clients of a room must build the same walls.
+    ServerConfig::ins.SeedOnline(seedOfLayout);
     Shuffle(chunkPrefabs);
     for (int i = 0; i < 6; ++i) {
         const Template* chunk = chunkPrefabs[size_t(i)];
@@ -115,7 +109,7 @@ void LevelRandomChunk::OnStart()
     auto& chunks = LevelManager::Instance().levelChunks;
     if (chunks.empty())
         return;
-    SeedOnline(seedOfChunks + gameObject().SiblingIndex());
+    ServerConfig::ins.SeedOnline(seedOfChunks + gameObject().SiblingIndex());
     if (const Template* chunk = chunks[size_t(Random::Play().Range(0, int(chunks.size())))])
         chunk->Make(&gameObject());
 

@@ -49,8 +49,7 @@ void MovingFloor::StartMoving()
 
 void MovingFloor::ToggleTargetPosition()
 {
-    if (ServerConfig::ins.mRemoteMode)
-        ServerConfig::ins.setRandomSeed(1);
+    ServerConfig::ins.SeedOnline(1);
     newMoveDur = Random::Play().Range(moveDurMin, moveDurMax);
 
     size_t count = positionRotations.size();

@@ -51,14 +51,9 @@ void AI::OnFrame()
 {
     const SettingsManager& settings = SettingsManager::Instance();
     const bool isPlaying = IsPlaying();
-    if (ServerConfig::ins.mRemoteMode) {
-        if (isPlaying && (mSendTime += GameClock().realDelta) >= 0.05f) {
-            mSendTime = 0.0f;
-            _willSend = true;
-        }
-    } else if (settings.IsTeaching()) {
+    stateTicks.OnFrame();
+    if (!ServerConfig::ins.mRemoteMode && settings.IsTeaching())
         return; // whoever learns the controls is left in peace
-    }
     if (!isPlaying)
         return;
     if (actor->IsDead()) {

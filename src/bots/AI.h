@@ -9,6 +9,7 @@
 #include "bots/StateMachine.h"
 #include "core/Chance.h"
 #include "engine/navigation/GridPaths.h"
+#include "online/StateTicks.h"
 #include "protocol/BotDifficulty.h"
 
 class Actor;
@@ -152,9 +153,7 @@ public:
     float throwMinDotProduct = 0.85f;
     float dashDistance = 0.0f;
 
-    // Online the client that hosts a bot tells where it is, 20 times a second.
-    float mSendTime = 0.0f;
-    bool _willSend = false;
+    StateTicks stateTicks; // for the client that hosts this bot
 
     FIELDS(AI, botDifficulty, ambientInterestMod, aggressionMod, nervousMod, greedyMod)
 

@@ -5,6 +5,6 @@
 
 void PlayerAI::OnStep()
 {
-    if (std::exchange(_willSend, false))
+    if (stateTicks.Take())
         player->SendPlayerStatus(playerInput->inputMove);
 }

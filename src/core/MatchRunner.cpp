@@ -38,8 +38,7 @@ BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 void MatchRunner::Open()
 {
     ServerConfig::ins = {};
-    ServerConfig::ins.mRemoteMode = false;
-    ServerConfig::ins.mEvent = "S_";
+    ServerConfig::ins.PlayAlone();
 
     SceneLoad scene = world.LoadScene("GameScene");
     RunUntil([&] { return !scene.IsRunning() && GameManager::Exists(); });

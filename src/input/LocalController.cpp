@@ -20,7 +20,6 @@ namespace {
 
 using GameState = GameManager::GameState;
 constexpr int Action_ID_Start = 6, Action_ID_UISelect = 22;
-constexpr float SendEvery = 0.05f;
 
 // Lets go without throwing, on every client.
 void CancelThrow(Player& player)
@@ -56,13 +55,7 @@ void LocalController::OnFrame()
     if (!player || !playerInput)
         return;
     GameState state = GameManager::Instance().gameState;
-    if (ServerConfig::ins.mRemoteMode && state == GameState::Playing) {
-        mSendTime += GameClock().realDelta;
-        if (mSendTime + 1e-4f >= SendEvery) {
-            mSendTime = 0.0f;
-            _willSend = true;
-        }
-    }
+    stateTicks.OnFrame();
     InputPlayer* buttons = inputPlayer();
     SettingsManager& settings = SettingsManager::Instance();
     if (settings.localizationMode && buttons && buttons->GetButtonDown(SettingsManager::Action_ID_Back) &&
@@ -127,10 +120,8 @@ void LocalController::OpenMenus(InputPlayer& buttons)
 
 void LocalController::OnStep()
 {
-    if (!_willSend || !player || !playerInput)
-        return;
-    _willSend = false;
-    player->SendPlayerStatus(playerInput->inputMove);
+    if (player && playerInput && stateTicks.Take())
+        player->SendPlayerStatus(playerInput->inputMove);
 }
 
 void LocalController::AppInBackground(bool inBackground)

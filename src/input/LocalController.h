@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/object/World.h"
+#include "online/StateTicks.h"
 
 class InputPlayer;
 class Player;
@@ -54,6 +55,5 @@ private:
     bool isPressForMenus = false;
     SequenceHandle vibrationRoutine;
     bool isRumbling = false;
-    float mSendTime = 0.0f; // real seconds towards the next state message
-    bool _willSend = false;
+    StateTicks stateTicks;
 };

@@ -10,6 +10,7 @@
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/RandomNames.h"
+#include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
@@ -193,6 +194,13 @@ void PlayerManager::ClearPlayer()
 {
     players.clear();
     settleRank = nullptr;
+}
+
+const UserInfo* PlayerManager::getMatchPlayer(int playerID) const
+{
+    return ServerConfig::ins.mRemoteMode && size_t(playerID) < players.size()
+               ? players[size_t(playerID)].get()
+               : nullptr;
 }
 
 std::shared_ptr<UserInfo> PlayerManager::getPlayer(int64_t userId) const

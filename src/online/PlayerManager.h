@@ -65,6 +65,8 @@ public:
     bool ContainsKey(int64_t userId) const { return getPlayerIndex(userId) >= 0; }
     std::shared_ptr<UserInfo> getPlayer(int64_t userId) const; // none when he isn't listed
     int getPlayerIndex(int64_t userId) const;                  // -1 when he isn't listed
+    const UserInfo* getMatchPlayer(
+        int playerID) const; // by his place in an online match; none in a local one
     bool checkPlayerIsMe(int64_t userId) const { return userId == roleData.info.UserID; }
 
     // Whether the own player has the lowest room index of all humans: he is host while the server names none.

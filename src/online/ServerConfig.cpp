@@ -11,6 +11,18 @@ void ServerConfig::setRandomSeed(int seedId) const
     Random::Play().Seed(int32_t(uint32_t(seedId) + uint32_t(mSeed)));
 }
 
+void ServerConfig::SeedOnline(int seedId) const
+{
+    if (mRemoteMode)
+        setRandomSeed(seedId);
+}
+
+void ServerConfig::PlayAlone()
+{
+    mRemoteMode = false;
+    mEvent = "S_";
+}
+
 void ServerConfig::Update()
 {
     if (mRecruitTime > 0.0f)

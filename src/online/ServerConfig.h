@@ -11,9 +11,11 @@ struct ServerConfig {
 
     // Each client of a room calls this with the same id at the same point of a round, and so draws alike.
     void setRandomSeed(int seedId) const;
+    void SeedOnline(int seedId) const; // the same, and nothing in a local match
 
-    void Update();   // once a frame
-    void ExitGame(); // forgets the finished match; says nothing to the server
+    void PlayAlone(); // what follows is a local match
+    void Update();    // once a frame
+    void ExitGame();  // forgets the finished match; says nothing to the server
 
     bool ExistInviteList(int64_t accountId) const;
 

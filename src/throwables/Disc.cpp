@@ -241,7 +241,7 @@ void Disc::Bounce(Vec2 collisionVelocity, Vec2 collisionNormal)
 
 void Disc::OnFrame()
 {
-    RunSendTick();
+    stateTicks.OnFrame();
     Projectile::OnFrame();
     if (movement == Movement::Returning && owner && owner->IsDead()) {
         StartFreeform(-10.0f, false);
@@ -363,6 +363,6 @@ void Disc::OnStep()
         velocity += Force(CalculateRetrieve()) * timeScaler;
     UpdateFireAndIce();
     Projectile::OnStep();
-    if (std::exchange(isSendDue, false) && gameObject().IsActive())
+    if (stateTicks.Take() && gameObject().IsActive())
         SendBrocastThrowStateMsg();
 }

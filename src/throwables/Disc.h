@@ -8,6 +8,7 @@
 #pragma once
 
 #include "engine/audio/Sound.h"
+#include "online/StateTicks.h"
 #include "protocol/PowerupType.h"
 #include "throwables/Projectile.h"
 
@@ -169,15 +170,13 @@ private:
     float LoopPitch() const;
 
     Actor* Sender() const;
-    void RunSendTick();
     void SendRest();
     void SendGoldenLoss(Player& player);
     void SendPush(const InteractiveObstacle& scenery, Vec2 push);
     void SendBurst(const Action::MiniThrow& burst);
 
     bool looksLying = false;
-    bool isSendDue = false;
-    float sendTimer = 0.0f;
+    StateTicks stateTicks;
 
     SoundInstance retrieveLoop, telekinesisLoop, iceLoop;
 };

@@ -8,10 +8,6 @@
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
 
-namespace {
-constexpr float SendInterval = 0.05f; // real seconds
-}
-
 // None: nobody is told. An ownerless golden disc speaks for whoever had it last.
 Actor* Disc::Sender() const
 {
@@ -19,17 +15,6 @@ Actor* Disc::Sender() const
         return nullptr;
     Player* player = DiscOwner();
     return player || !isGoldenDisc ? player : serverOwner.Get();
-}
-
-void Disc::RunSendTick()
-{
-    if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying())
-        return;
-    sendTimer += GameClock().realDelta;
-    if (sendTimer >= SendInterval) {
-        sendTimer = 0.0f;
-        isSendDue = true;
-    }
 }
 
 void Disc::SendBrocastThrowStateMsg()

@@ -185,8 +185,7 @@ void UIManager::StartShowcase()
     idleTimer = 0.0f;
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = true;
-    ServerConfig::ins.mRemoteMode = false;
-    ServerConfig::ins.mEvent = "S_";
+    ServerConfig::ins.PlayAlone();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
@@ -219,8 +218,7 @@ Sequence UIManager::StartTeach()
     SettingsManager& settings = SettingsManager::Instance();
     if (!settings.GameOptions.teachMode)
         co_return;
-    ServerConfig::ins.mRemoteMode = false;
-    ServerConfig::ins.mEvent = "S_";
+    ServerConfig::ins.PlayAlone();
     ServerConfig::ins.mTeachLevel = true;
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);

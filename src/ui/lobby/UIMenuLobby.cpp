@@ -388,8 +388,7 @@ void UIMenuLobby::OnClickToOpenSingleMode()
         return ShowTip(Localization::Text("请先选择一个出战角色"));
     ServerConfig& server = ServerConfig::ins;
     SettingsManager& settings = SettingsManager::Instance();
-    server.mRemoteMode = false;
-    server.mEvent = "S_";
+    server.PlayAlone();
     Reporter::Event("ModeSelect", "SingleMode");
     Reporter::Event(server.mEvent + "UI_Open", "ModeSelect");
     settings.MatchSettings.includeTutorial = false;

@@ -47,11 +47,10 @@ void UIMatchEndPlayer::SetupUIPlayer(int id)
 void UIMatchEndPlayer::SetupUIPlayer(int id, const Template* setCharacter, int ofTeam, PlayerType type,
                                      HatType equippedHat)
 {
-    const auto& room = PlayerManager::Instance().players;
-    bool isNamed = ServerConfig::ins.mRemoteMode && size_t(id) < room.size();
-    playerNameTxt->isVisible = isNamed;
-    if (isNamed)
-        PlayerLooks::ShowName(playerNameTxt, room[size_t(id)]->UserName);
+    const UserInfo* user = PlayerManager::Instance().getMatchPlayer(id);
+    playerNameTxt->isVisible = user != nullptr;
+    if (user)
+        PlayerLooks::ShowName(playerNameTxt, user->UserName);
 
     SetupUIPlayer(id);
     SetCharacterModel(setCharacter, 0);

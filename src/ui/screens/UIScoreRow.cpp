@@ -128,11 +128,10 @@ void UIScoreRow::SetupCharacter(int playerID, PlayerType playerType, const Chara
     playerIcon->SetPlayer(playerID, playerType);
     playerIcon->SetActive(true);
     playerIcon->SetColor(borderColor);
-    const auto& room = PlayerManager::Instance().players;
-    bool isNamed = ServerConfig::ins.mRemoteMode && size_t(playerID) < room.size();
-    playerNameTxt->isVisible = isNamed;
-    if (isNamed)
-        PlayerLooks::ShowName(playerNameTxt, room[size_t(playerID)]->UserName);
+    const UserInfo* user = PlayerManager::Instance().getMatchPlayer(playerID);
+    playerNameTxt->isVisible = user != nullptr;
+    if (user)
+        PlayerLooks::ShowName(playerNameTxt, user->UserName);
     HideCrown(false);
 }
 
