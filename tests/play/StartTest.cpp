@@ -212,7 +212,7 @@ TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
     ASSERT_TRUE(Shows(MenuType::Lobby));
     EXPECT_TRUE(ServerConfig::ins.mLogin);
     const GameObject& lobby = UIManager::Instance().GetCurrentMenu()->gameObject();
-    for (const char* part : {"Wrapper/Main/Name", "Wrapper/Main/Rank"}) {
+    for (const char* part : {"Wrapper/Main/Name", "Wrapper/Main/Rank/Name"}) {
         const GameObject* shown = lobby.Find(part);
         ASSERT_TRUE(shown) << part;
         EXPECT_FALSE(shown->Get<Text>()->text.empty()) << part;

@@ -23,6 +23,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/widgets/PlayerLooks.h"
+#include "ui/widgets/UIRankLevel.h"
 
 COMPONENT(UIMenuLobby)
 
@@ -241,10 +242,10 @@ void UIMenuLobby::ChangeName(const std::string& name)
     PlayerLooks::ShowName(playerNameTxt, name);
     if (nameInput)
         nameInput->SetText(name);
-    if (rankTxt) // a late login brings both
-        rankTxt->text =
-            Localization::Text("Txt_Rank_Level") +
-            std::to_string(PlayerManager::getRankLevel(PlayerManager::Instance().roleData.rankScore));
+    if (!rankLevel) // a late login brings both
+        return;
+    rankLevel->gameObject().SetActive(!ConfigDyncmicClient::ins.RankConfig.empty());
+    rankLevel->Init(PlayerManager::getRankLevel(PlayerManager::Instance().roleData.rankScore));
 }
 
 void UIMenuLobby::ChangeHead(int head)

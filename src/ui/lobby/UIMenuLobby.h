@@ -14,6 +14,7 @@ class Text;
 class TextField;
 class ToggleGroup;
 class UIButtonStyle;
+class UIRankLevel;
 struct Actor_GamerEnterRoom_Ntt;
 struct Actor_GamerJoinRoom_Ntt;
 struct Actor_SyncGameState_Ntt;
@@ -163,7 +164,8 @@ public:
     Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips;
-    Ref<Text> numBots, tipTxt, playerNameTxt, rankTxt, ADCount;
+    Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
+    Ref<UIRankLevel> rankLevel;
     Ref<TextField> nameInput;
     Ref<Image> playerIcon, chargeFill;
     Ref<ToggleGroup> difficulties;
@@ -173,7 +175,7 @@ public:
                  slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
                  difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
                  freeText, optionsBtn, ornamentBtn, shopBtn, nameInput, numBots, tipTxt, playerNameTxt,
-                 rankTxt, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn,
+                 rankLevel, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn,
                  matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
