@@ -4,6 +4,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "ui/hats/UIMenuOrnament.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -18,8 +19,8 @@ struct Shop : MatchTest {
     {
         auto& config = ConfigDyncmicClient::ins = {};
         config.AdConfig.resize(20); // all characters are anybody's
-        config.goodsConfig = {{2, "Chef", 3, 2, false, true},  {3, "Bow", 3, 1, true, true},
-                              {13, "TopHat", 3, 2, true, true}, {17, "Fez", 3, 3, false, true},
+        config.goodsConfig = {{2, "Chef", 3, 2, false, true},   {3, "Bow", 3, 1, true, true},
+                              {13, "TopHat", 3, 2, true, true}, {18, "Fez", 3, 3, false, true},
                               {16, "Party", 3, 1, false, true}, {1, "Crown", 1, 3, true, false}};
         for (const GoodsConfig& goods : config.goodsConfig) {
             StoredSettings::Remove("Goods_" + goods.goodsName);
@@ -56,7 +57,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_EQ(order, "TopHat Bow Chef Party Fez ");
 
     const HatType before = Worn();
-    shop.SelectShopItem(17); // owned
+    shop.SelectShopItem(18); // owned
     EXPECT_FALSE(shop.watchADBtn->IsActive());
     shop.SelectShopItem(2);
     EXPECT_EQ(shop.uiPlayer->character->equippedHat, HatType::Chef);
@@ -78,6 +79,32 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_TRUE(finger.Press("BTN_Continue"));
     EXPECT_TRUE(finger.Press("BTN_BACK"));
     EXPECT_EQ(Worn(), HatType::Chef);
+}
+
+TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
+{
+    StoredSettings::SetInt("Goods_Bow", 1);
+    auto& wardrobe = *ui.GetMenu<UIMenuOrnament>(MenuType::Ornament);
+    auto open = [&] {
+        lobby->OnClickToShowOrnament();
+        world.Run(0.5);
+    };
+    open();
+    EXPECT_THAT(wardrobe.allHats, testing::ElementsAre(HatType::Fez, HatType::Bow));
+    const UIRect& below = *lobby->gameObject().Find("Wrapper/Main/Shop")->Get<UIRect>();
+    const Control* under = lobby->gameObject().Find("Wrapper/Main/Shop")->Get<Control>();
+    EXPECT_NE(world.Get<Touches>().FindAt(below.LocalToScreen(below.Inside().Middle())), under);
+    wardrobe.SetCharacterHat(int(HatType::Bow));
+    EXPECT_EQ(Worn(), HatType::Bow);
+    EXPECT_TRUE(finger.Press("BTN_CLOSE"));
+    world.Run(0.5);
+    StoredSettings::SetInt("Goods_Party", 1);
+    open();
+    EXPECT_THAT(wardrobe.allHats, testing::ElementsAre(HatType::Fez, HatType::Bow, HatType::Party));
+    const CharacterType fighter = lobby->uiPlayers[0]->character->characterType;
+    EXPECT_EQ(StoredSettings::GetInt(UIPlayer::EquippedHatKey(fighter)), int(HatType::Bow));
+    EXPECT_TRUE(finger.Press("TakeOff"));
+    EXPECT_EQ(Worn(), HatType::None);
 }
 
 } // namespace

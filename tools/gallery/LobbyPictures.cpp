@@ -131,6 +131,13 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
              .GetMenu<UIMenuShop>(UIMenuBase::MenuType::Shop)
              ->SelectShopItem(int(HatType::Wizard));
      }},
+    {"wardrobe",
+     [](UIMenuLobby&) {
+         UIManager::Instance().RemoveAllOverlayMenu(true);
+         for (const char* hat : {"Chef", "Halo", "Viking", "Pirate"})
+             StoredSettings::SetInt(fmt::format("Goods_{}", hat), 1);
+         ShowOverlay(UIMenuBase::MenuType::Ornament);
+     }},
     {"gift",
      [](UIMenuLobby& lobby) {
          UIManager::Instance().RemoveAllOverlayMenu(true);

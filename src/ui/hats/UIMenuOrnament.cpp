@@ -1,0 +1,97 @@
+#include "ui/hats/UIMenuOrnament.h"
+
+#include "arena/AudioManager.h"
+#include "core/Roster.h"
+#include "engine/data/Localization.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RowList.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "fighters/Hat.h"
+#include "online/ConfigDyncmicClient.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+COMPONENT(UIOrnamentItem)
+COMPONENT(UIMenuOrnament)
+
+void UIOrnamentItem::Init(HatType hat, Color quality)
+{
+    hatName->text = Localization::Text(fmt::format("Goods_{}", NameOf(hat)));
+    icon->sprite = fmt::format("hat-{}", NameOf(hat));
+    qualityBg->color = quality;
+    Get<Button>()->value = Value(int(hat));
+}
+
+void UIOrnamentItem::RefreshUI(bool currHat, bool isLock)
+{
+    equippedObj->SetActive(currHat);
+    lockObj->SetActive(isLock && !currHat);
+}
+
+void UIMenuOrnament::Init()
+{
+    UIMenuCard::Init();
+    CheckNewHat();
+    emptyHint->SetActive(allHats.empty());
+    ornamentsParent->Show(int(allHats.size()), [this](GameObject& row, int index) {
+        const HatType hat = allHats[size_t(index)];
+        const int best = int(qualityBgs.size()) - 1;
+        UIOrnamentItem& item = *row.Get<UIOrnamentItem>();
+        item.Init(hat, best < 0 ? Color() : qualityBgs[size_t(std::clamp(GetHatQuality(hat), 0, best))]);
+        const CharacterPlayer* figure = Figure();
+        item.RefreshUI(figure && figure->equippedHat == hat, IsLocked(hat));
+    });
+}
+
+void UIMenuOrnament::CheckNewHat()
+{
+    for (const Hat& hat : Roster::Instance().hatLibrary)
+        if (std::find(allHats.begin(), allHats.end(), hat.hatType) == allHats.end() &&
+            StoredSettings::GetInt(fmt::format("Goods_{}", NameOf(hat.hatType))) == 1)
+            allHats.push_back(hat.hatType);
+    std::stable_sort(allHats.begin(), allHats.end(),
+                     [](HatType a, HatType b) { return GetHatQuality(a) > GetHatQuality(b); });
+}
+
+int UIMenuOrnament::GetHatQuality(HatType hat)
+{
+    for (const GoodsConfig& goods : ConfigDyncmicClient::ins.goodsConfig)
+        if (goods.goodsID == int(hat))
+            return goods.quality;
+    return 0;
+}
+
+bool UIMenuOrnament::IsLocked(HatType type) const
+{
+    const Hat* hat = Roster::Instance().GetHat(type);
+    const CharacterPlayer* figure = Figure();
+    return !hat || !figure ||
+           std::find(hat->bannedCharacters.begin(), hat->bannedCharacters.end(), figure->characterType) !=
+               hat->bannedCharacters.end();
+}
+
+void UIMenuOrnament::SetCharacterHat(int hat)
+{
+    const CharacterPlayer* figure = Figure();
+    if (figure && figure->equippedHat != HatType(hat) && !IsLocked(HatType(hat)))
+        Wear(HatType(hat));
+}
+
+void UIMenuOrnament::Wear(HatType hat)
+{
+    CharacterPlayer* figure = Figure();
+    if (!figure)
+        return;
+    StoredSettings::SetInt(UIPlayer::EquippedHatKey(figure->characterType), int(hat));
+    figure->equippedHat = hat;
+    figure->SetHat();
+    AudioManager::PlayOneShot("event:/ui/equip_hat");
+    ornamentsParent->Refresh();
+}
+
+CharacterPlayer* UIMenuOrnament::Figure()
+{
+    auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
+    return lobby && lobby->uiPlayers[0] ? lobby->uiPlayers[0]->character.Get() : nullptr;
+}

@@ -1,0 +1,47 @@
+// The wardrobe: the hats that were won in the shop, for the fighter who stands in the lobby.
+#pragma once
+
+#include "core/HatType.h"
+#include "ui/people/UIMenuCard.h"
+
+class CharacterPlayer;
+class Image;
+class RowList;
+class Text;
+
+// One hat in it.
+class UIOrnamentItem : public Component {
+public:
+    void Init(HatType hat, Color quality);
+    void RefreshUI(bool currHat, bool isLock);
+
+    Ref<Text> hatName;
+    Ref<Image> icon, qualityBg;
+    Ref<GameObject> equippedObj, lockObj;
+
+    FIELDS(UIOrnamentItem, hatName, icon, qualityBg, equippedObj, lockObj)
+};
+
+class UIMenuOrnament : public UIMenuCard {
+public:
+    UIMenuOrnament() { MenuID = MenuType::Ornament; }
+
+    void Init() override;
+    void SetCharacterHat(int hat);
+    void TakeOffHat() { Wear(HatType::None); }
+    static int GetHatQuality(HatType hat);
+
+    std::vector<HatType> allHats; // the finest first; later ones behind their equals
+    Ref<RowList> ornamentsParent;
+    Ref<GameObject> emptyHint;
+    std::vector<Color> qualityBgs;
+
+    FIELDS_AFTER(UIMenuCard, UIMenuOrnament, ornamentsParent, emptyHint, qualityBgs)
+    OPERATIONS_AFTER(UIMenuCard, UIMenuOrnament, SetCharacterHat, TakeOffHat)
+
+private:
+    void CheckNewHat();
+    void Wear(HatType hat);
+    bool IsLocked(HatType hat) const;
+    static CharacterPlayer* Figure(); // the lobby's
+};
