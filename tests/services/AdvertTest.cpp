@@ -4,38 +4,80 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 namespace {
 
-// A phone whose advert network writes down what it is asked.
+// A phone whose advert networks write down what they are asked.
 class AdvertNetworks : public testing::Test {
 protected:
     AdvertNetworks()
     {
-        PhoneClass& bridge = world.Get<Phone>().Register("com.brixel.gdtsdkbridge.GDTADBridge");
-        for (const char* method :
-             {"enableDebug", "bind", "loadBanner", "showBanner", "hasBannerCachedFinished", "closeBanner",
-              "loadInter", "showInter", "hasInterCachedFinished", "loadRewardAd", "showRewardAd",
-              "hasCachedFinished"})
-            bridge.methods[method] = [this, method](auto& arguments) { return Answer(method, arguments); };
-        registry.OnADLoadFail.Add(registry, [this](auto, auto& text) { calls += "[fail " + text + "]"; });
-        registry.OnADSkiped.Add(registry, [this](auto, auto&) { calls += "[skip]"; });
-        registry.OnADClose.Add(registry, [this](auto, auto& text) { calls += "[" + text + "]"; });
+        // With "?" a method answers whether it did what it was asked.
+        const std::pair<const char*, const char*> bridges[] = {
+            {"com.qorvane.csjsdk.CSJAdBridge",
+             "bind loadBanner showBanner closeBanner hasBannerCachedFinished? loadInteraction "
+             "showInteractionAd? "
+             "hasInteractionFinished? loadNewInteraction showNewInteractionAd? "
+             "hasNewInteractionCachedFinished? "
+             "loadFullScreenAd showFullScreenAd? hasFullScreenCachedFinished? loadAd showAd? "
+             "hasCachedFinished?"},
+            {"com.brixel.gdtsdkbridge.GDTADBridge",
+             "enableDebug bind loadBanner showBanner hasBannerCachedFinished? closeBanner loadInter "
+             "showInter "
+             "hasInterCachedFinished? loadRewardAd showRewardAd hasCachedFinished?"},
+            {"com.qorvane.kssdk.KSADBridge",
+             "bind LoadFullScreen LoadInterAd LoadRewardAd hasCachedFinished?"},
+            {"com.pelvantro.lgsdkbridge.LGSdkBridge",
+             "bind loadFullScreenAd showFullScreenAd? hasFullScreenCachedFinished? loadVideoAd showVideoAd? "
+             "hasVideoCachedFinished?"},
+        };
+        for (auto [name, methods] : bridges) {
+            PhoneClass& bridge = world.Get<Phone>().Register(name);
+            std::istringstream words(methods);
+            for (std::string method; words >> method;) {
+                const bool answers = method.ends_with('?');
+                if (answers)
+                    method.pop_back();
+                bridge.methods[method] = [this, method, answers](auto& arguments) {
+                    Note(method, arguments);
+                    return answers ? PhoneValue(isReady) : PhoneValue();
+                };
+            }
+        }
+        const std::pair<AdvertEvent*, const char*> events[] = {
+            {&registry.OnADShow, "show"},         {&registry.OnADClose, "close"},
+            {&registry.OnADComplete, "complete"}, {&registry.OnADSkiped, "skip"},
+            {&registry.OnADLoadFail, "fail"},     {&registry.OnADLoadOk, "ok"},
+            {&registry.OnADClicked, "click"}};
+        for (auto [event, name] : events)
+            event->Add(registry, [this, name = std::string(name)](EADSDKType type, auto& text) {
+                calls += name + "[" + text + "] ";
+                lastType = int(type);
+            });
         world.Run(0.1);
     }
 
-    PhoneValue Answer(const std::string& method, const std::vector<PhoneValue>& arguments)
+    void Note(const std::string& method, const std::vector<PhoneValue>& arguments)
     {
         if (isBroken)
             throw std::runtime_error("out of order");
         calls += method + "(";
-        for (const PhoneValue& argument : arguments)
-            calls += argument.index() == 1   ? std::get<std::string>(argument) + ","
-                     : argument.index() == 2 ? (std::get<bool>(argument) ? "true," : "false,")
-                                             : "activity,";
-        calls += ")";
+        for (const PhoneValue& argument : arguments) {
+            if (&argument != &arguments.front())
+                calls += ",";
+            if (auto* text = std::get_if<std::string>(&argument))
+                calls += "'" + *text + "'";
+            else if (auto* flag = std::get_if<bool>(&argument))
+                calls += *flag ? "true" : "false";
+            else if (auto* number = std::get_if<int>(&argument))
+                calls += std::to_string(*number);
+            else
+                calls += "activity";
+        }
+        calls += ") ";
         if (method.starts_with("load") && failsLoads)
             world.Get<Phone>().Send(manager, "OnADLoadFail", "7_none");
-        return method.starts_with("has") ? PhoneValue(true) : PhoneValue();
     }
 
     std::string Take() { return std::exchange(calls, {}); }
@@ -44,7 +86,8 @@ protected:
     Log::Capture log;
     ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
     std::string manager, calls;
-    bool failsLoads = false, isBroken = false;
+    int lastType = 0;
+    bool failsLoads = false, isBroken = false, isReady = true;
 };
 
 } // namespace
@@ -53,43 +96,109 @@ TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
 {
     struct Case {
         const char* manager;
-        int type;
-        const char *load, *show, *cached, *close, *skip;
+        int type, style;
+        const char *bind, *load, *show, *cached, *close; // what the network is asked
+        const char *messages, *events;                   // what it tells, and what the game hears
     };
-    for (const Case& c :
-         {Case{"GDTBannerADMgr", 703, "loadBanner(place,)", "showBanner()", "hasBannerCachedFinished()",
-               "closeBanner()", ""},
-          Case{"GDTInterADMgr", 702, "loadInter(place,)", "showInter()", "hasInterCachedFinished()", "", ""},
-          Case{"GDTFullScreenADMgr", 704, "loadInter(place,)", "showInter()", "hasInterCachedFinished()", "",
-               ""},
-          Case{"GDTRewardADMgr", 701, "loadRewardAd(place,anna,)", "showRewardAd()", "hasCachedFinished()",
-               "", "[skip]"}}) {
+    const char* plain = "OnADShow OnADClose OnADComplete OnADLoadFail OnADLoadOk OnADClicked";
+    const char* plainEvents = "show[] close[ADVIDEO_CLOSE] complete[] fail[7] ok[ADVIDEO_LOAD_SUCCESS] ";
+    const char* csjBind = "bind(activity,'key','云梯演练场') ";
+    const char* gdtBind = "enableDebug(false,false) bind(activity,'key','TEST') ";
+    const char* watched = "show[ADVIDEO_SHOW] complete[ADVideoComplete] complete[ADVideoComplete] "
+                          "close[ADVIDEO_CLOSE] fail[ADVideoLoadFail] ";
+    const char* ks = "OnADLoadOk OnADLoadFail OnADShow OnADClicked OnADSkip OnADComplete OnADClose";
+    const char* ksEvents = "ok[] fail[7] show[] click[] skip[] complete[] close[ADVIDEO_CLOSE] ";
+    const char* lg = "OnADShow OnADComplete OnADSkiped OnADClose OnADLoadFail OnADLoadOk OnADClicked";
+    const std::string lgEvents = std::string(watched) + "ok[ADVIDEO_LOAD_SUCCESS] ";
+    const Case cases[] = {
+        {"CSJBannerADMgr", 403, 0, csjBind, "loadBanner('place') ", "showBanner() ",
+         "hasBannerCachedFinished() ", "closeBanner() ", plain, plainEvents},
+        {"CSJInterstitialADMgr", 404, 1, csjBind, "loadInteraction('place') ", "showInteractionAd() ",
+         "hasInteractionFinished() ", "",
+         "TTInterADVideoShow OnADClose TTInterADVideoComplete TTInterADLoadFail OnADLoadOk "
+         "TTInterADVideoClicked",
+         "show[] close[ADVIDEO_CLOSE] complete[ADVideoComplete] fail[ADVideoLoadFail] "
+         "ok[ADVIDEO_LOAD_SUCCESS] "},
+        {"CSJNewInterstitialADMgr", 405, 1, csjBind, "loadNewInteraction('place',2) ",
+         "showNewInteractionAd() ", "hasNewInteractionCachedFinished() ", "",
+         "TTNewInterADVideoShow TTNewInterADVideoComplete TTNewInterADVideoSkip TTNewInterADVideoClose "
+         "TTNewInterADLoadFail TTNewInterADLoadOk TTNewInterADVideoClicked",
+         watched},
+        {"CSJFullscreenADMgr", 402, 3, csjBind, "loadFullScreenAd('place',2) ", "showFullScreenAd() ",
+         "hasFullScreenCachedFinished() ", "",
+         "TTFullADVideoShow TTFullADVideoComplete TTFullADVideoSkip TTFullADVideoClose TTFullADLoadFail "
+         "TTFullADLoadOk TTFullADVideoClicked",
+         watched},
+        {"CSJRewardADMgr", 401, 2, "bind(activity,'key','蓝莓集市') ", "loadAd('place',2,'anna') ",
+         "showAd('') ", "hasCachedFinished() ", "",
+         "TTADVideoShow TTADVideoComplete TTADVideoSkip TTADVideoClose TTADLoadFail TTADLoadOk TTADClicked",
+         watched},
+        {"GDTBannerADMgr", 703, 0, gdtBind, "loadBanner('place') ", "showBanner() ",
+         "hasBannerCachedFinished() ", "closeBanner() ", plain, plainEvents},
+        {"GDTInterADMgr", 702, 1, gdtBind, "loadInter('place') ", "showInter() ", "hasInterCachedFinished() ",
+         "", plain, plainEvents},
+        {"GDTFullScreenADMgr", 704, 3, gdtBind, "loadInter('place') ", "showInter() ",
+         "hasInterCachedFinished() ", "", plain, plainEvents},
+        {"GDTRewardADMgr", 701, 2, gdtBind, "loadRewardAd('place','anna') ", "showRewardAd() ",
+         "hasCachedFinished() ", "", "OnADShow OnADSkip OnADClose", "show[] skip[] close[ADVIDEO_CLOSE] "},
+        {"KSFullScreenADMgr", 903, 3, "bind(activity,'key') ", "", "LoadFullScreen('place') ",
+         "hasCachedFinished() ", "", ks, ksEvents},
+        {"KSInterstitialADMgr", 902, 1, "bind(activity,'key') ", "", "LoadInterAd('place') ",
+         "hasCachedFinished() ", "", ks, ksEvents},
+        {"KSRewardADMgr", 901, 2, "bind(activity,'key') ", "", "LoadRewardAd('place') ",
+         "hasCachedFinished() ", "", ks, ksEvents},
+        {"LGFullscreenADMgr", 202, 3, "bind(activity,'key','蓝莓集市') ", "loadFullScreenAd('place',2) ",
+         "showFullScreenAd() ", "hasFullScreenCachedFinished() ", "", lg, lgEvents.c_str()},
+        {"LGRewardADMgr", 201, 2, "bind(activity,'key','蓝莓集市') ", "loadVideoAd('place',2,'anna') ",
+         "showVideoAd() ", "hasVideoCachedFinished() ", "", lg, lgEvents.c_str()},
+    };
+    for (const Case& c : cases) {
         SCOPED_TRACE(c.manager);
         auto& own = dynamic_cast<IADManager&>(GameObject::Create("Any").Add(*ComponentType::Find(c.manager)));
-        EXPECT_FALSE(own.ADShow()) << "not bound yet";
+        own.ADLoad("anna", false);
+        EXPECT_FALSE(own.ADShow() || own.HasCached()) << "not bound yet";
         own.SetAPPKEY("key");
         own.SetPOSID("place");
         own.InitSDK();
-        EXPECT_EQ(Take(), "enableDebug(false,false,)bind(activity,key,TEST,)");
+        EXPECT_EQ(Take(), c.bind);
         EXPECT_EQ(int(own.SDKType()), c.type);
+        EXPECT_EQ(int(own.ADStyle()), c.style);
         own.ADLoad("anna", false);
         EXPECT_EQ(Take(), c.load);
-        EXPECT_TRUE(own.ADShow());
-        EXPECT_EQ(Take(), c.show);
         EXPECT_TRUE(own.HasCached());
         EXPECT_EQ(Take(), c.cached);
+        EXPECT_TRUE(own.ADShow());
+        EXPECT_TRUE(Take().ends_with(c.show));
         own.ADClose();
         EXPECT_EQ(Take(), c.close);
-        world.Get<Phone>().Send(c.manager, "OnADSkip");
-        world.Get<Phone>().Send(c.manager, "OnADClose");
+        std::istringstream messages(c.messages);
+        for (std::string message; messages >> message;)
+            world.Get<Phone>().Send(c.manager, message, "7");
         world.Run(0.1);
-        EXPECT_EQ(Take(), std::string(c.skip) + "[ADVIDEO_CLOSE]");
+        EXPECT_EQ(Take(), c.events);
+        EXPECT_EQ(lastType, c.type);
         isBroken = true;
-        own.ADLoad("anna", false);
-        EXPECT_FALSE(own.ADShow());
         EXPECT_FALSE(own.HasCached());
         isBroken = false;
     }
+    EXPECT_FALSE(log.Contains("Nobody hears"));
+}
+
+TEST_F(AdvertNetworks, ABrokenNetworkIsLoggedAndDisturbsNobody)
+{
+    registry.InitSDK(R"({"CSJRewardADMgr":{"SetPOSID":"p"},"CSJBannerADMgr":{},"KSRewardADMgr":{}})");
+    isBroken = true;
+    for (int type : registry.mAllADType) {
+        registry.LoadAD(type, "anna", false);
+        EXPECT_FALSE(registry.ShowADByADType(type));
+    }
+    EXPECT_TRUE(log.Contains("Advert 401 doesn't load: out of order"));
+    EXPECT_TRUE(log.Contains("CSJBannerADMgrADLoad Error: out of order"));
+    EXPECT_TRUE(log.Contains("CSJBannerADMgr ADShow Error:out of order"));
+    EXPECT_TRUE(log.Contains("KSRewardADMgrADLoad Error: out of order"));
+    isBroken = false;
+    isReady = false;
+    EXPECT_FALSE(registry.ShowADByADType(401)) << "the network had none";
 }
 
 TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplaced)
@@ -97,18 +206,18 @@ TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplac
     manager = "GDTRewardADMgr";
     registry.InitSDK(R"({"version":3,"RunForever":{},"GDTRewardADMgr":{"SetAPPKEY":12,"SetPOSID":"p"}})");
     EXPECT_EQ(registry.mAllADType, std::vector{701});
-    EXPECT_EQ(Take(), "enableDebug(false,false,)bind(activity,12,TEST,)");
+    EXPECT_EQ(Take(), "enableDebug(false,false) bind(activity,'12','TEST') ");
     failsLoads = true;
     registry.LoadAD(701, "anna", false);
     world.Run(1.0);
-    std::string expected = "loadRewardAd(p,anna,)";
+    std::string expected = "loadRewardAd('p','anna') ";
     for (int i = 0; i < 4; ++i)
-        expected += "[fail 7_none]loadRewardAd(p,UUID,)";
-    EXPECT_EQ(Take(), expected + "[fail 7_none]");
+        expected += "fail[7_none] loadRewardAd('p','UUID') ";
+    EXPECT_EQ(Take(), expected + "fail[7_none] ");
     failsLoads = false;
     world.Get<Phone>().Send(manager, "OnADComplete");
     world.Run(0.1);
-    EXPECT_EQ(Take(), "loadRewardAd(p,UUID,)");
+    EXPECT_EQ(Take(), "complete[] loadRewardAd('p','UUID') ");
 }
 
 TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)

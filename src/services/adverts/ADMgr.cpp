@@ -71,14 +71,25 @@ IADManager* ADMgr::Find(int sdkType) const
 
 void ADMgr::LoadAD(int sdkType, const std::string& userId, bool useCount)
 {
-    if (IADManager* manager = Find(sdkType))
+    IADManager* manager = Find(sdkType);
+    if (!manager)
+        return;
+    try {
         manager->ADLoad(userId, useCount);
+    } catch (const std::exception& problem) {
+        Log::Error("Advert {0} doesn't load: {1}", sdkType, problem.what());
+    }
 }
 
 bool ADMgr::ShowADByADType(int sdkType)
 {
     IADManager* manager = Find(sdkType);
-    return manager && manager->ADShow();
+    try {
+        return manager && manager->ADShow();
+    } catch (const std::exception& problem) {
+        Log::Error("Advert {0} doesn't show: {1}", sdkType, problem.what());
+        return false;
+    }
 }
 
 bool ADMgr::HasCachedByType(int sdkType) const

@@ -32,7 +32,8 @@ public:
     // setting that no manager has; those before it stay, and the next call tries again.
     void InitSDK(const std::string& jsonConfig);
 
-    // Nothing happens for a type that isn't configured.
+    // Nothing happens for a type that isn't configured. Some managers throw what their network does; here it
+    // is logged, so that whoever walks over many adverts goes on to the next.
     void LoadAD(int sdkType, const std::string& userId, bool useCount);
     bool ShowADByADType(int sdkType);
     bool HasCachedByType(int sdkType) const;

@@ -19,7 +19,8 @@ constexpr AdvertKind kinds[] = {
     {EADSDKType::QuenvixInter, "QuenvixInter", "QuenvixInterstitialADMgr", EADStyle::FullScreenVideo},
     {EADSDKType::QuenvixVideo, "QuenvixVideo", "QuenvixVideoADMgr", EADStyle::RewardVideo},
     {EADSDKType::QuenvixBanner, "QuenvixBanner", "QuenvixBannerADMgr", EADStyle::Banner},
-    {EADSDKType::IronSourceInterstitial, "IronSourceInterstitial", "IronSourceInterstitialADMgr", EADStyle::FullScreenVideo},
+    {EADSDKType::IronSourceInterstitial, "IronSourceInterstitial", "IronSourceInterstitialADMgr",
+     EADStyle::FullScreenVideo},
     {EADSDKType::IronSourceVideo, "IronSourceVideo", "IronSourceVideoADMgr", EADStyle::RewardVideo},
     {EADSDKType::GDTReward, "GDTReward", "GDTRewardADMgr", EADStyle::RewardVideo},
     {EADSDKType::GDTInter, "GDTInter", "GDTInterADMgr", EADStyle::Interstitial},
@@ -48,4 +49,14 @@ const AdvertKind* FindAdvertKind(std::string_view manager)
 {
     const auto found = std::ranges::find(kinds, manager, &AdvertKind::manager);
     return found == std::end(kinds) ? nullptr : found;
+}
+
+void ADManagerBase::ADLoad(const std::string&, bool useCount)
+{
+    if (!useCount) {
+        m_WhenLoadFailTimes = m_WhenLoadFailCount;
+        return;
+    }
+    Log::Info("ADLoad Times:{0} Name:{1}", m_WhenLoadFailTimes, kind.manager);
+    --m_WhenLoadFailTimes;
 }

@@ -70,42 +70,36 @@ public:
     virtual bool HasCached() const = 0;
 };
 
-// The phone's answers reach a manager by the name of its object, which is that of its class.
-template <class T>
-class CADManager : public SingletonBehavior<T>, public IADManager {
+// What all managers share: who they are, and how often they try again.
+class ADManagerBase : public IADManager {
 public:
     static constexpr int m_WhenLoadFailCount = 5;
 
-    void OnCreated() override
-    {
-        SingletonBehavior<T>::OnCreated();
-        this->gameObject().SetName(Kind().manager);
-    }
-
-    EADStyle ADStyle() const override { return Kind().style; }
-    EADSDKType SDKType() const override { return Kind().type; }
+    explicit ADManagerBase(std::string_view manager) : kind(*FindAdvertKind(manager)) {}
+    EADStyle ADStyle() const override { return kind.style; }
+    EADSDKType SDKType() const override { return kind.type; }
     void InitSDK() override {}
     // Managers ask their network only while m_WhenLoadFailTimes is above 0 after this.
-    void ADLoad(const std::string&, bool useCount) override
-    {
-        if (!useCount) {
-            m_WhenLoadFailTimes = m_WhenLoadFailCount;
-            return;
-        }
-        Log::Info("ADLoad Times:{0} Name:{1}", m_WhenLoadFailTimes, this->gameObject().Name());
-        --m_WhenLoadFailTimes;
-    }
-    bool ADShow() override
-    {
-        m_IsCompleted = false;
-        return false;
-    }
+    void ADLoad(const std::string& userId, bool useCount) override;
+    bool ADShow() override { return false; }
     void ADClose() override {}
     bool HasCached() const override { return false; }
 
-    bool m_IsCompleted = false; // the advert on show was watched to its end
     int m_WhenLoadFailTimes = m_WhenLoadFailCount;
 
-private:
-    static const AdvertKind& Kind() { return *FindAdvertKind(TypeOf<T>().name); }
+protected:
+    const AdvertKind& kind;
+};
+
+// The phone's answers reach a manager by the name of its object, which is that of its class.
+template <class T, class Base>
+class CADManager : public SingletonBehavior<T>, public Base {
+public:
+    CADManager() : Base(TypeOf<T>().name) {}
+    void OnCreated() override
+    {
+        SingletonBehavior<T>::OnCreated();
+        this->gameObject().SetName(this->kind.manager);
+        this->Listen(*this);
+    }
 };

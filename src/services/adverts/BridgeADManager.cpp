@@ -1,0 +1,174 @@
+#include "engine/device/Phone.h"
+#include "engine/object/ComponentType.h"
+#include "services/adverts/AdvertSpec.h"
+
+namespace {
+
+class BridgeADManager : public ADManagerBase {
+public:
+    explicit BridgeADManager(std::string_view manager)
+        : ADManagerBase(manager), spec(FindAdvertSpec(manager)), key(spec.key), place(spec.place)
+    {
+    }
+    void SetAPPKEY(const std::string& text) override { key = text; }
+    void SetPOSID(const std::string& text) override { place = text; }
+    void InitSDK() override;
+    void ADLoad(const std::string& userId, bool useCount) override;
+    bool ADShow() override;
+    void ADClose() override;
+    bool HasCached() const override;
+
+protected:
+    void Listen(Component& self);
+
+private:
+    PhoneValue Call(const AdvertCall& call, const std::string& userId = "") const;
+    void Tell(Log::Level level, std::string_view line, std::string_view detail = "") const;
+
+    const AdvertSpec& spec;
+    std::string key, place;
+    PhoneClass* bridge = nullptr; // none until bound
+};
+
+void BridgeADManager::Listen(Component& self)
+{
+    for (const AdvertMessage& message : spec.messages)
+        World::Current().Get<Phone>().Receive(self, message.method, [this, &message](auto& received) {
+            if (!message.error.empty())
+                Log::Error(message.error, received);
+            ADMgr* registry = ADMgr::Instance();
+            if (registry && message.event)
+                (registry->*message.event)
+                    .Raise(kind.type, Log::Filled(message.text, fmt::make_format_args(received)));
+        });
+}
+
+void BridgeADManager::Tell(Log::Level level, std::string_view line, std::string_view detail) const
+{
+    if (!line.empty())
+        Log::Line(level, Log::Filled(line, fmt::make_format_args(kind.manager, detail)));
+}
+
+PhoneValue BridgeADManager::Call(const AdvertCall& call, const std::string& userId) const
+{
+    std::vector<PhoneValue> arguments;
+    for (const AdvertArgument argument : call.arguments) {
+        switch (argument) {
+        case AdvertArgument::None: break;
+        case AdvertArgument::Place: arguments.emplace_back(place); break;
+        case AdvertArgument::User: arguments.emplace_back(userId); break;
+        case AdvertArgument::Two: arguments.emplace_back(2); break;
+        case AdvertArgument::TextOne: arguments.emplace_back(std::string("1")); break;
+        case AdvertArgument::TextEmpty: arguments.emplace_back(std::string()); break;
+        }
+    }
+    return bridge->CallStatic(call.method, arguments);
+}
+
+void BridgeADManager::InitSDK()
+{
+    const AdvertNetwork& network = spec.network;
+    bridge = World::Current().Get<Phone>().FindClass(network.bridge);
+    if (!bridge) {
+        Tell(Log::Level::Error, network.isMissing);
+        return;
+    }
+    try {
+        if (network.isToldDebug)
+            bridge->CallStatic("enableDebug", {false, false});
+        std::vector<PhoneValue> arguments = {PhoneActivity(), key};
+        if (!spec.title.empty())
+            arguments.emplace_back(std::string(spec.title));
+        bridge->CallStatic("bind", arguments);
+    } catch (const std::exception& problem) {
+        Tell(network.bindFailsAs, network.bindFails, problem.what());
+    }
+}
+
+void BridgeADManager::ADLoad(const std::string& userId, bool useCount)
+{
+    ADManagerBase::ADLoad(userId, useCount);
+    if (m_WhenLoadFailTimes <= 0)
+        return;
+    Tell(Log::Level::Info, spec.lines.loading);
+    if (!bridge || spec.load.method.empty())
+        return;
+    try {
+        Call(spec.load, userId);
+    } catch (const std::exception& problem) {
+        if (spec.lines.loadFails.empty())
+            throw;
+        Tell(Log::Level::Info, spec.lines.loadFails, problem.what());
+    }
+}
+
+bool BridgeADManager::ADShow()
+{
+    Tell(Log::Level::Info, spec.lines.showing);
+    if (!bridge)
+        return false;
+    try {
+        if (spec.loadsWhenShown && !HasCached()) {
+            ADLoad("", false);
+            return false;
+        }
+        const PhoneValue answer = Call(spec.show);
+        const bool* flag = std::get_if<bool>(&answer); // most networks give no answer
+        const bool isShown = !flag || *flag;
+        Tell(Log::Level::Info, spec.lines.shown, isShown ? "True" : "False");
+        return isShown;
+    } catch (const std::exception& problem) {
+        if (spec.lines.showFails.empty())
+            throw;
+        Tell(spec.lines.showFailsAs, spec.lines.showFails, problem.what());
+        return false;
+    }
+}
+
+void BridgeADManager::ADClose()
+{
+    if (!bridge || spec.close.method.empty())
+        return;
+    try {
+        Call(spec.close);
+    } catch (const std::exception& problem) {
+        Tell(Log::Level::Error, "{0} ADClose Error:{1}", problem.what());
+    }
+}
+
+bool BridgeADManager::HasCached() const
+{
+    if (!bridge)
+        return false;
+    try {
+        const PhoneValue answer = Call(spec.hasCached);
+        const bool* isCached = std::get_if<bool>(&answer);
+        return isCached && *isCached;
+    } catch (const std::exception& problem) {
+        Tell(Log::Level::Error, spec.lines.queryFails, problem.what());
+        return false;
+    }
+}
+
+} // namespace
+
+#define BRIDGE_MANAGER(Type)                                                                                 \
+    namespace {                                                                                              \
+    struct Type : CADManager<Type, BridgeADManager> {};                                                      \
+    }                                                                                                        \
+    COMPONENT(Type)
+
+BRIDGE_MANAGER(CSJBannerADMgr)
+BRIDGE_MANAGER(CSJInterstitialADMgr)
+BRIDGE_MANAGER(CSJNewInterstitialADMgr)
+BRIDGE_MANAGER(CSJFullscreenADMgr)
+BRIDGE_MANAGER(CSJRewardADMgr)
+BRIDGE_MANAGER(GDTBannerADMgr)
+BRIDGE_MANAGER(GDTInterADMgr)
+BRIDGE_MANAGER(GDTFullScreenADMgr)
+BRIDGE_MANAGER(GDTRewardADMgr)
+BRIDGE_MANAGER(KSFullScreenADMgr)
+BRIDGE_MANAGER(KSInterstitialADMgr)
+BRIDGE_MANAGER(KSRewardADMgr)
+BRIDGE_MANAGER(LGFullscreenADMgr)
+BRIDGE_MANAGER(LGRewardADMgr)
