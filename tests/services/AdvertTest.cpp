@@ -31,6 +31,18 @@ protected:
             {"com.pelvantro.lgsdkbridge.LGSdkBridge",
              "bind loadFullScreenAd showFullScreenAd? hasFullScreenCachedFinished? loadVideoAd showVideoAd? "
              "hasVideoCachedFinished?"},
+            {"com.qorvane.momoad.MomoAdBridge",
+             "enableDebug bind adLoadBannerAd adShowBannerAd hasBannerAdCachedFinished? adLoadInterstitialAd "
+             "adShowInterstitialAd hasInterstitialAdCachedFinished? adLoadVideoAd adShowVideoAd "
+             "hasVideoAdCachedFinished?"},
+            {"com.qorvane.yorvex.YorvexBridge",
+             "enableDebug bind adLoadBannerAd adShowBannerAd hasBannerAdCachedFinished? adLoadInterstitialAd "
+             "adShowInterstitialAd hasInterstitialAdCachedFinished? adLoadVideoAd adShowVideoAd "
+             "hasVideoAdCachedFinished? adLoadFullAd adShowFullAd hasFullAdCachedFinished?"},
+            {"com.qorvane.quenvix.QuenvixBridge",
+             "enableDebug bind adLoadBanner adShowBanner hasBannerCachedFinished? adLoadInterstitialAd "
+             "adShowInterstitialAd hasInterstitialCachedFinished? adLoadVideoAd adShowVideoAd "
+             "hasVideoAdCachedFinished?"},
         };
         for (auto [name, methods] : bridges) {
             PhoneClass& bridge = world.Get<Phone>().Register(name);
@@ -110,6 +122,9 @@ TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
     const char* ksEvents = "ok[] fail[7] show[] click[] skip[] complete[] close[ADVIDEO_CLOSE] ";
     const char* lg = "OnADShow OnADComplete OnADSkiped OnADClose OnADLoadFail OnADLoadOk OnADClicked";
     const std::string lgEvents = std::string(watched) + "ok[ADVIDEO_LOAD_SUCCESS] ";
+    const char* channelBind = "enableDebug(false,false) bind(activity,'key') ";
+    const char* video =
+        "show[ADVIDEO_SHOW] complete[ADVideoComplete] close[ADVIDEO_CLOSE] fail[ADVideoLoadFail] ";
     const Case cases[] = {
         {"CSJBannerADMgr", 403, 0, csjBind, "loadBanner('place') ", "showBanner() ",
          "hasBannerCachedFinished() ", "closeBanner() ", plain, plainEvents},
@@ -151,6 +166,54 @@ TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
          "showFullScreenAd() ", "hasFullScreenCachedFinished() ", "", lg, lgEvents.c_str()},
         {"LGRewardADMgr", 201, 2, "bind(activity,'key','蓝莓集市') ", "loadVideoAd('place',2,'anna') ",
          "showVideoAd() ", "hasVideoCachedFinished() ", "", lg, lgEvents.c_str()},
+        {"MomoAdBannerMgr", 1003, 0, channelBind, "adLoadBannerAd('place') ", "adShowBannerAd('1') ",
+         "hasBannerAdCachedFinished() ", "",
+         "MomoBannerAdInitResult MomoAdBannerLoaded MomoAdBannerAdShow MomoAdBannerAdClick "
+         "MomoAdBannerAdClosed MomoAdBannerAdFailed",
+         "show[ADVIDEO_SHOW] close[ADVIDEO_CLOSE] fail[ADBannerLoadFail] "},
+        {"MomoAdInterstitialMgr", 1001, 1, channelBind, "adLoadInterstitialAd('place') ",
+         "adShowInterstitialAd() ", "hasInterstitialAdCachedFinished() ", "",
+         "MomoInterstitialAdInitResult MomoAdInterstitialLoaded MomoAdInterstitialAdShow "
+         "MomoAdInterstitialAdClick MomoAdInterstitialAdClosed MomoAdInterstitialAdFailed",
+         "show[ADVIDEO_SHOW] close[ADVIDEO_CLOSE] fail[ADInterstitialLoadFail] "},
+        {"MomoAdVideoADMgr", 1002, 2, channelBind, "adLoadVideoAd('place') ", "adShowVideoAd() ",
+         "hasVideoAdCachedFinished() ", "",
+         "MomoAdInitResult MomoAdVideoAdLoaded MomoAdVideoAdShow MomoAdVideoAdClick MomoAdVideoAdComplete "
+         "MomoAdVideoAdClosed MomoAdVideoAdShowFail MomoAdVideoAdFailed",
+         video},
+        {"YorvexBannerMgr", 803, 0, channelBind, "adLoadBannerAd('place') ", "adShowBannerAd() ",
+         "hasBannerAdCachedFinished() ", "",
+         "YorvexBannerAdInitResult YorvexBannerLoaded YorvexBannerAdShow YorvexBannerAdClick "
+         "YorvexBannerAdClosed YorvexBannerAdFailed",
+         "show[ADVIDEO_SHOW] close[ADVIDEO_CLOSE] fail[ADBannerLoadFail] "},
+        {"YorvexInterstitialMgr", 801, 1, channelBind, "adLoadInterstitialAd('place') ",
+         "adShowInterstitialAd() ", "hasInterstitialAdCachedFinished() ", "",
+         "YorvexInterstitialAdInitResult YorvexInterstitialLoaded YorvexInterstitialAdShow "
+         "YorvexInterstitialAdClick YorvexInterstitialAdClosed YorvexInterstitialAdFailed",
+         "show[ADVIDEO_SHOW] close[ADVIDEO_CLOSE] fail[ADInterstitialLoadFail] "},
+        {"YorvexVideoADMgr", 802, 2, channelBind, "adLoadVideoAd('place') ", "adShowVideoAd() ",
+         "hasVideoAdCachedFinished() ", "",
+         "YorvexInitResult YorvexVideoAdLoaded YorvexVideoAdShow YorvexVideoAdClick YorvexVideoAdComplete "
+         "YorvexVideoAdClosed YorvexVideoAdShowFail YorvexVideoAdFailed",
+         video},
+        {"YorvexFullscreenMgr", 804, 3, channelBind, "adLoadFullAd('place') ", "adShowFullAd() ",
+         "hasFullAdCachedFinished() ", "",
+         "YorvexFullAdInitResult YorvexFullAdLoaded YorvexFullAdShow YorvexFullAdClick YorvexFullAdSkip "
+         "YorvexFullAdClosed YorvexFullAdFailed",
+         "show[ADVIDEO_SHOW] skip[ADVIDEO_SKIP] close[ADVIDEO_CLOSE] fail[ADVideoLoadFail] "},
+        {"QuenvixBannerADMgr", 503, 0, channelBind, "adLoadBanner('place') ", "adShowBanner() ",
+         "hasBannerCachedFinished() ", "", plain,
+         "show[ADVIDEO_SHOW] complete[ADVideoComplete] fail[ADVideoLoadFail] ok[ADVIDEO_LOAD_SUCCESS] "},
+        {"QuenvixInterstitialADMgr", 501, 3, channelBind, "adLoadInterstitialAd('place') ",
+         "adShowInterstitialAd() ", "hasInterstitialCachedFinished() ", "",
+         "QuenvixInitResult AdInterstitialLoaded AdInterstitialShow AdInterstitialClick "
+         "AdInterstitialComplete AdInterstitialClosed AdInterstitialShowFail AdInterstitialLoadFailed",
+         video},
+        {"QuenvixVideoADMgr", 502, 2, channelBind, "adLoadVideoAd('place') ", "adShowVideoAd() ",
+         "hasVideoAdCachedFinished() ", "",
+         "QuenvixInitResult QuenvixVideoAdLoaded QuenvixVideoAdShow QuenvixVideoAdClick "
+         "QuenvixVideoAdComplete QuenvixVideoAdClosed QuenvixVideoAdShowFail QuenvixVideoAdFailed",
+         video},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.manager);
@@ -201,6 +264,51 @@ TEST_F(AdvertNetworks, ABrokenNetworkIsLoggedAndDisturbsNobody)
     EXPECT_FALSE(registry.ShowADByADType(401)) << "the network had none";
 }
 
+TEST_F(AdvertNetworks, AShowWithNothingReadyLoadsWhereTheNetworkWantsIt)
+{
+    registry.InitSDK(R"({"MomoAdVideoADMgr":{},"YorvexFullscreenMgr":{"SetPOSID":"p"},
+                         "QuenvixInterstitialADMgr":{},"QuenvixBannerADMgr":{}})");
+    EXPECT_TRUE(Take().starts_with("enableDebug(false,false) bind(activity,'6921') "));
+    isReady = false;
+    for (int i = 0; i < 6; ++i)
+        registry.LoadAD(1002, "anna", true);
+    Take();
+    EXPECT_FALSE(registry.ShowADByADType(1002));
+    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ") << "though its retries were spent";
+    EXPECT_FALSE(registry.ShowADByADType(804));
+    EXPECT_EQ(Take(), "hasFullAdCachedFinished() adLoadFullAd('p') ");
+    EXPECT_FALSE(registry.ShowADByADType(501));
+    EXPECT_EQ(Take(), "hasInterstitialCachedFinished() adLoadInterstitialAd('8507') ");
+    EXPECT_TRUE(registry.ShowADByADType(503));
+    EXPECT_EQ(Take(), "adShowBanner() ");
+}
+
+TEST_F(AdvertNetworks, NetworksThatTheAppDoesNotCarryAnswerToo)
+{
+    registry.InitSDK(R"({"GADBanner":{"SetPOSID":"p"},"GADReward":{},"FBBanner":{},"FBReward":{},
+                         "IronSourceVideoADMgr":{}})");
+    EXPECT_EQ(registry.mAllADType, (std::vector{103, 101, 303, 301, 602}));
+    for (int type : registry.mAllADType) {
+        EXPECT_FALSE(registry.HasCachedByType(type));
+        registry.LoadAD(type, "anna", false);
+        EXPECT_EQ(registry.HasCachedByType(type), type == 103);
+        EXPECT_EQ(registry.ShowADByADType(type), type == 103);
+    }
+    EXPECT_EQ(Take(), "");
+    for (const char* name : {"FBBanner", "FBReward"})
+        world.Get<Phone>().Send(name, "OnADLoadOk");
+    world.Run(0.1);
+    EXPECT_EQ(Take(), "ok[ADVIDEO_LOAD_SUCCESS] ");
+    EXPECT_TRUE(registry.HasCachedByType(303));
+    EXPECT_FALSE(registry.ShowADByADType(303));
+    EXPECT_EQ(Take(), "show[ADVIDEO_SHOW] ");
+    EXPECT_FALSE(registry.HasCachedByType(303) || registry.HasCachedByType(301));
+    world.Get<Phone>().Send("IronSourceVideoADMgr", "onRewardedVideoAdRewarded");
+    world.Run(0.1);
+    EXPECT_EQ(Take(), "complete[ADVideoComplete] ");
+    EXPECT_FALSE(log.Contains("Nobody hears"));
+}
+
 TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplaced)
 {
     manager = "GDTRewardADMgr";
@@ -222,7 +330,8 @@ TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplac
 
 TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)
 {
-    for (const char* document : {"{", R"({"GDTInterADMgr":5})", R"({"GDTInterADMgr":{"Destroy":""}})"})
+    for (const char* document : {"{", R"({"GDTInterADMgr":5})", R"({"GDTInterADMgr":{"Destroy":""}})",
+                                 R"({"FBReward":{"SetAPPKEY":"key"}})"})
         EXPECT_THROW(registry.InitSDK(document), std::runtime_error) << document;
     EXPECT_FALSE(registry.IsConfigAD());
     registry.LoadAD(702, "anna", false);

@@ -1,5 +1,7 @@
 #include "services/adverts/AdvertSpec.h"
 
+#include "engine/device/Phone.h"
+
 namespace {
 
 using enum AdvertArgument;
@@ -93,6 +95,103 @@ constexpr AdvertMessage lgMessages[] = {
     {"OnADLoadFail", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
     {"OnADLoadOk", &ADMgr::OnADLoadOk, "ADVIDEO_LOAD_SUCCESS"},
     {"OnADClicked"},
+};
+
+// Momo, Yorvex and Quenvix. All but one banner look for a loaded advert before they show it.
+
+constexpr AdvertNetwork momo{"com.qorvane.momoad.MomoAdBridge", "Can't find MomoAdBridge"};
+constexpr AdvertNetwork yorvex{"com.qorvane.yorvex.YorvexBridge", "Can't find YorvexBridge"};
+constexpr AdvertNetwork quenvix{"com.qorvane.quenvix.QuenvixBridge", "Can't find QuenvixBridge"};
+constexpr AdvertLines askingLines{
+    .loading = "{0} loadAd", .showing = "{0} loadAd", .queryFails = "{0} HasCached Error:{1}"};
+constexpr AdvertMessage momoBanner[] = {
+    {.method = "MomoBannerAdInitResult", .error = "-/---初始化失败--{0}"},
+    {"MomoAdBannerLoaded"},
+    {"MomoAdBannerAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"MomoAdBannerAdClick"},
+    {"MomoAdBannerAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"MomoAdBannerAdFailed", &ADMgr::OnADLoadFail, "ADBannerLoadFail"},
+};
+constexpr AdvertMessage momoInterstitial[] = {
+    {.method = "MomoInterstitialAdInitResult", .error = "-/---初始化失败--{0}"},
+    {"MomoAdInterstitialLoaded"},
+    {"MomoAdInterstitialAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"MomoAdInterstitialAdClick"},
+    {"MomoAdInterstitialAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"MomoAdInterstitialAdFailed", &ADMgr::OnADLoadFail, "ADInterstitialLoadFail"},
+};
+constexpr AdvertMessage momoVideo[] = {
+    {"MomoAdInitResult"},
+    {"MomoAdVideoAdLoaded"},
+    {"MomoAdVideoAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"MomoAdVideoAdClick"},
+    {"MomoAdVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"MomoAdVideoAdComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
+    {"MomoAdVideoAdShowFail"},
+    {"MomoAdVideoAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
+};
+constexpr AdvertMessage yorvexBanner[] = {
+    {.method = "YorvexBannerAdInitResult", .error = "-/---初始化失败--{0}"},
+    {"YorvexBannerLoaded"},
+    {"YorvexBannerAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"YorvexBannerAdClick"},
+    {"YorvexBannerAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"YorvexBannerAdFailed", &ADMgr::OnADLoadFail, "ADBannerLoadFail"},
+};
+constexpr AdvertMessage yorvexInterstitial[] = {
+    {.method = "YorvexInterstitialAdInitResult", .error = "-/---初始化失败--{0}"},
+    {"YorvexInterstitialLoaded"},
+    {"YorvexInterstitialAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"YorvexInterstitialAdClick"},
+    {"YorvexInterstitialAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"YorvexInterstitialAdFailed", &ADMgr::OnADLoadFail, "ADInterstitialLoadFail"},
+};
+constexpr AdvertMessage yorvexVideo[] = {
+    {"YorvexInitResult"},
+    {"YorvexVideoAdLoaded"},
+    {"YorvexVideoAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"YorvexVideoAdClick"},
+    {"YorvexVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"YorvexVideoAdComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
+    {"YorvexVideoAdShowFail"},
+    {"YorvexVideoAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
+};
+constexpr AdvertMessage yorvexFullscreen[] = {
+    {.method = "YorvexFullAdInitResult", .error = "-/---初始化失败--{0}"},
+    {"YorvexFullAdLoaded"},
+    {"YorvexFullAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"YorvexFullAdClick"},
+    {"YorvexFullAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"YorvexFullAdSkip", &ADMgr::OnADSkiped, "ADVIDEO_SKIP"},
+    {"YorvexFullAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
+};
+constexpr AdvertMessage quenvixBanner[] = {
+    {"OnADShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"OnADClose"},
+    {"OnADComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
+    {"OnADLoadFail", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
+    {"OnADLoadOk", &ADMgr::OnADLoadOk, "ADVIDEO_LOAD_SUCCESS"},
+    {"OnADClicked"},
+};
+constexpr AdvertMessage quenvixInterstitial[] = {
+    {.method = "QuenvixInitResult", .error = "{0}"},
+    {"AdInterstitialLoaded"},
+    {"AdInterstitialShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"AdInterstitialClick"},
+    {"AdInterstitialClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"AdInterstitialComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
+    {"AdInterstitialShowFail"},
+    {"AdInterstitialLoadFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
+};
+constexpr AdvertMessage quenvixVideo[] = {
+    {"QuenvixInitResult"},
+    {"QuenvixVideoAdLoaded"},
+    {"QuenvixVideoAdShow", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
+    {"QuenvixVideoAdClick"},
+    {"QuenvixVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
+    {"QuenvixVideoAdComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
+    {"QuenvixVideoAdShowFail"},
+    {"QuenvixVideoAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
 };
 
 constexpr std::string_view ownTitle = "蓝莓集市", csjTitle = "云梯演练场";
@@ -214,6 +313,107 @@ constexpr AdvertSpec specs[] = {
      .lines = {.loading = "{0} ADLoad:", .showing = "LG Reward ADShow:", .loadFails = "", .showFails = ""},
      .place = "425643451",
      .title = ownTitle},
+
+    {.manager = "MomoAdBannerMgr",
+     .network = momo,
+     .load = {"adLoadBannerAd", {Place}},
+     .show = {"adShowBannerAd", {TextOne}},
+     .hasCached = {"hasBannerAdCachedFinished"},
+     .messages = momoBanner,
+     .lines = askingLines,
+     .key = "6921",
+     .loadsWhenShown = true},
+    {.manager = "MomoAdInterstitialMgr",
+     .network = momo,
+     .load = {"adLoadInterstitialAd", {Place}},
+     .show = {"adShowInterstitialAd"},
+     .hasCached = {"hasInterstitialAdCachedFinished"},
+     .messages = momoInterstitial,
+     .lines = askingLines,
+     .key = "6921",
+     .loadsWhenShown = true},
+    {.manager = "MomoAdVideoADMgr",
+     .network = momo,
+     .load = {"adLoadVideoAd", {Place}},
+     .show = {"adShowVideoAd"},
+     .hasCached = {"hasVideoAdCachedFinished"},
+     .messages = momoVideo,
+     .lines = askingLines,
+     .key = "6921",
+     .place = "8506",
+     .loadsWhenShown = true},
+
+    {.manager = "YorvexBannerMgr",
+     .network = yorvex,
+     .load = {"adLoadBannerAd", {Place}},
+     .show = {"adShowBannerAd"},
+     .hasCached = {"hasBannerAdCachedFinished"},
+     .messages = yorvexBanner,
+     .lines = askingLines,
+     .key = "6921",
+     .loadsWhenShown = true},
+    {.manager = "YorvexInterstitialMgr",
+     .network = yorvex,
+     .load = {"adLoadInterstitialAd", {Place}},
+     .show = {"adShowInterstitialAd"},
+     .hasCached = {"hasInterstitialAdCachedFinished"},
+     .messages = yorvexInterstitial,
+     .lines = askingLines,
+     .key = "6921",
+     .loadsWhenShown = true},
+    {.manager = "YorvexVideoADMgr",
+     .network = yorvex,
+     .load = {"adLoadVideoAd", {Place}},
+     .show = {"adShowVideoAd"},
+     .hasCached = {"hasVideoAdCachedFinished"},
+     .messages = yorvexVideo,
+     .lines = askingLines,
+     .key = "6921",
+     .place = "8506",
+     .loadsWhenShown = true},
+    {.manager = "YorvexFullscreenMgr",
+     .network = yorvex,
+     .load = {"adLoadFullAd", {Place}},
+     .show = {"adShowFullAd"},
+     .hasCached = {"hasFullAdCachedFinished"},
+     .messages = yorvexFullscreen,
+     .lines = askingLines,
+     .key = "6921",
+     .loadsWhenShown = true},
+
+    {.manager = "QuenvixBannerADMgr",
+     .network = quenvix,
+     .load = {"adLoadBanner", {Place}},
+     .show = {"adShowBanner"},
+     .hasCached = {"hasBannerCachedFinished"},
+     .messages = quenvixBanner,
+     .lines = {.loading = "{0} loadAd",
+               .showing = "Quenvix adShowBanner",
+               .loadFails = "{0}ADLoad Error: {1}"},
+     .key = "6921",
+     .place = "8508"},
+    {.manager = "QuenvixInterstitialADMgr",
+     .network = quenvix,
+     .load = {"adLoadInterstitialAd", {Place}},
+     .show = {"adShowInterstitialAd"},
+     .hasCached = {"hasInterstitialCachedFinished"},
+     .messages = quenvixInterstitial,
+     .lines = {.loading = "{0} loadAd",
+               .showing = "Quenvix adShowInterstitialAd",
+               .queryFails = "{0} HasCached Error:{1}"},
+     .key = "6921",
+     .place = "8507",
+     .loadsWhenShown = true},
+    {.manager = "QuenvixVideoADMgr",
+     .network = quenvix,
+     .load = {"adLoadVideoAd", {Place}},
+     .show = {"adShowVideoAd"},
+     .hasCached = {"hasVideoAdCachedFinished"},
+     .messages = quenvixVideo,
+     .lines = askingLines,
+     .key = "6921",
+     .place = "8506",
+     .loadsWhenShown = true},
 };
 
 } // namespace
@@ -221,4 +421,17 @@ constexpr AdvertSpec specs[] = {
 const AdvertSpec& FindAdvertSpec(std::string_view manager)
 {
     return *std::ranges::find(specs, manager, &AdvertSpec::manager);
+}
+
+void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages)
+{
+    for (const AdvertMessage& message : messages)
+        World::Current().Get<Phone>().Receive(self, message.method, [type, &message](auto& received) {
+            if (!message.error.empty())
+                Log::Error(message.error, received);
+            ADMgr* registry = ADMgr::Instance();
+            if (registry && message.event)
+                (registry->*message.event)
+                    .Raise(type, Log::Filled(message.text, fmt::make_format_args(received)));
+        });
 }

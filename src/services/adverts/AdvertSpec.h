@@ -16,7 +16,7 @@ struct AdvertCall {
 // In texts, "{0}" stands for what the message carries.
 struct AdvertMessage {
     std::string_view method;
-    AdvertEvent ADMgr::* event = nullptr;
+    AdvertEvent ADMgr::*event = nullptr;
     std::string_view text = "";
     std::string_view error = ""; // logged
 };
@@ -52,3 +52,6 @@ struct AdvertSpec {
 };
 
 const AdvertSpec& FindAdvertSpec(std::string_view manager);
+
+// Turns the phone's messages to this manager into events of the registry. The messages have to last.
+void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages);

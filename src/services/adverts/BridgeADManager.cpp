@@ -8,8 +8,7 @@ class BridgeADManager : public ADManagerBase {
 public:
     explicit BridgeADManager(std::string_view manager)
         : ADManagerBase(manager), spec(FindAdvertSpec(manager)), key(spec.key), place(spec.place)
-    {
-    }
+    {}
     void SetAPPKEY(const std::string& text) override { key = text; }
     void SetPOSID(const std::string& text) override { place = text; }
     void InitSDK() override;
@@ -19,7 +18,7 @@ public:
     bool HasCached() const override;
 
 protected:
-    void Listen(Component& self);
+    void Listen(Component& self) { HearAdverts(self, kind.type, spec.messages); }
 
 private:
     PhoneValue Call(const AdvertCall& call, const std::string& userId = "") const;
@@ -29,19 +28,6 @@ private:
     std::string key, place;
     PhoneClass* bridge = nullptr; // none until bound
 };
-
-void BridgeADManager::Listen(Component& self)
-{
-    for (const AdvertMessage& message : spec.messages)
-        World::Current().Get<Phone>().Receive(self, message.method, [this, &message](auto& received) {
-            if (!message.error.empty())
-                Log::Error(message.error, received);
-            ADMgr* registry = ADMgr::Instance();
-            if (registry && message.event)
-                (registry->*message.event)
-                    .Raise(kind.type, Log::Filled(message.text, fmt::make_format_args(received)));
-        });
-}
 
 void BridgeADManager::Tell(Log::Level level, std::string_view line, std::string_view detail) const
 {
@@ -54,12 +40,23 @@ PhoneValue BridgeADManager::Call(const AdvertCall& call, const std::string& user
     std::vector<PhoneValue> arguments;
     for (const AdvertArgument argument : call.arguments) {
         switch (argument) {
-        case AdvertArgument::None: break;
-        case AdvertArgument::Place: arguments.emplace_back(place); break;
-        case AdvertArgument::User: arguments.emplace_back(userId); break;
-        case AdvertArgument::Two: arguments.emplace_back(2); break;
-        case AdvertArgument::TextOne: arguments.emplace_back(std::string("1")); break;
-        case AdvertArgument::TextEmpty: arguments.emplace_back(std::string()); break;
+        case AdvertArgument::None:
+            break;
+        case AdvertArgument::Place:
+            arguments.emplace_back(place);
+            break;
+        case AdvertArgument::User:
+            arguments.emplace_back(userId);
+            break;
+        case AdvertArgument::Two:
+            arguments.emplace_back(2);
+            break;
+        case AdvertArgument::TextOne:
+            arguments.emplace_back(std::string("1"));
+            break;
+        case AdvertArgument::TextEmpty:
+            arguments.emplace_back(std::string());
+            break;
         }
     }
     return bridge->CallStatic(call.method, arguments);
@@ -172,3 +169,13 @@ BRIDGE_MANAGER(KSInterstitialADMgr)
 BRIDGE_MANAGER(KSRewardADMgr)
 BRIDGE_MANAGER(LGFullscreenADMgr)
 BRIDGE_MANAGER(LGRewardADMgr)
+BRIDGE_MANAGER(MomoAdBannerMgr)
+BRIDGE_MANAGER(MomoAdInterstitialMgr)
+BRIDGE_MANAGER(MomoAdVideoADMgr)
+BRIDGE_MANAGER(YorvexBannerMgr)
+BRIDGE_MANAGER(YorvexInterstitialMgr)
+BRIDGE_MANAGER(YorvexVideoADMgr)
+BRIDGE_MANAGER(YorvexFullscreenMgr)
+BRIDGE_MANAGER(QuenvixBannerADMgr)
+BRIDGE_MANAGER(QuenvixInterstitialADMgr)
+BRIDGE_MANAGER(QuenvixVideoADMgr)
