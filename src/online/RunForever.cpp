@@ -9,6 +9,7 @@
 #include "online/DevConfig.h"
 #include "online/Init.h"
 #include "online/LoginHelper.h"
+#include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgr.h"
 #include "settings/SettingsManager.h"
 
@@ -84,6 +85,7 @@ bool RunForever::Take(const std::string& document)
         Log::Info("AD init ");
         try {
             adverts->InitSDK(document);
+            AdMgrHelper::Preload(*adverts);
         } catch (const std::exception& problem) {
             Log::Error("AD init Err:{0}", problem.what());
         }

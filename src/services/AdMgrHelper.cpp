@@ -1,36 +1,197 @@
-// There is no advertising network yet. A reward advert counts as watched in the next frame, so that what
-// players earn by adverts stays within reach; the other kinds have none to show.
 #include "services/AdMgrHelper.h"
 
-#include "engine/object/World.h"
+#include "arena/AudioManager.h"
+#include "engine/data/Random.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "services/adverts/ADMgr.h"
+#include "services/Reporter.h"
 
 #include <chrono>
 
 namespace {
+
 using Time = std::chrono::steady_clock;
 
-Time::time_point lastDieAD = Time::now();
+Time::time_point lastFullScreenAD = Time::now(), lastDieAD = Time::now();
+std::optional<Time::time_point> lastBannerClose;
 
+// The advert on show.
+EADSDKType shown = EADSDKType::None;
+std::function<void()> onSuccess, onFail;
+bool isPauseMusic = false;
+
+bool IsOver(Time::time_point since, int seconds)
+{
+    return Time::now() - since >= std::chrono::seconds(seconds);
+}
+
+void Report(EADSDKType type, const char* action)
+{
+    static constexpr const char* categories[] = {"ADBanner_", "ADInter_", "ADReward_", "ADFullScreen_"};
+    const AdvertKind& kind = *std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
+    Reporter::Event(fmt::format("ev_{}{}_{}", categories[int(kind.style)], kind.name, action));
+}
+
+// Empty while adverts of this kind have to wait.
+std::span<const std::string> Order(int type)
+{
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    switch (type) {
+    case 1:
+        if (config.EnableADBanner && config.EnableADBannerCountTimes != 0 && !config.ADBannerClose &&
+            (!lastBannerClose || IsOver(*lastBannerClose, config.EnableADBannerTime)))
+            return config.OrderADBanner;
+        break;
+    case 2:
+        if (config.EnableADFullScreen && IsOver(lastFullScreenAD, config.EnableADIntervalTime))
+            return config.OrderADFullScreen;
+        break;
+    case 3:
+        if (config.EnableADReward)
+            return config.OrderADReward;
+        break;
+    case 4:
+        if (config.EnableADInterstitial)
+            return config.OrderADInterstitial;
+        break;
+    }
+    return {};
+}
+
+bool Serves(const AdvertKind& kind, int type)
+{
+    if (kind.type == EADSDKType::GADInterstitial) // though it fills the screen
+        return type == 4;
+    static constexpr int types[] = {1, 4, 3, 2};
+    return types[int(kind.style)] == type;
+}
+
+void Load(ADMgr& registry, const AdvertKind& kind)
+{
+    registry.LoadAD(int(kind.type), std::to_string(Random::Show().Range(1, 10'000'000)), false);
+}
+
+// Whoever has no advert ready is asked to load one for the next time.
+EADSDKType ShowFirstReady(ADMgr& registry, int type)
+{
+    for (const std::string& key : Order(type)) {
+        const auto kind = std::ranges::find_if(AllAdvertKinds(), [&](const AdvertKind& each) {
+            return !key.empty() && each.orderKey == key && Serves(each, type);
+        });
+        if (kind == AllAdvertKinds().end())
+            continue;
+        if (!registry.HasCachedByType(int(kind->type))) {
+            Load(registry, *kind);
+            continue;
+        }
+        Report(kind->type, "Request");
+        if (registry.ShowADByADType(int(kind->type)))
+            return kind->type;
+    }
+    return EADSDKType::None;
+}
+
+void SetPlaying(bool isPlaying)
+{
+    LoginHelper::sendSwitchHeartBeatState(isPlaying);
+    if (isPlaying)
+        LoginHelper::ForceUpdate(); // before the app sleeps
+    if (std::exchange(isPauseMusic, isPlaying) != isPlaying && AudioManager::Exists())
+        AudioManager::Instance().OnPauseAudio(isPlaying);
+}
+
+void CountClosedBanner()
+{
+    ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    config.ADBannerClose = true;
+    lastBannerClose = Time::now();
+    if (config.EnableADBannerCountTimes > 0)
+        --config.EnableADBannerCountTimes;
+}
+
+// Calls what waits for the end of this advert, once.
+void Finish(EADSDKType type, std::function<void()>& call)
+{
+    if (type != shown)
+        return;
+    const std::function<void()> wanted = std::move(call);
+    shown = EADSDKType::None;
+    onSuccess = onFail = nullptr;
+    if (wanted)
+        wanted();
+}
+
+// Where no network is configured, a reward advert counts as watched in the next frame, so that what players
+// earn by adverts stays within reach.
 Sequence Watch(std::function<void()> successCall)
 {
     co_await NextFrame();
     successCall();
 }
+
 } // namespace
 
-bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()>)
+void AdMgrHelper::Init(ADMgr& registry)
 {
-    if (type != 3 || !ConfigDyncmicClient::ins.EnableADReward)
+    registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
+        SetPlaying(false);
+        Report(type, "Complete");
+        Finish(type, onSuccess);
+    });
+    registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
+        SetPlaying(false);
+        if (type == EADSDKType::YorvexBanner)
+            CountClosedBanner();
+        Report(type, "Close");
+    });
+    registry.OnADSkiped.Add(registry, [](EADSDKType type, auto&) {
+        SetPlaying(false);
+        Report(type, "Skip");
+    });
+    registry.OnADShowFail.Add(registry, [](EADSDKType type, auto&) {
+        SetPlaying(false);
+        Finish(type, onFail);
+    });
+    registry.OnADShow.Add(registry, [](EADSDKType type, auto&) { Report(type, "Show"); });
+    registry.OnADClicked.Add(registry, [](EADSDKType type, auto&) { Report(type, "Click"); });
+    registry.OnADLoadOk.Add(registry, [](EADSDKType type, auto&) { Report(type, "LoadOk"); });
+    registry.OnADLoadFail.Add(registry, [](EADSDKType type, auto&) { Report(type, "LoadFail"); });
+}
+
+void AdMgrHelper::Preload(ADMgr& registry)
+{
+    for (const AdvertKind& kind : AllAdvertKinds())
+        if (!kind.orderKey.empty() && kind.orderKey != "MTavrin") // which loads only on demand
+            Load(registry, kind);
+}
+
+bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()> failCall)
+{
+    ADMgr* registry = ADMgr::Instance();
+    if (!registry || !registry->IsConfigAD()) {
+        if (type != 3 || !ConfigDyncmicClient::ins.EnableADReward)
+            return false;
+        if (successCall)
+            World::Current().Start(Watch(std::move(successCall)));
+        return true;
+    }
+    const EADSDKType advert = ShowFirstReady(*registry, type);
+    if (advert == EADSDKType::None)
         return false;
-    if (successCall)
-        World::Current().Start(Watch(std::move(successCall)));
+    shown = advert;
+    onSuccess = std::move(successCall);
+    onFail = std::move(failCall);
+    if (type == 2)
+        lastFullScreenAD = Time::now();
+    if (type == 2 || type == 3)
+        SetPlaying(true);
     return true;
 }
 
 bool AdMgrHelper::checkDieADCanShow()
 {
-    return Time::now() - lastDieAD >= std::chrono::seconds(ConfigDyncmicClient::ins.EnableADDieIntervalTime);
+    return IsOver(lastDieAD, ConfigDyncmicClient::ins.EnableADDieIntervalTime);
 }
 
 void AdMgrHelper::setDieADShowTime()

@@ -1,5 +1,7 @@
 #include "engine/device/Phone.h"
 #include "engine/object/ComponentType.h"
+#include "online/ConfigDyncmicClient.h"
+#include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgr.h"
 
 #include <gtest/gtest.h>
@@ -53,7 +55,7 @@ protected:
                     method.pop_back();
                 bridge.methods[method] = [this, method, answers](auto& arguments) {
                     Note(method, arguments);
-                    return answers ? PhoneValue(isReady) : PhoneValue();
+                    return answers ? PhoneValue(isReady && method != refused) : PhoneValue();
                 };
             }
         }
@@ -97,7 +99,7 @@ protected:
     World world;
     Log::Capture log;
     ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
-    std::string manager, calls;
+    std::string manager, calls, refused;
     int lastType = 0;
     bool failsLoads = false, isBroken = false, isReady = true;
 };
@@ -307,6 +309,84 @@ TEST_F(AdvertNetworks, NetworksThatTheAppDoesNotCarryAnswerToo)
     world.Run(0.1);
     EXPECT_EQ(Take(), "complete[ADVideoComplete] ");
     EXPECT_FALSE(log.Contains("Nobody hears"));
+}
+
+TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
+{
+    registry.InitSDK(R"({"YorvexVideoADMgr":{},"CSJRewardADMgr":{},"GDTRewardADMgr":{},"GDTBannerADMgr":{},
+                         "MomoAdVideoADMgr":{}})");
+    ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "", "Unknown", "CSJ", "GDT"};
+    Take();
+    int earned = 0, failed = 0;
+    const auto show = [&] {
+        return AdMgrHelper::ShowAD(
+            3, [&] { ++earned; }, [&] { ++failed; });
+    };
+    const auto hear = [&](const char* name, const char* message) {
+        world.Get<Phone>().Send(name, message);
+        world.Run(0.1);
+    };
+    refused = "hasVideoAdCachedFinished";
+    EXPECT_TRUE(show());
+    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') hasCachedFinished() showAd('') ");
+    refused = "showAd";
+    ConfigDyncmicClient::ins.OrderADReward = {"CSJ", "GDT"};
+    EXPECT_TRUE(show());
+    EXPECT_EQ(Take(), "hasCachedFinished() showAd('') hasCachedFinished() "
+                      "showRewardAd() ");
+    EXPECT_EQ(earned, 0);
+    hear("GDTBannerADMgr", "OnADComplete");
+    EXPECT_EQ(earned, 0) << "that was another advert";
+    hear("GDTRewardADMgr", "OnADComplete");
+    hear("GDTRewardADMgr", "OnADComplete");
+    EXPECT_EQ(earned, 1);
+
+    ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
+    EXPECT_TRUE(show());
+    hear("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");
+    hear("MomoAdVideoADMgr", "MomoAdVideoAdComplete");
+    EXPECT_EQ(earned, 1);
+    EXPECT_EQ(failed, 1);
+
+    isReady = false;
+    Take();
+    EXPECT_FALSE(show());
+    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ") << "for the next time";
+    ConfigDyncmicClient::ins.EnableADReward = false;
+    EXPECT_FALSE(show());
+    EXPECT_EQ(Take(), "");
+    ConfigDyncmicClient::ins = {};
+}
+
+TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsKeepTheirDistance)
+{
+    registry.InitSDK(
+        R"({"YorvexBannerMgr":{},"GDTFullScreenADMgr":{},"GADInterstitial":{},"GDTInterADMgr":{}})");
+    ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    config.OrderADBanner = config.OrderADFullScreen = config.OrderADInterstitial = {"GAD", "MQuenby", "GDT"};
+    config.EnableADBannerCountTimes = 2;
+    for (int left : {1, 0}) {
+        EXPECT_TRUE(AdMgrHelper::ShowAD(1));
+        world.Get<Phone>().Send("YorvexBannerMgr", "YorvexBannerAdClosed");
+        world.Run(0.1);
+        EXPECT_EQ(config.EnableADBannerCountTimes, left);
+        EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "before the next round";
+        config.ADBannerClose = false;
+    }
+    EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "none are left";
+    config.EnableADBannerCountTimes = -1;
+    EXPECT_TRUE(AdMgrHelper::ShowAD(1));
+    config.EnableADBannerTime = 60;
+    EXPECT_FALSE(AdMgrHelper::ShowAD(1));
+
+    EXPECT_TRUE(AdMgrHelper::ShowAD(2));
+    config.EnableADIntervalTime = 60;
+    EXPECT_FALSE(AdMgrHelper::ShowAD(2));
+    Take();
+    EXPECT_TRUE(AdMgrHelper::ShowAD(4));
+    EXPECT_EQ(Take(), "hasInterCachedFinished() showInter() ");
+    EXPECT_FALSE(AdMgrHelper::ShowAD(0));
+    config = {};
 }
 
 TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplaced)

@@ -2,6 +2,7 @@
 
 #include "engine/data/Value.h"
 #include "engine/object/ComponentType.h"
+#include "services/AdMgrHelper.h"
 
 COMPONENT(ADMgr)
 
@@ -38,6 +39,7 @@ void ADMgr::OnStart()
     gameObject().MoveToScene(World::Current().LastingScene());
     OnADComplete.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, false); });
     OnADLoadFail.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, true); });
+    AdMgrHelper::Init(*this);
 }
 
 void ADMgr::InitSDK(const std::string& jsonConfig)

@@ -41,6 +41,7 @@ public:
     bool IsConfigAD() const { return !managers.empty(); }
 
     AdvertEvent OnADLoadOk, OnADLoadFail, OnADShow, OnADClose, OnADComplete, OnADClicked, OnADSkiped;
+    AdvertEvent OnADShowFail;    // after a network took the show on
     std::vector<int> mAllADType; // in the order of the configuration
 
 private:

@@ -127,7 +127,7 @@ constexpr AdvertMessage momoVideo[] = {
     {"MomoAdVideoAdClick"},
     {"MomoAdVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
     {"MomoAdVideoAdComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
-    {"MomoAdVideoAdShowFail"},
+    {"MomoAdVideoAdShowFail", &ADMgr::OnADShowFail, "{0}"},
     {"MomoAdVideoAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
 };
 constexpr AdvertMessage yorvexBanner[] = {
@@ -153,7 +153,7 @@ constexpr AdvertMessage yorvexVideo[] = {
     {"YorvexVideoAdClick"},
     {"YorvexVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
     {"YorvexVideoAdComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
-    {"YorvexVideoAdShowFail"},
+    {"YorvexVideoAdShowFail", &ADMgr::OnADShowFail, "{0}"},
     {"YorvexVideoAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
 };
 constexpr AdvertMessage yorvexFullscreen[] = {
@@ -180,7 +180,7 @@ constexpr AdvertMessage quenvixInterstitial[] = {
     {"AdInterstitialClick"},
     {"AdInterstitialClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
     {"AdInterstitialComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
-    {"AdInterstitialShowFail"},
+    {"AdInterstitialShowFail", &ADMgr::OnADShowFail, "{0}"},
     {"AdInterstitialLoadFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
 };
 constexpr AdvertMessage quenvixVideo[] = {
@@ -190,7 +190,7 @@ constexpr AdvertMessage quenvixVideo[] = {
     {"QuenvixVideoAdClick"},
     {"QuenvixVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
     {"QuenvixVideoAdComplete", &ADMgr::OnADComplete, "ADVideoComplete"},
-    {"QuenvixVideoAdShowFail"},
+    {"QuenvixVideoAdShowFail", &ADMgr::OnADShowFail, "{0}"},
     {"QuenvixVideoAdFailed", &ADMgr::OnADLoadFail, "ADVideoLoadFail"},
 };
 

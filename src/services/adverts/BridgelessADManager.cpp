@@ -100,7 +100,7 @@ constexpr AdvertMessage ironSourceVideo[] = {
     {"onRewardedVideoAdOpened", &ADMgr::OnADShow, "ADVIDEO_SHOW"},
     {"onRewardedVideoAdClosed", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
     {"onRewardedVideoAdRewarded", &ADMgr::OnADComplete, "ADVideoComplete"},
-    {"onRewardedVideoAdShowFailed"},
+    {"onRewardedVideoAdShowFailed", &ADMgr::OnADShowFail, "{0}"},
     {"onRewardedVideoAdLoaded"},
     {"onRewardedVideoAdClicked"},
 };
@@ -110,7 +110,8 @@ struct IronSourceManager : UnsetManager {
     void Listen(Component& self)
     {
         const bool isVideo = kind.style == EADStyle::RewardVideo;
-        HearAdverts(self, kind.type, isVideo ? std::span(ironSourceVideo) : std::span(ironSourceInterstitial));
+        HearAdverts(self, kind.type,
+                    isVideo ? std::span(ironSourceVideo) : std::span(ironSourceInterstitial));
     }
     void InitSDK() override { Log::Info("Not Support!!"); }
     void ADLoad(const std::string& userId, bool useCount) override

@@ -50,6 +50,7 @@ struct AdvertKind {
     std::string_view name; // as analytics and logs spell it
     std::string_view manager;
     EADStyle style;
+    std::string_view orderKey = ""; // names its network in the operators' order lists
 };
 
 std::span<const AdvertKind> AllAdvertKinds();
