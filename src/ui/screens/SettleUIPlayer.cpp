@@ -2,12 +2,14 @@
 
 #include "core/HSBColor.h"
 #include "engine/data/Localization.h"
+#include "engine/ui/Control.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "services/Reporter.h"
+#include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UISelectButton.h"
 
@@ -57,6 +59,7 @@ void SettleUIPlayer::SetBtnState()
 {
     getPraiseBtn->SetActive(IsStranger());
     btn->gameObject().SetActive(IsStranger());
+    cardBtn->isInteractable = player && player->userInfo;
     btn->SetColorState(Localization::Text(IsFollowed() ? "已关注" : "+关注"), IsFollowed() ? 0 : 1);
 }
 
@@ -71,6 +74,17 @@ void SettleUIPlayer::OnClickSelect()
         return;
     Reporter::Event("Friends_Follow", "1");
     LoginHelper::MakeFriend(player->userInfo->AccountID);
+}
+
+// The server knows his newest one; without an answer nothing opens.
+void SettleUIPlayer::OnClickItem()
+{
+    if (player && player->userInfo)
+        PlayerManager::getFriendDataFromServer(
+            player->userInfo->AccountID, [self = Ref<SettleUIPlayer>(this)](const C_FriendData* person) {
+                if (person && self && self->gameObject().IsActive())
+                    UIMenuOtherPlayerCard::Show(*person);
+            });
 }
 
 void SettleUIPlayer::OnClickToPraise()

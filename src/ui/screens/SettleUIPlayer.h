@@ -5,6 +5,7 @@
 #include "engine/object/Template.h"
 #include "engine/ui/Graphic.h"
 
+class Control;
 class Player;
 class UISelectButton;
 
@@ -15,6 +16,7 @@ public:
 
     void OnClickSelect();   // follow
     void OnClickToPraise(); // like
+    void OnClickItem();     // his card
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -27,11 +29,12 @@ public:
     Ref<Image> praisePicture;
     Ref<GameObject> getPraiseBtn;
     Ref<UISelectButton> btn;
+    Ref<Control> cardBtn; // online only
     Ref<Player> player;
 
     FIELDS(SettleUIPlayer, playerIconBg, playerIcon, MVPIcon, scorePlate, playerName, SettleScores,
-           getPraiseSprites, praisePicture, getPraiseBtn, btn)
-    OPERATIONS(SettleUIPlayer, OnClickSelect, OnClickToPraise)
+           getPraiseSprites, praisePicture, getPraiseBtn, btn, cardBtn)
+    OPERATIONS(SettleUIPlayer, OnClickSelect, OnClickToPraise, OnClickItem)
 
 private:
     void SyncFriendAdd() { SetBtnState(); }
