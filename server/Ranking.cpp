@@ -1,25 +1,44 @@
+// What the upper half of a match wins the lower half loses, so who plays evenly stays where he is and who
+// plays well climbs. Once somebody has left the first tier, a match counts only as far as people fought in
+// it.
+//
 // A lost match costs points, unless enough protection has been gathered: finishing, playing actively and
-// winning in a row bring some, and a loss that they avert uses them up.
+// winning in a row bring some, and a loss that they avert uses them up. The points are a little stricter than
+// even for that.
 #include "server/Ranking.h"
 
 #include "server/Server.h"
 
 namespace {
 
-constexpr int PointsOfPlaces[] = {15, 4, 0, -4, -6, -8};
-constexpr int PointsOfWinners = 12, PointsOfLosers = -8, PointsOfTheBest = 3;
+constexpr int PointsOfPlaces[] = {10, 4, 0, -4, -7, -9};
+constexpr int PointsOfWinners = 8, PointsOfLosers = -11, PointsOfTheBest = 3;
+constexpr int FirstTier = 70; // points that bots alone may bring as fast
 constexpr int ForFinishing = 2, ForPlaying = 1, MostForWinning = 3;
 constexpr int FullProtection = 30; // as the clients' configuration has it
 constexpr int ScoreProtection = 1; // D2C_SettleRank::ProtectType
 
-D2C_SettleRank Settle(Account& account, const Ranking::Result& result)
+// Even among bots alone a victory counts a little.
+int Weighed(int points, const Ranking::Result& result)
+{
+    const int weight = (std::abs(points) * result.people + result.fighters - 1) / result.fighters;
+    return points < 0 ? -weight : weight;
+}
+
+} // namespace
+
+D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
 {
     D2C_SettleRank settled;
     settled.LastRankScore = account.rankScore;
     settled.AddRankScore = result.isTeam ? (result.hasWon ? PointsOfWinners : PointsOfLosers)
                                          : PointsOfPlaces[std::min(result.place, 5)];
-    settled.AddRankScore = std::max(settled.AddRankScore, -account.rankScore); // nobody falls below nothing
     settled.AddRankMvpScore = result.place == 0 && result.hasWon ? PointsOfTheBest : 0;
+    if (account.rankScore >= FirstTier) {
+        settled.AddRankScore = Weighed(settled.AddRankScore, result);
+        settled.AddRankMvpScore = Weighed(settled.AddRankMvpScore, result);
+    }
+    settled.AddRankScore = std::max(settled.AddRankScore, -account.rankScore); // nobody falls below nothing
 
     account.winsInARow = result.hasWon ? account.winsInARow + 1 : 0;
     settled.FinishGameProtectScore = ForFinishing;
@@ -40,8 +59,6 @@ D2C_SettleRank Settle(Account& account, const Ranking::Result& result)
     settled.NewRankScore = account.rankScore;
     return settled;
 }
-
-} // namespace
 
 void Ranking::FinishMatch(const Client& client, const Result& result)
 {

@@ -3,6 +3,7 @@
 
 #include "protocol/messages/AccountMessages.h"
 
+struct Account;
 class Client;
 class Server;
 
@@ -12,9 +13,11 @@ public:
 
     struct Result {
         bool isRanked = false, isTeam = false, hasWon = false;
-        int place = 0;         // 0: nobody did better
-        bool isActive = false; // he did something
+        int place = 0;                // 0: nobody did better
+        bool isActive = false;        // he did something
+        int people = 6, fighters = 6; // the rest were bots from the start
     };
+    static D2C_SettleRank Settle(Account& account, const Result& result);
     // Tells him, once it is stored.
     void FinishMatch(const Client& client, const Result& result);
 

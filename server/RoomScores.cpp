@@ -119,6 +119,10 @@ void Room::EndMatch(int64_t winner)
 {
     SendNews();
     phase = Phase::Over;
+    // A bot also plays on for whoever leaves.
+    const auto people = std::count_if(fighters.begin(), fighters.end(), [](const Fighter& fighter) {
+        return !fighter.info.IsBot || fighter.hasLeft;
+    });
     for (Fighter& fighter : fighters) {
         Client* client = std::exchange(fighter.client, nullptr);
         if (!client)
@@ -130,6 +134,8 @@ void Room::EndMatch(int64_t winner)
                                              .isTeam = mode == Mode::Team,
                                              .hasWon = hasWon,
                                              .place = PlaceOf(fighter),
-                                             .isActive = fighter.isActive});
+                                             .isActive = fighter.isActive,
+                                             .people = int(people),
+                                             .fighters = int(fighters.size())});
     }
 }

@@ -12,8 +12,8 @@ void UIRankLevel::Init(int level)
         return;
     // The table comes from the server, which may know more tiers than we have pictures.
     if (imgBg && !spriteBigLevel.empty())
-        imgBg->sprite =
-            spriteBigLevel[size_t(std::clamp(levels[size_t(level)].level, 0, int(spriteBigLevel.size()) - 1))];
+        imgBg->sprite = spriteBigLevel[size_t(
+            std::clamp(levels[size_t(level)].level, 0, int(spriteBigLevel.size()) - 1))];
     if (Name)
         Name->text = NameOf(level);
 }

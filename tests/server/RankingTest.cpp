@@ -1,0 +1,61 @@
+#include "server/Ranking.h"
+
+#include "server/Accounts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Points for each match of a long season, in which somebody comes in at these places in turn.
+double Climb(std::initializer_list<int> places, Ranking::Result match)
+{
+    constexpr int Seasons = 200, Start = 10'000;
+    Account account;
+    account.rankScore = Start;
+    for (int season = 0; season < Seasons; ++season)
+        for (int place : places) {
+            match.place = place;
+            match.hasWon = match.isTeam ? place < 3 : place == 0;
+            const D2C_SettleRank settled = Ranking::Settle(account, match);
+            EXPECT_EQ(settled.NewRankScore, account.rankScore);
+        }
+    return double(account.rankScore - Start) / double(Seasons * places.size());
+}
+
+TEST(RankingTest, WhoPlaysEvenlyStaysWhoPlaysWellClimbsAndBotsMakeNobodyRich)
+{
+    for (bool isTeam : {false, true}) {
+        const Ranking::Result match{.isRanked = true, .isTeam = isTeam, .isActive = true};
+        Ranking::Result alone = match;
+        alone.people = 1;
+        EXPECT_NEAR(Climb({0, 3, 1, 5, 2, 4}, match), 0.0, 0.6) << isTeam;
+        EXPECT_GT(Climb({0, 3, 1, 0, 2, 1}, match), 2.0) << isTeam;
+        EXPECT_LT(Climb({5, 3, 1, 4, 5, 3}, match), -2.0) << isTeam;
+        EXPECT_NEAR(Climb({0, 3, 1, 5, 2, 4}, alone), 0.0, 0.6) << isTeam;
+        EXPECT_LE(Climb({0}, alone), 3.0) << isTeam;
+        EXPECT_GT(Climb({0}, alone), 0.0) << isTeam;
+    }
+}
+
+TEST(RankingTest, AFullProtectionAvertsOneLossAndNobodyFallsBelowNothing)
+{
+    Account account;
+    account.rankScore = 5;
+    account.protectScore = 20;
+    const Ranking::Result last{.isRanked = true, .place = 5, .isActive = true};
+    EXPECT_EQ(Ranking::Settle(account, last).AddRankScore, -5);
+    EXPECT_EQ(account.rankScore, 0);
+
+    account.rankScore = 100;
+    account.protectScore = 27;
+    D2C_SettleRank settled = Ranking::Settle(account, last);
+    EXPECT_EQ(settled.NewProtectScore, 30);
+    EXPECT_EQ(settled.ProtectType, 1);
+    EXPECT_EQ(account.rankScore, 100);
+    EXPECT_EQ(account.protectScore, 0);
+    settled = Ranking::Settle(account, last);
+    EXPECT_EQ(settled.ProtectType, 0);
+    EXPECT_EQ(account.rankScore, 91);
+}
+
+} // namespace
