@@ -29,6 +29,8 @@
 #include "ui/framework/UIMenuToast.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
+#include "ui/rank/UIMenuRankList.h"
+#include "ui/rank/UIMenuRankLobby.h"
 #include "ui/widgets/UISelectButton.h"
 
 #include <gtest/gtest.h>
@@ -370,6 +372,30 @@ TEST_F(Visit, PeopleMeet)
 }
 
 // He finds her by her name, follows her, sees her change it, come and go, and invites her.
+TEST_F(Visit, TheLadderLeadsToARankedMatchAndNamesWhoStandsOnIt)
+{
+    ASSERT_TRUE(isInLobby);
+    ui.RemoveAllOverlayMenu(false); // the start's
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
+    auto& ranks = *ui.GetMenu<UIMenuRankLobby>(MenuType::RankLobby);
+    ui.PushMenu(ranks, true);
+    EXPECT_EQ(ranks.playerName->text, store.roleData.Name);
+
+    ranks.UIResponse_RankList();
+    auto& best = *ui.GetMenu<UIMenuRankList>(MenuType::RankList);
+    ASSERT_TRUE(Until([&] { return best.my->gameObject().IsActive(); }));
+    EXPECT_EQ(best.my->rank->text, "1");
+    EXPECT_EQ(best.list[0]->playerId->text, "ID:" + std::to_string(store.roleData.AccountID));
+    best.UIResponse_Quit();
+    ASSERT_TRUE(Until([&] { return !ui.IsOverlayMenu(&best); }));
+    EXPECT_TRUE(ui.IsCurrent(MenuType::RankLobby));
+
+    ranks.UIResponse_Continue();
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_FALSE(ui.IsMenu(&ranks));
+    EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+}
+
 TEST_F(Visit, AFriendIsFoundAndKept)
 {
     ASSERT_TRUE(isInLobby);

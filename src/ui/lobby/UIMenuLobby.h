@@ -141,6 +141,7 @@ public:
 
     // A match with others (UIMenuLobbyOnline.cpp).
     void OnClickToChoiseMatchMode();
+    void OnClickToShowRankLobby();
     void BeginStartMatch(int matchType, bool checkWait); // 0 normal, 1 ranked
     void OnClickToStartMatch();
     void OnClickToCancelMatch();
@@ -183,7 +184,7 @@ public:
                      OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd, onClickCharacterGrid,
                      LeftChangeCharacter, RightChangeCharacter, OnClickToSetPlayerReady,
                      OnClickToPlayAdvertisement, OnClickToFreeGetCharacter, OnClickToChoiseMatchMode,
-                     OnClickToStartMatch, OnClickToCancelMatch)
+                     OnClickToShowRankLobby, OnClickToStartMatch, OnClickToCancelMatch)
 
 private:
     // Views.

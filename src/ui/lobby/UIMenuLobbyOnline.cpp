@@ -59,6 +59,18 @@ void UIMenuLobby::OnClickToChoiseMatchMode()
     ui.ShowToast(ToastType::LimtGameHelp, hours, -1.0f);
 }
 
+void UIMenuLobby::OnClickToShowRankLobby()
+{
+    if (!fightReady)
+        return ShowTip(Localization::Text("请先选择一个出战角色"));
+    if (!LoginHelper::checkNetWork(true))
+        return ShowTip(Localization::Text("lobby_offline"));
+    Reporter::Event("ModeSelect", "RankMode");
+    UIManager& ui = UIManager::Instance();
+    if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby))
+        ui.PushMenu(*ranks, true);
+}
+
 void UIMenuLobby::BeginStartMatch(int matchType, bool)
 {
     ServerConfig::ins.mMatchType = matchType;

@@ -1,0 +1,116 @@
+#include "ui/rank/UIMenuRankLobby.h"
+
+#include "arena/AudioManager.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Localization.h"
+#include "online/ClientMsgListener.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "services/Reporter.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuCard.h"
+#include "ui/widgets/PlayerLooks.h"
+#include "ui/widgets/UIRankLevel.h"
+
+COMPONENT(UIMenuRankLobby)
+
+void UIMenuRankLobby::Init()
+{
+    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "RankLobby");
+    UIMenuBase::Init();
+    const RoleData& own = PlayerManager::Instance().roleData;
+    ChangeName(own.Name);
+    ChangeHead(own.headIndex);
+    AudioManager::PlayOneShot("event:/ui/begin");
+    setRankData();
+    opening.Stop();
+    opening = Start(StartUI());
+}
+
+void UIMenuRankLobby::OnEnabled()
+{
+    ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuRankLobby::ChangeName);
+    ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuRankLobby::ChangeHead);
+}
+
+void UIMenuRankLobby::OnDisabled()
+{
+    ClientMsgListener::RemoveListener(ClientListenerType::ChangeName, this, &UIMenuRankLobby::ChangeName);
+    ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuRankLobby::ChangeHead);
+}
+
+void UIMenuRankLobby::ChangeName(const std::string& name)
+{
+    PlayerLooks::ShowName(playerName, name);
+}
+
+void UIMenuRankLobby::ChangeHead(int head)
+{
+    PlayerLooks::ShowHead(playerIcon, head);
+}
+
+void UIMenuRankLobby::setRankData()
+{
+    const RoleData& own = PlayerManager::Instance().roleData;
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    const int level = PlayerManager::getRankLevel(own.rankScore);
+    const int points = PlayerManager::getCurScore(own.rankScore);
+    txtLevel->text = UIRankLevel::NameOf(level);
+    imgLevel->Init(level);
+    const std::string shown = "<color=#a04a12>" + std::to_string(points);
+    if (size_t(level) + 1 >= config.RankConfig.size()) {
+        txtProgress->text = shown + Localization::Text("分") + "</color>";
+        slider->anchorMax.x = config.RankConfig.empty() ? 0.0f : 1.0f;
+    } else {
+        const int span = config.RankConfig[size_t(level)].curScore;
+        txtProgress->text = shown + "</color>/" + std::to_string(span);
+        slider->anchorMax.x = span > 0 ? std::clamp(float(points) / float(span), 0.0f, 1.0f) : 0.0f;
+    }
+
+    const int full = config.ProtectScore;
+    txtCount->text = std::to_string(full) + Localization::Text("rank_protects");
+    txtProtectScore->text = std::to_string(std::min(own.protectScore, full));
+    imgProtectScore->fillAmount =
+        full > 0 ? std::clamp(float(own.protectScore) / float(full), 0.0f, 1.0f) : 1.0f;
+}
+
+Sequence UIMenuRankLobby::StartUI()
+{
+    Tween::CompleteAll(bottomCanvas->gameObject());
+    bottomCanvas->alpha = 0.0f;
+    Pop::In(imgLevel->gameObject());
+    co_await WaitReal(Pop::seconds);
+    Tween::Float(*bottomCanvas, 0.0f, 1.0f, 0.5f, [group = bottomCanvas.Get()](float alpha) {
+        group->alpha = alpha;
+    }).InRealTime();
+}
+
+void UIMenuRankLobby::UIResponse_Continue()
+{
+    UIManager& ui = UIManager::Instance();
+    auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        return;
+    if (ui.IsMenu(lobby)) {
+        UIResponse_Close(); // it lies below
+    } else {
+        ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
+        ui.PushMenu(*lobby, true);
+    }
+    lobby->BeginStartMatch(1, false);
+}
+
+void UIMenuRankLobby::UIResponse_RankList()
+{
+    UIManager& ui = UIManager::Instance();
+    ui.AddOverlayMenu(ui.GetMenu(MenuType::RankList));
+}
+
+void UIMenuRankLobby::OnClickToShowPlayerCard()
+{
+    UIManager& ui = UIManager::Instance();
+    if (UIMenuBase* card = ui.GetMenu(MenuType::MyPlayerCard))
+        ui.AddOverlayMenu(card);
+}
