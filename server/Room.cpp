@@ -4,6 +4,8 @@
 #include "protocol/ServerEnums.h"
 #include "server/Server.h"
 
+#include <map>
+
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // beyond all players
 constexpr int Characters = 20, BotNames = 2993;
@@ -197,6 +199,7 @@ void Room::EndVote()
         return NextRound();
     Enter(Phase::Teams, server.settings.teamSelectTime);
     TellPhase(int(ServerGameState::TeamSelect), server.settings.teamSelectTime);
+    SeatParties();
 }
 
 int Room::Goal() const
@@ -213,6 +216,11 @@ size_t Room::TeamSize(int team) const
                                 [team](const Fighter& fighter) { return fighter.team == team; }));
 }
 
+bool Room::HasRoom(int team, size_t newcomers) const
+{
+    return TeamSize(team) + newcomers <= (fighters.size() + 1) / 2;
+}
+
 void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
 {
     if (choice.Team < 0 || choice.Team > 1 || roundNumber > 1)
@@ -220,8 +228,46 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
     Fighter& fighter = Of(client);
     if (phase != Phase::Teams || fighter.team == choice.Team)
         return;
-    if (TeamSize(choice.Team) < (fighters.size() + 1) / 2)
-        fighter.team = choice.Team;
+    if (!JoinTeam(fighter, choice.Team) && fighter.team < 0 && HasRoom(choice.Team, 1))
+        fighter.team = choice.Team; // his party finds no room together
+    TellTeams();
+}
+
+bool Room::JoinTeam(Fighter& fighter, int team)
+{
+    std::vector<Fighter*> friends;
+    for (Fighter& other : fighters)
+        if (&other == &fighter ||
+            (other.client && fighter.client->party && other.client->party == fighter.client->party))
+            friends.push_back(&other);
+    const auto areThere = std::count_if(friends.begin(), friends.end(),
+                                        [team](const Fighter* one) { return one->team == team; });
+    if (!HasRoom(team, friends.size() - size_t(areThere)))
+        return false;
+    for (Fighter* one : friends)
+        one->team = team;
+    return true;
+}
+
+// Friends have their places before anybody chooses, or else single players could part them. The largest
+// party comes first: the others fit around it.
+void Room::SeatParties()
+{
+    std::map<const Party*, std::vector<Fighter*>> parties;
+    for (Fighter& fighter : fighters)
+        if (fighter.client && fighter.client->party)
+            parties[fighter.client->party.get()].push_back(&fighter);
+    std::vector<std::vector<Fighter*>> bySize;
+    for (auto& [party, members] : parties)
+        if (members.size() > 1)
+            bySize.push_back(std::move(members));
+    if (bySize.empty())
+        return;
+    std::sort(bySize.begin(), bySize.end(), [](const auto& a, const auto& b) {
+        return std::pair(b.size(), a[0]->info.IDInRoom) < std::pair(a.size(), b[0]->info.IDInRoom);
+    });
+    for (const auto& members : bySize)
+        JoinTeam(*members[0], TeamSize(1) < TeamSize(0));
     TellTeams();
 }
 

@@ -63,6 +63,9 @@ private:
     void EndVote();
     int Goal() const;
     size_t TeamSize(int team) const;
+    bool HasRoom(int team, size_t newcomers) const;
+    bool JoinTeam(Fighter& fighter, int team); // with his party, if there is room for it
+    void SeatParties();
     void TellTeams();
     void EndTeams();
     void NextRound();

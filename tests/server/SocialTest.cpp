@@ -2,6 +2,8 @@
 #include "protocol/ServerEnums.h"
 #include "tests/server/MatchFixture.h"
 
+#include <set>
+
 namespace {
 
 struct SocialTest : MatchFixture {
@@ -143,6 +145,34 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     test.Settle();
     EXPECT_EQ(ben->Count<G2C_GateTeamDismiss>(), 1u);
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
+}
+
+TEST_F(SocialTest, FriendsFightOnOneSide)
+{
+    Invite(*ada, *ben);
+    Invite(*ada, *cleo);
+    ASSERT_EQ(Join(*ben) + Join(*cleo), 0);
+    dan->StartMatch(1); // he has the first place
+    ada->StartMatch(1);
+    const auto eve = Enter("Eve", 1), finn = Enter("Finn", 1);
+    const auto isChoosing = [&] {
+        return ada->Count<Actor_SyncGameState_Ntt>() &&
+               ada->Last<Actor_SyncGameState_Ntt>().GameState == int(ServerGameState::TeamSelect);
+    };
+    ASSERT_TRUE(Until(isChoosing));
+    const auto friendsAre = [&](const std::vector<int64_t>& team) {
+        return std::set(team.begin(), team.end()) == std::set{ada->id, ben->id, cleo->id};
+    };
+    for (const auto& single : {dan, eve, finn}) // all want to be where the friends are
+        single->Send(C2MP_Actor_SelectTeam_Ntt{{}, 0});
+    test.Run(0.1); // the room tells it with its next tick
+    EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team0));
+    ben->Send(C2MP_Actor_SelectTeam_Ntt{{}, 1}); // takes his friends along
+    test.Run(0.1);
+    EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team1));
+    ASSERT_TRUE(Until([&] { return !isChoosing(); }));
+    EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team1));
+    EXPECT_EQ(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team0.size(), 3u);
 }
 
 TEST_F(SocialTest, TheWholeWorldIsInvited)
