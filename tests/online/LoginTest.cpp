@@ -20,6 +20,7 @@
 #include "online/VersionBlocker.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/SocialMessages.h"
 #include "services/DeviceId.h"
 #include "tests/Content.h"
@@ -27,6 +28,7 @@
 #include "tools/link/SpoiltLink.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
+#include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/rank/UIMenuRankList.h"
@@ -369,6 +371,38 @@ TEST_F(Visit, PeopleMeet)
     EXPECT_EQ(store.GetTeamMaster(), annsAccount);
     ann->Close();
     EXPECT_TRUE(Until([&] { return !store.getRoomPlayer(annsAccount); }));
+}
+
+// He follows her into her room, sees her look for a match and give up, and leads himself once she has gone.
+TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
+{
+    ASSERT_TRUE(isInLobby);
+    auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    const auto isSeen = [&](auto condition) { return Until([&] { return condition(lobby.WhatIsShown()); }); };
+    const auto ann = Meet("ann");
+    ann->Send(C2G_TalkTo{0, "hello"}); // he knows her by her words
+    ASSERT_TRUE(Until([&] { return !store.GetChatDatas(0).empty(); }));
+    ann->Send(C2G_GateTeamInviteOther{store.roleData.AccountID, 0});
+    ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
+    As<UIMenuToast>(ui.FindMenu(MenuType::Toast))->onClickOK();
+    ASSERT_TRUE(isSeen([](const auto& shown) { return shown.party; }));
+    EXPECT_FALSE(lobby.WhatIsShown().search);
+    EXPECT_EQ(lobby.uiPlayers[1]->playerType, PlayerType::Remote);
+    EXPECT_TRUE(lobby.uiPlayers[1]->gameObject().IsActive());
+
+    C2G_StartMatch start;
+    start.Bundle = GamerBundle{0, "Ann", 1, 0};
+    ann->Call<G2C_MatchResult>(start);
+    ASSERT_TRUE(isSeen([](const auto& shown) { return shown.wait; }));
+    EXPECT_FALSE(lobby.WhatIsShown().cancel) << "that is hers";
+    ann->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
+    ASSERT_TRUE(isSeen([](const auto& shown) { return shown.party; }));
+
+    ann->Call<G2C_MatchResult>(start);
+    ASSERT_TRUE(isSeen([](const auto& shown) { return shown.wait; }));
+    ann->Close();
+    EXPECT_TRUE(isSeen([](const auto& shown) { return shown.search; }));
+    EXPECT_FALSE(lobby.uiPlayers[1]->gameObject().IsActive());
 }
 
 // He finds her by her name, follows her, sees her change it, come and go, and invites her.

@@ -90,6 +90,19 @@ UIMenuFriend& Friends()
     return *UIManager::Instance().GetMenu<UIMenuFriend>(UIMenuBase::MenuType::Friend);
 }
 
+// The own fighter's friends come into the room: its master's, or one among the guests.
+void GatherParty(UIMenuLobby& lobby, std::initializer_list<int> characters, bool leads)
+{
+    PlayerManager& store = PlayerManager::Instance();
+    store.teamList.assign(1, {1, leads, C_FriendData{store.roleData.AccountID, store.roleData.Name}, 0});
+    for (int character : characters) {
+        const C_FriendData& person = store.friendIdolsData[store.teamList.size() - 1];
+        store.teamList.push_back({character, !leads && store.teamList.size() == 1, person, 2});
+    }
+    lobby.BeginStartMatch(1, false);
+    store.TryAddRoomPlayer();
+}
+
 void ShowOverlay(UIMenuBase::MenuType type)
 {
     UIManager::Instance().AddOverlayMenu(UIManager::Instance().GetMenu(type));
@@ -148,10 +161,25 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"room",
      [](UIMenuLobby& lobby) {
          lobby.setCharacterIndex(1, true);
-         lobby.BeginStartMatch(0, false);
+         lobby.BeginStartMatch(1, false);
+     }},
+    {"guest", [](UIMenuLobby& lobby) { GatherParty(lobby, {7}, true); }},
+    {"party",
+     [](UIMenuLobby& lobby) {
+         GatherParty(lobby, {7, 5}, true);
+     }},
+    {"visit",
+     [](UIMenuLobby& lobby) {
+         GatherParty(lobby, {7, 5}, false);
+     }},
+    {"search",
+     [](UIMenuLobby& lobby) {
+         lobby.SetRoomState(1);
+         World::Current().Run(2.0);
      }},
     {"characters",
      [](UIMenuLobby& lobby) {
+         lobby.SetRoomState(0);
          lobby.OnClickToBack();
          lobby.setCharacterIndex(1, true);
          lobby.OnClickToOpenSingleMode();

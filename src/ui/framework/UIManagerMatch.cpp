@@ -99,6 +99,7 @@ void UIManager::QuitMatch(bool isExit, int typeId)
         lobby->Clear();
     PushMenu(*lobby, true);
     lobby->ResetAllPlayers();
+    lobby->ReturnToRoom();
 }
 
 void UIManager::ReportExit() const
@@ -254,6 +255,7 @@ void UIManager::OnNetDisconnect()
         return;
     server.mConnect = server.mLogin = false;
     LoginHelper::Dispose();
+    PlayerManager::Instance().LeaveRoom(); // the server has forgotten the party
     ShowTips(Localization::Text("Txt_Game_LostConnection"), [this] {
         ServerConfig::ins.mAgainMatchGame = true;
         ServerConfig::ins.mReConnect = true;

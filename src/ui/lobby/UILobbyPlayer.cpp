@@ -144,7 +144,7 @@ void UILobbyPlayer::SetRemote(int index, int headID)
 
 void UILobbyPlayer::setPlayerName(const std::string& name)
 {
-    SetActive(playerNamePrompt, true);
+    SetActive(playerNamePrompt, !name.empty());
     if (playerNamePrompt)
         PlayerLooks::ShowName(playerNamePrompt->GetInChildren<Text>(true), name);
 }

@@ -22,6 +22,7 @@
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/people/UIMenuFriend.h"
+#include "ui/people/WorldRecruit.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIRankLevel.h"
 
@@ -30,7 +31,7 @@ COMPONENT(UIMenuLobby)
 namespace {
 
 constexpr Vec2 OwnPlace{0.0f, -110.0f}; // of slot 0 in the main view
-constexpr float OwnScale = 2.0f;
+constexpr float OwnScale = 2.0f, RoomScale = 1.25f;
 constexpr float TipSeconds = 1.5f;
 
 void SetActive(GameObject* object, bool active)
@@ -112,7 +113,7 @@ void UIMenuLobby::Init()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
-    stickIsLent = isStartMatch = false;
+    stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
         SettingsManager::Instance().LoadModifiedMatchSettings();
@@ -127,6 +128,7 @@ void UIMenuLobby::ShowMainView()
     bool hasChosen = StoredSettings::Has("LastChoisedCharacterIndex");
     int chosen = hasChosen ? StoredSettings::GetInt("LastChoisedCharacterIndex") : currentIndex;
     characterIndex = GetAvailableGridCell(chosen) ? chosen : 0;
+    uiPlayers[0]->setPlayerName("");
     uiPlayers[0]->setSelect(characterIndex, false);
     if (hasChosen && IsGridCellUnlocked(*characterGridCells[size_t(characterIndex)]))
         OnClickToSetPlayerReady();
@@ -148,8 +150,13 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     shown.botPanel = view == View::Bots && !isSuspended;
     shown.difficulty = shown.botPanel && GetNumBotUIPlayers() > 0;
     shown.together = shown.main && ConfigDyncmicClient::ins.isOpenTimeLimtGame;
-    shown.search = view == View::Room && !isSuspended && IsConfirmed() && !isLocked;
+    const bool leads = PlayerManager::Instance().IsTeamMaster();
+    const bool isInRoom = view == View::Room && !isSuspended;
+    shown.party = isInRoom && (!leads || isTeamGameRestart);
+    shown.search = isInRoom && !shown.party && IsConfirmed() && !isLocked;
+    shown.invite = isInRoom && leads && WorldRecruit::IsOffered() && FindGuest(0) >= 0;
     shown.wait = view == View::Waiting && !isSuspended;
+    shown.cancel = shown.wait && leads;
     shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
     shown.freeOffer = shown.main && hasGift;
@@ -166,6 +173,8 @@ void UIMenuLobby::RefreshView()
     Shown now = WhatIsShown();
     SetActive(mainView, now.main);
     SetActive(singlePlayView, now.singlePlay);
+    SetActive(places, view != View::Room);
+    SetActive(roomPlaces, (view == View::Room || now.wait) && !isSuspended);
     ShowAnew(nextBtn, now.next);
     ShowAnew(fightPromptContainer, now.botPanel);
     SetActive(difficultyView, now.difficulty);
@@ -179,31 +188,44 @@ void UIMenuLobby::RefreshView()
     SetActive(matchBtn, now.together);
     ShowAnew(matchStartBtn, now.search);
     SetActive(matchWaitPanel, now.wait);
-    ShowAnew(cancelMatchBtn, now.wait);
+    ShowAnew(cancelMatchBtn, now.cancel);
+    SetActive(waitStartBtn, now.party);
+    if (now.party && waitStartTxt)
+        waitStartTxt->text = Localization::Text(isTeamGameRestart ? "等待队友结算" : "等待房主开始");
+    PlaceInvitation();
+    ShowAnew(friendInvitationBtn, now.invite);
     for (UILobbyPlayer* slot : uiPlayers) {
         using State = UILobbyPlayer::ReadyState;
-        bool isThere = slot->readyState != State::Disabled &&
-                       (slot->playerID == 0 || view == View::Characters || view == View::Bots);
+        bool isThere =
+            slot->readyState != State::Disabled && (slot->playerID == 0 || view == View::Characters ||
+                                                    view == View::Bots || HasGuest(slot->playerID));
         SetActive(&slot->gameObject(), isThere && !(isSuspended && slot->readyState == State::Available));
     }
 }
 
-// Slot 0 large in the middle, or all in their row.
+// Slot 0 large in the middle, or all in their row. In a room friends stand together: beside the characters,
+// and in the middle once these are gone.
 void UIMenuLobby::PlaceSlots()
 {
-    bool isMain = view == View::Main;
+    const bool isMain = view == View::Main, isRoom = view == View::Room || view == View::Waiting;
+    UIRect& room = *roomPlaces->Get<UIRect>();
+    room.SetAnchor({view == View::Room ? 1.0f : 0.5f, 0.5f});
+    room.position = {view == View::Room ? -460.0f : 0.0f, 0.0f};
     for (UILobbyPlayer* slot : uiPlayers) {
         GameObject& object = slot->gameObject();
         UIRect& rect = *object.Get<UIRect>();
         if (isMain) {
             rect.SetAnchor(Vec2(0.5f));
             rect.position = OwnPlace;
+        } else if (isRoom && size_t(slot->playerID) <= enterRoomIndex.size()) {
+            rect.SetAnchor(room.anchorMin);
+            rect.position = room.position + roomPlaces->Child(slot->playerID).Get<UIRect>()->position;
         } else {
             const UIRect& place = *places->Child(slot->playerID).Get<UIRect>();
             rect.SetAnchor(place.anchorMin);
             rect.position = place.position;
         }
-        object.SetLocalScale(Vec3(isMain && slot->playerID == 0 ? OwnScale : 1.0f));
+        object.SetLocalScale(Vec3(isRoom ? RoomScale : isMain && slot->playerID == 0 ? OwnScale : 1.0f));
         slot->ScheduleLayoutUpdate();
     }
     unlocks->position.y = isMain ? 100.0f : 180.0f;
@@ -374,6 +396,7 @@ void UIMenuLobby::Cleanup()
 
 void UIMenuLobby::UIResponse_Close()
 {
+    LeaveRoom();
     ResetAllPlayers();
     UIManager& ui = UIManager::Instance();
     ui.PopMenu(true);
@@ -406,8 +429,12 @@ void UIMenuLobby::OnClickToOpenSingleMode()
 
 void UIMenuLobby::OnClickToBack()
 {
-    if (view == View::Waiting)
-        return OnClickToCancelMatch();
+    if (view == View::Waiting) {
+        if (PlayerManager::Instance().IsTeamMaster())
+            OnClickToCancelMatch();
+        return;
+    }
+    LeaveRoom();
     ShowMainView();
 }
 

@@ -3,9 +3,11 @@
 //
 // It has one state, `view`, and one function, WhatIsShown(), that says what stands on the screen in it;
 // nobody else shows or hides a control. UIMenuLobby.cpp has its life and its views, UIMenuLobbySlots.cpp who
-// takes part, UIMenuLobbyUnlocks.cpp how characters are won, UIMenuLobbyOnline.cpp the way to other people.
+// takes part, UIMenuLobbyUnlocks.cpp how characters are won, UIMenuLobbyOnline.cpp the way to other people,
+// UIMenuLobbyParty.cpp the friends who go there together.
 #pragma once
 
+#include "online/PartyLobby.h"
 #include "ui/framework/UIMenuBase.h"
 #include "ui/lobby/UILobbyPlayer.h"
 
@@ -19,10 +21,11 @@ struct Actor_GamerEnterRoom_Ntt;
 struct Actor_GamerJoinRoom_Ntt;
 struct Actor_SyncGameState_Ntt;
 struct AdConfig;
+struct G2C_GateTeamDismiss;
 struct MP2C_Actor_ModeVoteResult_Ntt;
 struct MP2C_Actor_SyncTeam_Ntt;
 
-class UIMenuLobby : public UIMenuBase {
+class UIMenuLobby : public UIMenuBase, public PartyLobby {
 public:
     enum class View {
         Main,       // the own fighter, large, and the modes
@@ -46,6 +49,9 @@ public:
         bool together = false;      // a match with others is offered
         bool search = false;        // for them
         bool wait = false;
+        bool cancel = false; // the wait
+        bool invite = false; // friends
+        bool party = false;  // it is what the player waits for
         bool operator==(const Shown&) const = default;
     };
 
@@ -142,10 +148,20 @@ public:
     // A match with others (UIMenuLobbyOnline.cpp).
     void OnClickToChoiseMatchMode();
     void OnClickToShowRankLobby();
-    void BeginStartMatch(int matchType, bool checkWait); // 0 normal, 1 ranked
+    void BeginStartMatch(int matchType, bool checkWait) override; // 0 normal, 1 ranked
     void OnClickToStartMatch();
     void OnClickToCancelMatch();
     bool CheckTimeLimtGame() const;
+
+    // Friends in the room (UIMenuLobbyParty.cpp).
+    void InviteFriend(const C_MatchGamer& member, bool isMaster) override;
+    void LevelRoom(int64_t accountId) override;
+    void ClearRoomPlayer() override;
+    void SetRoomState(int state) override;
+    void RefreshFriendCharacter(int64_t accountId, int characterId) override;
+    void OnClickToShowTip(); // whom to invite
+    void LeaveRoom();
+    void ReturnToRoom(); // after a match, with the party
 
     std::array<Ref<UILobbyPlayer>, 6> uiPlayers;
     std::vector<Ref<UICharacterGridCell>> characterGridCells; // in the roster's order
@@ -158,13 +174,16 @@ public:
 
     TemplateRef characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate;
     Ref<GameObject> slots, grid;
-    Ref<GameObject> places; // of the slots in their row, one part for each
-    Ref<UIRect> unlocks;    // what wins a character; higher beside the grid
+    Ref<GameObject> places;     // of the slots in their row, one part for each
+    Ref<GameObject> roomPlaces; // of the own fighter and his guests
+    Ref<UIRect> unlocks;        // what wins a character; higher beside the grid
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn, freeText;
     Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
-    Ref<Text> matchTips;
+    Ref<Text> matchTips, waitStartTxt;
+    Ref<GameObject> waitStartBtn, friendInvitationBtn;
+    bool isTeamGameRestart = false; // the master waits until all are back from the match
     Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
     Ref<UIRankLevel> rankLevel;
     Ref<TextField> nameInput;
@@ -173,18 +192,19 @@ public:
     Ref<Particles> changeHatPFX;
 
     FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
-                 slots, grid, places, unlocks, mainView, singlePlayView, nextBtn, fightPromptContainer,
-                 difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn,
-                 freeText, optionsBtn, ornamentBtn, shopBtn, nameInput, numBots, tipTxt, playerNameTxt,
-                 rankLevel, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn,
-                 matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips)
+                 slots, grid, places, roomPlaces, unlocks, mainView, singlePlayView, nextBtn,
+                 fightPromptContainer, difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn,
+                 lockTips, freeBtn, freeText, optionsBtn, ornamentBtn, shopBtn, nameInput, numBots, tipTxt,
+                 playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX,
+                 matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips, waitStartTxt,
+                 waitStartBtn, friendInvitationBtn)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,
                      OnChangeBotDifficultySlider, OnClickReduce, OnClickAdd, onClickCharacterGrid,
                      LeftChangeCharacter, RightChangeCharacter, OnClickToSetPlayerReady,
                      OnClickToPlayAdvertisement, OnClickToFreeGetCharacter, OnClickToChoiseMatchMode,
-                     OnClickToShowRankLobby, OnClickToStartMatch, OnClickToCancelMatch)
+                     OnClickToShowRankLobby, OnClickToStartMatch, OnClickToCancelMatch, OnClickToShowTip)
 
 private:
     // Views.
@@ -204,12 +224,19 @@ private:
     // The room.
     void ListenToRoom(bool listens);
     void RunWait();
+    void BeginWait();
+    void EndWait();
     void GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message);
     void GamerJoinRoom(const Actor_GamerJoinRoom_Ntt& message);
     void SyncGamerState(const Actor_SyncGameState_Ntt& message);
     void SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message);
     void ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message);
     void startGame();
+    void SyncGateTeamDismiss(const G2C_GateTeamDismiss& message);
+    void WaitTeamOver();
+    void PlaceInvitation();
+    int FindGuest(int64_t accountId) const; // his place; 0: the first free one; -1: none
+    bool HasGuest(int slot) const;
     bool IsPicking() const { return view == View::Characters || view == View::Room; }
 
     // Slots and characters.
@@ -234,8 +261,11 @@ private:
     bool isSuspended = false;
     bool stickIsLent = false; // to the buttons, for a locked character
     bool gridHasStick = false, wasCovered = false;
-    bool isStartMatch = false; // the server looks for others
-    float matchTime = 0.0f;    // real seconds since then
-    bool hasRoomRules = false; // in place of the player's own
+    bool isStartMatch = false;               // the server looks for others
+    float matchTime = 0.0f;                  // real seconds since then
+    bool hasRoomRules = false;               // in place of the player's own
+    bool enterRoom = false;                  // leaving it leaves the party
+    bool isStartGame = false;                // the room has gone into a match
+    std::array<int64_t, 2> enterRoomIndex{}; // the guests in slots 1 and 2; 0: free
     SequenceHandle choosing, continuing, tip;
 };

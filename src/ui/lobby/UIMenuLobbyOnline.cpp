@@ -10,6 +10,7 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/SocialMessages.h"
 #include "services/Reporter.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
@@ -31,6 +32,7 @@ void UIMenuLobby::ListenToRoom(bool listens)
     hear(ListenerType::Actor_SyncGameState_Ntt, &UIMenuLobby::SyncGamerState);
     hear(ListenerType::MP2C_Actor_SyncTeam_Ntt, &UIMenuLobby::SyncTeam);
     hear(ListenerType::MP2C_Actor_ModeVoteResult_Ntt, &UIMenuLobby::ModeVoteResult);
+    hear(ListenerType::G2C_GateTeamDismiss, &UIMenuLobby::SyncGateTeamDismiss);
 }
 
 bool UIMenuLobby::CheckTimeLimtGame() const
@@ -74,9 +76,14 @@ void UIMenuLobby::OnClickToShowRankLobby()
 void UIMenuLobby::BeginStartMatch(int matchType, bool)
 {
     ServerConfig::ins.mMatchType = matchType;
+    ServerConfig::ins.mRemoteMode = true;
+    ClearRoomPlayer();
+    enterRoom = true;
+    isStartMatch = false;
     characterIndex = currentIndex;
     view = View::Room;
     uiPlayers[0]->setSelect(currentIndex, false);
+    uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
     PlaceSlots();
     RefreshView();
 }
@@ -88,31 +95,45 @@ void UIMenuLobby::OnClickToStartMatch()
         return;
     if (!LoginHelper::checkNetWork(true))
         return ShowTip(Localization::Text("lobby_offline"));
-    server.mEvent.clear();
-    server.mGameMode = 1;
-    uiPlayers[0]->setPlayerReady(false);
+    BeginWait();
     const CharacterType type = GetAvailableGridCell(characterIndex)->CurrentCharacter().type;
     const int hat = StoredSettings::GetInt(UIPlayer::EquippedHatKey(type));
     LoginHelper::StartMatch(server.mGameMode, server.mMatchType, PlayerManager::Instance().roleData.Name,
                             characterIndex, hat);
+}
+
+void UIMenuLobby::BeginWait()
+{
+    ServerConfig::ins.mEvent.clear();
+    ServerConfig::ins.mGameMode = 1;
+    PlayerManager::Instance().InitMatchEnd();
+    uiPlayers[0]->setPlayerReady(false);
     GameManager::Instance().characterID = characterIndex;
     matchTime = 0.0f;
     isStartMatch = true;
     view = View::Waiting;
+    PlaceSlots();
     RefreshView();
 }
 
 void UIMenuLobby::OnClickToCancelMatch()
 {
     LoginHelper::CancelMatch();
+    EndWait();
+}
+
+void UIMenuLobby::EndWait()
+{
     isStartMatch = false;
     uiPlayers[0]->setPlayerSelect();
     view = View::Room;
+    PlaceSlots();
     RefreshView();
 }
 
 void UIMenuLobby::RunWait()
 {
+    WaitTeamOver();
     if (!isStartMatch)
         return;
     matchTime += GameClock().realDelta;
@@ -182,6 +203,8 @@ void UIMenuLobby::startGame()
     settings.MatchSettings = {};
     settings.MatchSettings.includeTutorial = false;
     hasRoomRules = true;
+    ClearRoomPlayer(); // the slots are the room's now
+    isStartGame = true;
     view = View::Waiting;
     const auto& players = PlayerManager::Instance().players;
     for (size_t i = 0; i < players.size() && i < uiPlayers.size(); ++i) {

@@ -26,6 +26,7 @@
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/SettleUIPlayer.h"
 #include "ui/screens/UIMatchEndPlayer.h"
 #include "ui/screens/UIMenuRoundEnd.h"
@@ -396,8 +397,12 @@ void UIMenuMatchEnd::UIResponse_Rematch()
         return UIResponse_Quit();
     if (ServerConfig::ins.mRemoteMode) {
         ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
+        const bool isTeam = PlayerManager::Instance().IsTeamGame();
+        auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
+        if (lobby)
+            lobby->isTeamGameRestart = isTeam && PlayerManager::Instance().IsTeamMaster();
         UIManager::Instance().QuitMatch(true, 0);
-        if (PlayerManager::Instance().IsTeamGame()) // its master waits for all
+        if (isTeam) // its master waits for all
             LoginHelper::SendTeamBrocast(TeamBrocastType::MatchEnd, 0);
         return;
     }
@@ -422,6 +427,8 @@ void UIMenuMatchEnd::UIResponse_Quit()
         ServerConfig::ins.mAgainMatchGame = true;
         Reporter::Event("Guide_End", "Grade", ServerConfig::ins.isDominant ? "1" : "2");
     }
+    if (auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby)))
+        lobby->LeaveRoom();
     UIManager::Instance().QuitMatch(true, 0);
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     if (isOnline)

@@ -10,6 +10,7 @@
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
 #include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
 
 COMPONENT(UIMenuPause)
 
@@ -62,6 +63,8 @@ void UIMenuPause::UIResponse_Quit()
         server.mAgainMatchGame = true;
     if (server.mRemoteMode) {
         LoginHelper::LeaveGame();
+        if (auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby)))
+            lobby->LeaveRoom();
         AdMgrHelper::ShowAD(config.EnableADPauseExit);
     } else if (!server.mTeachLevel) {
         AdMgrHelper::ShowAD(config.EnableADPauseExitS);

@@ -1,0 +1,135 @@
+// Friends who look for a match together: they stand beside the own fighter, and their master starts.
+#include "engine/data/Localization.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/SocialMessages.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuFriend.h"
+
+int UIMenuLobby::FindGuest(int64_t accountId) const
+{
+    const size_t places = accountId ? enterRoomIndex.size()
+                                    : std::min(enterRoomIndex.size(),
+                                               size_t(std::max(ConfigDyncmicClient::ins.MaxInviteFriend, 0)));
+    for (size_t place = 0; place < places; ++place)
+        if (enterRoomIndex[place] == accountId)
+            return int(place);
+    return -1;
+}
+
+bool UIMenuLobby::HasGuest(int slot) const
+{
+    return slot > 0 && size_t(slot) <= enterRoomIndex.size() && enterRoomIndex[size_t(slot - 1)];
+}
+
+void UIMenuLobby::InviteFriend(const C_MatchGamer& member, bool)
+{
+    const int place = FindGuest(0);
+    if (isStartGame || place < 0 || FindGuest(member.Data->AccountID) >= 0)
+        return;
+    enterRoomIndex[size_t(place)] = member.Data->AccountID;
+    UILobbyPlayer& slot = *uiPlayers[size_t(place + 1)];
+    slot.SetRemote(member.CharacterId, member.HeadId);
+    slot.setPlayerName(member.Data->Name);
+    RefreshView();
+}
+
+// During a match the slots are its fighters, whoever leaves the party.
+void UIMenuLobby::LevelRoom(int64_t accountId)
+{
+    if (const int place = FindGuest(accountId); accountId && place >= 0) {
+        enterRoomIndex[size_t(place)] = 0;
+        uiPlayers[size_t(place + 1)]->Reset();
+    }
+    RefreshView();
+}
+
+void UIMenuLobby::ClearRoomPlayer()
+{
+    isStartGame = false;
+    for (size_t place = 0; place < enterRoomIndex.size(); ++place)
+        if (std::exchange(enterRoomIndex[place], 0))
+            uiPlayers[place + 1]->Reset();
+}
+
+void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId)
+{
+    const int place = FindGuest(accountId);
+    if (!accountId || place < 0)
+        return;
+    UILobbyPlayer& slot = *uiPlayers[size_t(place + 1)];
+    slot.setSelect(characterId, false);
+    slot.SetReadyState(UILobbyPlayer::ReadyState::Ready);
+    RefreshView();
+}
+
+// Where the next friend will stand.
+void UIMenuLobby::PlaceInvitation()
+{
+    if (const int place = FindGuest(0); friendInvitationBtn && place >= 0)
+        friendInvitationBtn->Get<UIRect>()->position = roomPlaces->Child(place + 1).Get<UIRect>()->position;
+}
+
+void UIMenuLobby::OnClickToShowTip()
+{
+    UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
+}
+
+// The members see what their master does.
+void UIMenuLobby::SetRoomState(int state)
+{
+    if (PlayerManager::Instance().IsTeamMaster())
+        return;
+    if (state == 0 && view == View::Waiting && !isStartGame)
+        return EndWait();
+    if (state != 1)
+        return;
+    if (isStartGame) { // still at the last match's end
+        ServerConfig::ins.mAgainMatchGame = true;
+        UIManager::Instance().QuitMatch(false, 0);
+    } else if (view != View::Room) {
+        ReturnToRoom();
+    }
+    BeginWait();
+}
+
+void UIMenuLobby::SyncGateTeamDismiss(const G2C_GateTeamDismiss&)
+{
+    PlayerManager::Instance().LeaveRoom();
+    isTeamGameRestart = false;
+    if (isStartGame)
+        return; // the match goes on
+    ClearRoomPlayer();
+    RefreshView();
+}
+
+void UIMenuLobby::LeaveRoom()
+{
+    isTeamGameRestart = false;
+    if (!std::exchange(enterRoom, false))
+        return;
+    PlayerManager::Instance().LeaveRoom();
+    LoginHelper::sendPlayerLeaveTeam();
+    ClearRoomPlayer();
+}
+
+void UIMenuLobby::ReturnToRoom()
+{
+    PlayerManager& store = PlayerManager::Instance();
+    if (!store.IsTeamGame())
+        return;
+    BeginStartMatch(ServerConfig::ins.mMatchType, false);
+    store.TryAddRoomPlayer();
+}
+
+void UIMenuLobby::WaitTeamOver()
+{
+    const PlayerManager& store = PlayerManager::Instance();
+    if (!isTeamGameRestart || (store.IsTeamGame() && store.teamMatchEndCount < store.GetTeamCount()))
+        return;
+    isTeamGameRestart = false;
+    RefreshView();
+}
