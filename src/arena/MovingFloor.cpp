@@ -78,6 +78,14 @@ void MovingFloor::OnStep()
 {
     if (!isMoving)
         return;
+    for (int steps = pace.StepsDue(); steps > 0; --steps)
+        Move();
+    velocity = (Position2D() - lastPos) / Clock::Step;
+    lastPos = Position2D();
+}
+
+void MovingFloor::Move()
+{
     if (movePercent < 1.0f) {
         moveDur = std::max(Lerp(moveDur, newMoveDur, Clock::Step), Clock::Step);
         movePercent += Clock::Step / moveDur;
@@ -90,8 +98,6 @@ void MovingFloor::OnStep()
             gameObject().SetLocalRotation(TurnZ(targetRot));
         ToggleTargetPosition();
     }
-    velocity = (Position2D() - lastPos) / Clock::Step;
-    lastPos = Position2D();
 }
 
 Vec2 MovingFloor::PlaceAt(float progress) const

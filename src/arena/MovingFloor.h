@@ -3,6 +3,7 @@
 #pragma once
 
 #include "arena/CellManager.h"
+#include "arena/RoundPace.h"
 
 class MovingFloor : public Component {
 public:
@@ -38,7 +39,9 @@ public:
            graphMask, cellGridWidth, cellGridHeight)
 
 private:
+    void Move();
     Vec2 PlaceAt(float progress) const;
+    RoundPace pace;
     Pose startPose; // in the world
 };
 ENUM_NAMES(MovingFloor::MovementType, linear, circular, eased, supercircular, easedsoft)

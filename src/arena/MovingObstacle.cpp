@@ -6,11 +6,9 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "core/GameManager.h"
 #include "engine/animation/Easing.h"
 #include "fighters/Actor.h"
 #include "fighters/Player.h"
-#include "online/ServerConfig.h"
 
 COMPONENT(MovingObstacle)
 
@@ -68,16 +66,19 @@ void MovingObstacle::OnStart()
         newBounds = prevBounds = collider->Bounds();
 }
 
-void MovingObstacle::Toggle(Actor* activator)
+void MovingObstacle::Toggle(Actor* activator, float ago)
 {
     hasReachedEndAudio = false;
     AudioManager::PlayOneShotAt("event:/environment/moving_obstacle_stop", Position());
-    if (!isRotatingObstacle)
+    if (!isRotatingObstacle) {
         ToggleTargetPosition(activator, false);
-    else if (rotatingDurations.size() > 1)
+        toggleTimestamp -= double(ago);
+    } else if (rotatingDurations.size() > 1) {
         SetNextRotationSpeed(rotatingDurations, activator);
-    else
+    } else {
         ToggleRotationDirection(activator);
+        pace.Owe(2.0f * ago); // it went the wrong way meanwhile, and has to go back, too
+    }
 }
 
 void MovingObstacle::SetNextRotationSpeed(const std::vector<float>& rotDurations, Actor* activator)
@@ -131,21 +132,16 @@ void MovingObstacle::ToggleTargetPosition(Actor* activator, bool springBack)
     isSpringingBack = springBack;
 }
 
-// Online some load longer than others: all that moves begins with play.
-bool MovingObstacle::IsTimeRunning()
-{
-    return !ServerConfig::ins.mRemoteMode || GameManager::IsPlaying();
-}
-
 void MovingObstacle::OnStep()
 {
-    if (!IsTimeRunning())
-        return;
     updateTime += Clock::Step;
-    if (isRotatingObstacle)
+    if (!isRotatingObstacle) {
+        if (movementState != MovementState::Static)
+            Slide();
+        return;
+    }
+    for (int steps = pace.StepsDue(); steps > 0; --steps)
         Spin();
-    else if (movementState != MovementState::Static)
-        Slide();
 }
 
 void MovingObstacle::Spin()

@@ -2,6 +2,7 @@
 // discs see for themselves whether it carries or crushes them. Only while it is Moving is it a danger.
 #pragma once
 
+#include "arena/RoundPace.h"
 #include "engine/animation/Easing.h"
 #include "engine/audio/Sound.h"
 #include "engine/physics/Physics.h"
@@ -18,11 +19,11 @@ public:
 
     void OnStart() override;
     void OnStep() override;
-    static bool IsTimeRunning();
     void OnFrame() override;
     void OnDisabled() override;
 
-    void Toggle(Actor* activator); // a switch was flipped; the activator gets the credit for whom it crushes
+    // A switch was flipped, so many seconds ago. The activator gets the credit for whom it crushes.
+    void Toggle(Actor* activator, float ago = 0.0f);
     void ToggleTargetPosition(Actor* activator, bool springBack);
     void ToggleRotationDirection(Actor* activator);
     void SetNextRotationSpeed(const std::vector<float>& rotDurations, Actor* activator);
@@ -75,6 +76,8 @@ public:
            flashDuration, rescanPathsAfterMoving, audioCurve, speedTrailPFX)
 
 private:
+    RoundPace pace;
+
     void Slide();
     void Spin();
     void Arrive();
@@ -107,4 +110,7 @@ public:
     float movedFor = 0.0f; // game time is another on each client
 
     FIELDS(RotatingObstacleController, rotDurationDeltaMagnitude, speedChangeRate)
+
+private:
+    RoundPace pace;
 };

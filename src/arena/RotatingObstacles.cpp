@@ -26,9 +26,7 @@ void RotatingObstacleController::OnStart()
 
 void RotatingObstacleController::OnStep()
 {
-    if (!MovingObstacle::IsTimeRunning())
-        return;
-    movedFor += Clock::Step;
+    movedFor += float(pace.StepsDue()) * Clock::Step;
     float swing = rotDurationDeltaMagnitude * std::sin(speedChangeRate * movedFor);
     for (size_t i = 0; i < rotObstacles.size(); ++i)
         if (rotObstacles[i])

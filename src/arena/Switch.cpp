@@ -95,7 +95,7 @@ void Switch::ShowRicochet(const Collider& collider, Color colour)
         game.newVFXRico->Emit(colour, 100.0f);
 }
 
-void Switch::Activate(Actor* activator, bool force)
+void Switch::Activate(Actor* activator, bool force, float ago)
 {
     if (activator && activator->isRemote && !force)
         return;
@@ -113,7 +113,7 @@ void Switch::Activate(Actor* activator, bool force)
 
     for (MovingObstacle* obstacle : movingObstacles)
         if (obstacle)
-            obstacle->Toggle(activator);
+            obstacle->Toggle(activator, ago);
     for (MovingDoor* door : movingDoors)
         if (door)
             door->ToggleTargetPosition(activator);
@@ -128,7 +128,7 @@ void Switch::Activate(Actor* activator, bool force)
             LevelManager::Instance().OnTutorialSwitchFlipped();
         }
         if (player->Decides())
-            player->SendBrocastMsg(Action::Switch{Id});
+            player->SendBrocastMsg(Action::Switch{Id, GameManager::Instance().roundTimer});
     }
     cooldownTimer = cooldownDur;
     AudioManager::PlayOneShotAt("event:/environment/switch", Position());

@@ -146,7 +146,8 @@ void GameManager::RunSuddenDeath()
 {
     SettingsManager& settings = SettingsManager::Instance();
     LevelManager& levels = LevelManager::Instance();
-    roundTimer += GameClock().delta;
+    // Online it is the same for all, also for a phone that stalls.
+    roundTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
 
     bool isDue = roundTimer > settings.MatchSettings.suddenDeathTime && !suddenDeathStarted &&
                  settings.matchType == MatchType::DeathMatch && levels.level &&

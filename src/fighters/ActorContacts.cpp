@@ -114,13 +114,17 @@ void Actor::KnockObstacle(Collider& collider)
     auto* obstacle = collider.Get<InteractiveObstacle>();
     if (!obstacle)
         return;
-    Vec2 force = Normalized(collider.Position2D() - Position2D()) * glm::length(velocity);
-    if (_isDashing && !As<DestructableObstacle>(obstacle)) {
+    bool isThrownAgainst = _isStunned && glm::length(velocity) > 0.66f * speedLimit;
+    bool isRammed = _isDashing && !As<DestructableObstacle>(obstacle);
+    if (!isRammed && !isThrownAgainst)
+        return;
+    if (Decides()) {
+        Vec2 force = Normalized(collider.Position2D() - Position2D()) * glm::length(velocity);
         obstacle->Interact(force);
-    } else if (_isStunned && glm::length(velocity) > 0.66f * speedLimit) {
-        obstacle->Interact(force);
-        velocity *= 0.5f;
+        SendBrocastMsg(Action::DestructableObstacle{obstacle->Id, false, force});
     }
+    if (!isRammed)
+        velocity *= 0.5f;
 }
 
 // Both fighters of a contact run this, each with the normal as it sees it.

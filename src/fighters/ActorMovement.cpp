@@ -268,7 +268,9 @@ void Actor::MoveActor()
             fire.distance += glm::length(moveAmount) * Step;
     }
 
-    CheckForSquishing(0);
+    auto follows = [this] { return isRemote && isRemotePos && !_isDashing; };
+    if (IsDead() || !follows()) // a copy stands where its owner says, whatever presses it here
+        CheckForSquishing(0);
     PenetrateActors();
 
     velocity = VectorExt::ClampLength(velocity, timeScaler * speedLimit * (_isDashing ? 2.0f : 1.0f));
@@ -277,7 +279,7 @@ void Actor::MoveActor()
     bool turnsBack = false;
 
     Vec2 here = Position2D();
-    if (isRemote && isRemotePos && !_isDashing) {
+    if (follows()) {
         SetPosition2D(Lerp(here, Flat(syncPosition), Step * 16.0f));
     } else if (_isDashing) {
         // The last piece is cut to fit, so that every dash is equally long.

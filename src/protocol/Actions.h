@@ -64,7 +64,8 @@ struct Teleportal {
 };
 struct Switch {
     int switchId = 0;
-    ACTION(Switch, switchId)
+    std::optional<float> roundTime{}; // when, so that what it moves catches up
+    ACTION(Switch, switchId, roundTime)
 };
 struct DestructableObstacle { // knocked, by a disc or a swing
     int obstacleId = 0;

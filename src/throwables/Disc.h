@@ -76,6 +76,7 @@ public:
     void SendBrocastThrowStateMsg();
     void SendBrocastThrowGetPickedUpMsg(PickType type, Player* player);
     void TellPortal(Teleportal& teleportal) override;
+    void Push(InteractiveObstacle& scenery, Vec2 force) override;
 
     // Looks.
     void SetDiscColors(Color targetColor, bool isDroppedMiniDisc);
@@ -172,7 +173,6 @@ private:
     Actor* Sender() const;
     void SendRest();
     void SendGoldenLoss(Player& player);
-    void SendPush(const InteractiveObstacle& scenery, Vec2 push);
     void SendBurst(const Action::MiniThrow& burst);
 
     bool looksLying = false;

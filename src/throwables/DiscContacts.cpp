@@ -36,13 +36,10 @@ void Disc::OnTriggerEnter(Collider& collider)
 
 void Disc::CollisionEnter2D(Vec2 normal, Collider& collider)
 {
-    if (collider.gameObject().Is(Tags::InteractiveObstacle) && movement != Movement::Dropped && !isRemote)
-        if (auto* scenery = collider.Get<InteractiveObstacle>()) {
-            Vec2 push =
-                Normalized(collider.Position2D() - Position2D()) * glm::length(velocity) * aimPower * 0.5f;
-            scenery->Interact(push);
-            SendPush(*scenery, push);
-        }
+    if (collider.gameObject().Is(Tags::InteractiveObstacle) && movement != Movement::Dropped)
+        if (auto* scenery = collider.Get<InteractiveObstacle>())
+            Push(*scenery,
+                 Normalized(collider.Position2D() - Position2D()) * glm::length(velocity) * aimPower * 0.5f);
     Projectile::CollisionEnter2D(normal, collider);
 }
 

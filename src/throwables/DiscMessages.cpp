@@ -56,10 +56,22 @@ void Disc::SendGoldenLoss(Player& player)
         player.SendBrocastMsg(Action::GoldsThrowState{0, player.HasGoldenDisc(), isMiniDisc});
 }
 
-void Disc::SendPush(const InteractiveObstacle& scenery, Vec2 push)
+// One client judges each hit, or a crate would break on some screens only. Of nobody's disc everybody has his
+// own, and the host's counts.
+void Disc::Push(InteractiveObstacle& scenery, Vec2 force)
 {
-    if (Actor* sender = Sender())
-        sender->SendBrocastMsg(Action::DestructableObstacle{scenery.Id, false, push});
+    GameManager& game = GameManager::Instance();
+    if (isRemote)
+        return;
+    Actor* sender = owner ? owner : serverOwner;
+    if (!sender && ServerConfig::ins.mRemoteMode) {
+        if (!game.IsControlHost())
+            return;
+        sender = &game.getMyPlayer();
+    }
+    scenery.Interact(force);
+    if (sender)
+        sender->SendBrocastMsg(Action::DestructableObstacle{scenery.Id, false, force});
 }
 
 void Disc::SendBurst(const Action::MiniThrow& burst)

@@ -11,6 +11,7 @@
 #include "protocol/PlayEnums.h"
 
 class Actor;
+class InteractiveObstacle;
 class MovingObstacle;
 class Teleportal;
 class VFXRico;
@@ -41,6 +42,7 @@ public:
     virtual void AddTrail() {}
     virtual bool IsAnExplosive() const { return false; }
     virtual void TellPortal(Teleportal&) {} // to the other clients
+    virtual void Push(InteractiveObstacle& scenery, Vec2 force);
 
     Vec2 CalculateThrow();
     Vec2 CalculateFreeform();

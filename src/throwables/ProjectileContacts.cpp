@@ -53,7 +53,7 @@ void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
                             ? collider.Get<InteractiveObstacle>()
                             : nullptr;
         if (scenery && movement != Movement::Dropped && speed > 15.0f) {
-            scenery->Interact(Normalized(collider.Position2D() - Position2D()) * speed);
+            Push(*scenery, Normalized(collider.Position2D() - Position2D()) * speed);
             collisionVelocity *= 0.8f;
         }
         AudioManager::PlayOneShotAndSetParameterAt(scenery ? scenery->RicoSound()
@@ -61,6 +61,11 @@ void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
                                                    "velocity", speed / speedLimit, Position());
     }
     Bounce(collisionVelocity, normal);
+}
+
+void Projectile::Push(InteractiveObstacle& scenery, Vec2 force)
+{
+    scenery.Interact(force);
 }
 
 void Projectile::MeetProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity)

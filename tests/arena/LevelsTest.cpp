@@ -1,7 +1,11 @@
 // All levels of the game: can they be played?
+#include "arena/InteractiveObstacle.h"
 #include "arena/LevelProcedural.h"
+#include "arena/Switch.h"
 #include "engine/navigation/GridPaths.h"
 #include "tests/arena/ArenaFixture.h"
+
+#include <set>
 
 namespace {
 
@@ -49,6 +53,21 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
             EXPECT_TRUE(isFound) << "no room for the golden disc";
         }
         Run(3.0);
+    }
+}
+
+// A hit is told by number: without one a crate breaks on one screen only.
+TEST_F(GameLevels, NumberWhatOtherClientsHearOf)
+{
+    for (const LevelAsset& asset : all) {
+        SCOPED_TRACE(asset.path);
+        const Level& level = BeginLevel(LevelName(asset));
+        std::set<int> scenery, levers;
+        for (const InteractiveObstacle* obstacle : level.allInteractiveObstacles)
+            EXPECT_TRUE(obstacle->Id > 0 && scenery.insert(obstacle->Id).second) << obstacle->Id;
+        for (const Switch* lever : level.allSwitches)
+            EXPECT_TRUE((lever->Id > 0 || level.isTutorialLevel) && levers.insert(lever->Id).second)
+                << lever->Id;
     }
 }
 

@@ -1,0 +1,16 @@
+// Online all that moves through a level by itself lives by the round's time, which every client counts from
+// the same word of the server: so a rolling pin lies alike on all screens, whoever loads longer or stalls.
+// Offline each step is one step.
+#pragma once
+
+class RoundPace {
+public:
+    // How many steps to move in this one: two while it is late, and all at once after a long stall.
+    int StepsDue();
+
+    // It should have moved for so much longer.
+    void Owe(float seconds) { lived -= seconds; }
+
+private:
+    float lived = 0.0f; // seconds of the round
+};
