@@ -76,7 +76,13 @@ void Player::CollectPowerup(Powerup& powerup)
         alertBar->HideAlert(0.0f);
     PowerupType newPowerup = powerup.GetCollected(*this);
     AudioManager::PlayOneShotAttached("event:/powerups/collect_power", gameObject());
-    StartPowerup(newPowerup);
+    // The others hear of this pickup before they hear of the shield that broke a moment ago, and it would be
+    // lost on their screens: a new one begins everywhere once that is through.
+    bool hasJustBroken = newPowerup == PowerupType::Shield && !_isShielded && IsInvulnerable();
+    if (ServerConfig::ins.mRemoteMode && Decides() && hasJustBroken)
+        SendSelectPower(newPowerup);
+    else
+        StartPowerup(newPowerup);
     playerInput->StartVibration(0.5f, 0.25f);
     ++metadata.PowerupsCollected;
     ReporterSkillObtain(newPowerup);
