@@ -32,11 +32,11 @@ void Comparison::Look(double now, const std::vector<const Glimpse*>& glimpses)
         for (auto& trail : trails)
             trail.clear();
     }
-    // The last moment of play on each client is what it makes of the round.
+    // What each client makes of the round is what it shows as play ends: the last blow may end it at once.
     bool hasEnded = false;
     for (size_t i = 0; i < views.size(); ++i) {
         const bool isInPlay = glimpses[i]->state == int(GameState::Playing);
-        if (isInPlay)
+        if (isInPlay || views[i].isInPlay)
             views[i].atEnd = *glimpses[i];
         hasEnded |= std::exchange(views[i].isInPlay, isInPlay) && !isInPlay;
     }
