@@ -64,7 +64,7 @@ struct Teleportal {
 };
 struct Switch {
     int switchId = 0;
-    std::optional<float> roundTime{}; // when, so that what it moves catches up
+    float roundTime = 0.0f; // when, so that what it moves catches up
     ACTION(Switch, switchId, roundTime)
 };
 struct DestructableObstacle { // knocked, by a disc or a swing

@@ -31,8 +31,9 @@ public:
     std::shared_ptr<const ItemTree> Library;
 };
 
-// Finds the words of one library. At the end of a word it goes on to a longer one if the next letter fits, and
-// doesn't come back to the shorter one if the longer then breaks off. Throws std::logic_error when misused.
+// Finds the words of one library. At the end of a word it goes on to a longer one if the next letter fits,
+// and doesn't come back to the shorter one if the longer then breaks off. Throws std::logic_error when
+// misused.
 class ContentCheck {
 public:
     explicit ContentCheck(const WordsLibrary& library);

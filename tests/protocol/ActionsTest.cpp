@@ -39,7 +39,6 @@ TEST(Actions, TravelInTheAgreedPlaces)
          {2, 9, 3, 0, 2},
          {1, 2, 3}},
         {Action::ThrowTeleportal{9, 4}, 9, {9, 4}, {}},
-        {Action::Switch{4}, 10, {4}, {}},
         {Action::Switch{4, 12.5f}, 10, {4}, {12.5f}},
         {Action::Teleportal{4}, 11, {4}, {}},
         {Action::GoldsThrowState{0, GoldenDiscState::IsDropped}, 12, {0, 3, 0}, {0, 0, 0}},

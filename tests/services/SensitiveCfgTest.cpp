@@ -1,6 +1,6 @@
+#include "services/SensitiveCfg.h"
 #include "engine/data/Library.h"
 #include "online/RandomNames.h"
-#include "services/SensitiveCfg.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>
@@ -37,12 +37,22 @@ TEST_F(SensitiveWords, BecomeStars)
     const struct {
         std::string words, text, shown;
     } cases[] = {
-        {"ab,abcd", "abx", "**x"},     {"ab,abcd", "abcx", "abcx"}, // it had settled for the longer word
-        {"ab,abcd", "abc", "abc"},     {"ab,abcd", "abcd", "****"}, {"abcd,ab", "abx", "**x"},
-        {"bc", "abc", "a**"},          {"ab,bc", "abc", "**c"},     {"aa", "aaa", "**a"},
-        {"abc", "aabc", "a***"},       {"abc,b", "abd", "a*d"},     {"Ab", "ab", "ab"},
-        {"x, y", "y x y", "y ***"},    {",,b,", "abc", "a*c"},      {"ab", "", ""},
-        {"笨猪", "你是笨猪吗", "你是**吗"}, {"🐷", "a🐷é🐸", "a**é🐸"},
+        {"ab,abcd", "abx", "**x"},
+        {"ab,abcd", "abcx", "abcx"}, // it had settled for the longer word
+        {"ab,abcd", "abc", "abc"},
+        {"ab,abcd", "abcd", "****"},
+        {"abcd,ab", "abx", "**x"},
+        {"bc", "abc", "a**"},
+        {"ab,bc", "abc", "**c"},
+        {"aa", "aaa", "**a"},
+        {"abc", "aabc", "a***"},
+        {"abc,b", "abd", "a*d"},
+        {"Ab", "ab", "ab"},
+        {"x, y", "y x y", "y ***"},
+        {",,b,", "abc", "a*c"},
+        {"ab", "", ""},
+        {"笨猪", "你是笨猪吗", "你是**吗"},
+        {"🐷", "a🐷é🐸", "a**é🐸"},
     };
     for (const auto& [words, text, shown] : cases) {
         List(words);
