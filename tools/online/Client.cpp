@@ -205,7 +205,7 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
             nextBeat = runner.world.clock.real + 3.0;
             line->Call<R2C_HeartBeat>(C2R_HeartBeat());
         }
-        runner.world.Frame(1.0 / 60.0);
+        runner.world.Frame(seat.passed);
         seat.sizeOut = std::min(line->outgoing.size(), Seat::Room);
         line->outgoing.copy(seat.bytesOut, seat.sizeOut);
         line->outgoing.erase(0, seat.sizeOut);

@@ -122,9 +122,9 @@ void Comparison::Measure(double now, size_t place, size_t owner, const std::vect
     }
 }
 
-void Comparison::ForgetFirst()
+void Comparison::Forget(size_t client)
 {
-    views.erase(views.begin());
+    views.erase(views.begin() + long(client));
     since.clear();
     aparts = {};
 }

@@ -13,7 +13,7 @@ public:
     Comparison(size_t clients, double patience) : views(clients), patience(patience) {}
 
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
-    void ForgetFirst(); // client, who has left
+    void Forget(size_t client); // who has left
     void Finish(const std::vector<const Glimpse*>& glimpses);
 
     std::vector<std::string> disagreements; // a text for each, with round, fighter and what either side saw

@@ -27,8 +27,32 @@ struct OnlineOptions {
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
     float maxSeconds = 3600.0f;           // of a match
     float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
+    bool trouble = false;                 // somebody leaves or hangs for a while, as the seed says
 
-    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter)
+    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter, trouble)
+};
+
+// What befalls one client in the midst of a match.
+struct Trouble {
+    explicit Trouble(const OnlineOptions& options)
+    {
+        if (options.leaveAfter > 0.0f) {
+            begin = double(options.leaveAfter);
+        } else if (options.trouble) {
+            Random chance(options.seed * 31);
+            client = size_t(chance.Range(0, options.clients));
+            begin = chance.Range(2.0f, 150.0f);
+            if (chance.Unit() < 0.5f)
+                end = begin + 10.0;
+        }
+    }
+    bool IsLeaving(double now) const { return begin > 0.0 && end == 0.0 && now > begin; }
+    bool IsHanging(double now) const { return now > begin && now < end; }
+    // Until it has caught up, a client that hung shows what was.
+    bool IsCatchingUp(double now) const { return now > begin && now < end + 3.0; }
+
+    size_t client = 0;
+    double begin = 0.0, end = 0.0; // no end: it is gone
 };
 
 // Bytes on their way. They arrive in order, each piece after its own delay.
@@ -80,8 +104,9 @@ public:
     RemoteClient(const RemoteClient&) = delete;
     RemoteClient& operator=(const RemoteClient&) = delete;
 
-    void Play(const std::string& bytes)
+    void Play(const std::string& bytes, double now)
     {
+        seat->passed = now - std::exchange(lastFrame, now);
         seat->sizeIn = std::min(bytes.size(), Seat::Room);
         bytes.copy(seat->bytesIn, seat->sizeIn);
         sem_post(&seat->play);
@@ -100,6 +125,7 @@ public:
     pid_t process = 0;
     std::shared_ptr<Line> gate; // the server's end
     Way up, down;
+    double lastFrame = 0.0;
 };
 
 Settings ServerSettings(const OnlineOptions& options, const std::filesystem::path& folder)
@@ -124,6 +150,7 @@ Value PlayMatch(const OnlineOptions& options)
     Comparison comparison(clients.size(), 0.6 + 2.0 * double(options.delay + options.jitter) / 1000.0);
     std::vector<const Glimpse*> glimpses;
     double now = 0.0;
+    const Trouble trouble(options);
     bool isOver = false, hasLeft = false;
     {
         Server server(ServerSettings(options, folder));
@@ -138,16 +165,19 @@ Value PlayMatch(const OnlineOptions& options)
         Random chance(options.seed);
         while (!isOver && now < double(options.maxSeconds)) {
             now += Step;
-            if (options.leaveAfter > 0.0f && now > double(options.leaveAfter) && !hasLeft) {
-                hasLeft = true;
-                clients.front()->gate->Close();
-                clients.erase(clients.begin());
-                glimpses.erase(glimpses.begin());
-                comparison.ForgetFirst();
+            if (trouble.IsLeaving(now) && !std::exchange(hasLeft, true)) {
+                clients[trouble.client]->gate->Close();
+                clients.erase(clients.begin() + long(trouble.client));
+                glimpses.erase(glimpses.begin() + long(trouble.client));
+                comparison.Forget(trouble.client);
             }
-            for (auto& client : clients)
-                client->Play(client->down.Take(now));
-            for (auto& client : clients)
+            std::vector<RemoteClient*> awake;
+            for (size_t i = 0; i < clients.size(); ++i)
+                if (i != trouble.client || !trouble.IsHanging(now))
+                    awake.push_back(clients[i].get());
+            for (RemoteClient* client : awake)
+                client->Play(client->down.Take(now), now);
+            for (RemoteClient* client : awake)
                 client->up.Put(client->Played(), now, options, chance);
             for (auto& client : clients)
                 if (const std::string bytes = client->up.Take(now); !bytes.empty())
@@ -156,7 +186,8 @@ Value PlayMatch(const OnlineOptions& options)
             server.accounts.Finish();
             for (auto& client : clients)
                 client->down.Put(std::exchange(client->gate->outgoing, {}), now, options, chance);
-            comparison.Look(now, glimpses);
+            if (!trouble.IsCatchingUp(now))
+                comparison.Look(now, glimpses);
             isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
         }
     }

@@ -32,7 +32,8 @@ struct Seat {
 
     sem_t play, played;
     bool isLast; // the client ends
-    int64_t key; // to the gate
+    int64_t key;   // to the gate
+    double passed; // real seconds since its last frame
     size_t sizeIn, sizeOut;
     char bytesIn[Room], bytesOut[Room];
     Glimpse glimpse;
