@@ -169,10 +169,12 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     GoOnline();
     ServerConfig::ins.mSelectModeTime = 6.0f;
     MP2C_Actor_SyncBattleInfo table;
-    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}}; // the second has left
+    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}, {102, 0, 1, 0, 0, 0}}; // one has left
     ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(table);
     game.CheckGameSettle();
     RunToMenu(MenuType::RoundEnd);
+    RunUntil([&] { return Row(0).rowScore.Total == 1; });
+    EXPECT_EQ(board.GetMatchScore(2).Total, 1) << "what the next round cuts short is lost";
     RunUntil([&] { return Row(0).rowScore.Total == 2; });
     EXPECT_EQ(board.GetMatchScore(0).Total, 2);
     Run(3.0);

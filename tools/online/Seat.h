@@ -31,7 +31,7 @@ struct Seat {
     static constexpr size_t Room = 1 << 20;
 
     sem_t play, played;
-    bool isLast; // the client ends
+    bool isLast;   // the client ends
     int64_t key;   // to the gate
     double passed; // real seconds since its last frame
     size_t sizeIn, sizeOut;

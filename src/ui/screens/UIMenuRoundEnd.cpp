@@ -148,8 +148,11 @@ Sequence UIMenuRoundEnd::ShowScores()
     if (WasWarmUp()) {
         co_await WarmUp();
     } else if (!settings.tieBreaker) {
-        for (size_t i = 0; i < RowCount(); ++i)
+        for (size_t i = 0; i < RowCount(); ++i) {
             uiScoreRows[i]->Show();
+            uiScoreRows[i]
+                ->FindTarget(); // at once: on a phone that hung, the next round cuts the count short
+        }
         co_await WaitReal(shortWaitTime);
         for (size_t i = 0; i < RowCount(); ++i)
             co_await uiScoreRows[i]->TallyRow();

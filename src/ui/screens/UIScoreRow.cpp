@@ -258,7 +258,6 @@ void UIScoreRow::FindTarget()
 void UIScoreRow::FindOnlineTarget()
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    curScore = rowScore;
     const MP2C_Actor_SyncBattleInfo* table = ServerConfig::ins.battleInfo.get();
     if (!table)
         return;
@@ -274,9 +273,9 @@ void UIScoreRow::FindOnlineTarget()
             curScore.Points = entry.Score;
             continue;
         }
-        curScore.Points = rowScore.Points + entry.KillCount;
-        curScore.Suicides = rowScore.Suicides + entry.KillSelfCount;
-        curScore.TeamKills = rowScore.TeamKills + entry.KillOurCount;
+        curScore.Points += entry.KillCount;
+        curScore.Suicides += entry.KillSelfCount;
+        curScore.TeamKills += entry.KillOurCount;
     }
 }
 
@@ -284,7 +283,6 @@ Sequence UIScoreRow::TallyRow()
 {
     if (addPointPFX)
         addPointPFX->SetStartColor(lightColor);
-    FindTarget();
     while (rowScore.Points < curScore.Points)
         co_await AddPoint();
 

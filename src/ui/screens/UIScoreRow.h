@@ -45,6 +45,8 @@ public:
     void HideCrown(bool animate);
     bool HasCrown() const { return characterIconCrown && characterIconCrown->IsSelfActive(); }
 
+    void FindTarget(); // what the round has brought; once for each
+
     // Each runs to its end before the next row begins.
     Sequence TallyRow();
     Sequence AddPoint();
@@ -73,7 +75,6 @@ private:
     void SetColors(Color baseColor);
     void AddSlot();
     void PlacePoints();
-    void FindTarget();
     void FindOnlineTarget();
     UIScorePoint* Slot(int index) const;
 
