@@ -73,9 +73,12 @@ protected:
             ServerConfig::ins.mMapId = change->MapInfo->MapId;
             ServerConfig::ins.mSeed = change->MapInfo->RandomSeed;
         }
+        const auto* kill = As<MP2C_Actor_Kill>(kind, message);
+        const Player* victim = kill ? GameManager::Instance().getPlayer(kill->Killed) : nullptr;
+        const bool wasAlive = victim && !victim->IsDead(); // who came late is told again
         ServerConnection::OnMessage(kind, message);
-        if (const auto* kill = As<MP2C_Actor_Kill>(kind, message))
-            NoteDeath(GameManager::Instance().getPlayer(kill->Killed));
+        if (wasAlive)
+            NoteDeath(victim);
     }
 
 private:
