@@ -138,8 +138,10 @@ Sequence GameManager::PrepareRound()
     SettingsManager& settings = SettingsManager::Instance();
     bool isOnline = ServerConfig::ins.mRemoteMode;
 
-    if (isOnline)
+    if (isOnline) {
+        ServerConfig::ins.mServerGameLoadOK = false; // the round begins once all have loaded it
         LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
+    }
     if (ui.teachBg)
         ui.teachBg->SetActive(false);
     if (FilterObj)
