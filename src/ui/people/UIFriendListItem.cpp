@@ -11,6 +11,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/widgets/PlayerLooks.h"
+#include "ui/widgets/UIRankLevel.h"
 #include "ui/widgets/UISelectButton.h"
 
 COMPONENT(UIFriendListItem)
@@ -57,6 +58,7 @@ void UIFriendListItem::RefreshItem()
     PlayerLooks::ShowHead(icon, friendData.AvatarID);
     PlayerLooks::ShowName(playerName, friendData.Name);
     playerId->text = fmt::format("ID:{}", friendData.AccountID);
+    rankLevel->Init(PlayerManager::getRankLevel(friendData.RankScore));
     score->text = typeId == UIMenuFriend::Near ? Far(distance) : Fame(friendData.LikeCount);
     ShowState();
     ShowAction();

@@ -4,6 +4,7 @@
 #include "ui/people/UIMenuFriend.h"
 
 class Image;
+class UIRankLevel;
 class UISelectButton;
 class UISelectText;
 
@@ -16,13 +17,14 @@ public:
 
     Ref<Image> icon;
     Ref<Text> playerName, playerId, score;
+    Ref<UIRankLevel> rankLevel;
     Ref<UISelectText> online;
     Ref<UISelectButton> btn;
     int typeId = UIMenuFriend::Follows; // the list that it stands in
     C_FriendData friendData;
     double distance = 0.0;
 
-    FIELDS(UIFriendListItem, icon, playerName, playerId, score, online, btn)
+    FIELDS(UIFriendListItem, icon, playerName, playerId, score, rankLevel, online, btn)
     OPERATIONS(UIFriendListItem, OnClickSelect, OnClickItem)
 
 private:
