@@ -29,6 +29,8 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
             fighter.client = players[size_t(place)];
             fighter.info.UserID = fighter.client->userId;
             fighter.info.Bundle = fighter.client->bundle;
+            if (fighter.client->party)
+                fighter.party = fighter.client->party->id;
         } else {
             // Clients take the number's rest as the figure and name the bot by the whole.
             const int figure = server.random.Range(0, Characters);
@@ -237,8 +239,7 @@ bool Room::JoinTeam(Fighter& fighter, int team)
 {
     std::vector<Fighter*> friends;
     for (Fighter& other : fighters)
-        if (&other == &fighter ||
-            (other.client && fighter.client->party && other.client->party == fighter.client->party))
+        if (&other == &fighter || (other.client && fighter.party && other.party == fighter.party))
             friends.push_back(&other);
     const auto areThere = std::count_if(friends.begin(), friends.end(),
                                         [team](const Fighter* one) { return one->team == team; });
@@ -253,10 +254,10 @@ bool Room::JoinTeam(Fighter& fighter, int team)
 // party comes first: the others fit around it.
 void Room::SeatParties()
 {
-    std::map<const Party*, std::vector<Fighter*>> parties;
+    std::map<int64_t, std::vector<Fighter*>> parties;
     for (Fighter& fighter : fighters)
-        if (fighter.client && fighter.client->party)
-            parties[fighter.client->party.get()].push_back(&fighter);
+        if (fighter.client && fighter.party)
+            parties[fighter.party].push_back(&fighter);
     std::vector<std::vector<Fighter*>> bySize;
     for (auto& [party, members] : parties)
         if (members.size() > 1)

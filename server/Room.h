@@ -39,6 +39,7 @@ private:
         GamerInfo info;           // as everybody knows him
         Client* client = nullptr; // none: a bot, or who has left
         bool hasLeft = false;
+        int64_t party = 0; // that he came with, even if it has broken up since
         int vote = -1, team = -1;
         int total = 0; // toward the goal
         bool isActive = false;

@@ -1,5 +1,6 @@
 // The way to the game server and back to it, over real sockets. Time is the test's own: a server that never
 // answers costs nothing.
+#include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
@@ -8,6 +9,7 @@
 #include "engine/object/Template.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
+#include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/HeartBeatComponent.h"
@@ -21,7 +23,9 @@
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/PlayMessages.h"
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
 #include "services/DeviceId.h"
 #include "tests/Content.h"
 #include "tools/link/ServerProgram.h"
@@ -246,7 +250,7 @@ namespace {
 
 // The game in its lobby, with the real server.
 struct Visit : LoginTest {
-    Visit()
+    explicit Visit(std::vector<std::string> rules = {}) : serverRules(std::move(rules))
     {
         std::filesystem::create_directories(stored.folder / "server");
         StartServer();
@@ -261,9 +265,9 @@ struct Visit : LoginTest {
 
     void StartServer()
     {
-        program = std::make_unique<ServerProgram>(
-            SERVER_PROGRAM,
-            std::vector<std::string>{"--data", stored.folder / "server", "--clientConfig", CLIENT_CONFIG});
+        std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig", CLIENT_CONFIG};
+        options.insert(options.end(), serverRules.begin(), serverRules.end());
+        program = std::make_unique<ServerProgram>(SERVER_PROGRAM, options);
     }
 
     // Somebody else comes in, who hears what the server tells him.
@@ -288,6 +292,19 @@ struct Visit : LoginTest {
         return line;
     }
 
+    // He goes into somebody's room.
+    void Follow(Scripted& master)
+    {
+        master.Send(C2G_TalkTo{0, "hello"}); // he knows her by her words
+        ASSERT_TRUE(Until([&] { return !store.GetChatDatas(0).empty(); }));
+        master.Send(C2G_GateTeamInviteOther{store.roleData.AccountID, 0});
+        ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
+        As<UIMenuToast>(ui.FindMenu(MenuType::Toast))->onClickOK();
+        ASSERT_TRUE(Until([&] { return lobby().WhatIsShown().party; }));
+    }
+
+    UIMenuLobby& lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
+
     static std::unique_ptr<MatchRunner> Open()
     {
         UseGameContent();
@@ -295,6 +312,7 @@ struct Visit : LoginTest {
         return std::make_unique<MatchRunner>();
     }
 
+    const std::vector<std::string> serverRules;
     StoredFiles::ForThisRun stored;
     Log::Capture log;
     std::unique_ptr<MatchRunner> game = Open();
@@ -377,24 +395,20 @@ TEST_F(Visit, PeopleMeet)
 TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
 {
     ASSERT_TRUE(isInLobby);
-    auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    const auto isSeen = [&](auto condition) { return Until([&] { return condition(lobby.WhatIsShown()); }); };
+    const auto isSeen = [&](auto condition) {
+        return Until([&] { return condition(lobby().WhatIsShown()); });
+    };
     const auto ann = Meet("ann");
-    ann->Send(C2G_TalkTo{0, "hello"}); // he knows her by her words
-    ASSERT_TRUE(Until([&] { return !store.GetChatDatas(0).empty(); }));
-    ann->Send(C2G_GateTeamInviteOther{store.roleData.AccountID, 0});
-    ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
-    As<UIMenuToast>(ui.FindMenu(MenuType::Toast))->onClickOK();
-    ASSERT_TRUE(isSeen([](const auto& shown) { return shown.party; }));
-    EXPECT_FALSE(lobby.WhatIsShown().search);
-    EXPECT_EQ(lobby.uiPlayers[1]->playerType, PlayerType::Remote);
-    EXPECT_TRUE(lobby.uiPlayers[1]->gameObject().IsActive());
+    Follow(*ann);
+    EXPECT_FALSE(lobby().WhatIsShown().search);
+    EXPECT_EQ(lobby().uiPlayers[1]->playerType, PlayerType::Remote);
+    EXPECT_TRUE(lobby().uiPlayers[1]->gameObject().IsActive());
 
     C2G_StartMatch start;
     start.Bundle = GamerBundle{0, "Ann", 1, 0};
     ann->Call<G2C_MatchResult>(start);
     ASSERT_TRUE(isSeen([](const auto& shown) { return shown.wait; }));
-    EXPECT_FALSE(lobby.WhatIsShown().cancel) << "that is hers";
+    EXPECT_FALSE(lobby().WhatIsShown().cancel) << "that is hers";
     ann->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
     ASSERT_TRUE(isSeen([](const auto& shown) { return shown.party; }));
 
@@ -402,7 +416,107 @@ TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
     ASSERT_TRUE(isSeen([](const auto& shown) { return shown.wait; }));
     ann->Close();
     EXPECT_TRUE(isSeen([](const auto& shown) { return shown.search; }));
-    EXPECT_FALSE(lobby.uiPlayers[1]->gameObject().IsActive());
+    EXPECT_FALSE(lobby().uiPlayers[1]->gameObject().IsActive());
+}
+
+namespace {
+
+// He comes with Ann, who leads and lets him win.
+struct PartyMatch : Visit {
+    PartyMatch()
+        : Visit({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5", "--teamSelectTime", "0.3",
+                 "--teamGoal", "2", "--scoreTime", "0.5", "--leastScoreTime", "1"})
+    {}
+
+    void Begin(int leavesAt = 0) // with this message
+    {
+        hasLeft = isOver = false;
+        others.clear();
+        ann = Meet("ann", [this, leavesAt](Scripted& end, const MessageKind& kind, const void* message) {
+            if (kind.opcode == leavesAt) {
+                hasLeft = true;
+                end.Close();
+            } else if (kind.opcode == Actor_GamerEnterRoom_Ntt::opcode) {
+                const auto& room = *static_cast<const Actor_GamerEnterRoom_Ntt*>(message);
+                for (const GamerInfo& gamer : room.Gamers)
+                    if (gamer.IsBot || gamer.UserID == room.MyGamer->UserID)
+                        others.push_back(gamer.UserID);
+            } else if (kind.opcode == MP2C_Actor_MapChange_Ntt::opcode) {
+                end.Send(C2MP_Actor_LoadSceneOver_Ntt());
+            } else if (kind.opcode == Actor_SyncGameState_Ntt::opcode) {
+                const int state = static_cast<const Actor_SyncGameState_Ntt*>(message)->GameState;
+                isOver = state == int(ServerGameState::GameOver);
+                if (state != int(ServerGameState::InGame))
+                    return;
+                for (int64_t one : others) {
+                    end.Send(C2C_Actor_SwitchFouces{{}, one, 1});
+                    end.Send(C2MP_Actor_Killed{{}, one, one, int(ServerKillerType::Fire), {}, {}});
+                }
+            }
+        });
+        Follow(*ann);
+        Search();
+    }
+
+    void Search()
+    {
+        C2G_StartMatch start;
+        start.Bundle = GamerBundle{0, "Ann", 1, 0};
+        ann->Call<G2C_MatchResult>(start);
+    }
+
+    std::shared_ptr<Scripted> ann;
+    std::vector<int64_t> others; // whom her client plays
+    bool hasLeft = false, isOver = false;
+    GameManager& match = GameManager::Instance();
+};
+
+} // namespace
+
+// Whenever she leaves, he plays on, for her fighter and the bot too, and comes back to a lobby of his own.
+TEST_F(PartyMatch, GoesOnWithoutItsMaster)
+{
+    ASSERT_TRUE(isInLobby);
+    const auto isPlaying = [&] { return match.gameState == GameState::Playing; };
+    const std::pair<const char*, int> moments[]{{"vote", Actor_GamerEnterRoom_Ntt::opcode},
+                                                {"loading", MP2C_Actor_MapChange_Ntt::opcode},
+                                                {"scores", MP2C_Actor_SyncBattleInfo::opcode}};
+    for (const auto& [name, moment] : moments) {
+        SCOPED_TRACE(name);
+        Begin(moment);
+        ASSERT_TRUE(Until([&] { return hasLeft; }, 200.0));
+        ASSERT_TRUE(Until([&] { return !isPlaying(); }, 60.0));
+        ASSERT_TRUE(Until(isPlaying, 200.0));
+        EXPECT_TRUE(Until([&] {
+            return std::none_of(match.players.begin(), match.players.end(),
+                                [](const Player* player) { return player->isRemote; });
+        }));
+        EXPECT_EQ(match.players.size(), 3u);
+        EXPECT_FALSE(store.IsTeamGame());
+
+        LoginHelper::LeaveGame();
+        ui.QuitMatch(true, 0);
+        EXPECT_TRUE(lobby().WhatIsShown().main);
+        lobby().BeginStartMatch(0, false);
+        EXPECT_TRUE(lobby().WhatIsShown().search);
+        lobby().OnClickToBack();
+    }
+}
+
+// She is back in her room and searches on while he still looks at the scores.
+TEST_F(PartyMatch, TheNextOneTakesHimAlong)
+{
+    ASSERT_TRUE(isInLobby);
+    Begin();
+    ASSERT_TRUE(Until([&] { return isOver; }, 400.0));
+    ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::MatchEnd); }, 60.0));
+    isOver = false;
+    Search();
+    ASSERT_TRUE(Until([&] { return lobby().WhatIsShown().wait; }));
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_TRUE(lobby().uiPlayers[1]->gameObject().IsActive());
+    EXPECT_TRUE(Until([&] { return match.gameState == GameState::Playing; }, 200.0));
+    EXPECT_EQ(match.players.size(), 3u);
 }
 
 // He finds her by her name, follows her, sees her change it, come and go, and invites her.

@@ -37,6 +37,12 @@ struct SocialTest : MatchFixture {
         test.Settle();
     }
 
+    static bool IsChoosingTeams(const Player& player)
+    {
+        return player.Count<Actor_SyncGameState_Ntt>() &&
+               player.Last<Actor_SyncGameState_Ntt>().GameState == int(ServerGameState::TeamSelect);
+    }
+
     std::shared_ptr<Contestant> ada, ben, cleo, dan;
 };
 
@@ -155,10 +161,7 @@ TEST_F(SocialTest, FriendsFightOnOneSide)
     dan->StartMatch(1); // he has the first place
     ada->StartMatch(1);
     const auto eve = Enter("Eve", 1), finn = Enter("Finn", 1);
-    const auto isChoosing = [&] {
-        return ada->Count<Actor_SyncGameState_Ntt>() &&
-               ada->Last<Actor_SyncGameState_Ntt>().GameState == int(ServerGameState::TeamSelect);
-    };
+    const auto isChoosing = [&] { return IsChoosingTeams(*ada); };
     ASSERT_TRUE(Until(isChoosing));
     const auto friendsAre = [&](const std::vector<int64_t>& team) {
         return std::set(team.begin(), team.end()) == std::set{ada->id, ben->id, cleo->id};
@@ -173,6 +176,25 @@ TEST_F(SocialTest, FriendsFightOnOneSide)
     ASSERT_TRUE(Until([&] { return !isChoosing(); }));
     EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team1));
     EXPECT_EQ(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team0.size(), 3u);
+}
+
+TEST_F(SocialTest, FriendsStayTogetherWhenTheirMasterLeavesTheVote)
+{
+    Invite(*ada, *ben);
+    Invite(*ada, *cleo);
+    ASSERT_EQ(Join(*ben) + Join(*cleo), 0);
+    ada->StartMatch(1);
+    dan->StartMatch(1);
+    const auto eve = Enter("Eve", 1), finn = Enter("Finn", 1);
+    ASSERT_TRUE(Until([&] { return ben->Count<Actor_SyncGameState_Ntt>() > 0; }));
+    ada->Close();
+    ASSERT_TRUE(Until([&] { return IsChoosingTeams(*ben); }));
+    for (const auto& player : {ben, dan, eve, finn}) // there would be no place left for Cleo
+        player->Send(C2MP_Actor_SelectTeam_Ntt{{}, 0});
+    ASSERT_TRUE(Until([&] { return !IsChoosingTeams(*ben); }));
+    const auto teams = ben->Last<MP2C_Actor_SyncTeam_Ntt>();
+    const auto isFirst = [&](int64_t id) { return std::count(teams.Team0.begin(), teams.Team0.end(), id); };
+    EXPECT_EQ(isFirst(ben->id), isFirst(cleo->id));
 }
 
 TEST_F(SocialTest, TheWholeWorldIsInvited)
