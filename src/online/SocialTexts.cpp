@@ -19,15 +19,20 @@ bool IsSeen(uint32_t letter)
 
 std::string SocialTexts::Name(std::string_view name)
 {
+    return Words(name, LongestName);
+}
+
+std::string SocialTexts::Words(std::string_view text, int mostLetters)
+{
     std::string shown;
     int letters = 0;
-    while (!name.empty()) {
-        const std::string_view from = name;
-        if (!IsSeen(NextLetter(name)))
+    while (!text.empty()) {
+        const std::string_view from = text;
+        if (!IsSeen(NextLetter(text)))
             continue;
-        if (++letters > LongestName)
+        if (++letters > mostLetters)
             return shown + "…";
-        shown += from.substr(0, from.size() - name.size());
+        shown += from.substr(0, from.size() - text.size());
     }
     return shown;
 }

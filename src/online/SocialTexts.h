@@ -9,6 +9,9 @@ namespace SocialTexts {
 // devices: what they hold besides letters is left out. For texts that read no tags.
 std::string Name(std::string_view name);
 
+// So are the lines that people write.
+std::string Words(std::string_view text, int mostLetters);
+
 // The same amid tags: whatever it imitates stays a name.
 std::string Literal(std::string_view name);
 

@@ -25,7 +25,7 @@ COMPONENT(TestMenu)
 struct MenuManager : MatchTest {
     // Types that a match doesn't ask for.
     static constexpr std::array types = {MenuType::Friend, MenuType::Shop, MenuType::RankList,
-                                         MenuType::Chat};
+                                         MenuType::SpecialPackage};
 
     MenuManager()
     {
@@ -33,7 +33,7 @@ struct MenuManager : MatchTest {
             auto menu = Value::FromJson(fmt::format(
                 R"({{"components": [{{"type": "UIRect"}}, {{"type": "TestMenu", "fields":
                 {{"MenuID": "{}", "isPassive": {}, "startPosZ": {}}}}}]}})",
-                NameOf(type), type == MenuType::Chat, type == MenuType::RankList ? -10 : 0));
+                NameOf(type), type == MenuType::SpecialPackage, type == MenuType::RankList ? -10 : 0));
             const std::string name = fmt::format("Menu{}", NameOf(type));
             if (const Template* own = Template::Find(name))
                 before.emplace_back(name, own->Content());
@@ -76,21 +76,21 @@ TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
 
 TEST_F(MenuManager, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
 {
-    UIMenuBase &shop = Menu(MenuType::Shop), &chat = Menu(MenuType::Chat);
+    UIMenuBase &shop = Menu(MenuType::Shop), &offer = Menu(MenuType::SpecialPackage);
     ui.PushMenu(Menu(MenuType::Friend), true);
     Story();
-    ui.AddOverlayMenu(&chat);
-    ui.AddOverlayMenu(&chat);
+    ui.AddOverlayMenu(&offer);
+    ui.AddOverlayMenu(&offer);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
     ui.AddOverlayMenu(&shop);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Shop));
-    EXPECT_EQ(Story(), "Ch.init Ch.suspend Sh.init ");
+    EXPECT_EQ(Story(), "Sp.init Sp.suspend Sh.init ");
 
     shop.UIResponse_Close();
     EXPECT_EQ(Story(), "Sh.cleanup Fr.resume ");
     ui.RemoveAllOverlayMenu(false);
-    EXPECT_EQ(Story(), "Ch.cleanup ");
-    EXPECT_FALSE(chat.gameObject().IsActive());
+    EXPECT_EQ(Story(), "Sp.cleanup ");
+    EXPECT_FALSE(offer.gameObject().IsActive());
 }
 
 TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)

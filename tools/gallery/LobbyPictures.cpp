@@ -6,7 +6,9 @@
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
+#include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
@@ -15,6 +17,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/screens/UIMatchSettingModifiersModule.h"
@@ -85,6 +88,34 @@ void MeetPeople()
     }
 }
 
+UIMenuChat& Chat()
+{
+    return *UIManager::Instance().GetMenu<UIMenuChat>(UIMenuBase::MenuType::Chat);
+}
+
+// What friends, strangers and the player himself say, everywhere.
+void Talk()
+{
+    const std::string words[]{"Hi!", "今晚八点一起来竞技场吧，带上你的朋友[0][11]",
+                              "<size=200>I am large</size>",
+                              "Where is everybody? I have been waiting in the arena for [6]", "[7][7][7]"};
+    PlayerManager& people = PlayerManager::Instance();
+    MeetPeople();
+    people.Listen();
+    people.roleData.AccountID = 7;
+    for (int channel : {UIMenuChat::World, UIMenuChat::Private, UIMenuChat::Party})
+        for (size_t i = 0; i < std::size(words); ++i) {
+            C_FriendData speaker = people.friendIdolsData[channel == UIMenuChat::Private ? 0 : i];
+            int64_t param = i == 3 && channel == UIMenuChat::World ? 5 : 0;
+            if (i == 2) {
+                param = channel == UIMenuChat::Private ? speaker.AccountID : 0;
+                speaker.AccountID = people.roleData.AccountID;
+            }
+            const D2C_TalkGet line{{}, channel, words[i], speaker, 0, param};
+            MsgListener::SendMessage(ListenerType::D2C_TalkGet, line);
+        }
+}
+
 UIMenuFriend& Friends()
 {
     return *UIManager::Instance().GetMenu<UIMenuFriend>(UIMenuBase::MenuType::Friend);
@@ -110,8 +141,18 @@ void ShowOverlay(UIMenuBase::MenuType type)
 
 const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"main", [](UIMenuLobby&) {}},
+    {"talk", [](UIMenuLobby&) { Talk(); }},
+    {"chat", [](UIMenuLobby&) { Chat().OnClickChat(); }},
+    {"private", [](UIMenuLobby&) { Chat().UIResponse_Select(UIMenuChat::Private); }},
+    {"partychat",
+     [](UIMenuLobby&) {
+         Chat().UIResponse_Select(UIMenuChat::Party);
+         Chat().OnClickOpenEmoji();
+     }},
     {"friends",
      [](UIMenuLobby&) {
+         Chat().OnCloseChatAll();
+         World::Current().Run(0.3);
          MeetPeople();
          UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
      }},

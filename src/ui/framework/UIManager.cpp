@@ -49,6 +49,7 @@ void UIManager::OnFrame()
     ServerConfig::ins.Update();
     PlayerManager::Instance().Update();
     RunIdleTimer();
+    FollowCurrentMenu(); // an overlay may stop being passive while it is open
     ListenForEscape();
     if (shakeStarted && shakeRoot)
         shakeRoot->Get<UIRect>()->position = GetCameraShake();

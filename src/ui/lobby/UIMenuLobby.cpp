@@ -21,6 +21,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/widgets/PlayerLooks.h"
@@ -103,6 +104,8 @@ void UIMenuLobby::Init()
         SetActive(cell->freeTimeTxt, !config.ADIsOn && config.FreeForLimitedTime && cell->index > 0);
     RefreshHeader();
     fightReady = false;
+    UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Chat), false); // it would lie behind
     ShowMainView();
     choosing.Stop();
     choosing = Start(CharacterGrid());
@@ -133,6 +136,7 @@ void UIMenuLobby::ShowMainView()
     if (hasChosen && IsGridCellUnlocked(*characterGridCells[size_t(characterIndex)]))
         OnClickToSetPlayerReady();
     RefreshView();
+    UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
 }
 
 UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
@@ -425,6 +429,7 @@ void UIMenuLobby::OnClickToOpenSingleMode()
     uiPlayers[0]->setSelect(currentIndex, false);
     PlaceSlots();
     RefreshView();
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
 }
 
 void UIMenuLobby::OnClickToBack()

@@ -16,6 +16,7 @@
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuChat.h"
 
 #include <ctime>
 
@@ -86,6 +87,7 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
     PlaceSlots();
     RefreshView();
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Room);
 }
 
 void UIMenuLobby::OnClickToStartMatch()

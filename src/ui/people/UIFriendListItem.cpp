@@ -1,6 +1,5 @@
 #include "ui/people/UIFriendListItem.h"
 
-#include "core/Utils.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/ui/Graphic.h"
@@ -34,14 +33,6 @@ std::string Far(double metres)
     return whole < 1000 ? fmt::format("{}m", whole) : fmt::format("{}km", whole / 1000);
 }
 
-std::string Since(int64_t milliseconds)
-{
-    const int64_t hours = std::max<int64_t>(Utils::GetTimestampSeconds() - milliseconds / 1000, 0) / 3600;
-    return hours == 0   ? Localization::Text("刚刚")
-           : hours < 24 ? std::to_string(hours) + Localization::Text("小时前")
-                        : std::to_string(hours / 24) + Localization::Text("天前");
-}
-
 } // namespace
 
 void UIFriendListItem::Init(UIMenuFriend& owner, int list, const C_FriendData& person, double metres)
@@ -60,19 +51,8 @@ void UIFriendListItem::RefreshItem()
     playerId->text = fmt::format("ID:{}", friendData.AccountID);
     rankLevel->Init(PlayerManager::getRankLevel(friendData.RankScore));
     score->text = typeId == UIMenuFriend::Near ? Far(distance) : Fame(friendData.LikeCount);
-    ShowState();
+    PlayerLooks::ShowState(*online, friendData);
     ShowAction();
-}
-
-void UIFriendListItem::ShowState()
-{
-    const int state = friendData.PlayerState;
-    if (state == Online)
-        online->SetColorState(Localization::Text("在线"), Lively);
-    else if (state >= 0)
-        online->SetColorState(Localization::Text("游戏中"), Second);
-    else
-        online->SetColorState(Since(friendData.LastLoginTime), Quiet);
 }
 
 bool UIFriendListItem::Invites() const

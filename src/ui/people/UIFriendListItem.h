@@ -29,7 +29,6 @@ public:
 
 private:
     bool Invites() const; // its button does
-    void ShowState();
     void ShowAction();
 
     Ref<UIMenuFriend> menu;

@@ -1,8 +1,25 @@
 #include "ui/widgets/PlayerLooks.h"
 
 #include "core/GameManager.h"
+#include "core/Utils.h"
 #include "engine/ui/Graphic.h"
 #include "online/SocialTexts.h"
+#include "protocol/messages/SocialMessages.h"
+#include "ui/widgets/UISelectButton.h"
+
+namespace {
+
+constexpr int Online = 100; // above 0 he plays, below he is away
+
+std::string Since(int64_t milliseconds)
+{
+    const int64_t hours = std::max<int64_t>(Utils::GetTimestampSeconds() - milliseconds / 1000, 0) / 3600;
+    return hours == 0   ? Localization::Text("刚刚")
+           : hours < 24 ? std::to_string(hours) + Localization::Text("小时前")
+                        : std::to_string(hours / 24) + Localization::Text("天前");
+}
+
+} // namespace
 
 void PlayerLooks::ShowHead(Image* picture, int avatarId)
 {
@@ -18,4 +35,15 @@ void PlayerLooks::ShowName(Text* text, std::string_view name)
         return;
     text->readsTags = false;
     text->text = SocialTexts::Name(name);
+}
+
+void PlayerLooks::ShowState(UISelectText& text, const C_FriendData& person)
+{
+    enum Look { Away, There, Playing };
+    if (person.PlayerState == Online)
+        text.SetColorState(Localization::Text("在线"), There);
+    else if (person.PlayerState >= 0)
+        text.SetColorState(Localization::Text("游戏中"), Playing);
+    else
+        text.SetColorState(Since(person.LastLoginTime), Away);
 }

@@ -5,8 +5,12 @@
 
 class Image;
 class Text;
+class UISelectText;
+struct C_FriendData;
 
 struct PlayerLooks {
     static void ShowHead(Image* picture, int avatarId); // nobody's, for a number that isn't there
     static void ShowName(Text* text, std::string_view name);
+    static void ShowState(UISelectText& text,
+                          const C_FriendData& person); // online, playing, or since when not
 };

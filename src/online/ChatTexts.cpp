@@ -1,0 +1,81 @@
+#include "online/ChatTexts.h"
+
+#include "engine/ui/Font.h"
+#include "online/ChatData.h"
+#include "online/SocialTexts.h"
+
+#include <charconv>
+
+namespace {
+
+constexpr int LongestLine = 50;     // letters
+constexpr int LongestRecruit = 200; // with its tags
+constexpr int TickerWeight = 24;    // bytes: a Chinese letter is as wide as it is long
+
+// Of the "[number]" that the text begins with; 0: it begins otherwise.
+size_t CodeLength(std::string_view text)
+{
+    if (!text.starts_with('['))
+        return 0;
+    const size_t end = text.find_first_not_of("0123456789", 1);
+    return end != std::string_view::npos && end > 1 && text[end] == ']' ? end + 1 : 0;
+}
+
+std::string Draw(std::string_view words)
+{
+    std::string shown;
+    while (!words.empty()) {
+        const size_t length = CodeLength(words);
+        size_t number = std::size(ChatTexts::emoji);
+        if (length > 0)
+            std::from_chars(words.data() + 1, words.data() + length - 1, number);
+        if (number < std::size(ChatTexts::emoji)) {
+            shown += ChatTexts::emoji[number];
+            words.remove_prefix(length);
+            continue;
+        }
+        shown += words.front();
+        words.remove_prefix(1);
+    }
+    return shown;
+}
+
+std::string WithoutTags(std::string text)
+{
+    for (size_t from = text.find('<'); from != std::string::npos; from = text.find('<', from)) {
+        const size_t end = text.find('>', from + 2);
+        if (end == std::string::npos)
+            break;
+        text.erase(from, end + 1 - from);
+    }
+    return text;
+}
+
+} // namespace
+
+std::string ChatTexts::Line(const ChatData& line)
+{
+    const bool isRecruit = line.typeId == 0 && line.param != 0; // in the game's own words
+    return isRecruit ? line.msg : Draw(SocialTexts::Words(line.msg, LongestLine));
+}
+
+std::string ChatTexts::Ticker(const ChatData& line)
+{
+    const std::string words = WithoutTags(SocialTexts::Words(line.msg, LongestRecruit));
+    std::string_view rest = words;
+    for (size_t weight = 0; !rest.empty() && weight <= TickerWeight;) {
+        const size_t before = rest.size();
+        if (const size_t code = CodeLength(rest)) {
+            rest.remove_prefix(code);
+            weight += code - 1;
+        } else {
+            NextLetter(rest);
+            weight += before - rest.size();
+        }
+    }
+    std::string begin = Draw(std::string_view(words).substr(0, words.size() - rest.size()));
+    for (size_t at = 0; (at = begin.find('<', at)) != std::string::npos;)
+        begin.replace(at, 1, "＜");
+    return SocialTexts::Red(SocialTexts::Literal(line.friendData.Name) + "：") + begin +
+           (rest.empty() ? "" : "...");
+}

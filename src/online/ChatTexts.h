@@ -1,0 +1,17 @@
+// How lines of the chat are shown. People write a small picture as its number in brackets: "[3]".
+#pragma once
+
+#include "engine/Common.h"
+
+struct ChatData;
+
+namespace ChatTexts {
+
+inline constexpr std::string_view emoji[]{"😂", "😭", "😡", "😍", "😮", "😎", "😴", "👍", "👋", "❤", "🎉", "🍕", "🏆"};
+
+std::string Line(const ChatData& line); // tags in it are the game's own only where it calls for players
+
+// Its beginning, behind who said it, for a text that reads tags: what it imitates stays words.
+std::string Ticker(const ChatData& line);
+
+} // namespace ChatTexts

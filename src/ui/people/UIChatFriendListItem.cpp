@@ -1,0 +1,26 @@
+#include "ui/people/UIChatFriendListItem.h"
+
+#include "engine/data/Log.h"
+#include "ui/people/UIMenuChat.h"
+#include "ui/widgets/PlayerLooks.h"
+#include "ui/widgets/UISelectButton.h"
+
+COMPONENT(UIChatFriendListItem)
+
+void UIChatFriendListItem::Init(UIMenuChat& owner, const C_FriendData& person)
+{
+    chat = owner;
+    friendData = person;
+    PlayerLooks::ShowHead(icon, person.AvatarID);
+    PlayerLooks::ShowName(playerName, person.Name);
+    PlayerLooks::ShowState(*online, person);
+    bg->SetState(person.AccountID == owner.SelectedFriend() ? 1 : 0);
+    redPoint->SetActive(PlayerManager::Instance().GetChatFriendNum(person.AccountID) > 0);
+}
+
+void UIChatFriendListItem::OnClickItem()
+{
+    Log::Info("{0}", friendData.AccountID);
+    if (friendData.AccountID != chat->SelectedFriend())
+        chat->SetFriendSelect(friendData.AccountID);
+}

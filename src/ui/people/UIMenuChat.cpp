@@ -1,0 +1,308 @@
+#include "ui/people/UIMenuChat.h"
+
+#include "engine/animation/Tween.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/RowList.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/Toggle.h"
+#include "online/ChatData.h"
+#include "online/ChatTexts.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/ServerConfig.h"
+#include "services/SensitiveCfg.h"
+#include "ui/framework/UIManager.h"
+#include "ui/people/UIChatFriendListItem.h"
+#include "ui/people/UIChatListItem.h"
+#include "ui/people/WorldRecruit.h"
+
+COMPONENT(UIMenuChat)
+
+namespace {
+
+constexpr int LongestLine = 50; // letters
+constexpr float FoldSeconds = 0.25f;
+constexpr float TickerSeconds = 1.0f;
+constexpr float Margin = 50.0f, BesideFriends = 560.0f, BesideRecruit = 420.0f;
+
+// Moves the left side of a stretched rectangle whose pivot is its right one.
+void SetLeft(UIRect& rect, float left)
+{
+    rect.size.x = rect.position.x - left;
+}
+
+} // namespace
+
+void UIMenuChat::ShowAt(float posX, Place typeId)
+{
+    UIManager& ui = UIManager::Instance();
+    auto* chat = ServerConfig::ins.mDefaultRemoteMode ? ui.GetMenu<UIMenuChat>(MenuType::Chat) : nullptr;
+    if (!chat)
+        return;
+    ui.AddOverlayMenu(chat);
+    chat->SetChatMsgPosition(posX, typeId);
+}
+
+void UIMenuChat::SetChatMsgPosition(float posX, Place newPlace)
+{
+    GameObject& line = chatObj->gameObject();
+    Tween::CompleteAll(line);
+    chatObj->position.x = posX;
+    Tween::Scale(line, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
+    typeId = newPlace;
+    SetRecruitButton();
+}
+
+void UIMenuChat::Init()
+{
+    FadeIn();
+    folding.Stop();
+    curMsgNumber = 0;
+    isAtNewest = false;
+    curSelectIndex = World;
+    selectedFriend = 0;
+    ShowFolded();
+    SetFriendChatNum();
+    ShowNextLine();
+    curTime = 0.0f;
+}
+
+// The store hears it first.
+void UIMenuChat::OnEnabled()
+{
+    MsgListener::AddListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
+}
+
+void UIMenuChat::OnDisabled()
+{
+    MsgListener::RemoveListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
+}
+
+void UIMenuChat::OnFrame()
+{
+    curTime += GameClock().realDelta;
+    if (curTime > TickerSeconds && !isAtNewest)
+        ShowNextLine();
+    if (curMsgNumber == 0)
+        chatMsg->text = Localization::Text("点击此处开始聊天");
+    if (RecruitButton->IsActive())
+        RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
+    UIManager& ui = UIManager::Instance();
+    if (!ui.IsCurrent(MenuID) || !ui.GetButtonDownFromEventSystem("UICancel"))
+        return;
+    if (emojiObj->IsActive())
+        OnClickCloseEmoji();
+    else
+        OnCloseChatAll();
+}
+
+void UIMenuChat::ShowNextLine()
+{
+    const ChatLines said = PlayerManager::Instance().GetChatDatas(World);
+    const auto next =
+        std::find_if(said.begin(), said.end(), [this](auto& line) { return line->number > curMsgNumber; });
+    isAtNewest = next == said.end();
+    if (isAtNewest)
+        return;
+    curTime = 0.0f;
+    curMsgNumber = (*next)->number;
+    chatMsg->text = ChatTexts::Ticker(**next);
+    SetFriendChatNum();
+}
+
+void UIMenuChat::SetFriendChatNum()
+{
+    const PlayerManager& people = PlayerManager::Instance();
+    const int ofFriends = people.GetChatFriendsNum(), ofParty = people.GetChatTeamNum();
+    chatCount->gameObject().Parent()->SetActive(ofFriends + ofParty > 0);
+    chatCount->text = std::to_string(std::min(ofFriends + ofParty, 99));
+    redPoints[0]->SetActive(ofFriends > 0);
+    redPoints[1]->SetActive(ofParty > 0);
+    if (parentFriendList->gameObject().IsActive())
+        parentFriendList->Refresh();
+}
+
+void UIMenuChat::ClearUnread(int64_t accountId)
+{
+    auto& unread = PlayerManager::Instance().chatFriendsNum;
+    if (const auto found = unread.find(accountId); found != unread.end())
+        found->second = 0;
+    SetFriendChatNum();
+}
+
+void UIMenuChat::ShowFolded()
+{
+    isPassive = true;
+    emojiObj->SetActive(false);
+    chatFull->SetActive(false);
+    chatObj->gameObject().SetActive(true);
+}
+
+void UIMenuChat::OnClickChat()
+{
+    folding.Stop();
+    isPassive = false;
+    chatObj->gameObject().SetActive(false);
+    chatFull->SetActive(true);
+    setSelect(curSelectIndex, true);
+    if (curSelectIndex == Private)
+        ClearUnread(selectedFriend);
+    Tween::CompleteAll(*chatAll);
+    Tween::Scale(*chatAll, Vec3(1.0f), FoldSeconds).From({0.0f, 1.0f, 1.0f}).With(Ease::OutBack).InRealTime();
+}
+
+void UIMenuChat::OnCloseChatAll()
+{
+    if (!folding.IsRunning() && !isPassive)
+        folding = Start(Fold());
+}
+
+Sequence UIMenuChat::Fold()
+{
+    inputField->EndEdit();
+    Tween::CompleteAll(*chatAll);
+    Tween::Scale(*chatAll, {0.0f, 1.0f, 1.0f}, FoldSeconds).With(Ease::InBack).InRealTime();
+    co_await WaitReal(FoldSeconds);
+    ShowFolded();
+}
+
+void UIMenuChat::setSelect(int index, bool force)
+{
+    if (index == curSelectIndex && !force)
+        return;
+    curSelectIndex = index;
+    BtnsSelect->Choose(index, false);
+    const bool isPrivate = index == Private;
+    friendScrollRect->gameObject().SetActive(isPrivate);
+    SetLeft(*scrollRect, isPrivate ? BesideFriends : Margin);
+    SetRecruitButton();
+    if (isPrivate && !force)
+        return setFriendListData();
+    if (index == Party)
+        ClearUnread(0);
+    noFriends->SetActive(isPrivate && friends.empty());
+    ShowLines(true);
+}
+
+// Whom the player follows, then who follows him only; who can answer comes first.
+void UIMenuChat::setFriendListData()
+{
+    const PlayerManager& people = PlayerManager::Instance();
+    friends = people.friendIdolsData;
+    for (const C_FriendData& fan : people.friendFansData)
+        if (!people.getFriend(fan.AccountID, false))
+            friends.push_back(fan);
+    std::sort(friends.begin(), friends.end(), [](const C_FriendData& a, const C_FriendData& b) {
+        if (a.PlayerState != b.PlayerState)
+            return a.PlayerState > b.PlayerState;
+        if (a.PlayerState < 0 && a.LastLoginTime != b.LastLoginTime)
+            return a.LastLoginTime > b.LastLoginTime;
+        return a.AccountID < b.AccountID;
+    });
+    parentFriendList->Show(int(friends.size()), [this](GameObject& row, int index) {
+        row.Get<UIChatFriendListItem>()->Init(*this, friends[size_t(index)]);
+    });
+    friendScrollRect->Get<ScrollView>()->SetPosition(1.0f);
+    noFriends->SetActive(friends.empty());
+    SetFriendSelect(friends.empty() ? 0 : friends.front().AccountID);
+}
+
+void UIMenuChat::SetFriendSelect(int64_t accountId)
+{
+    selectedFriend = accountId;
+    if (accountId != 0)
+        ClearUnread(accountId);
+    ShowLines(true);
+}
+
+// The newest stands at the bottom, and in sight. In the party's channel a line says who is in it.
+void UIMenuChat::ShowLines(bool isNewView)
+{
+    const PlayerManager& people = PlayerManager::Instance();
+    lines.clear();
+    if (curSelectIndex != Private || selectedFriend != 0)
+        lines = people.GetChatDatas(curSelectIndex, curSelectIndex == Private ? selectedFriend : 0);
+    std::erase_if(lines, [this](auto& line) { return line->typeId != curSelectIndex; });
+    if (isNewView)
+        membersAfter = lines.empty() ? 0 : lines.back()->number;
+    const auto later =
+        std::find_if(lines.begin(), lines.end(), [this](auto& line) { return line->number > membersAfter; });
+    const int members = curSelectIndex == Party ? int(later - lines.begin()) : -1;
+    const int rows = int(lines.size()) + (members >= 0 ? 1 : 0);
+    parentList->Show(rows, [this, members](GameObject& row, int index) {
+        auto& item = *row.Get<UIChatRow>();
+        if (index == members)
+            item.ShowMembers();
+        else
+            item.ShowLine(*lines[size_t(index - (members >= 0 && index > members ? 1 : 0))], curSelectIndex);
+    });
+    scrollRect->Get<ScrollView>()->SetPosition(0.0f);
+}
+
+void UIMenuChat::SyncChat(const D2C_TalkGet& message)
+{
+    isAtNewest = false;
+    if (!isPassive && message.Type == curSelectIndex && message.Sender) {
+        const int64_t sender = message.Sender->AccountID;
+        const bool isMine = sender == PlayerManager::Instance().roleData.AccountID;
+        const bool isHere = curSelectIndex != Private ||
+                            (selectedFriend != 0 &&
+                             (sender == selectedFriend || (isMine && message.Param == selectedFriend)));
+        if (isHere && curSelectIndex != World)
+            ClearUnread(curSelectIndex == Private ? selectedFriend : 0);
+        if (isHere)
+            ShowLines(false);
+    }
+    SetFriendChatNum();
+}
+
+void UIMenuChat::OnNameInPutOver(const std::string& text)
+{
+    const std::string allowed = SensitiveCfg::SensitiveCheck(text);
+    inputField->SetText(FirstLetters(allowed, LongestLine));
+}
+
+void UIMenuChat::OnClickSend()
+{
+    inputField->EndEdit();
+    const std::string text = inputField->text;
+    if (text.empty())
+        return;
+    if (curSelectIndex != Private)
+        LoginHelper::sendChatMsg(curSelectIndex, text, 0, 0);
+    else if (selectedFriend != 0)
+        LoginHelper::sendChatMsg(Private, text, selectedFriend, selectedFriend);
+    else
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("请先选择好友"), 3.0f);
+    inputField->SetText("");
+}
+
+void UIMenuChat::OnClickOpenEmoji()
+{
+    emojiObj->SetActive(true);
+}
+
+void UIMenuChat::OnClickCloseEmoji()
+{
+    emojiObj->SetActive(false);
+}
+
+void UIMenuChat::OnClickSelectEmoji(int index)
+{
+    const std::string text = inputField->text + fmt::format("[{}]", index);
+    if (LetterCount(text) <= LongestLine) // half of one would be letters
+        inputField->SetText(text);
+    OnClickCloseEmoji();
+}
+
+void UIMenuChat::SetRecruitButton()
+{
+    const bool isOffered = typeId == Room && curSelectIndex == World && WorldRecruit::IsOffered();
+    RecruitButton->SetActive(isOffered);
+    SetLeft(*inputField->Get<UIRect>(), isOffered ? BesideRecruit : Margin);
+}
+
+void UIMenuChat::UIResponse_Recruit()
+{
+    WorldRecruit::Call();
+}

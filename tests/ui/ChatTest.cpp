@@ -1,0 +1,235 @@
+// The chat, with what the server tells.
+#include "engine/data/Localization.h"
+#include "engine/ui/RowList.h"
+#include "engine/ui/TextField.h"
+#include "online/ChatTexts.h"
+#include "online/MsgListener.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/AccountMessages.h"
+#include "services/SensitiveCfg.h"
+#include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
+#include "ui/people/UIChatFriendListItem.h"
+#include "ui/people/UIChatListItem.h"
+#include "ui/people/UIMenuChat.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+constexpr int64_t Me = 7, Ann = 8, Ben = 9, Cem = 10;
+
+C_FriendData Somebody(int64_t account, std::string name, int state = 100)
+{
+    return {account, std::move(name), state, 2, 30, 40, 50, 0, 0, account};
+}
+
+std::string TickerOf(std::string words)
+{
+    ChatData line;
+    line.msg = std::move(words);
+    line.friendData = Somebody(Ann, "Ann");
+    const std::string shown = ChatTexts::Ticker(line), sender = "<color=#FF0000>Ann：</color>";
+    EXPECT_TRUE(shown.starts_with(sender)) << shown;
+    return shown.substr(std::min(sender.size(), shown.size()));
+}
+
+TEST(ChatTexts, TheTickerShowsABeginningOfEvenWidth)
+{
+    const std::string a(30, 'a');
+    const auto chinese = [](int letters) {
+        std::string text;
+        for (int i = 0; i < letters; ++i)
+            text += "字";
+        return text;
+    };
+    const std::pair<std::string, std::string> lines[]{
+        {"Hi", "Hi"},
+        {a, a.substr(0, 25) + "..."},
+        {a.substr(0, 25), a.substr(0, 25)},
+        {chinese(10), chinese(9) + "..."},
+        {chinese(9), chinese(9)},
+        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + "😭..."},  // weighs 2
+        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + "🏆..."}, // weighs 3
+        {"<b>Hi</b> <3 [99]", "Hi ＜3 [99]"},
+        {"[99999999999999999999] [] [", "[99999999999999999999] [] ..."},
+    };
+    for (const auto& [words, shown] : lines)
+        EXPECT_EQ(TickerOf(words), shown);
+}
+
+struct Chat : MatchTest {
+    Chat()
+    {
+        people.Listen();
+        people.roleData = {};
+        people.roleData.AccountID = Me;
+        people.roleData.Name = "Bob";
+        people.friendIdolsData = {Somebody(Cem, "Cem", -1), Somebody(Ben, "Ben")};
+        people.friendFansData = {Somebody(Ben, "Ben"), Somebody(Ann, "Ann")};
+        ui.PopAllMenus();
+        ui.RemoveAllOverlayMenu(false);
+    }
+    ~Chat() override
+    {
+        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
+        people.unInit();
+        people.roleData = {};
+        people.friendFansData.clear();
+        people.friendIdolsData.clear();
+        people.teamList.clear();
+        ServerConfig::ins = {};
+    }
+
+    UIMenuChat& Open(UIMenuChat::Place place = UIMenuChat::Lobby)
+    {
+        UIMenuChat::ShowAt(250.0f, place);
+        world.Run(0.3);
+        return *ui.GetMenu<UIMenuChat>(MenuType::Chat);
+    }
+    void Say(int channel, int64_t who, std::string words, int64_t param = 0)
+    {
+        const D2C_TalkGet line{{}, channel, std::move(words), Somebody(who, "Somebody"), 0, param};
+        MsgListener::SendMessage(ListenerType::D2C_TalkGet, line);
+    }
+    std::vector<std::string> Lines(const UIMenuChat& chat)
+    {
+        world.Run(0.1);
+        std::vector<std::string> shown;
+        for (int i = 0; i < chat.parentList->Count(); ++i)
+            if (GameObject* row = chat.parentList->FindRow(i)) {
+                const auto& parts = *row->Get<UIChatRow>();
+                shown.push_back(parts.item->gameObject().IsActive()     ? parts.item->msg->text
+                                : parts.itemMe->gameObject().IsActive() ? "me: " + parts.itemMe->msg->text
+                                : parts.itemTips->gameObject().IsActive() ? parts.itemTips->text
+                                                                          : "");
+            }
+        return shown;
+    }
+    void Press(std::string_view button)
+    {
+        EXPECT_TRUE(finger.Press(button)) << button;
+        world.Run(0.3);
+    }
+
+    PlayerManager& people = PlayerManager::Instance();
+    UIManager& ui = UIManager::Instance();
+    Person finger{world, Person::By::Finger};
+};
+
+TEST_F(Chat, TheTickerWalksThroughTheWorldsLinesAndPastAHundred)
+{
+    UIMenuChat& chat = Open();
+    EXPECT_EQ(chat.chatMsg->text, Localization::Text("点击此处开始聊天"));
+    for (int i = 0; i < 3; ++i)
+        Say(UIMenuChat::World, Ann, fmt::format("line {}", i));
+    world.Run(0.9);
+    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 0"));
+    world.Run(1.05);
+    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 1"));
+    for (int i = 3; i < 150; ++i)
+        Say(UIMenuChat::World, Ann, fmt::format("line {}", i));
+    world.Run(1.05);
+    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 50")) << "older ones are gone";
+    world.Run(110.0);
+    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 149"));
+    Say(UIMenuChat::World, Ann, "news");
+    world.Run(0.1);
+    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("news"));
+}
+
+TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
+{
+    UIMenuChat& chat = Open();
+    GameObject& badge = *chat.chatCount->gameObject().Parent();
+    EXPECT_FALSE(badge.IsActive());
+    for (int i = 0; i < 97; ++i)
+        Say(UIMenuChat::Party, Ann, "party");
+    Say(UIMenuChat::Private, Ann, "psst");
+    EXPECT_EQ(chat.chatCount->text, "98");
+    Say(UIMenuChat::Private, Ben, "hey[0]");
+    Say(UIMenuChat::Private, Ben, "ho");
+    EXPECT_EQ(chat.chatCount->text, "99");
+    Say(UIMenuChat::World, Me, "<b>I");
+
+    EXPECT_TRUE(ui.GetCurrentMenu() != &chat);
+    chat.OnClickChat();
+    world.Run(0.3);
+    EXPECT_EQ(ui.GetCurrentMenu(), &chat);
+    EXPECT_THAT(Lines(chat), testing::ElementsAre("me: <b>I"));
+    EXPECT_TRUE(chat.redPoints[0]->IsActive() && chat.redPoints[1]->IsActive());
+
+    Press("Private"); // who is there comes first: Ann, Ben, and Cem, who is away
+    ASSERT_EQ(chat.parentFriendList->Count(), 3);
+    EXPECT_THAT(Lines(chat), testing::ElementsAre("psst"));
+    EXPECT_EQ(people.GetChatFriendNum(Ann), 0);
+    auto& ben = *chat.parentFriendList->FindRow(1)->Get<UIChatFriendListItem>();
+    EXPECT_TRUE(ben.redPoint->IsActive());
+    ben.OnClickItem();
+    EXPECT_FALSE(ben.redPoint->IsActive() || chat.redPoints[0]->IsActive());
+    Say(UIMenuChat::Private, Me, "yes?", Ben);
+    Say(UIMenuChat::Private, Me, "not to Ben", Ann);
+    Say(UIMenuChat::Private, Ann, "nor from him");
+    EXPECT_THAT(Lines(chat), testing::ElementsAre("hey😂", "ho", "me: yes?"));
+    EXPECT_EQ(people.GetChatFriendsNum(), 1);
+
+    people.teamList = {{0, 1, Somebody(Me, "Bob"), 0}, {0, 0, Somebody(Ann, "Ann"), 0}};
+    Press("Party");
+    EXPECT_EQ(people.GetChatTeamNum(), 0);
+    EXPECT_EQ(Lines(chat).back(), Localization::Text("当前队伍玩家") + "Bob、Ann");
+    Say(UIMenuChat::Party, Ann, "last");
+    EXPECT_EQ(Lines(chat).back(), "last");
+    EXPECT_EQ(people.GetChatTeamNum(), 0);
+
+    Press("BTN_CLOSE");
+    EXPECT_NE(ui.GetCurrentMenu(), &chat);
+    EXPECT_TRUE(chat.chatObj->gameObject().IsActive() && !chat.chatFull->IsActive());
+}
+
+TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
+{
+    SensitiveCfg::Init();
+    people.friendIdolsData.clear();
+    people.friendFansData.clear();
+    UIMenuChat& chat = Open();
+    chat.OnClickChat();
+    world.Run(0.3);
+    chat.OnNameInPutOver("Moron " + std::string(60, 'x'));
+    EXPECT_EQ(chat.inputField->text, "***** " + std::string(44, 'x'));
+    chat.OnClickSelectEmoji(3);
+    EXPECT_EQ(LetterCount(chat.inputField->text), 50) << "no half emoji";
+    Press("Send");
+    EXPECT_EQ(chat.inputField->text, "");
+    Press("OpenEmoji");
+    Press("Emoji12");
+    EXPECT_EQ(chat.inputField->text, "[12]");
+    EXPECT_FALSE(chat.emojiObj->IsActive());
+    Press("Private");
+    Press("Send"); // to whom?
+    EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)));
+}
+
+TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)
+{
+    ServerConfig::ins.mMatchType = 1;
+    UIMenuChat& chat = Open(UIMenuChat::Room);
+    MsgListener::SendMessage(ListenerType::D2C_GateTeamWorldInvite, D2C_GateTeamWorldInvite{{}, 77, 1, 5});
+    Say(UIMenuChat::World, Ann, "", 5);
+    Say(UIMenuChat::World, Ann, "without a call");
+    chat.OnClickChat();
+    world.Run(0.3);
+    EXPECT_TRUE(chat.parentList->FindRow(0)->Get<UIChatRow>()->item->btn->IsActive());
+    EXPECT_FALSE(chat.parentList->FindRow(1)->Get<UIChatRow>()->item->btn->IsActive());
+    Press("Recruit");
+    EXPECT_GT(ServerConfig::ins.mRecruitTime, 9.0f);
+    Press("Party");
+    EXPECT_FALSE(chat.RecruitButton->IsActive());
+    Press("World");
+    EXPECT_TRUE(chat.RecruitButton->IsActive());
+    chat.SetChatMsgPosition(250.0f, UIMenuChat::Lobby);
+    EXPECT_FALSE(chat.RecruitButton->IsActive());
+}
+
+} // namespace
