@@ -33,7 +33,9 @@
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIChatListItem.h"
 #include "ui/people/UIFriendListItem.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/rank/UIMenuRankList.h"
 #include "ui/rank/UIMenuRankLobby.h"
@@ -517,6 +519,39 @@ TEST_F(PartyMatch, TheNextOneTakesHimAlong)
     EXPECT_TRUE(lobby().uiPlayers[1]->gameObject().IsActive());
     EXPECT_TRUE(Until([&] { return match.gameState == GameState::Playing; }, 200.0));
     EXPECT_EQ(match.players.size(), 3u);
+}
+
+// Both talk to the world; she looks for players there, and he joins her from her line.
+TEST_F(Visit, PeopleChatAndJoinFromALine)
+{
+    ASSERT_TRUE(isInLobby);
+    std::vector<std::string> annHears;
+    const auto ann = Meet("ann", [&](Scripted&, const MessageKind& kind, const void* message) {
+        if (kind.opcode == D2C_TalkGet::opcode)
+            annHears.push_back(static_cast<const D2C_TalkGet*>(message)->Words);
+    });
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Room);
+    auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
+    chat.OnClickChat();
+    const auto line = [&](int index) {
+        GameObject* row = index < chat.parentList->Count() ? chat.parentList->FindRow(index) : nullptr;
+        return row ? row->Get<UIChatRow>() : nullptr;
+    };
+    chat.inputField->SetText("Hi[0]");
+    chat.OnClickSend();
+    ASSERT_TRUE(Until([&] { return line(0) && !annHears.empty(); }));
+    EXPECT_EQ(line(0)->itemMe->msg->text, "Hi😂");
+    EXPECT_EQ(annHears[0], "Hi[0]");
+
+    ann->Send(C2G_GateTeamInviteOther{0, 1});
+    ASSERT_TRUE(Until([&] { return line(1) && line(1)->item->btn->IsActive(); }));
+    line(1)->item->OnClickSelect();
+    ASSERT_TRUE(Until([&] { return store.IsInTeam() && ui.IsOverlayMenu(&chat) && chat.isPassive; }))
+        << "the way into a party leads through the lobby";
+    chat.OnClickChat();
+    chat.UIResponse_Select(UIMenuChat::Party);
+    ann->Send(C2G_TalkTo{2, "Welcome", 0, 0});
+    EXPECT_TRUE(Until([&] { return line(1) && line(1)->item->msg->text == "Welcome"; }));
 }
 
 // He finds her by her name, follows her, sees her change it, come and go, and invites her.

@@ -74,7 +74,8 @@ struct Chat : MatchTest {
     }
     ~Chat() override
     {
-        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
+        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData,
+                                 G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
         people.unInit();
         people.roleData = {};
         people.friendFansData.clear();
@@ -101,8 +102,8 @@ struct Chat : MatchTest {
         for (int i = 0; i < chat.parentList->Count(); ++i)
             if (GameObject* row = chat.parentList->FindRow(i)) {
                 const auto& parts = *row->Get<UIChatRow>();
-                shown.push_back(parts.item->gameObject().IsActive()     ? parts.item->msg->text
-                                : parts.itemMe->gameObject().IsActive() ? "me: " + parts.itemMe->msg->text
+                shown.push_back(parts.item->gameObject().IsActive()       ? parts.item->msg->text
+                                : parts.itemMe->gameObject().IsActive()   ? "me: " + parts.itemMe->msg->text
                                 : parts.itemTips->gameObject().IsActive() ? parts.itemTips->text
                                                                           : "");
             }
