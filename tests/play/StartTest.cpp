@@ -235,6 +235,7 @@ TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
     };
     ASSERT_TRUE(runUntil([] { return Shows(MenuType::Lobby); }));
     world.Run(0.3);
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats on the way
     ASSERT_TRUE(person.Press("Together"));
     UIManager& ui = UIManager::Instance();
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // what such matches are

@@ -6,7 +6,9 @@
 #include "tests/play/Person.h"
 #include "ui/hats/UIMenuOrnament.h"
 #include "ui/hats/UIMenuShop.h"
+#include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuUnlocked.h"
 
 #include <gmock/gmock.h>
 
@@ -22,6 +24,8 @@ struct Shop : MatchTest {
         config.goodsConfig = {{2, "Chef", 3, 2, false, true},   {3, "Bow", 3, 1, true, true},
                               {13, "TopHat", 3, 2, true, true}, {18, "Fez", 3, 3, false, true},
                               {16, "Party", 3, 1, false, true}, {1, "Crown", 1, 3, true, false}};
+        config.SpecialPackageConfig = {{{2, 3, 13}}, {}, {{16, 77}}};
+        config.OpenPackageProbability = 1.0f;
         for (const GoodsConfig& goods : config.goodsConfig) {
             StoredSettings::Remove("Goods_" + goods.goodsName);
             StoredSettings::Remove("GoodsADTimes_" + goods.goodsName);
@@ -105,6 +109,52 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(StoredSettings::GetInt(UIPlayer::EquippedHatKey(fighter)), int(HatType::Bow));
     EXPECT_TRUE(finger.Press("TakeOff"));
     EXPECT_EQ(Worn(), HatType::None);
+}
+
+TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
+{
+    EXPECT_EQ(lobby->gameObject().GetInChildren<PageView>()->RecommendationList.size(), 3u)
+        << "the shop and two with hats";
+    ASSERT_TRUE(finger.Press("Single"));
+    auto& page = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
+    ASSERT_TRUE(ui.IsCurrent(MenuType::SpecialPackage));
+    EXPECT_TRUE(finger.Press("Left"));
+    EXPECT_EQ(page.NowPackageNum, 2) << "round the end, past the one without hats";
+    EXPECT_TRUE(finger.Press("Left"));
+    EXPECT_EQ(page.NowPackageNum, 0);
+    ASSERT_TRUE(finger.Press("Watch"));
+    for (HatType hat : {HatType::Chef, HatType::Bow, HatType::TopHat}) {
+        world.Run(2.5);
+        ASSERT_TRUE(ui.IsCurrent(MenuType::Unlocked));
+        EXPECT_EQ(ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked)->hatType, hat);
+        ASSERT_TRUE(finger.Press("BTN_Continue"));
+    }
+    world.Run(0.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_EQ(lobby->view, UIMenuLobby::View::Characters) << "no second offer";
+    EXPECT_EQ(Worn(), HatType::TopHat);
+}
+
+TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
+{
+    auto& carousel = *lobby->gameObject().GetInChildren<UIPackageCarousel>();
+    carousel.OnClickToSpecialPackage(1);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "nothing is in it";
+    carousel.OnClickToSpecialPackage(0);
+    world.Run(0.5);
+    ASSERT_TRUE(finger.Press("Watch"));
+    world.Run(2.5);
+    ASSERT_TRUE(ui.IsCurrent(MenuType::Unlocked));
+    ui.RemoveAllOverlayMenu(true); // the first hat was on show
+
+    for (const char* hat : {"Chef", "Bow", "TopHat"})
+        EXPECT_EQ(StoredSettings::GetInt(fmt::format("Goods_{}", hat)), 1) << hat;
+    EXPECT_TRUE(UIMenuSpecialPackage::IsOwned(0));
+    auto& unlocked = *ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    unlocked.UnlockCharacter(CharacterType::Bread);
+    ui.AddOverlayMenu(&unlocked);
+    unlocked.UIResponse_Close();
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "the other gift has nothing to do with it";
 }
 
 } // namespace

@@ -16,6 +16,7 @@
 #include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
+#include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
@@ -44,6 +45,9 @@ void PriceCharacters()
     ConfigDyncmicClient::ins.AdConfig.clear();
     ConfigDyncmicClient::ins.goodsConfig.clear();
     ConfigDyncmicClient::ins.isOpenTimeLimtGame = true;
+    ConfigDyncmicClient::ins.SpecialPackageConfig = {{{2, 24, 20}}, {{15, 14}},   {{31, 32, 11}},
+                                                     {{26, 23}},    {{16, 8, 3}}, {{25, 18, 22}}};
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f;
     for (int i = 0; i < 20; ++i) {
         AdConfig& way = ConfigDyncmicClient::ins.AdConfig.emplace_back();
         way.typeId = i % 3;
@@ -191,6 +195,11 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          for (const char* hat : {"Chef", "Halo", "Viking", "Pirate"})
              StoredSettings::SetInt(fmt::format("Goods_{}", hat), 1);
          ShowOverlay(UIMenuBase::MenuType::Ornament);
+     }},
+    {"package",
+     [](UIMenuLobby&) {
+         UIManager::Instance().RemoveAllOverlayMenu(true);
+         UIMenuSpecialPackage::Open(2, false, 0);
      }},
     {"gift",
      [](UIMenuLobby& lobby) {

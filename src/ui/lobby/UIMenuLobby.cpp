@@ -21,6 +21,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/WorldRecruit.h"
@@ -412,6 +413,8 @@ void UIMenuLobby::UIResponse_Close()
 
 void UIMenuLobby::OnClickToOpenSingleMode()
 {
+    if (UIMenuSpecialPackage::IsOfferedBefore(0))
+        return;
     if (!fightReady)
         return ShowTip(Localization::Text("请先选择一个出战角色"));
     ServerConfig& server = ServerConfig::ins;

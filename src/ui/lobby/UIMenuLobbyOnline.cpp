@@ -15,6 +15,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuChat.h"
 
@@ -46,6 +47,8 @@ bool UIMenuLobby::CheckTimeLimtGame() const
 
 void UIMenuLobby::OnClickToChoiseMatchMode()
 {
+    if (UIMenuSpecialPackage::IsOfferedBefore(2))
+        return;
     if (!fightReady)
         return ShowTip(Localization::Text("请先选择一个出战角色"));
     if (!LoginHelper::checkNetWork(true))

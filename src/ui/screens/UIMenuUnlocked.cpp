@@ -13,6 +13,7 @@
 #include "fighters/Player.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/screens/UIMatchEndPlayer.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 
@@ -54,6 +55,7 @@ void UIMenuUnlocked::UnlockCharacter(CharacterType character)
     Log::Info("Unlock character {0}", NameOf(character));
     characterType = character;
     hatType = HatType::None;
+    uISpecialPackage = nullptr;
     SettingsManager::Instance().SaveUnlockedItems();
 }
 
@@ -62,6 +64,7 @@ void UIMenuUnlocked::UnlockHat(CharacterType character, HatType hat)
     Log::Info("Unlock hat {0} for {1}", NameOf(hat), NameOf(character));
     characterType = character;
     hatType = hat;
+    uISpecialPackage = nullptr;
     SettingsManager::Instance().SaveUnlockedItems();
 }
 
@@ -122,6 +125,19 @@ Sequence UIMenuUnlocked::IntroAnimation()
     Selection& selection = World::Current().Get<Selection>();
     selection.sendNavigationEvents = true;
     selection.SelectFirst(continueButton);
+}
+
+// However it is closed, the rest of a package follows.
+void UIMenuUnlocked::UIResponse_Close()
+{
+    UIMenuBase::UIResponse_Close();
+    ContinueOpen();
+}
+
+void UIMenuUnlocked::ContinueOpen()
+{
+    if (UIMenuSpecialPackage* package = std::exchange(uISpecialPackage, nullptr))
+        package->PopupUnlockedPage();
 }
 
 Player* UIMenuUnlocked::Wearer() const

@@ -8,6 +8,7 @@
 
 class Particles;
 class Player;
+class UIMenuSpecialPackage;
 
 // The figure, which jumps in.
 class UIUnlockedPlayer : public UIPlayer {
@@ -27,6 +28,8 @@ public:
     void UnlockHat(CharacterType character, HatType hat);
     void Init() override;
     void OnDisabled() override;
+    void UIResponse_Close() override;
+    void ContinueOpen();        // to the next hat of a package
     void UIResponse_EquipNow(); // the fighter of this match puts it on
 
     Ref<UIRect> headerRT;
@@ -37,6 +40,7 @@ public:
     Ref<UIUnlockedPlayer> uiPlayer;
     std::vector<Ref<UIRect>> backgroundCircles;
     Ref<Particles> appearPFX;
+    Ref<UIMenuSpecialPackage> uISpecialPackage; // whose hats are being shown
 
     static constexpr float shortWaitTime = 0.2f;
 

@@ -29,6 +29,11 @@ void PageView::CreateRecommendation()
     }
     if (UIRect* content = ActiveParent->Get<UIRect>())
         content->size.x = pageWidth * float(RecommendationList.size());
+    const int pages = int(RecommendationList.size());
+    posList.clear();
+    for (int i = 0; i < pages; ++i)
+        posList.push_back(pages > 1 ? float(i) / float(pages - 1) : 0.0f);
+    pageTo(0);
 }
 
 void PageView::OnStart()
@@ -39,12 +44,6 @@ void PageView::OnStart()
         rect->onDragBegin = [this] { isDrag = true; };
         rect->onDragEnd = [this] { EndDrag(); };
     }
-    int pages = int(RecommendationList.size());
-    posList.clear();
-    for (int i = 0; i < pages; ++i)
-        posList.push_back(pages > 1 ? float(i) / float(pages - 1) : 0.0f);
-    if (pages > 0)
-        pageTo(0);
 }
 
 void PageView::OnFrame()
@@ -62,7 +61,8 @@ void PageView::OnFrame()
 
 void PageView::AutomaticallySkip()
 {
-    CountDown += GameClock().realDelta;
+    const Control* page = ActiveParent->Child(curIndex).Get<Control>();
+    CountDown = page && page->IsSelected() ? 0.0f : CountDown + GameClock().realDelta;
     if (CountDown >= TimeCountDown)
         pageTo((curIndex + 1) % int(posList.size()));
 }
@@ -77,6 +77,9 @@ void PageView::pageTo(int index)
     startTime = CountDown = 0.0f;
     ChangeLanguage();
     UpdateBtnImage(index);
+    for (int i = 0; i < ActiveParent->ChildCount(); ++i) // keys reach only the one in sight
+        if (Control* page = ActiveParent->Child(i).Get<Control>())
+            page->navigation = i == index ? Navigation::Automatic : Navigation::None;
 }
 
 void PageView::EndDrag()

@@ -1,0 +1,215 @@
+#include "ui/hats/UIMenuSpecialPackage.h"
+
+#include "core/Roster.h"
+#include "engine/data/Localization.h"
+#include "engine/data/Random.h"
+#include "engine/data/StoredSettings.h"
+#include "fighters/characters/CharacterPlayer.h"
+#include "online/ConfigDyncmicClient.h"
+#include "services/AdMgrHelper.h"
+#include "services/Reporter.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuUnlocked.h"
+
+COMPONENT(UIMenuSpecialPackage)
+COMPONENT(UIPackageCarousel)
+
+namespace {
+
+std::string OwnedKey(HatType hat)
+{
+    return fmt::format("Goods_{}", NameOf(hat));
+}
+
+} // namespace
+
+std::vector<HatType> UIMenuSpecialPackage::HatsOf(int Index)
+{
+    const auto& packages = ConfigDyncmicClient::ins.SpecialPackageConfig;
+    std::vector<HatType> hats;
+    if (Index >= 0 && size_t(Index) < packages.size())
+        for (int hat : packages[size_t(Index)].GoodsID)
+            if (Roster::Instance().GetHat(HatType(hat)))
+                hats.push_back(HatType(hat));
+    return hats;
+}
+
+bool UIMenuSpecialPackage::IsOwned(int Index)
+{
+    const std::vector<HatType> hats = HatsOf(Index);
+    return !hats.empty() && StoredSettings::GetInt(OwnedKey(hats.front())) == 1;
+}
+
+bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
+{
+    UIManager& ui = UIManager::Instance();
+    auto* page = ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
+    if (!page || !page->OpenThisPage(Index))
+        return false;
+    page->SelectedLobbyPage(isStart, Page);
+    ui.AddOverlayMenu(page);
+    return true;
+}
+
+// It is the first package that isn't won yet.
+bool UIMenuSpecialPackage::IsOfferedBefore(int Page)
+{
+    auto* page = As<UIMenuSpecialPackage>(UIManager::Instance().FindMenu(MenuType::SpecialPackage));
+    if (page && !std::exchange(page->isOpenSpecialPackage, true))
+        return false;
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    for (int i = 0; i < int(config.SpecialPackageConfig.size()); ++i)
+        if (!HatsOf(i).empty() && !IsOwned(i))
+            return Random::Show().Range(0, 100) < int(config.OpenPackageProbability * 100.0f) &&
+                   Open(i, true, Page);
+    return false;
+}
+
+bool UIMenuSpecialPackage::OpenThisPage(int Index)
+{
+    menuLobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
+    if (!menuLobby || size_t(Index) >= PackageItemList.size() || HatsOf(Index).empty())
+        return false;
+    const CharacterPlayer* figure = menuLobby->uiPlayers[0]->character;
+    currCharacter = figure ? figure->characterType : CharacterType::None;
+    UpdateUI(Index);
+    return true;
+}
+
+void UIMenuSpecialPackage::SelectedLobbyPage(bool isStart, int Page)
+{
+    isOpenStartPage = isStart;
+    StartPageIndex = Page;
+}
+
+void UIMenuSpecialPackage::Init()
+{
+    UIMenuBase::Init();
+    FadeIn();
+    ZoomInWrapper();
+}
+
+void UIMenuSpecialPackage::OnFrame()
+{
+    UIManager& ui = UIManager::Instance();
+    if (ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel"))
+        CloseThisPage();
+}
+
+void UIMenuSpecialPackage::UpdateUI(int Index)
+{
+    NowPackageNum = Index;
+    const PackageItem& item = PackageItemList[size_t(Index)];
+    PackageBg->sprite = item.PackageImage;
+    PackageNameText->text = Localization::Text(item.NameText);
+    PackageContentText->text = Localization::Text(item.PackageContentText);
+    BuyPackageText->text = Localization::Text(IsOwned(Index) ? "已拥有" : "观看视频");
+    while (hats->ChildCount() > 0)
+        hats->Child(0).DestroyNow();
+    for (HatType hat : HatsOf(Index))
+        hatTemplate->MakeInPlace(hats).Get<Image>()->sprite = fmt::format("hat-{}", NameOf(hat));
+}
+
+// Round and round, past those that aren't offered.
+void UIMenuSpecialPackage::SkipToNextPackage(bool isLeft)
+{
+    const int pages = int(PackageItemList.size());
+    int next = NowPackageNum;
+    do
+        next = (next + (isLeft ? pages - 1 : 1)) % pages;
+    while (next != NowPackageNum && HatsOf(next).empty());
+    UpdateUI(next);
+}
+
+// All hats are the player's as soon as the advert has been watched, whatever becomes of their presentation.
+// The first one, by which a package counts as owned, is stored last.
+void UIMenuSpecialPackage::WatchAD()
+{
+    if (IsOwned(NowPackageNum)) {
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("已经获得了此礼包!"), 3.0f);
+        return;
+    }
+    AdMgrHelper::ShowAD(3, [self = Ref<UIMenuSpecialPackage>(this), package = NowPackageNum] {
+        if (IsOwned(package))
+            return;
+        const std::vector<HatType> won = HatsOf(package);
+        for (auto hat = won.rbegin(); hat != won.rend(); ++hat)
+            StoredSettings::SetInt(OwnedKey(*hat), 1);
+        if (self)
+            World::Current().Start(self->RefreshADTimes(package));
+    });
+}
+
+Sequence UIMenuSpecialPackage::RefreshADTimes(int package)
+{
+    co_await WaitReal(0.1f);
+    UpdateUI(package);
+    NowShowGoods = 0;
+    PopupUnlockedPage();
+}
+
+void UIMenuSpecialPackage::PopupUnlockedPage()
+{
+    Reporter::Event("WatchAD_Buy_SpecialPackage" + std::to_string(NowPackageNum));
+    UIManager& ui = UIManager::Instance();
+    auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    const std::vector<HatType> won = HatsOf(NowPackageNum);
+    if (!unlocked || size_t(NowShowGoods) >= won.size())
+        return CloseThisPage();
+    const HatType hat = won[size_t(NowShowGoods++)];
+    Wear(hat);
+    unlocked->UnlockHat(currCharacter, hat);
+    unlocked->uISpecialPackage = this;
+    ui.AddOverlayMenu(unlocked);
+}
+
+void UIMenuSpecialPackage::Wear(HatType hat)
+{
+    StoredSettings::SetInt(UIPlayer::EquippedHatKey(currCharacter), int(hat));
+    CharacterPlayer* figure = menuLobby ? menuLobby->uiPlayers[0]->character.Get() : nullptr;
+    if (!figure || figure->characterType != currCharacter)
+        return;
+    figure->equippedHat = hat;
+    figure->SetHat();
+}
+
+void UIMenuSpecialPackage::CloseThisPage()
+{
+    UIResponse_Close();
+    if (!std::exchange(isOpenStartPage, false) || !menuLobby)
+        return;
+    isOpenSpecialPackage = false;
+    constexpr std::string_view entries[] = {"OnClickToOpenSingleMode", "OnClickToShowRankLobby",
+                                            "OnClickToChoiseMatchMode"};
+    OperationName(entries[std::exchange(StartPageIndex, 0)]).Do(menuLobby->gameObject());
+}
+
+void UIPackageCarousel::OnEnabled()
+{
+    PageView& view = *Get<PageView>();
+    if (all.empty())
+        all = view.RecommendationList;
+    std::vector<PageView::RecommendationItem> offered;
+    for (const PageView::RecommendationItem& item : all) {
+        const int package = int(item.RecommendationSkipType) - int(PageView::SkipType::DiscountPackage0);
+        if (package < 0 || !UIMenuSpecialPackage::HatsOf(package).empty())
+            offered.push_back(item);
+    }
+    if (offered.size() == view.RecommendationList.size())
+        return;
+    view.RecommendationList = std::move(offered);
+    view.CreateRecommendation();
+}
+
+// Hats are for a character that the player has.
+void UIPackageCarousel::OnClickToSpecialPackage(int Index)
+{
+    UIManager& ui = UIManager::Instance();
+    const auto* lobby = As<UIMenuLobby>(ui.FindMenu(UIMenuBase::MenuType::Lobby));
+    const UICharacterGridCell* cell = lobby ? lobby->GetAvailableGridCell(lobby->characterIndex) : nullptr;
+    if (cell && UIMenuLobby::IsGridCellUnlocked(*cell))
+        UIMenuSpecialPackage::Open(Index, false, 0);
+    else
+        ui.ShowToast(ToastType::Tips2, Localization::Text("当前角色暂未解锁"), 3.0f);
+}
