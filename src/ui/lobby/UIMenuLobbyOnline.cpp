@@ -67,6 +67,8 @@ void UIMenuLobby::OnClickToChoiseMatchMode()
 
 void UIMenuLobby::OnClickToShowRankLobby()
 {
+    if (UIMenuSpecialPackage::IsOfferedBefore(1))
+        return;
     if (!fightReady)
         return ShowTip(Localization::Text("请先选择一个出战角色"));
     if (!LoginHelper::checkNetWork(true))
