@@ -267,12 +267,6 @@ const Account* Accounts::Find(int64_t id) const
     return found == entries.end() || !found->second.known.id ? nullptr : &found->second.known;
 }
 
-const Account* Accounts::FindByDevice(const std::string& device) const
-{
-    auto found = byDevice.find(device);
-    return found == byDevice.end() ? nullptr : Find(found->second);
-}
-
 std::vector<const Account*> Accounts::FindByName(const std::string& name, size_t most) const
 {
     std::vector<const Account*> found;

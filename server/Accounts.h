@@ -32,7 +32,6 @@ public:
     ~Accounts(); // once everything is stored
 
     const Account* Find(int64_t id) const;
-    const Account* FindByDevice(const std::string& device) const;
     // By the whole name, at most this many.
     std::vector<const Account*> FindByName(const std::string& name, size_t most) const;
     // Best ranks first.

@@ -15,7 +15,6 @@ public:
     Sequence Reset(float breakTime); // seconds of play
     bool IsPosInHex(Vec2 pos) const;
     Vec3 NewTargetPos() const;
-    int LastOwner() const { return _lastOwner; }
     void SetLastOwner(int team); // a new one starts over, with a nearer goal
 
     HillState hillState = HillState::Captured;

@@ -361,19 +361,6 @@ void Animator::ResetTrigger(std::string_view name)
     state->Value(name, true) = 0.0f;
 }
 
-float Animator::GetFloat(std::string_view name) const
-{
-    return state->Value(name);
-}
-int Animator::GetInt(std::string_view name) const
-{
-    return int(state->Value(name));
-}
-bool Animator::GetBool(std::string_view name) const
-{
-    return state->Value(name) != 0.0f;
-}
-
 void Animator::SetSpeed(float factor)
 {
     speed = std::max(factor, 0.0f);

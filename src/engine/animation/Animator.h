@@ -11,12 +11,7 @@ public:
     void SetTrigger(std::string_view name);
     void ResetTrigger(std::string_view name);
 
-    float GetFloat(std::string_view name) const;
-    int GetInt(std::string_view name) const;
-    bool GetBool(std::string_view name) const;
-
     void SetSpeed(float factor);
-    float Speed() const { return speed; }
 
     // On real time it also moves while the game stands still, as menu figures do.
     void RunOnRealTime(bool real) { isOnRealTime = real; }

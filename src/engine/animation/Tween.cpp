@@ -212,14 +212,6 @@ Tween Tween::Move(GameObject& object, Vec3 to, float seconds)
     return Vector(object, object.Position(), to, seconds, [&object](Vec3 at) { object.SetPosition(at); });
 }
 
-Tween Tween::LocalTurn(GameObject& object, Vec3 toEuler, float seconds)
-{
-    Vec3 from = object.LocalEuler();
-    for (int axis = 0; axis < 3; ++axis)
-        toEuler[axis] = from[axis] + DeltaAngle(from[axis], toEuler[axis]);
-    return Vector(object, from, toEuler, seconds, [&object](Vec3 turn) { object.SetLocalEuler(turn); });
-}
-
 namespace {
 
 Tween Swing(GameObject& object, Motion motion, Vec3 rest, Vec3 by, float seconds,

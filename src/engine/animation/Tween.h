@@ -28,7 +28,6 @@ public:
     static Tween ScaleX(GameObject& object, float to, float seconds);
     static Tween LocalMove(GameObject& object, Vec3 to, float seconds);
     static Tween Move(GameObject& object, Vec3 to, float seconds);
-    static Tween LocalTurn(GameObject& object, Vec3 toEuler, float seconds);
 
     // There and back: strength, swings (vibrato) and how far it swings through (elasticity, 0 to 1).
     static Tween PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato = 10,

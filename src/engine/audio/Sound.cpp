@@ -107,12 +107,6 @@ void SoundInstance::SetParameter(std::string_view name, float value)
         SetNamed(voice->parameters, name, value);
 }
 
-void SoundInstance::SetVolume(float volume)
-{
-    if (Mixer::Voice* voice = Mixer::VoiceOf(serial))
-        voice->volume = volume;
-}
-
 void SoundInstance::SetPosition(Vec3 world)
 {
     if (Mixer::Voice* voice = Mixer::VoiceOf(serial)) {

@@ -22,7 +22,6 @@ public:
     void Release();
 
     void SetParameter(std::string_view name, float value);
-    void SetVolume(float volume);
     void SetPosition(Vec3 world);
     void AttachTo(GameObject& object); // heard where the object is
 

@@ -99,7 +99,6 @@ public:
     void ForgetPastPoses(); // after a jump
 
     // The scene it lives and dies with, whatever it rides.
-    const Scene& GetScene() const { return *scene; }
     void MoveToScene(Scene& newScene); // with its children
 
     // The template it was made from; none for one made in code.

@@ -71,11 +71,6 @@ void Selection::NavigateIn(GameObject* newMenu)
     menu = newMenu;
 }
 
-void Selection::UseFingers()
-{
-    Show(false);
-}
-
 void Selection::Show(bool shows)
 {
     if (std::exchange(showsFocus, shows) == shows)

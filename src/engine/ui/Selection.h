@@ -25,7 +25,6 @@ public:
 
     // The last input came from a key or a pad, so the focus shows.
     bool ShowsFocus() const { return showsFocus; }
-    void UseFingers(); // hides it
 
     // A playing player pressed this action in this frame, and no control has used it up.
     bool WasPressed(std::string_view action) const;
