@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/widgets/PlayerLooks.h"
+#include "ui/widgets/UIRankLevel.h"
 #include "ui/widgets/UISelectButton.h"
 
 COMPONENT(UIChatFriendListItem)
@@ -13,6 +14,7 @@ void UIChatFriendListItem::Init(UIMenuChat& owner, const C_FriendData& person)
     friendData = person;
     PlayerLooks::ShowHead(icon, person.AvatarID);
     PlayerLooks::ShowName(playerName, person.Name);
+    rankLevel->Init(PlayerManager::getRankLevel(person.RankScore));
     PlayerLooks::ShowState(*online, person);
     bg->SetState(person.AccountID == owner.SelectedFriend() ? 1 : 0);
     redPoint->SetActive(PlayerManager::Instance().GetChatFriendNum(person.AccountID) > 0);

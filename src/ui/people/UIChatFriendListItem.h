@@ -7,6 +7,7 @@
 class Image;
 class Text;
 class UIMenuChat;
+class UIRankLevel;
 class UISelectButton;
 class UISelectText;
 
@@ -17,12 +18,13 @@ public:
 
     Ref<Image> icon;
     Ref<Text> playerName;
+    Ref<UIRankLevel> rankLevel;
     Ref<UISelectText> online;
     Ref<UISelectButton> bg;
     Ref<GameObject> redPoint;
     C_FriendData friendData;
 
-    FIELDS(UIChatFriendListItem, icon, playerName, online, bg, redPoint)
+    FIELDS(UIChatFriendListItem, icon, playerName, rankLevel, online, bg, redPoint)
     OPERATIONS(UIChatFriendListItem, OnClickItem)
 
 private:

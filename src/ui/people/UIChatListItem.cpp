@@ -10,6 +10,7 @@
 #include "services/Reporter.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/widgets/PlayerLooks.h"
+#include "ui/widgets/UIRankLevel.h"
 
 COMPONENT(UIChatListItem)
 COMPONENT(UIChatRow)
@@ -26,6 +27,7 @@ void UIChatListItem::RefreshItem()
     constexpr float around = 50.0f, forButton = 100.0f, besides = 200.0f; // the head, and room to the right
     PlayerLooks::ShowHead(icon, chatData.friendData.AvatarID);
     PlayerLooks::ShowName(playerName, chatData.friendData.Name);
+    rankLevel->Init(PlayerManager::getRankLevel(chatData.friendData.RankScore));
     msg->readsTags = IsRecruit(); // only the game's own words have any
     msg->text = ChatTexts::Line(chatData);
     btn->SetActive(IsRecruit());

@@ -6,6 +6,7 @@
 
 class Image;
 class Text;
+class UIRankLevel;
 class UIRect;
 
 class UIChatListItem : public Component, public Operable {
@@ -17,11 +18,12 @@ public:
 
     Ref<Image> icon;
     Ref<Text> playerName, msg;
+    Ref<UIRankLevel> rankLevel;
     Ref<GameObject> btn;
     ChatData chatData;
     int typeId = 0; // the tab it stands in
 
-    FIELDS(UIChatListItem, icon, playerName, msg, btn)
+    FIELDS(UIChatListItem, icon, playerName, rankLevel, msg, btn)
     OPERATIONS(UIChatListItem, OnClickItem, OnClickSelect)
 
 private:
