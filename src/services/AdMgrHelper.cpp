@@ -4,7 +4,7 @@
 #include "engine/data/Random.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
-#include "services/adverts/ADMgr.h"
+#include "services/adverts/AdvertSpec.h"
 #include "services/Reporter.h"
 
 #include <chrono>
@@ -122,8 +122,8 @@ void Finish(EADSDKType type, std::function<void()>& call)
         wanted();
 }
 
-// Where no network is configured, a reward advert counts as watched in the next frame, so that what players
-// earn by adverts stays within reach.
+// Where there are no networks, as on a computer, a reward advert counts as watched in the next frame, so that
+// what players earn by adverts stays within reach.
 Sequence Watch(std::function<void()> successCall)
 {
     co_await NextFrame();
@@ -169,7 +169,7 @@ void AdMgrHelper::Preload(ADMgr& registry)
 bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()> failCall)
 {
     ADMgr* registry = ADMgr::Instance();
-    if (!registry || !registry->IsConfigAD()) {
+    if (!registry || !registry->IsConfigAD() || !HasAdvertClasses()) {
         if (type != 3 || !ConfigDyncmicClient::ins.EnableADReward)
             return false;
         if (successCall)

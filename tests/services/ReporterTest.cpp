@@ -5,6 +5,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "services/ABTester.h"
 #include "services/AdMgrHelper.h"
+#include "services/adverts/ADMgr.h"
 #include "services/AnalyticsSdkHost.h"
 
 #include <gtest/gtest.h>
@@ -110,6 +111,14 @@ TEST(Adverts, ARewardIsEarnedAndNothingElseIsShown)
     EXPECT_TRUE(AdMgrHelper::ShowAD(3));
     world.Run(0.1);
     EXPECT_EQ(earned, 1);
+
+    // Also once the operators have named networks of which this device has none.
+    ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
+    registry.InitSDK(R"({"CSJRewardADMgr":{}})");
+    ASSERT_TRUE(registry.IsConfigAD());
+    EXPECT_TRUE(AdMgrHelper::ShowAD(3, earn));
+    world.Run(0.1);
+    EXPECT_EQ(earned, 2);
 
     ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;
     AdMgrHelper::setDieADShowTime();

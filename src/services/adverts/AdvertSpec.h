@@ -52,6 +52,7 @@ struct AdvertSpec {
 };
 
 const AdvertSpec& FindAdvertSpec(std::string_view manager);
+bool HasAdvertClasses(); // whether this device has any network's
 
 // Turns the phone's messages to this manager into events of the registry. The messages have to last.
 void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages);
