@@ -116,7 +116,7 @@ struct Player::Replay {
     void operator()(const Action::Switch& flip) const
     {
         const float now = GameManager::Instance().roundTimer;
-        const float ago = std::clamp(now - flip.roundTime, 0.0f, 1.0f);
+        const float ago = std::clamp(now - flip.roundTime.value_or(now), 0.0f, 1.0f);
         if (const Level* level = LevelManager::Instance().level)
             for (::Switch* lever : std::vector(level->allSwitches))
                 if (lever && lever->Id == flip.switchId)

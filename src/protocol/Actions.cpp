@@ -12,6 +12,11 @@ struct Writer {
     std::vector<float>& floats;
 
     void operator()(std::string_view, float value) { floats.push_back(value); }
+    void operator()(std::string_view, std::optional<float> value)
+    {
+        if (value)
+            floats.push_back(*value);
+    }
     void operator()(std::string_view, Vec2 value) { floats.insert(floats.end(), {value.x, value.y}); }
     void operator()(std::string_view, Vec3 value)
     {
@@ -62,6 +67,11 @@ struct Reader {
     {
         value = Next(floats);
         isSound = isSound && std::abs(value) <= farthest;
+    }
+    void operator()(std::string_view name, std::optional<float>& value)
+    {
+        if (!floats.empty())
+            (*this)(name, value.emplace());
     }
     void operator()(std::string_view name, Vec2& value)
     {

@@ -64,7 +64,7 @@ struct Teleportal {
 };
 struct Switch {
     int switchId = 0;
-    float roundTime = 0.0f; // when, so that what it moves catches up
+    std::optional<float> roundTime{}; // when, so that what it moves catches up; not every client says it
     ACTION(Switch, switchId, roundTime)
 };
 struct DestructableObstacle { // knocked, by a disc or a swing

@@ -94,11 +94,22 @@ TEST(Actions, TravelInTheAgreedPlaces)
         if (!row.floats.empty()) {
             received = sent;
             received.FParams.pop_back();
-            EXPECT_FALSE(FighterAction::Read(received));
+            const bool isOptional = row.type == 10; // when a lever was flipped
+            EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
             received.FParams.push_back(notANumber);
             EXPECT_FALSE(FighterAction::Read(received));
         }
     }
+}
+
+TEST(Actions, ALeverIsFlippedAlsoByWhoDoesNotSayWhen)
+{
+    std::optional<FighterAction> read = FighterAction::Read(Message(10, {4}, {}));
+    ASSERT_TRUE(read);
+    C2C_Actor_Brocast again;
+    read->Write(again);
+    EXPECT_EQ(again.IParams, std::vector{4});
+    EXPECT_TRUE(again.FParams.empty());
 }
 
 TEST(Actions, NoFighterDoesAreRefused)

@@ -207,6 +207,8 @@ public:
                      OnClickToShowRankLobby, OnClickToStartMatch, OnClickToCancelMatch, OnClickToShowTip)
 
 private:
+    bool MayMeetOthers(int page);
+
     // Views.
     void ShowMainView();
     void ResumeLobby();

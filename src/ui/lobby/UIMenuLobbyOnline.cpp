@@ -45,14 +45,24 @@ bool UIMenuLobby::CheckTimeLimtGame() const
     return ConfigDyncmicClient::ins.IsTimeLimtGameOpen(local.tm_wday, local.tm_hour);
 }
 
+// Otherwise it says or shows what comes first. `page` is where an offer leads on to.
+bool UIMenuLobby::MayMeetOthers(int page)
+{
+    if (UIMenuSpecialPackage::IsOfferedBefore(page))
+        return false;
+    if (!fightReady)
+        ShowTip(Localization::Text("请先选择一个出战角色"));
+    else if (!LoginHelper::checkNetWork(true))
+        ShowTip(Localization::Text("lobby_offline"));
+    else
+        return true;
+    return false;
+}
+
 void UIMenuLobby::OnClickToChoiseMatchMode()
 {
-    if (UIMenuSpecialPackage::IsOfferedBefore(2))
+    if (!MayMeetOthers(2))
         return;
-    if (!fightReady)
-        return ShowTip(Localization::Text("请先选择一个出战角色"));
-    if (!LoginHelper::checkNetWork(true))
-        return ShowTip(Localization::Text("lobby_offline"));
     UIManager& ui = UIManager::Instance();
     const std::string hours = Localization::Text("Txt_Game_TimeLimtTips");
     if (!CheckTimeLimtGame())
@@ -67,12 +77,8 @@ void UIMenuLobby::OnClickToChoiseMatchMode()
 
 void UIMenuLobby::OnClickToShowRankLobby()
 {
-    if (UIMenuSpecialPackage::IsOfferedBefore(1))
+    if (!MayMeetOthers(1))
         return;
-    if (!fightReady)
-        return ShowTip(Localization::Text("请先选择一个出战角色"));
-    if (!LoginHelper::checkNetWork(true))
-        return ShowTip(Localization::Text("lobby_offline"));
     Reporter::Event("ModeSelect", "RankMode");
     UIManager& ui = UIManager::Instance();
     if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby))
