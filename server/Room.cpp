@@ -19,7 +19,7 @@ int Milliseconds(double seconds)
 } // namespace
 
 Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& players)
-    : server(of), id(number), matchType(type)
+    : id(number), server(of), matchType(type)
 {
     static int64_t lastBot = FirstBotId;
     for (int place = 0; place < server.settings.roomSize; ++place) {
@@ -79,6 +79,15 @@ Room::Fighter* Room::Find(int64_t userId)
 Room::Fighter& Room::Of(const Client& client)
 {
     return *Find(client.userId);
+}
+
+bool Room::IsOnSide(const Client& client, int side) const
+{
+    const bool hasSides = mode == Mode::Team && roundNumber > 0;
+    const auto fighter = std::find_if(fighters.begin(), fighters.end(),
+                                      [&](const Fighter& one) { return one.client == &client; });
+    const int team = std::max(fighter->team, 0);
+    return side == team || (side == 0 && !hasSides);
 }
 
 void Room::Enter(Phase next, double lasts)

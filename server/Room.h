@@ -20,6 +20,11 @@ public:
     // Its player is a bot from now on.
     void Leave(Client& client);
     bool IsOver() const { return phase == Phase::Over; }
+    // The side that the player fights for; all are on side 0 where there are no teams. Until the teams are
+    // final, everybody is on side 0 as well.
+    bool IsOnSide(const Client& client, int side) const;
+
+    const int64_t id;
 
     void Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice);
     void Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice);
@@ -110,7 +115,6 @@ private:
     void SendNews();
 
     Server& server;
-    const int64_t id;
     const int matchType; // 0 normal, 1 ranked
     std::vector<Fighter> fighters;
 

@@ -190,6 +190,7 @@ void Server::Leave(Client& client)
         return;
     const std::shared_ptr<Client> alive = found->second;
     clients.erase(found);
+    voice.Leave(client);
     parties.Leave(client);
     matchmaking.Leave(client);
     social.TellState(client);
@@ -201,6 +202,7 @@ void Server::Update(double time)
     now = time;
     accounts.Update();
     matchmaking.Update();
+    voice.Update();
     if (now >= checkedAt + 1) {
         checkedAt = now;
         CloseTheSilent();

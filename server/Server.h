@@ -16,6 +16,7 @@
 #include "server/Ranking.h"
 #include "server/Settings.h"
 #include "server/Social.h"
+#include "server/Voice.h"
 
 class Network;
 
@@ -57,6 +58,7 @@ public:
     Parties parties{*this};
     Ranking ranking{*this};
     Matchmaking matchmaking{*this};
+    Voice voice{*this};
 
 private:
     friend class Client;

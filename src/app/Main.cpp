@@ -11,6 +11,7 @@
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
 #include "services/BundleManager.h"
+#include "services/voice/VoiceBridge.h"
 #include "settings/QualityManager.h"
 
 #include <filesystem>
@@ -62,6 +63,7 @@ int PlayInWindow()
         fmt::print(stderr, "There is no sound device: the game is silent.\n");
     Screen& screen = world.Get<Screen>();
     screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
+    VoiceBridge voice(world);
 
     world.LoadScene("LoadingScene");
     device->Elapsed();

@@ -49,7 +49,9 @@ enum class ListenerType : int {
     G2C_SyncTeamCharacterIDChange,
     D2C_TalkGet,
     D2C_GateTeamWorldInvite,
-    G2C_Actor_GateTeamBrocast
+    G2C_Actor_GateTeamBrocast,
+    G2C_Voice,
+    G2C_VoiceMsg
 };
 ENUM_NAMES(ListenerType, None, NetDisconnect, Actor_GamerEnterRoom_Ntt, Actor_GamerJoinRoom_Ntt,
            Actor_SyncGameState_Ntt, MP2C_Actor_SyncModeVote_Ntt, MP2C_Actor_ModeVoteResult_Ntt,
@@ -61,6 +63,6 @@ ENUM_NAMES(ListenerType, None, NetDisconnect, Actor_GamerEnterRoom_Ntt, Actor_Ga
            D2C_InitFriendData, D2C_SyncFriendAdd, D2C_SyncFriendRemove, D2C_SyncFriendPlayerState,
            G2C_GateTeamInvite, G2C_PlayerEnterGateTeam, G2C_PlayerJoinGateTeam, G2C_PlayerLeaveGateTeam,
            G2C_SyncGateTeamState, G2C_GateTeamDismiss, D2C_HandleAddLike, G2C_SyncTeamCharacterIDChange,
-           D2C_TalkGet, D2C_GateTeamWorldInvite, G2C_Actor_GateTeamBrocast)
+           D2C_TalkGet, D2C_GateTeamWorldInvite, G2C_Actor_GateTeamBrocast, G2C_Voice, G2C_VoiceMsg)
 
 using MsgListener = Events<ListenerType>;

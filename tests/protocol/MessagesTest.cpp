@@ -121,7 +121,7 @@ std::string BodyOf(const Message& message)
 
 TEST(Messages, EveryKindKeepsToTheProtocol)
 {
-    ASSERT_EQ(Protocol().size(), 119u);
+    ASSERT_EQ(Protocol().size(), 129u);
     Random random(7);
     for (auto& [name, row] : Protocol()) {
         const MessageKind* kind = MessageKind::Find(row.opcode);

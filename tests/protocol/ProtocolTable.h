@@ -124,4 +124,14 @@ constexpr std::string_view protocol = R"(
 230 MH2C_Actor_GamerLeave; 1 UserId int64; 90 RpcId int32; 94 ActorId int64
 231 C2G_TalkTo; 1 Type int32; 2 Words string; 3 TargetAccountID int64; 4 Param int64
 232 D2C_TalkGet; 1 Type int32; 2 Words string; 3 Sender C_FriendData; 4 Time int64; 5 Param int64; 94 ActorId int64
+241 C2G_EnterVoiceRoom_Req; 1 RoomId string; 90 RpcId int32
+242 G2C_EnterVoiceRoom_Ack; 1 Result int32; 90 RpcId int32; 91 Error int32; 92 Message string
+243 C2G_Voice; 1 Index int32; 2 Sound string
+244 G2C_Voice; 1 AccountID int64; 2 Index int32; 3 Sound string
+245 C2G_PutVoiceClip_Req; 1 FileId string; 2 Sound string; 3 IsLast int32; 90 RpcId int32
+246 G2C_PutVoiceClip_Ack; 1 Result int32; 2 FileId string; 90 RpcId int32; 91 Error int32; 92 Message string
+247 C2G_GetVoiceClip_Req; 1 FileId string; 2 From int32; 90 RpcId int32
+248 G2C_GetVoiceClip_Ack; 1 Result int32; 2 Sound string; 3 IsLast int32; 90 RpcId int32; 91 Error int32; 92 Message string
+249 C2G_VoiceMsg; 1 RoomId string; 2 FileId string
+250 G2C_VoiceMsg; 1 AccountID int64; 2 FileId string
 )";

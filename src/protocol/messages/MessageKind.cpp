@@ -6,6 +6,7 @@
 #include "protocol/messages/MessageCodec.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/messages/VoiceMessages.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ MessageKind Describe(std::string_view name)
 }
 
 constexpr int FirstOpcode = 101;
-constexpr int LastOpcode = 232;
+constexpr int LastOpcode = 250;
 
 std::array<MessageKind, LastOpcode - FirstOpcode + 1> DescribeAll()
 {
@@ -73,7 +74,9 @@ std::array<MessageKind, LastOpcode - FirstOpcode + 1> DescribeAll()
         MatchRoomDetail, MatchRoomBundle, MatchGamerBundle, C2G_CreateMatchRoom_Req, G2C_CreateMatchRoom_Ack,
         C2G_JoinMatchRoom_Req, G2C_JoinMatchRoom_Ack, C2G_LeaveMatchRoom_Req, G2C_LeaveMatchRoom_Ack,
         C2G_MatchRoomStart_Req, G2C_MatchRoomStart_Ack, C2G_GetMatchRoom_Req, G2C_GetMatchRoom_Ack,
-        MH2C_Actor_MatchRoomClose, MH2C_Actor_GamerJoin, MH2C_Actor_GamerLeave, C2G_TalkTo, D2C_TalkGet)
+        MH2C_Actor_MatchRoomClose, MH2C_Actor_GamerJoin, MH2C_Actor_GamerLeave, C2G_TalkTo, D2C_TalkGet,
+        C2G_EnterVoiceRoom_Req, G2C_EnterVoiceRoom_Ack, C2G_Voice, G2C_Voice, C2G_PutVoiceClip_Req,
+        G2C_PutVoiceClip_Ack, C2G_GetVoiceClip_Req, G2C_GetVoiceClip_Ack, C2G_VoiceMsg, G2C_VoiceMsg)
 #undef DESCRIBE
     return kinds;
 }

@@ -1,0 +1,53 @@
+// What players say to each other. A voice room is a party's, or that of one side in a match: who doesn't
+// belong to it, or no longer, neither speaks there nor hears anything.
+#pragma once
+
+#include "protocol/messages/VoiceMessages.h"
+
+#include <map>
+
+class Client;
+class Server;
+
+class Voice {
+public:
+    explicit Voice(Server& server);
+
+    void Leave(const Client& client);
+    void Update(); // forgets old clips
+
+private:
+    struct RoomName {
+        static std::optional<RoomName> Read(std::string_view id);
+        bool Admits(const Client& client) const;
+        auto operator<=>(const RoomName&) const = default;
+
+        int64_t number = 0; // the account that leads the party, or the match
+        int side = -1;      // -1: a party
+    };
+    struct Speaker {
+        RoomName room;
+        double allowance, heardAt; // packets that he may send at once, and when that was
+    };
+    struct Clip {
+        int64_t owner;
+        double until;
+        std::string sound;
+        bool isWhole = false;
+        std::vector<RoomName> rooms; // whose members may fetch it
+    };
+
+    void Enter(Client& client, const C2G_EnterVoiceRoom_Req& request);
+    void Pass(Client& client, const C2G_Voice& said);
+    void PutClip(Client& client, const C2G_PutVoiceClip_Req& request);
+    void GetClip(Client& client, const C2G_GetVoiceClip_Req& request);
+    void GiveClip(Client& client, const C2G_VoiceMsg& gift);
+    int64_t MakeClip(const Client& client);
+    Clip* FindClip(const std::string& id);
+
+    Server& server;
+    std::map<RoomName, std::vector<Client*>> rooms;
+    std::unordered_map<const Client*, Speaker> speakers;
+    std::map<int64_t, Clip> clips; // the oldest first
+    int64_t lastClip = 0;
+};

@@ -1,0 +1,85 @@
+#include "services/voice/SystemVoiceDevice.h"
+
+#include "engine/data/Log.h"
+
+#include <SDL.h>
+
+SystemVoiceDevice::~SystemVoiceDevice()
+{
+    if (thread.joinable()) {
+        {
+            std::lock_guard lock(access);
+            isWanted = false;
+            isEnding = true;
+        }
+        change.notify_one();
+        thread.join();
+    }
+    if (hasSystem)
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+bool SystemVoiceDevice::IsThere()
+{
+    hasSystem = hasSystem || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    // A count of -1 means that the system can't list them.
+    return hasSystem && SDL_GetNumAudioDevices(kind == Kind::Microphone) != 0;
+}
+
+void SystemVoiceDevice::Switch(bool isOn)
+{
+    if (isOn && !IsThere())
+        return;
+    if (isOn && !thread.joinable())
+        thread = std::thread([this] { Run(); });
+    {
+        std::lock_guard lock(access);
+        isWanted = isOn;
+        hasFailed = false;
+    }
+    change.notify_one();
+}
+
+void SystemVoiceDevice::Run()
+{
+    SDL_AudioDeviceID device = 0; // 0: closed
+    std::unique_lock lock(access);
+    while (!isEnding || device) {
+        if (isWanted == bool(device)) {
+            change.wait(lock);
+            continue;
+        }
+        const bool isToOpen = isWanted;
+        lock.unlock();
+        if (isToOpen)
+            device = Open();
+        else
+            SDL_CloseAudioDevice(std::exchange(device, 0));
+        lock.lock();
+        if (isToOpen && !device) {
+            isWanted = false; // until somebody asks again
+            hasFailed = true;
+        }
+    }
+}
+
+uint32_t SystemVoiceDevice::Open()
+{
+    SDL_AudioSpec spec{};
+    spec.freq = VoiceRate;
+    spec.format = AUDIO_S16SYS;
+    spec.channels = 1;
+    spec.samples = uint16_t(VoiceFrame().size());
+    spec.userdata = this;
+    spec.callback = [](void* device, Uint8* bytes, int length) {
+        if (length == int(sizeof(VoiceFrame)))
+            static_cast<SystemVoiceDevice*>(device)->work(*reinterpret_cast<VoiceFrame*>(bytes));
+    };
+    const bool isMicrophone = kind == Kind::Microphone;
+    const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0);
+    if (device)
+        SDL_PauseAudioDevice(device, 0);
+    else
+        Log::Warning("No {0} for voices: {1}", isMicrophone ? "microphone" : "speaker", SDL_GetError());
+    return device;
+}

@@ -1,0 +1,38 @@
+// Recorded speech as a file: a mark, then the packets, each behind its length (2 bytes, little-endian).
+#pragma once
+
+#include "engine/Common.h"
+
+class VoiceClip {
+public:
+    static constexpr std::string_view Mark = "QVC1";
+    static constexpr size_t LongestPackets = 60 * 50; // a minute
+
+    VoiceClip() : bytes(Mark) {}
+    explicit VoiceClip(std::string file) : bytes(std::move(file)) {}
+
+    bool IsSound() const { return bytes.starts_with(Mark); }
+    void Add(std::string_view packet)
+    {
+        bytes += char(packet.size() & 0xff);
+        bytes += char(packet.size() >> 8);
+        bytes += packet;
+    }
+    // One after another; none at the end, or where the file is damaged.
+    std::optional<std::string_view> Next()
+    {
+        const std::string_view rest = std::string_view(bytes).substr(std::min(at, bytes.size()));
+        if (rest.size() < 2)
+            return std::nullopt;
+        const size_t length = uint8_t(rest[0]) | size_t(uint8_t(rest[1])) << 8;
+        if (rest.size() < 2 + length)
+            return std::nullopt;
+        at += 2 + length;
+        return rest.substr(2, length);
+    }
+
+    std::string bytes;
+
+private:
+    size_t at = Mark.size();
+};

@@ -1,0 +1,112 @@
+#include "services/voice/VoiceOutput.h"
+
+namespace {
+
+constexpr int Ahead = 3;                      // packets that wait before a voice begins
+constexpr size_t MostWaiting = 10;            // no more delay than that
+constexpr int LongestGap = 40;                // then he has finished, not just paused
+constexpr int SpeechLevel = 25, LoudFor = 25; // half a second, so that a breath is no end
+
+void Mix(const VoiceFrame& from, std::array<int, VoiceFrame().size()>& into)
+{
+    for (size_t i = 0; i < from.size(); ++i)
+        into[i] += from[i];
+}
+
+} // namespace
+
+void VoiceOutput::Fill(VoiceFrame& sound)
+{
+    std::lock_guard lock(access);
+    std::array<int, VoiceFrame().size()> sum{};
+    for (auto& [userId, voice] : voices)
+        if (Continue(voice, sound))
+            Mix(sound, sum);
+    if (played) {
+        if (const auto packet = played->clip.Next()) {
+            played->decoder.Decode(*packet, sound);
+            Mix(sound, sum);
+        } else {
+            played.reset();
+        }
+    }
+    for (size_t i = 0; i < sound.size(); ++i)
+        sound[i] = int16_t(std::clamp(sum[i], -32768, 32767));
+}
+
+// False while he is silent.
+bool VoiceOutput::Continue(Voice& voice, VoiceFrame& sound)
+{
+    if (voice.waiting.empty() && voice.missing > LongestGap) {
+        voice.loudFor = 0;
+        return false;
+    }
+    const bool isDue =
+        !voice.waiting.empty() && (voice.waiting.front().index <= voice.next || voice.missing > LongestGap);
+    if (isDue) {
+        voice.next = voice.waiting.front().index;
+        voice.decoder.Decode(voice.waiting.front().sound, sound);
+        voice.waiting.pop_front();
+        voice.missing = 0;
+    } else {
+        voice.decoder.Decode({}, sound);
+        ++voice.missing;
+    }
+    ++voice.next;
+    voice.loudFor = isDue && LevelOf(sound) >= SpeechLevel ? LoudFor : std::max(voice.loudFor - 1, 0);
+    return true;
+}
+
+void VoiceOutput::Hear(const std::string& userId, int index, std::string_view packet)
+{
+    std::lock_guard lock(access);
+    Voice& voice = voices[userId];
+    if (voice.waiting.empty() && index != voice.newest + 1)
+        voice.next = int64_t(index) - Ahead;
+    voice.newest = index;
+    voice.waiting.push_back({index, std::string(packet)});
+    if (voice.waiting.size() > MostWaiting) {
+        voice.waiting.erase(voice.waiting.begin(), voice.waiting.end() - Ahead);
+        voice.next = voice.waiting.front().index;
+    }
+}
+
+void VoiceOutput::Forget(const std::string& userId)
+{
+    std::lock_guard lock(access);
+    voices.erase(userId);
+}
+
+void VoiceOutput::ForgetAll()
+{
+    std::lock_guard lock(access);
+    voices.clear();
+}
+
+std::vector<std::string> VoiceOutput::Speaking() const
+{
+    std::lock_guard lock(access);
+    std::vector<std::string> speaking;
+    for (auto& [userId, voice] : voices)
+        if (voice.loudFor > 0)
+            speaking.push_back(userId);
+    return speaking;
+}
+
+void VoiceOutput::Play(VoiceClip newClip)
+{
+    std::lock_guard lock(access);
+    played.emplace(PlayedClip{std::move(newClip), {}});
+}
+
+void VoiceOutput::StopPlaying()
+{
+    std::lock_guard lock(access);
+    played.reset();
+}
+
+bool VoiceOutput::IsPlaying() const
+{
+    std::lock_guard lock(access);
+    return played.has_value();
+}

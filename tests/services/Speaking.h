@@ -1,0 +1,58 @@
+// A made-up speaker, and an ear that tells whether what arrives is what he said.
+#pragma once
+
+#include "services/voice/VoiceDevice.h"
+
+#include <numbers>
+
+using Sound = std::vector<int16_t>;
+
+// Three syllables a second on a gliding pitch, as a voice has them. Each `voice` sounds another way.
+inline Sound Speak(double seconds, int voice = 0)
+{
+    constexpr float Turn = 2.0f * std::numbers::pi_v<float>;
+    Sound sound(size_t(seconds * VoiceRate));
+    float phase = 0.0f;
+    for (size_t i = 0; i < sound.size(); ++i) {
+        const float time = float(i) / float(VoiceRate);
+        const float pitch =
+            110.0f + 45.0f * float(voice) + 25.0f * std::sin(Turn * time * (0.6f + 0.2f * float(voice)));
+        phase += pitch / float(VoiceRate);
+        const float syllable = std::max(std::sin(Turn * 1.5f * time + float(voice)), 0.0f);
+        float sum = 0.0f;
+        for (int harmonic = 1; harmonic <= 12; ++harmonic) {
+            const float distance =
+                (float(harmonic) * pitch - 600.0f - 200.0f * std::sin(Turn * time)) / 300.0f;
+            sum += std::sin(Turn * phase * float(harmonic)) * std::exp(-distance * distance);
+        }
+        sound[i] = int16_t(6000.0f * syllable * sum);
+    }
+    return sound;
+}
+
+// How alike they are, 0 to 1, when `heard` is `said` and comes later; and how much later that is.
+struct Likeness {
+    float likeness = 0.0f;
+    float delay = 0.0f; // ms
+};
+inline Likeness Compare(const Sound& said, const Sound& heard)
+{
+    Likeness best;
+    for (size_t delay = 0; delay < size_t(VoiceRate) / 5; ++delay) {
+        float both = 0.0f, first = 1.0f, second = 1.0f;
+        for (size_t i = 0; i < said.size() && i + delay < heard.size(); ++i) {
+            const float a = said[i], b = heard[i + delay];
+            both += a * b;
+            first += a * a;
+            second += b * b;
+        }
+        if (const float likeness = both / std::sqrt(first * second); likeness > best.likeness)
+            best = {likeness, float(delay) * 1000.0f / float(VoiceRate)};
+    }
+    return best;
+}
+
+inline bool IsLoud(const Sound& sound)
+{
+    return std::any_of(sound.begin(), sound.end(), [](int sample) { return std::abs(sample) > 1000; });
+}

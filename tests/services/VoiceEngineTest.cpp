@@ -1,0 +1,391 @@
+#include "services/voice/VoiceEngine.h"
+#include "engine/data/StoredFiles.h"
+#include "online/LoginHelper.h"
+#include "online/ServerConnection.h"
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/messages/VoiceMessages.h"
+#include "server/Server.h"
+#include "services/voice/VoiceBridge.h"
+#include "services/voice/VoiceChatMgr.h"
+#include "services/voice/VoiceInput.h"
+#include "services/voice/VoiceOutput.h"
+#include "tests/services/Speaking.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class FakeDevice : public VoiceDevice {
+public:
+    bool IsThere() override { return true; }
+    void Switch(bool newIsOn) override { isOn = newIsOn; }
+
+    bool isOn = false;
+};
+
+// Another player, who has his client somewhere else.
+class Friend : public Connection {
+public:
+    VoiceInput input;
+    VoiceOutput output;
+    G2C_GateTeamInvite invitation;
+    G2C_VoiceMsg clip;
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        if (kind.opcode == G2C_GateTeamInvite::opcode)
+            invitation = *static_cast<const G2C_GateTeamInvite*>(message);
+        if (kind.opcode == G2C_VoiceMsg::opcode)
+            clip = *static_cast<const G2C_VoiceMsg*>(message);
+        if (kind.opcode == G2C_Voice::opcode) {
+            const auto& voice = *static_cast<const G2C_Voice*>(message);
+            output.Hear(std::to_string(voice.AccountID), voice.Index, voice.Sound);
+        }
+    }
+};
+
+// Our client and a friend's, with the server between them. Everybody lives in the test's time.
+class Voices : public testing::Test {
+protected:
+    Voices() : server(ServerSettings())
+    {
+        LoginHelper::gate = std::make_shared<ServerConnection>();
+        me = Login(LoginHelper::gate, "me");
+        other = std::make_shared<Friend>();
+        other->input.Talk(true);
+        otherId = Login(other, "friend");
+
+        auto ownMicrophone = std::make_unique<FakeDevice>(), ownSpeaker = std::make_unique<FakeDevice>();
+        microphone = ownMicrophone.get();
+        speaker = ownSpeaker.get();
+        engine.SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
+        engine.onEntered = [this](bool isEntered) { told += isEntered ? "entered " : "outside "; };
+        engine.onSpeaking = [this](const std::string& userId, bool isSpeaking) {
+            told += userId == otherId ? (isSpeaking ? "speaks " : "stops ") : "who? ";
+        };
+    }
+    ~Voices() override { LoginHelper::Dispose(); }
+
+    // In a party, and both in its voice room.
+    void Meet()
+    {
+        LoginHelper::gate->Send(C2G_GateTeamInviteOther{std::stoll(otherId), 1});
+        PassMessages();
+        const G2C_GateTeamInvite& invitation = other->invitation;
+        other->Call<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key});
+        PassMessages();
+        other->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req{{}, me});
+        engine.EnterRoom(me, me);
+        Run(0.1);
+        ASSERT_EQ(std::exchange(told, ""), "entered ");
+    }
+
+    // Both say something meanwhile.
+    void Run(double seconds, const Sound& mine = {}, const Sound& his = {})
+    {
+        constexpr int TicksPerSecond = 300, PerSound = 6, PerFrame = 5;
+        heardHere.clear();
+        heardThere.clear();
+        for (int tick = 0; tick < int(seconds * TicksPerSecond); ++tick) {
+            if (tick % PerSound == 0)
+                PassSound(mine, his);
+            if (tick % PerFrame == 0) {
+                for (const VoiceInput::Packet& packet : other->input.TakePackets())
+                    other->Send(C2G_Voice{packet.index, packet.sound});
+                world.Frame(1.0 / 60.0);
+                server.Update(server.now + 1.0 / 60.0);
+                PassMessages();
+            }
+        }
+    }
+
+    World world;
+    Server server;
+    VoiceEngine& engine = world.Get<VoiceEngine>();
+    FakeDevice *microphone, *speaker;
+    std::shared_ptr<Friend> other;
+    std::string me, otherId, told;
+    Sound heardHere, heardThere;
+
+private:
+    static Settings ServerSettings()
+    {
+        Settings settings;
+        settings.data = StoredFiles::Folder() / "server";
+        settings.clientConfig = CLIENT_CONFIG;
+        return settings;
+    }
+
+    // Answers his account.
+    std::string Login(const std::shared_ptr<Connection>& client, const char* device)
+    {
+        lines.push_back({client, server.OpenGate()});
+        std::string account;
+        server.accounts.Open(device, [&](const Account& known) {
+            account = std::to_string(known.id);
+            client->Call<G2C_LoginGate>(C2G_LoginGate{{}, server.MakeKey(known.id)});
+        });
+        server.accounts.Finish();
+        PassMessages();
+        return account;
+    }
+
+    void PassMessages()
+    {
+        for (int way = 0; way < 4; ++way)
+            for (auto& [client, gate] : lines)
+                for (auto [from, to] : {std::pair(client, gate), std::pair(gate, client)})
+                    if (const std::string bytes = std::exchange(from->outgoing, {}); to->IsOpen())
+                        to->Receive(bytes);
+    }
+
+    std::vector<std::pair<std::shared_ptr<Line>, std::shared_ptr<Line>>>
+        lines; // of clients, and the server's ends
+
+    void PassSound(const Sound& mine, const Sound& his)
+    {
+        VoiceFrame sound;
+        const size_t at = heardThere.size();
+        auto take = [&](const Sound& from) {
+            sound.fill(0);
+            if (at < from.size())
+                std::copy_n(from.begin() + long(at), std::min(sound.size(), from.size() - at), sound.begin());
+        };
+        take(mine);
+        if (microphone && microphone->isOn)
+            microphone->work(sound);
+        take(his);
+        other->input.Hear(sound);
+        sound.fill(0);
+        if (speaker && speaker->isOn)
+            speaker->work(sound);
+        heardHere.insert(heardHere.end(), sound.begin(), sound.end());
+        other->output.Fill(sound);
+        heardThere.insert(heardThere.end(), sound.begin(), sound.end());
+    }
+};
+
+} // namespace
+
+TEST_F(Voices, HearEachOther)
+{
+    Meet();
+    EXPECT_FALSE(microphone->isOn || speaker->isOn) << "before anybody switches them on";
+    engine.EnableMic(true);
+    engine.EnableSpeaker(true);
+    const Sound mine = Speak(3, 0), his = Speak(3, 1);
+    Run(3.5, mine, his);
+    const Likeness there = Compare(mine, heardThere), here = Compare(his, heardHere);
+    EXPECT_GT(there.likeness, 0.9f);
+    EXPECT_GT(here.likeness, 0.9f);
+    EXPECT_LT(there.delay, 100.0f) << "the line and the devices add theirs";
+    EXPECT_LT(here.delay, 100.0f);
+    EXPECT_LT(Compare(mine, heardHere).likeness, 0.3f) << "nobody hears himself";
+}
+
+TEST_F(Voices, StopAtOnce)
+{
+    Meet();
+    engine.EnableMic(true);
+    engine.EnableSpeaker(true);
+    const Sound speech = Speak(1);
+    auto isHeardThere = [&] {
+        Run(0.2); // what was said before fades
+        Run(1, speech);
+        return IsLoud(heardThere);
+    };
+    auto isHeardHere = [&] {
+        Run(1, {}, speech);
+        return IsLoud(heardHere);
+    };
+    EXPECT_TRUE(isHeardThere() && isHeardHere());
+    Run(0.2, speech);
+    EXPECT_GT(engine.GetMicLevel(), 30);
+
+    engine.EnableMic(false);
+    EXPECT_FALSE(microphone->isOn);
+    EXPECT_FALSE(isHeardThere());
+    EXPECT_EQ(engine.GetMicLevel(), 0);
+    engine.Block(otherId);
+    EXPECT_FALSE(isHeardHere());
+    engine.Unblock(otherId);
+    EXPECT_TRUE(isHeardHere());
+    engine.EnableSpeaker(false);
+    EXPECT_FALSE(speaker->isOn);
+    engine.EnableSpeaker(true);
+    engine.EnableMic(true);
+    EXPECT_TRUE(isHeardThere() && isHeardHere());
+
+    engine.Suspend(true);
+    EXPECT_FALSE(microphone->isOn || speaker->isOn);
+    engine.Suspend(false);
+    EXPECT_TRUE(microphone->isOn && speaker->isOn);
+    engine.ExitRoom();
+    EXPECT_FALSE(microphone->isOn || speaker->isOn || engine.IsRoomEntered());
+    EXPECT_FALSE(isHeardThere() || isHeardHere());
+}
+
+TEST_F(Voices, TellWhoSpeaks)
+{
+    Meet();
+    engine.EnableSpeaker(true);
+    Run(1);
+    EXPECT_EQ(told, "") << "silence is no speech";
+    Run(0.5, {}, Speak(0.5, 1));
+    EXPECT_EQ(told, "speaks ");
+    Run(1);
+    EXPECT_EQ(told, "speaks stops ");
+    Run(0.5, {}, Speak(0.5, 1));
+    engine.EnableSpeaker(false);
+    Run(0.1);
+    EXPECT_EQ(told, "speaks stops speaks stops ");
+}
+
+TEST_F(Voices, AreNotEnteredWhereOneDoesNotBelongAndEndWithTheLine)
+{
+    engine.EnterRoom("99", "");
+    EXPECT_EQ(told, "") << "not inside the call";
+    Run(0.1);
+    EXPECT_EQ(std::exchange(told, ""), "outside ");
+    Meet();
+    LoginHelper::gate->Close();
+    Run(0.1);
+    EXPECT_EQ(std::exchange(told, ""), "outside ");
+    EXPECT_FALSE(engine.IsRoomEntered());
+    LoginHelper::Dispose();
+    engine.EnterRoom("1", "");
+    EXPECT_EQ(told, "");
+    Run(0.1);
+    EXPECT_EQ(told, "outside ");
+}
+
+TEST_F(Voices, TravelAsClips)
+{
+    Meet();
+    std::string results, file, fileId;
+    auto note = [&](bool isDone, const std::string& path, const std::string& id) {
+        results += isDone ? "done " : "failed ";
+        file = path;
+        fileId = id;
+    };
+    const std::string recorded = StoredFiles::Folder() / "1.clip", fetched = StoredFiles::Folder() / "2.clip";
+    const Sound speech = Speak(3);
+    EXPECT_TRUE(engine.StartRecording(recorded, note));
+    EXPECT_FALSE(engine.StartRecording(recorded, note)) << "one at a time";
+    Run(3, speech);
+    EXPECT_FALSE(IsLoud(heardThere)) << "a clip isn't live";
+    engine.StopRecording();
+    EXPECT_FALSE(microphone->isOn);
+    EXPECT_EQ(results, "") << "not inside the call";
+    Run(0.1);
+    EXPECT_EQ(std::exchange(results, ""), "done ");
+
+    engine.Upload(file, note);
+    Run(0.2);
+    EXPECT_EQ(std::exchange(results, ""), "done ");
+    engine.Download(fileId, fetched, note);
+    Run(0.2);
+    EXPECT_EQ(std::exchange(results, ""), "failed ") << "it isn't given to anybody yet";
+    LoginHelper::gate->Send(C2G_VoiceMsg{me, fileId});
+    Run(0.1);
+    EXPECT_EQ(other->clip.FileId, fileId);
+    engine.Download(fileId, fetched, note);
+    Run(0.2);
+    EXPECT_EQ(std::exchange(results, ""), "done ");
+
+    engine.Play(fetched, note);
+    Run(0.1);
+    EXPECT_EQ(std::exchange(results, ""), "failed ") << "the speaker is off";
+    engine.EnableSpeaker(true);
+    engine.Play(fetched, note);
+    Run(3.2);
+    EXPECT_EQ(std::exchange(results, ""), "done ");
+    EXPECT_GT(Compare(speech, heardHere).likeness, 0.9f);
+
+    engine.Play(fetched, note);
+    engine.EnableSpeaker(false);
+    Run(0.1);
+    EXPECT_EQ(std::exchange(results, ""), "failed ");
+}
+
+TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
+{
+    int failures = 0;
+    auto count = [&](bool isDone, const std::string&, const std::string&) { failures += !isDone; };
+    const std::string file = StoredFiles::Folder() / "damaged.clip";
+    StoredFiles::Write(file, "no clip");
+    engine.EnableSpeaker(true);
+    engine.Play(file, count);
+    engine.Play("/nowhere/1.clip", count);
+    engine.Upload("/nowhere/1.clip", count);
+    engine.StartRecording("/nowhere/1.clip", count);
+    Run(0.5);
+    engine.StopRecording();
+    Run(0.1);
+    EXPECT_EQ(failures, 4);
+
+    engine.Upload(file, count);
+    engine.Download("1", file, count);
+    LoginHelper::Dispose(); // before the answers
+    engine.Upload(file, count);
+    engine.Download("1", file, count);
+    Run(0.1);
+    EXPECT_EQ(failures, 8);
+}
+
+TEST_F(Voices, AreOffWithoutDevices)
+{
+    engine.SetDevices(nullptr, nullptr);
+    microphone = speaker = nullptr;
+    engine.EnableMic(true);
+    engine.EnableSpeaker(true);
+    Meet();
+    EXPECT_FALSE(engine.StartRecording("1.clip", {}));
+    engine.Play("1.clip", {});
+    other->Send(C2G_Voice{1, "?"});
+    Run(0.1);
+    EXPECT_EQ(engine.GetMicLevel(), 0);
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(Voices, AreThePhonesVoiceClass)
+{
+    Meet();
+    VoiceBridge::Register(world);
+    PhoneClass& bridge = *world.Get<Phone>().FindClass("com.qorvane.voice.VoiceChatBridge");
+    auto& listener = GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();
+    std::string heard;
+    for (const char* message : {"OnHasAudio", "OnNoAudio"})
+        world.Get<Phone>().Receive(listener, message, [&heard, message](const std::string& userId) {
+            heard += message + (" " + userId) + "\n";
+        });
+
+    bridge.CallStatic("init", {PhoneActivity(), "0", "url"});
+    bridge.CallStatic("enterRoom", {me, me});
+    bridge.CallStatic("enableMic", {true});
+    bridge.CallStatic("enableSpeaker", {true});
+    EXPECT_EQ(bridge.CallStatic("isRoomEntered"), PhoneValue(false));
+    Run(0.1);
+    EXPECT_EQ(bridge.CallStatic("isRoomEntered"), PhoneValue(true));
+    const Sound speech = Speak(1);
+    Run(0.9, speech, speech);
+    EXPECT_GT(std::get<int>(bridge.CallStatic("getMicLevel")), 0);
+    EXPECT_TRUE(IsLoud(heardThere));
+    bridge.CallStatic("mute", {true});
+    EXPECT_FALSE(microphone->isOn);
+    bridge.CallStatic("addAudioBlackList", {otherId});
+    Run(1, {}, speech);
+    EXPECT_FALSE(IsLoud(heardHere));
+    EXPECT_EQ(heard, "OnHasAudio " + otherId + "\nOnNoAudio " + otherId + "\n");
+    bridge.CallStatic("removeAudioBlackList", {otherId});
+    Run(1, {}, speech);
+    EXPECT_TRUE(IsLoud(heardHere));
+    bridge.CallStatic("stop");
+    EXPECT_FALSE(speaker->isOn);
+    bridge.CallStatic("start");
+    EXPECT_TRUE(speaker->isOn);
+    bridge.CallStatic("exitRoom");
+    EXPECT_FALSE(speaker->isOn);
+    EXPECT_THROW(bridge.CallStatic("enterRoom", {true}), std::exception);
+}
