@@ -1,4 +1,5 @@
 // Writes sheets of pictures of what the game is made of, to be looked at: `gallery --out DIR [--only NAME]`.
+// Menus are drawn on every shape of screen, or on the one that `--screen` names.
 #include "core/Layers.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
@@ -382,18 +383,21 @@ void ShowCards(Gallery& gallery)
 int main(int count, char** arguments)
 {
     std::filesystem::path folder;
-    std::string_view only;
+    std::string_view only, screen;
     for (int i = 1; i + 1 < count; i += 2) {
         if (std::string_view(arguments[i]) == "--out")
             folder = arguments[i + 1];
         else if (std::string_view(arguments[i]) == "--only")
             only = arguments[i + 1];
+        else if (std::string_view(arguments[i]) == "--screen")
+            screen = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
         std::fprintf(
             stderr,
             "gallery --out DIR [--only "
-            "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|portraits|menus]\n");
+            "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|portraits|menus|lobby|"
+            "scores] [--screen 4x3|16x9|20x9]\n");
         return 2;
     }
     std::error_code trouble;
@@ -419,6 +423,12 @@ int main(int count, char** arguments)
             return 1;
         show(gallery);
     }
-    return (only.empty() || only == "menus") &&
-           !(DrawMenus(folder) && DrawLobby(folder) && DrawScores(folder));
+    constexpr std::pair<std::string_view, bool (*)(const std::filesystem::path&, const MenuStage::Shape&)>
+        menus[] = {{"menus", DrawMenus}, {"lobby", DrawLobby}, {"scores", DrawScores}};
+    for (const MenuStage::Shape& shape : MenuStage::shapes)
+        for (auto [name, draw] : menus)
+            if ((screen.empty() || screen == shape.name) &&
+                (only.empty() || only == "menus" || only == name) && !draw(folder, shape))
+                return 1;
+    return 0;
 }

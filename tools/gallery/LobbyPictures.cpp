@@ -13,7 +13,6 @@
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
-#include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -290,37 +289,35 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
 
 } // namespace
 
-bool DrawLobby(const std::filesystem::path& folder)
+bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
-    for (const MenuStage::Shape& shape : MenuStage::shapes) {
-        for (const std::string& language : Localization::Languages()) {
-            StoredFiles::ForThisRun stored;
-            PriceCharacters();
-            MatchRunner runner(MatchRunner::Closed::Yes);
-            DeviceOptions options;
-            options.hasWindow = false;
-            options.size = shape.size;
-            std::unique_ptr<Device> device = Device::Open(runner.world, options);
-            if (!device)
+    for (const std::string& language : Localization::Languages()) {
+        StoredFiles::ForThisRun stored;
+        PriceCharacters();
+        MatchRunner runner(MatchRunner::Closed::Yes);
+        DeviceOptions options;
+        options.hasWindow = false;
+        options.size = shape.size;
+        std::unique_ptr<Device> device = Device::Open(runner.world, options);
+        if (!device)
+            return false;
+        Painter painter(runner.world, true);
+        runner.Open();
+        runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
+        UIManager& ui = UIManager::Instance();
+        ui.PopAllMenus();
+        auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+        ui.PushMenu(lobby, true);
+        runner.world.Run(0.1);
+        for (auto& [name, show] : views) {
+            Localization::SetLanguage(language);
+            show(lobby);
+            runner.world.Run(0.8);
+            painter.Draw();
+            std::string file =
+                fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
+            if (!device->Read().Save((folder / file).string()))
                 return false;
-            Painter painter(runner.world, true);
-            runner.Open();
-            runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
-            UIManager& ui = UIManager::Instance();
-            ui.PopAllMenus();
-            auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
-            ui.PushMenu(lobby, true);
-            runner.world.Run(0.1);
-            for (auto& [name, show] : views) {
-                Localization::SetLanguage(language);
-                show(lobby);
-                runner.world.Run(0.8);
-                painter.Draw();
-                std::string file =
-                    fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
-                if (!device->Read().Save((folder / file).string()))
-                    return false;
-            }
         }
     }
     return true;

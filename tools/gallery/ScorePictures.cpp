@@ -11,7 +11,6 @@
 #include "online/ServerConfig.h"
 #include "protocol/ServerEnums.h"
 #include "settings/SettingsManager.h"
-#include "tests/ui/MenuStage.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"
@@ -136,13 +135,11 @@ bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shap
 
 } // namespace
 
-bool DrawScores(const std::filesystem::path& folder)
+bool DrawScores(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
-    for (const MenuStage::Shape& shape : MenuStage::shapes)
-        for (const std::string& language : Localization::Languages())
-            for (MatchPlan::Mode mode :
-                 {MatchPlan::Mode::death, MatchPlan::Mode::team, MatchPlan::Mode::golden})
-                if (!DrawMatch(folder, shape, mode, language))
-                    return false;
+    for (const std::string& language : Localization::Languages())
+        for (MatchPlan::Mode mode : {MatchPlan::Mode::death, MatchPlan::Mode::team, MatchPlan::Mode::golden})
+            if (!DrawMatch(folder, shape, mode, language))
+                return false;
     return true;
 }
