@@ -1,5 +1,6 @@
 // Pictures drawn without a display, looked at by their pixels.
 #include "engine/render/Painter.h"
+#include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
@@ -86,6 +87,32 @@ TEST_F(PainterTest, NearerThingsCoverOthers)
     Cube({0.0f, 0.0f, 5.0f}, {1.0f, 0.0f, 0.0f});
     Cube({0.0f, 0.0f, -5.0f}, {0.0f, 1.0f, 0.0f});
     EXPECT_EQ(Seen({0.0f, 0.0f, -5.0f}), 'g');
+}
+
+// As a body in a match does: a menu shows the same fighters.
+TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
+{
+    Library::Add("material", "Inked", *Value::FromJson(R"({"outline": 0.2})"));
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& object = GameObject::Create("Figure", &canvas);
+    object.SetLocalPosition({0.0f, 0.0f, -100.0f});
+    object.SetLocalScale(Vec3(240.0f)); // 20 pixels wide
+    MeshRenderer& figure = object.Add<MeshRenderer>();
+    figure.mesh = "unheard of"; // stands in as a cube
+    figure.material = "Inked";
+    figure.SetColor("_Color", {1.0f, 0.0f, 0.0f});
+    world.Run(1.0 / 60.0);
+    painter->Draw();
+    const Picture picture = device->Read();
+    auto brightest = [&](int x) {
+        const uint8_t* pixel = picture.At(x, 90);
+        return std::max({pixel[0], pixel[1], pixel[2]});
+    };
+    EXPECT_GT(brightest(160 + 7), 150);  // the figure
+    EXPECT_LT(brightest(160 + 13), 100); // its line
+    EXPECT_GT(brightest(160 + 24), 150); // the sky
 }
 
 TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)

@@ -188,15 +188,20 @@ void Painter::Draw()
         moving.DrawHidden(gpu);
         glDepthFunc(GL_LESS);
         DrawStream(stream, true);
-        if (!isQuick)
-            smooth.End();
         beginDrawing();
+    }
+    // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
+    bool isSmoothing = camera && !isQuick;
+    if (camera && std::any_of(scene.wishes.begin(), scene.wishes.end(),
+                              [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
+        if (std::exchange(isSmoothing, false))
+            smooth.End();
         Answer(true);
     }
 
     // Canvases, in their own units.
     frame.tint = Vec4(1.0f, 1.0f, 1.0f, 1e9f);
-    frame.sun = Vec4(Normalized(Vec3(-0.35f, 0.5f, -0.8f)), 0.0f);
+    frame.sun = Vec4(menuSun, 0.0f);
     frame.sunColour = frame.ambient = Vec4(1.0f);
     frame.eye = Vec4(0.0f, 0.0f, -1.0f, float(std::fmod(world.clock.real, 10000.0)));
     for (Canvas* canvas : scene.CanvasesInOrder()) {
@@ -232,6 +237,8 @@ void Painter::Draw()
         }
         DrawStream(stream, false);
     }
+    if (isSmoothing)
+        smooth.End();
     if (std::exchange(lettersFull, false)) {
         atlas.DropLetters();
         letters.clear();

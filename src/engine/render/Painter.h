@@ -87,6 +87,7 @@ private:
     void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);
     Area OnScreen(const UIRect& rect, const Mat4& place) const;
     void AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha);
+    void AddLineRound(size_t firstCorner, size_t firstIndex, float unit);
     void AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha);
     void AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha);
     const Letter& LetterOf(uint32_t code, class Font& font, int pixels, int outline);
@@ -97,6 +98,8 @@ private:
     void DrawStream(Stream& stream, bool isWorld);
     void Answer(bool matchOnly);
     void HandOver();
+
+    static constexpr Vec3 menuSun{-0.348f, 0.497f, -0.795f}; // the way to it
 
     World& world;
     RenderWorld& scene;

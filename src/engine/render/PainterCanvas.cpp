@@ -89,10 +89,13 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
                 if (mesh->isTouched || mesh->drawn->meshName != mesh->mesh ||
                     mesh->drawn->materialName != mesh->material)
                     Refresh(*mesh, *mesh->drawn);
-                size_t first = stream.vertices.size();
-                AddMesh(*mesh, at.WorldPose());
+                const size_t first = stream.vertices.size(), firstIndex = stream.indices.size();
+                const Pose& pose = at.WorldPose();
+                AddMesh(*mesh, pose);
                 for (size_t k = first; k < stream.vertices.size(); ++k)
                     stream.vertices[k].position = Vec3(toCanvas * Vec4(stream.vertices[k].position, 1.0f));
+                if (mesh->drawn->isSolid && mesh->drawn->kinds.isOutlined)
+                    AddLineRound(first, firstIndex, std::abs(pose.scale.x) * glm::length(Vec3(toCanvas[0])));
             } else if (auto* sprite = As<SpriteRenderer>(renderer)) {
                 size_t first = stream.vertices.size();
                 AddSprite(*sprite, at.WorldPose());
@@ -124,6 +127,35 @@ Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
     Vec2 a = Vec2(At(place, inside.low)), b = Vec2(At(place, inside.high));
     Vec2 middle = Vec2(frame.slant.z, frame.slant.w) * 0.5f;
     return {glm::min(a, b) * pixelsPerUnit + middle, glm::max(a, b) * pixelsPerUnit + middle};
+}
+
+// The dark line round a figure: the far side of a wider body, as in a match. It stands in the figure's own
+// run, and all of it faces the sun, so that no light changes its colour.
+void Painter::AddLineRound(size_t firstCorner, size_t firstIndex, float unit)
+{
+    const Vec3 sunny = menuSun * 127.0f;
+    const size_t lastCorner = stream.vertices.size(), lastIndex = stream.indices.size();
+    for (size_t i = firstCorner; i < lastCorner; ++i) {
+        Vertex line = stream.vertices[i];
+        const Vec3 away = Vec3(line.away[0], line.away[1], line.away[2]) / 127.0f;
+        const float width = float(line.outline) / 127.0f * 0.55f * unit;
+        line.position += Vec3(away.x, away.y, -0.6f) * width;
+        for (int k = 0; k < 3; ++k)
+            line.normal[k] = int8_t(sunny[k]);
+        line.colour = Mixed(line.colour, 0xff52384du);
+        line.light = 0;
+        line.gloss = line.rim = 0;
+        stream.vertices.push_back(line);
+    }
+    const uint32_t toLine = uint32_t(lastCorner - firstCorner);
+    for (size_t i = firstIndex; i + 2 < lastIndex; i += 3) {
+        const uint32_t a = stream.indices[i], b = stream.indices[i + 1], c = stream.indices[i + 2];
+        const Vec3 corner = stream.vertices[a].position;
+        const Vec3 face =
+            glm::cross(stream.vertices[b].position - corner, stream.vertices[c].position - corner);
+        if (face.z > 0.0f && (stream.vertices[a].outline || stream.vertices[b].outline))
+            stream.Triangle(a + toLine, b + toLine, c + toLine);
+    }
 }
 
 void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha)
