@@ -86,8 +86,7 @@ bool Room::IsOnSide(const Client& client, int side) const
     const bool hasSides = mode == Mode::Team && roundNumber > 0;
     const auto fighter = std::find_if(fighters.begin(), fighters.end(),
                                       [&](const Fighter& one) { return one.client == &client; });
-    const int team = std::max(fighter->team, 0);
-    return side == team || (side == 0 && !hasSides);
+    return side == fighter->team + 1 || (side == 0 && !hasSides);
 }
 
 void Room::Enter(Phase next, double lasts)

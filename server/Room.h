@@ -20,8 +20,8 @@ public:
     // Its player is a bot from now on.
     void Leave(Client& client);
     bool IsOver() const { return phase == Phase::Over; }
-    // The side that the player fights for; all are on side 0 where there are no teams. Until the teams are
-    // final, everybody is on side 0 as well.
+    // Whether the player fights for side 1 or 2. All are on side 0 where there are no teams, and until these
+    // are final.
     bool IsOnSide(const Client& client, int side) const;
 
     const int64_t id;

@@ -11,7 +11,9 @@
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
 #include "services/BundleManager.h"
+#include "services/voice/EngineVoiceSdk.h"
 #include "services/voice/VoiceBridge.h"
+#include "services/voice/VoiceSdkHost.h"
 #include "settings/QualityManager.h"
 
 #include <filesystem>
@@ -64,6 +66,7 @@ int PlayInWindow()
     Screen& screen = world.Get<Screen>();
     screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
     VoiceBridge voice(world);
+    VoiceSdkHost::sdk = std::make_unique<EngineVoiceSdk>();
 
     world.LoadScene("LoadingScene");
     device->Elapsed();

@@ -6,7 +6,9 @@
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
+#include "online/ServerConfig.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/MicrophoneAndVoice.h"
 
 COMPONENT(InputCancasRoot)
 
@@ -41,6 +43,9 @@ void InputCancasRoot::OnEnabled()
 {
     if (SendEmoji* wheel = emoji ? emoji->Get<SendEmoji>() : nullptr)
         wheel->Init();
+    const ServerConfig& server = ServerConfig::ins;
+    if (voice)
+        voice->SetState(server.mVoiceChat && server.mRemoteMode);
 }
 
 void InputCancasRoot::Resume()

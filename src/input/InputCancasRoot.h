@@ -3,6 +3,7 @@
 
 #include "ui/framework/UIMenuBase.h"
 
+class MicrophoneAndVoice;
 class UIRect;
 
 class InputCancasRoot : public UIMenuBase {
@@ -12,7 +13,8 @@ public:
     Ref<UIRect> CanvasRect; // of the canvas above
     Ref<GameObject> Joystick, Dash, Attack, Throw, btnPause;
     Ref<GameObject> Finger, Jump, teachAttack; // the tutorial's pointers
-    Ref<GameObject> emoji, voice;
+    Ref<GameObject> emoji;
+    Ref<MicrophoneAndVoice> voice; // online only
 
     void EndTeach(); // all controls, no pointers
     void onClickPause();

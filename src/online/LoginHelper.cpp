@@ -10,6 +10,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/messages/VoiceMessages.h"
 #include "services/Reporter.h"
 
 std::shared_ptr<ServerConnection> LoginHelper::gate;
@@ -200,6 +201,11 @@ void LoginHelper::SendTeamBrocast(TeamBrocastType typeId, int64_t Param)
 void LoginHelper::sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param)
 {
     SendOnline(C2G_TalkTo{typeId, msg, TargetAccountID, Param});
+}
+
+void LoginHelper::sendVoiceMsg(const std::string& voiceRoom, const std::string& fileId)
+{
+    SendOnline(C2G_VoiceMsg{voiceRoom, fileId});
 }
 
 bool LoginHelper::checkNetWork(bool check)

@@ -51,6 +51,7 @@ struct LoginHelper {
     static void sendPlayerLeaveTeam();
     static void SendTeamBrocast(TeamBrocastType typeId, int64_t Param);
     static void sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param);
+    static void sendVoiceMsg(const std::string& voiceRoom, const std::string& fileId); // a recorded clip
 
     // The connection itself. A login ends once, with the callback, and never hangs (LoginHelperLogin.cpp).
     static void OnLoginAsync(LoginCallBack callBack);

@@ -14,6 +14,7 @@
 #include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
+#include "services/voice/VoiceChatController.h"
 
 namespace {
 constexpr int HatCount = 32;
@@ -194,6 +195,7 @@ void PlayerManager::ClearPlayer()
 {
     players.clear();
     settleRank = nullptr;
+    VoiceChatController::Close();
 }
 
 const UserInfo* PlayerManager::getMatchPlayer(int playerID) const

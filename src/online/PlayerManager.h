@@ -94,6 +94,7 @@ public:
     const C_MatchGamer* getRoomPlayer(int64_t accountId) const;
     int GetTeamCount() const; // how many reports end a party's match: one more than it has members
     void TryAddRoomPlayer();  // shows all others in the lobby anew
+    void EnterVoiceChatRoom();
     void LeaveRoom();
     void InitMatchEnd() { teamMatchEndCount = 0; }
 

@@ -8,6 +8,7 @@
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
+#include "services/voice/VoiceChatController.h"
 #include "ui/framework/UIManager.h"
 
 namespace {
@@ -65,9 +66,17 @@ void PlayerManager::TryAddRoomPlayer()
             lobby->InviteFriend(member, IsTeamMaster());
 }
 
+void PlayerManager::EnterVoiceChatRoom()
+{
+    if (ServerConfig::ins.mVoiceChat && World::Exists() && !VoiceChatController::ins)
+        VoiceChatController::Open(std::to_string(GetTeamMaster()), std::to_string(roleData.AccountID));
+}
+
 void PlayerManager::LeaveRoom()
 {
     teamList.clear();
+    if (VoiceChatController::ins && !VoiceChatController::ins->IsInMatch())
+        VoiceChatController::Close();
 }
 
 void PlayerManager::SyncTeamInvite(const G2C_GateTeamInvite& message)
@@ -106,6 +115,7 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
         ui->RemoveAllOverlayMenu(true);
         ui->QuitMatch(false, 0);
     }
+    EnterVoiceChatRoom();
     if (PartyLobby* lobby = Lobby()) {
         lobby->BeginStartMatch(matchType, false);
         for (const C_MatchGamer& member : teamList)
@@ -120,6 +130,7 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
         return;
     const C_MatchGamer member = *message.Gamer;
     teamList.push_back(member);
+    EnterVoiceChatRoom();
     PartyLobby* lobby = Lobby();
     if (!lobby)
         return;

@@ -11,6 +11,8 @@
 #include "online/LoginHelper.h"
 #include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgr.h"
+#include "services/voice/VoiceChatMgr.h"
+#include "services/voice/VoiceSdkHost.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(RunForever)
@@ -30,6 +32,18 @@ void RemoveSecrets(Value& value)
         RemoveSecrets(inner);
     for (Value& item : value.items)
         RemoveSecrets(item);
+}
+
+void ConfigureVoice(VoiceBackEnd* backEnd, const std::string& step, const std::string& document)
+{
+    if (!backEnd)
+        return;
+    Log::Info(step);
+    try {
+        backEnd->InitSDK(document);
+    } catch (const std::exception& problem) {
+        Log::Error(step + "Err:{0}", problem.what());
+    }
 }
 
 } // namespace
@@ -90,6 +104,8 @@ bool RunForever::Take(const std::string& document)
             Log::Error("AD init Err:{0}", problem.what());
         }
     }
+    ConfigureVoice(VoiceSdkHost::ins, "chat init ", document);
+    ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document); // its ChatType and ChatSdk win
     Log::Info("SyncWeaponConfig");
     return true;
 }

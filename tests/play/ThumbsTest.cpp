@@ -3,6 +3,7 @@
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/data/Random.h"
+#include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Touches.h"
@@ -16,6 +17,7 @@
 #include "tests/Content.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuPause.h"
+#include "ui/widgets/MicrophoneAndVoice.h"
 
 #include <gtest/gtest.h>
 
@@ -273,6 +275,22 @@ TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)
     EXPECT_TRUE(me->playerEmoji->IsActive());
     EXPECT_TRUE(me->playerEmoji->Find("Love")->IsActive());
     EXPECT_FALSE(button->gameObject().Find("Love")->IsActive());
+}
+
+TEST_F(Thumbs, HaveSwitchesForVoicesInAnOnlineMatchAlone)
+{
+    MicrophoneAndVoice& voice = *InputCancasRoot::Instance()->voice;
+    EXPECT_FALSE(voice.voiceBtn->IsActive() || voice.microphoneBtn->IsActive());
+    voice.SetState(true);
+    match->Frame();
+    for (bool isOff : {true, false}) {
+        Vec2 place = PlaceOf(voice.microphoneBtn->Get<UIRect>());
+        Tap([&](bool down) { down ? touches->Down(1, place) : touches->Up(1, place); });
+        match->Frame();
+        EXPECT_EQ(voice.closeMicrophone->IsActive(), isOff);
+        EXPECT_FALSE(voice.closeVoice->IsActive());
+        EXPECT_EQ(StoredSettings::GetInt("enableMicrophone", 1), !isOff);
+    }
 }
 
 TEST_F(Thumbs, ControlsStayClearOfTheNotch)

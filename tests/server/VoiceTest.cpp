@@ -115,12 +115,15 @@ TEST_F(VoiceTest, ATeamHearsOnlyItself)
     for (auto [player, team] : {std::pair(ada, 0), {ben, 1}, {cleo, 0}, {dan, 1}})
         player->Send(C2MP_Actor_SelectTeam_Ntt{{}, team});
     test.Settle();
-    EXPECT_TRUE(EnterRoom(*dan, match + "_1")) << "he has chosen it";
+    EXPECT_FALSE(EnterRoom(*dan, match + "_1"));
+    EXPECT_TRUE(EnterRoom(*dan, match + "_2")) << "he has chosen it";
     ASSERT_TRUE(Until([&] { return ada->isPlaying; }));
-    EXPECT_EQ(Say(*ada), "C") << "Ben is still in the first side's room, where he no longer belongs";
-    EXPECT_EQ(Say(*ben), "");
+    EXPECT_EQ(Say(*ada), "") << "the room of all is closed";
     EXPECT_FALSE(EnterRoom(*ben, match + "_0"));
-    EXPECT_TRUE(EnterRoom(*ben, match + "_1"));
+    for (const auto& player : {ada, cleo})
+        EXPECT_TRUE(EnterRoom(*player, match + "_1"));
+    EXPECT_EQ(Say(*ada), "C");
+    EXPECT_TRUE(EnterRoom(*ben, match + "_2"));
     EXPECT_EQ(Say(*ben), "D");
     dan->Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
     test.Settle();

@@ -1,30 +1,106 @@
+#include "core/GameManager.h"
 #include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
+#include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/MsgListener.h"
+#include "online/UserInfo.h"
+#include "protocol/messages/VoiceMessages.h"
 #include "services/voice/VoiceChatController.h"
 #include "services/voice/VoiceChatMgr.h"
+#include "services/voice/VoiceSdkHost.h"
+#include "tests/core/MatchFixture.h"
 
-#include <gtest/gtest.h>
+#include <fstream>
 
 namespace {
 
+std::string OnOff(bool isOn)
+{
+    return isOn ? " on" : " off";
+}
+
+// A vendor's SDK that writes down what it is told, and answers when the test says so.
+struct ScriptedSdk : VoiceSdk {
+    explicit ScriptedSdk(std::string& log) : told(log) {}
+    void Tell(const std::string& line) { told += line + "\n"; }
+
+    void Start(const std::string&, const std::string&) override {}
+    void Poll() override {}
+    int Init(const std::string& appId, const std::string& userId) override
+    {
+        Tell("init " + appId + " " + userId);
+        return initCode;
+    }
+    int Uninit() override { return 0; }
+    std::string MakePermit(int64_t appId, const std::string& roomId, const std::string& userId,
+                           const std::string& key) override
+    {
+        return fmt::format("[{} {} {} {}]", appId, roomId, userId, key);
+    }
+    void EnterRoom(const std::string& roomId, const std::string& permit) override
+    {
+        Tell("enter " + roomId + " " + permit);
+    }
+    int ExitRoom() override
+    {
+        Tell("exit");
+        isIn = false;
+        return 0;
+    }
+    bool IsRoomEntered() const override { return isIn; }
+    int MicPermission() const override { return 0; }
+    void EnableMic(bool isEnabled) override { Tell("mic" + OnOff(isEnabled)); }
+    void EnableSpeaker(bool isEnabled) override { Tell("speaker" + OnOff(isEnabled)); }
+    int MicLevel() const override { return 40; }
+    void Block(const std::string& userId) override { Tell("block " + userId); }
+    void Unblock(const std::string& userId) override { Tell("unblock " + userId); }
+    void AllowClips(const std::string& permit) override { Tell("clips " + permit); }
+    int StartRecording(const std::string& path) override
+    {
+        Tell("record " + NameOf(path));
+        isRecordingTo = path;
+        return hasMicrophone ? 0 : 1;
+    }
+    void StopRecording() override { Tell("stop"); }
+    int ClipMicLevel() const override { return 60; }
+    void Upload(const std::string& path) override { Tell("upload " + NameOf(path)); }
+    void Download(const std::string& fileId, const std::string& path) override
+    {
+        Tell("download " + fileId + " " + NameOf(path));
+        isLoadingTo = path;
+    }
+    void Play(const std::string& path) override
+    {
+        Tell("play " + NameOf(path));
+        isPlaying = path;
+    }
+    void StopPlaying() override {}
+
+    static std::string NameOf(const std::string& path) { return std::filesystem::path(path).filename(); }
+    void Entered(int code = 0)
+    {
+        isIn = code == 0;
+        entered.Raise(code, "");
+    }
+
+    std::string& told;
+    std::string isRecordingTo, isLoadingTo, isPlaying;
+    bool isIn = false, hasMicrophone = true;
+    int initCode = 0;
+};
+
 class VoiceRooms : public testing::Test {
 protected:
-    VoiceRooms()
-    {
-        StoredSettings::Remove("enableMicrophone");
-        StoredSettings::Remove("enableSpeaker");
-        ConfigDyncmicClient::ins.ChatType = 1;
-    }
+    VoiceRooms() { ConfigDyncmicClient::ins.ChatType = 1; }
     ~VoiceRooms() override
     {
         ConfigDyncmicClient::ins = {};
-        StoredSettings::Remove("enableMicrophone");
-        StoredSettings::Remove("enableSpeaker");
-        VoiceChatController::LoadSwitches();
+        VoiceChatController::Close();
+        VoiceChatController::enableMicrophone = VoiceChatController::enableSpeaker = true;
     }
 
-    // A voice engine that writes down what it is told.
     void AddEngine()
     {
         PhoneClass& bridge = world.Get<Phone>().Register("com.qorvane.voice.VoiceChatBridge");
@@ -35,25 +111,39 @@ protected:
                     if (auto* text = std::get_if<std::string>(&argument))
                         told += " " + *text;
                     else if (auto* flag = std::get_if<bool>(&argument))
-                        told += *flag ? " on" : " off";
+                        told += OnOff(*flag);
                 told += "\n";
                 return PhoneValue();
             };
-        GameObject::Create("Voice").Add<VoiceChatMgr>();
+        GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();
         world.Run(0.1);
         told.clear();
     }
-
-    static VoiceChatController& Open(const char* room)
+    ScriptedSdk& AddSdk(int type = 1)
     {
-        auto& controller = GameObject::Create("VoiceChatController").Add<VoiceChatController>();
-        controller.InitRoom(room, "7");
-        return controller;
+        ConfigDyncmicClient::ins.ChatSdk = 1;
+        ConfigDyncmicClient::ins.ChatType = type;
+        auto made = std::make_unique<ScriptedSdk>(told);
+        ScriptedSdk& sdk = *made;
+        VoiceSdkHost::sdk = std::move(made);
+        GameObject::Create("VoiceSdkHost")
+            .Add<VoiceSdkHost>()
+            .InitSDK(R"({"VoiceSdkHost": {"SetAPPID": "1400000001", "SetAuthKey": "secret"}})");
+        return sdk;
+    }
+    std::string Told(double seconds = 0.1)
+    {
+        world.Run(seconds);
+        return std::exchange(told, {});
     }
 
+    StoredFiles::ForThisRun stored;
+    std::string told;
+    struct NoSdk {
+        ~NoSdk() { VoiceSdkHost::sdk = nullptr; }
+    } afterTheWorld;
     World world;
     Log::Capture log;
-    std::string told;
 };
 
 } // namespace
@@ -61,55 +151,297 @@ protected:
 TEST_F(VoiceRooms, TheOldOneIsLeftBeforeTheNewOneIsEntered)
 {
     AddEngine();
-    VoiceChatController& party = Open("party");
-    world.Run(0.1);
-    EXPECT_EQ(told, "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
-    told.clear();
-    party.gameObject().Destroy();
-    VoiceChatController& match = Open("match");
-    world.Run(0.1);
-    EXPECT_EQ(told, "exitRoom\nenterRoom match 7\nenableMic on\nenableSpeaker on\n");
+    VoiceChatController::Open("party", "7");
+    EXPECT_EQ(Told(), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
+    EXPECT_EQ(Told(0.5), "enableMic on\nenableSpeaker on\n") << "once more, when it is surely in";
+    const VoiceChatController& match = VoiceChatController::Open("match", "7");
+    EXPECT_EQ(Told(), "exitRoom\nenterRoom match 7\nenableMic on\nenableSpeaker on\n");
     EXPECT_EQ(VoiceChatController::ins, &match);
+    VoiceChatController::Close();
+    EXPECT_EQ(Told(), "exitRoom\n");
 }
 
 TEST_F(VoiceRooms, AClosedMicrophoneStaysClosedInTheNextRoom)
 {
     AddEngine();
     VoiceChatController::EnableMic(false);
-    EXPECT_EQ(told, "enableMic off\n");
+    EXPECT_EQ(told, "") << "there is nobody to hear him";
     VoiceChatController::enableMicrophone = true; // as the next run begins
-    told.clear();
-    Open("party");
-    world.Run(0.1);
-    EXPECT_EQ(told, "enterRoom party 7\nenableMic off\nenableSpeaker on\n");
+    VoiceChatController::Open("party", "7");
+    EXPECT_EQ(Told(), "enterRoom party 7\nenableMic off\nenableSpeaker on\n");
+    VoiceChatController::EnableMic(true);
+    EXPECT_EQ(told, "enableMic on\n");
+    StoredSettings::SetInt("enableSpeaker", 2);
+    VoiceChatController::LoadSwitches();
+    EXPECT_FALSE(VoiceChatController::enableSpeaker);
 }
 
 TEST_F(VoiceRooms, AreEnteredOnceTheConfigurationAllowsThemAndLeftWhateverItSaysThen)
 {
     AddEngine();
     ConfigDyncmicClient::ins.ChatType = 0;
-    VoiceChatController& party = Open("party");
-    world.Run(0.5);
-    EXPECT_EQ(told, "");
+    VoiceChatController::Open("party", "7");
+    EXPECT_EQ(Told(0.5), "enableMic on\nenableSpeaker on\n");
     ConfigDyncmicClient::ins.ChatType = 1;
-    world.Run(0.5);
-    EXPECT_EQ(told, "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
-    told.clear();
+    EXPECT_EQ(Told(0.5), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
     ConfigDyncmicClient::ins.ChatType = 0;
-    party.gameObject().Destroy();
-    world.Run(0.1);
-    EXPECT_EQ(told, "exitRoom\n");
+    VoiceChatController::Close();
+    EXPECT_EQ(Told(), "exitRoom\n");
 }
 
 TEST_F(VoiceRooms, AreSilentWithoutAnEngine)
 {
-    GameObject::Create("Voice").Add<VoiceChatMgr>();
-    VoiceChatController& party = Open("party");
-    world.Run(0.5);
-    VoiceChatController::EnableSpeaker(false);
-    party.gameObject().Destroy();
-    world.Run(0.1);
+    GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();
+    GameObject::Create("VoiceSdkHost").Add<VoiceSdkHost>();
+    for (int type : {1, 2})
+        for (int sdk : {0, 1, 2}) {
+            ConfigDyncmicClient::ins.ChatType = type;
+            ConfigDyncmicClient::ins.ChatSdk = sdk;
+            const VoiceChatController& party = VoiceChatController::Open("party", "7");
+            world.Run(0.5);
+            VoiceChatController::EnableSpeaker(false);
+            EXPECT_FALSE(party.IsRoomEntered());
+            EXPECT_EQ(party.GetMicLevel() + party.GetPttMicLevel(), 0);
+            VoiceChatController::Close();
+            world.Run(0.1);
+        }
     EXPECT_TRUE(log.Contains("[VoiceChatMgr] init sdk fail: "));
     EXPECT_FALSE(log.Contains("ParseDataError"));
-    EXPECT_FALSE(VoiceChatController::ins);
+}
+
+// The phone asks its user once, and the engine doesn't wait for his answer.
+TEST_F(VoiceRooms, ThePhoneIsAskedForItsMicrophone)
+{
+    std::vector<std::string> asked;
+    int permission = -1;
+    PhoneClass& app = world.Get<Phone>().activity;
+    app.methods["checkSelfPermission"] = [&](auto&) { return PhoneValue(permission); };
+    app.methods["requestPermissions"] = [&](auto& arguments) {
+        asked = std::get<std::vector<std::string>>(arguments[0]);
+        return PhoneValue();
+    };
+    AddEngine();
+    EXPECT_EQ(asked, std::vector<std::string>{"android.permission.RECORD_AUDIO"});
+    asked.clear();
+    permission = 0;
+    GameObject::Create("again").Add<VoiceChatMgr>();
+    EXPECT_EQ(Told(), "init 0 \n");
+    EXPECT_TRUE(asked.empty());
+}
+
+TEST_F(VoiceRooms, ThePhonesEngineTellsWhoSpeaks)
+{
+    AddEngine();
+    std::string heard;
+    VoiceChatMgr& phone = *VoiceChatMgr::ins;
+    phone.OnVoiceChatStartSpeak.Add(phone, [&](const std::string& user) { heard += "+" + user; });
+    phone.OnVoiceChatStopSpeak.Add(phone, [&](const std::string& user) { heard += "-" + user; });
+    world.Get<Phone>().Send("VoiceChatMgr", "OnHasAudio", "8");
+    world.Get<Phone>().Send("VoiceChatMgr", "OnNoAudio", "8");
+    world.Run(0.1);
+    EXPECT_EQ(heard, "+8-8");
+}
+
+TEST_F(VoiceRooms, TheOperatorsConfigureThem)
+{
+    AddEngine();
+    const auto& config = ConfigDyncmicClient::ins;
+    VoiceChatMgr& phone = *VoiceChatMgr::ins;
+    phone.InitSDK("");
+    phone.InitSDK(R"({"VoiceSdkHost": {"SetType": "5"}})");
+    EXPECT_EQ(config.ChatType, 1);
+    phone.InitSDK(R"({"VoiceChatMgr": {"SetType": 2, "SetSDK": "1", "SetAPPID": "app", "SetUrl": "here"}})");
+    EXPECT_EQ(config.ChatType, 2);
+    EXPECT_EQ(config.ChatSdk, 1);
+    EXPECT_EQ(told, "init app here\n") << "the engine has begun with others";
+    told.clear();
+    phone.InitSDK(R"({"VoiceChatMgr": {"SetType": "both", "SetSDK": "0", "SetAPPID": "app"}})");
+    EXPECT_TRUE(log.Contains("chat SetType Err:"));
+    EXPECT_EQ(config.ChatType, 2);
+    EXPECT_EQ(config.ChatSdk, 0);
+    EXPECT_EQ(told, "");
+    // A document from outside calls nothing but settings.
+    EXPECT_THROW(phone.InitSDK(R"({"VoiceChatMgr": {"SetType": "1", "ExitRoom": "", "SetSDK": "1"}})"),
+                 std::runtime_error);
+    EXPECT_EQ(config.ChatType, 1);
+    EXPECT_EQ(config.ChatSdk, 0);
+}
+
+// An SDK may come into a room with everything open.
+TEST_F(VoiceRooms, AVendorsSdkObeysTheUsersSwitches)
+{
+    ScriptedSdk& sdk = AddSdk();
+    StoredSettings::SetInt("enableMicrophone", 0);
+    VoiceChatController::Open("4711", "7");
+    EXPECT_EQ(Told(0.5), "init 1400000001 7\nclips [1400000001  7 secret]\n"
+                         "enter 4711 [1400000001 4711 7 secret]\nmic off\nspeaker on\n");
+    sdk.Entered();
+    EXPECT_EQ(told, "mic off\nspeaker on\n");
+    told.clear();
+    EXPECT_EQ(Told(1.0), "mic off\nspeaker on\n");
+    sdk.Entered(1);
+    EXPECT_EQ(told, "mic off\nspeaker off\n") << "the room is lost";
+    EXPECT_FALSE(log.Contains("secret"));
+}
+
+TEST_F(VoiceRooms, WhatIsEnteredTooLateIsLeftAtOnce)
+{
+    ScriptedSdk& sdk = AddSdk();
+    VoiceChatController::Open("4711", "7");
+    Told();
+    VoiceChatController::Close();
+    Told();
+    sdk.Entered();
+    EXPECT_EQ(told, "exit\nmic off\nspeaker off\n");
+}
+
+TEST_F(VoiceRooms, AnSdkThatFailsIsTriedAgainForTheNextRoom)
+{
+    ScriptedSdk& sdk = AddSdk();
+    sdk.initCode = 3;
+    VoiceChatController::Open("4711", "7");
+    EXPECT_EQ(Told().find("enter"), std::string::npos);
+    EXPECT_TRUE(log.Contains("Init Failed 3"));
+    sdk.initCode = 0;
+    VoiceChatController::Open("4712", "7");
+    EXPECT_NE(Told().find("enter 4712"), std::string::npos);
+}
+
+namespace {
+
+// People who send each other clips.
+struct PushToTalk : VoiceRooms {
+    ScriptedSdk& sdk = AddSdk(2);
+    VoiceChatController& Open()
+    {
+        VoiceChatController& room = VoiceChatController::Open("12_0", "7");
+        room.AddUUID("7");
+        room.AddUUID("8");
+        Told();
+        return room;
+    }
+    void Receive(const char* fileId, int64_t sender = 8)
+    {
+        MsgListener::SendMessage(ListenerType::G2C_VoiceMsg, G2C_VoiceMsg{sender, fileId});
+    }
+};
+
+} // namespace
+
+TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
+{
+    VoiceChatController::Open("12_0", "7");
+    EXPECT_EQ(Told(0.5), "init 1400000001 7\nclips [1400000001  7 secret]\nmic off\nmic off\nspeaker on\n");
+    EXPECT_EQ(StoredSettings::GetInt("enableMicrophone", 1), 0);
+
+    std::string sent;
+    VoiceSdkHost::ins->OnVoiceChatUploadComplete.Add(*VoiceSdkHost::ins,
+                                                     [&](const std::string& id) { sent += id; });
+    VoiceChatController::EnableMic(true);
+    const std::string clip = sdk.isRecordingTo;
+    EXPECT_EQ(std::filesystem::path(clip).parent_path(), stored.folder);
+    EXPECT_EQ(Told(0.5), "mic on\nrecord " + sdk.NameOf(clip) + "\n");
+    VoiceChatController::EnableMic(false);
+    sdk.recorded.Raise(0, clip, "");
+    EXPECT_EQ(Told(), "mic off\nstop\nupload " + sdk.NameOf(clip) + "\n");
+    sdk.uploaded.Raise(0, clip, "A");
+    EXPECT_EQ(sent, "A");
+    EXPECT_EQ(Told(0.5), "");
+
+    // What is said as a room is left stays unheard.
+    VoiceChatController::EnableMic(true);
+    Told();
+    VoiceChatController::Close();
+    Told();
+    sdk.recorded.Raise(0, sdk.isRecordingTo, "");
+    EXPECT_EQ(Told(), "");
+}
+
+TEST_F(PushToTalk, TheSwitchGoesBackWhenNothingIsRecorded)
+{
+    Open();
+    sdk.hasMicrophone = false;
+    VoiceChatController::EnableMic(true);
+    Told(0.5);
+    EXPECT_FALSE(VoiceChatController::enableMicrophone);
+}
+
+TEST_F(PushToTalk, ClipsPlayOnceEachInTheirOrderAndAreGoneThen)
+{
+    VoiceChatController& room = Open();
+    for (const char* id : {"A", "B", "C"})
+        Receive(id);
+    Receive("D", 9); // a stranger's
+    std::vector<std::string> files;
+    for (const char* id : {"A", "B", "C"}) {
+        world.Run(0.1);
+        files.push_back(sdk.isLoadingTo);
+        std::ofstream(files.back()) << "hello";
+        sdk.downloaded.Raise(0, files.back(), id);
+        EXPECT_EQ(room.GetVoiceMsgByUrl(id)->file, files.back());
+    }
+    EXPECT_EQ(Told(), "download A 0.silk_down\nplay 0.silk_down\ndownload B 1.silk_down\n"
+                      "download C 2.silk_down\n");
+    for (size_t i = 0; i < files.size(); ++i) {
+        EXPECT_EQ(sdk.isPlaying, files[i]);
+        sdk.played.Raise(0, files[i], "");
+        EXPECT_FALSE(std::filesystem::exists(files[i]));
+        EXPECT_FALSE(room.GetVoiceMsgByFile(files[i]));
+        EXPECT_EQ(Told(), i + 1 < files.size() ? fmt::format("play {}.silk_down\n", i + 1) : "");
+    }
+}
+
+TEST_F(PushToTalk, AClipThatIsLostHoldsUpNobody)
+{
+    Open();
+    Receive("A");
+    Receive("B");
+    Told();
+    sdk.downloaded.Raise(1, sdk.isLoadingTo, "A");
+    EXPECT_EQ(Told(), "download B 1.silk_down\n");
+}
+
+// Who mutes a fighter hears nothing of him until he allows it again.
+TEST_F(MatchTest, FightersCanBeMuted)
+{
+    StoredFiles::ForThisRun stored;
+    std::string told;
+    VoiceSdkHost::sdk = std::make_unique<ScriptedSdk>(told);
+    ConfigDyncmicClient::ins.ChatSdk = 1;
+    auto& host = GameObject::Create("VoiceSdkHost").Add<VoiceSdkHost>();
+    MatchPlan plan;
+    plan.fighters = 3;
+    plan.includeTutorial = false;
+    runner->Begin(plan);
+    for (int i = 0; i < 3000 && game.players.size() < 3; ++i)
+        runner->Frame();
+    ASSERT_EQ(game.players.size(), 3u);
+    for (size_t i = 0; i < 3; ++i) {
+        game.players[i]->userInfo = std::make_shared<UserInfo>();
+        game.players[i]->userInfo->UserID = int64_t(i) + 500; // which nobody else knows him by
+        game.players[i]->userInfo->AccountID = int64_t(i) + 7;
+    }
+    VoiceChatController& room = VoiceChatController::Open("12_0", "7");
+    room.AddUUID("7");
+    room.AddUUID("8");
+    Player &me = *game.players[0], &friendly = *game.players[1], &stranger = *game.players[2];
+    const auto after = [&](auto deed) {
+        told.clear();
+        deed();
+        return told;
+    };
+    EXPECT_EQ(after([&] { room.AddMute(friendly); }), "block 8\n");
+    EXPECT_EQ(after([&] { room.AddBlack(friendly); }), "");
+    EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "");
+    EXPECT_EQ(after([&] { room.RemoveMute(friendly); }), "");
+    EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "unblock 8\n");
+    EXPECT_EQ(after([&] { room.AddBlack(stranger); }), "") << "isn't in the room";
+    room.AddBlack(me);
+    EXPECT_EQ(after([&] { room.AddWhite(me); }), "");
+    room.ReceiveVoiceMsg("8", "clip");
+    EXPECT_EQ(room.GetVoiceMsgByUrl("clip")->actor, &friendly);
+    VoiceChatController::Close();
+    host.DestroyNow();
+    VoiceSdkHost::sdk = nullptr;
+    ConfigDyncmicClient::ins = {};
 }

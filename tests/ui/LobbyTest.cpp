@@ -6,6 +6,7 @@
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
+#include "services/voice/VoiceChatController.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/ui/MenuFaults.h"
@@ -13,6 +14,7 @@
 #include "tools/art/SvgDrawer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/MicrophoneAndVoice.h"
 
 namespace {
 
@@ -278,6 +280,7 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
              for (int i = 0; i < 5; ++i)
                  lobby->OnClickAdd();
          }},
+        {"room", [&] { lobby->BeginStartMatch(0, false); }},
         {"back", [&] { lobby->OnClickToBack(); }},
     };
     ConfigDyncmicClient::ins.AdConfig[10] = {"", 1, 15};
@@ -296,6 +299,26 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
         }
     }
     Localization::SetLanguage(language);
+}
+
+TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
+{
+    const MicrophoneAndVoice& voice = *lobby->voice;
+    EXPECT_FALSE(voice.voiceBtn->IsActive());
+    lobby->BeginStartMatch(0, false);
+    Run(0.3);
+    Tap("Wrapper/Voice/Speaker");
+    EXPECT_TRUE(voice.closeVoice->IsActive());
+    EXPECT_FALSE(voice.closeMicrophone->IsActive());
+    lobby->OnClickToBack();
+    EXPECT_FALSE(voice.voiceBtn->IsActive());
+
+    VoiceChatController::enableSpeaker = true; // as the next run begins
+    lobby->BeginStartMatch(0, false);
+    EXPECT_TRUE(voice.closeVoice->IsActive());
+    Run(0.3);
+    Tap("Wrapper/Voice/Speaker");
+    EXPECT_FALSE(voice.closeVoice->IsActive());
 }
 
 TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)

@@ -6,11 +6,13 @@
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
+#include "input/InputCancasRoot.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
@@ -26,6 +28,7 @@
 #include "ui/screens/UIMenuOptions.h"
 #include "ui/screens/UIMenuTeach.h"
 #include "ui/screens/UIMenuUnlocked.h"
+#include "ui/widgets/MicrophoneAndVoice.h"
 #include "ui/widgets/UISliderButton.h"
 
 namespace {
@@ -284,6 +287,14 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
      [](UIMenuLobby&) {
          UIManager::Instance().GetMenu<UIMenuTeach>(UIMenuBase::MenuType::Teach)->setTeachStep(7);
          World::Current().Run(1.5);
+     }},
+    // An online match, with a closed microphone.
+    {"voice",
+     [](UIMenuLobby&) {
+         UIManager::Instance().GetCurrentMenu()->UIResponse_Close();
+         VoiceChatController::EnableMic(false);
+         InputCancasRoot::Instance()->EndTeach();
+         InputCancasRoot::Instance()->voice->SetState(true);
      }},
 };
 

@@ -15,7 +15,8 @@ struct PhoneActivity {
     bool operator==(const PhoneActivity&) const = default;
 };
 
-using PhoneValue = std::variant<std::monostate, std::string, bool, int, PhoneActivity>;
+using PhoneValue =
+    std::variant<std::monostate, std::string, bool, int, PhoneActivity, std::vector<std::string>>;
 
 class PhoneClass {
 public:
@@ -34,6 +35,8 @@ public:
     // By full name, "com.company.Bridge"; none when the phone has no such class.
     PhoneClass* FindClass(std::string_view name);
     PhoneClass& Register(std::string_view name) { return classes[std::string(name)]; }
+
+    PhoneClass activity; // what the running app can be asked itself, such as its permissions
 
     // Calls the handler for each message to this method of the component's object, as long as both live.
     void Receive(Component& receiver, std::string_view method,

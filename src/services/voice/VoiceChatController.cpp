@@ -1,10 +1,68 @@
 #include "services/voice/VoiceChatController.h"
 
+#include "core/GameManager.h"
 #include "engine/data/StoredSettings.h"
+#include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/messages/VoiceMessages.h"
 #include "services/voice/VoiceChatMgr.h"
+#include "services/voice/VoiceSdkHost.h"
 
 COMPONENT(VoiceChatController)
+
+namespace {
+
+constexpr int RoomVoice = 1, PushToTalk = 2; // ChatType
+constexpr int OwnEngine = 0, VendorSdk = 1;  // ChatSdk
+
+template <class List, class Item>
+bool Contains(const List& list, const Item& item)
+{
+    return std::find(list.begin(), list.end(), item) != list.end();
+}
+
+std::string MemberId(const Actor& actor)
+{
+    return actor.userInfo ? std::to_string(actor.userInfo->AccountID) : std::string();
+}
+
+Actor* FighterOf(const std::string& member)
+{
+    if (const GameManager* game = GameManager::Find())
+        for (Player* player : game->players)
+            if (player && MemberId(*player) == member)
+                return player;
+    return nullptr;
+}
+
+std::array<VoiceBackEnd*, 2> BackEnds()
+{
+    return {VoiceSdkHost::ins, VoiceChatMgr::ins};
+}
+
+} // namespace
+
+VoiceChatController& VoiceChatController::Open(std::string room, std::string user)
+{
+    Close();
+    GameObject& object = GameObject::Create("VoiceChatController");
+    object.MoveToScene(World::Current().LastingScene());
+    auto& controller = object.Add<VoiceChatController>();
+    controller.roomId = std::move(room);
+    controller.userId = std::move(user);
+    ins = controller;
+    return controller;
+}
+
+void VoiceChatController::Close()
+{
+    if (ins)
+        ins->gameObject().DestroyNow(); // the next room may be entered in this very frame
+}
 
 void VoiceChatController::LoadSwitches()
 {
@@ -12,68 +70,218 @@ void VoiceChatController::LoadSwitches()
     enableSpeaker = StoredSettings::GetInt("enableSpeaker", 1) == 1;
 }
 
-void VoiceChatController::OnCreated()
-{
-    if (ins)
-        ins->Leave();
-    ins = this;
-}
-
-void VoiceChatController::InitRoom(std::string room, std::string user)
-{
-    roomId = std::move(room);
-    userId = std::move(user);
-}
-
-void VoiceChatController::OnStart()
-{
-    LoadSwitches();
-    TryEnter();
-}
-
-void VoiceChatController::OnFrame()
-{
-    // The configuration, which says whether there are rooms, can come after the player's party.
-    if (!hasEntered)
-        TryEnter();
-}
-
-void VoiceChatController::TryEnter()
-{
-    const auto& config = ConfigDyncmicClient::ins;
-    if (ins != this || config.ChatType != 1 || config.ChatSdk != 0 || !VoiceChatMgr::ins)
-        return;
-    hasEntered = true;
-    VoiceChatMgr::ins->EnterRoom(roomId, userId);
-    VoiceChatMgr::ins->EnableMic(enableMicrophone);
-    VoiceChatMgr::ins->EnableSpeaker(enableSpeaker);
-}
-
-void VoiceChatController::OnDestroyed()
-{
-    Leave();
-}
-
-void VoiceChatController::Leave()
-{
-    // Whatever the configuration says by now.
-    if (hasEntered && VoiceChatMgr::ins)
-        VoiceChatMgr::ins->ExitRoom();
-    hasEntered = false;
-}
-
 void VoiceChatController::EnableMic(bool isEnabled)
 {
     enableMicrophone = isEnabled;
     StoredSettings::SetInt("enableMicrophone", isEnabled);
-    if (VoiceChatMgr::ins)
-        VoiceChatMgr::ins->EnableMic(isEnabled);
+    if (!ins)
+        return;
+    for (VoiceBackEnd* backEnd : BackEnds())
+        if (backEnd)
+            backEnd->EnableMic(isEnabled);
+    if (!ins->sendsClips || !VoiceSdkHost::ins)
+        return;
+    if (isEnabled)
+        VoiceSdkHost::ins->StartRecord();
+    else
+        VoiceSdkHost::ins->StopRecord();
 }
 
 void VoiceChatController::EnableSpeaker(bool isEnabled)
 {
     enableSpeaker = isEnabled;
     StoredSettings::SetInt("enableSpeaker", isEnabled);
-    if (VoiceChatMgr::ins)
-        VoiceChatMgr::ins->EnableSpeaker(isEnabled);
+    if (!ins)
+        return;
+    for (VoiceBackEnd* backEnd : BackEnds())
+        if (backEnd)
+            backEnd->EnableSpeaker(isEnabled);
+}
+
+// None when the configuration names no engine, or one that this device lacks.
+VoiceBackEnd* VoiceChatController::BackEnd()
+{
+    switch (ConfigDyncmicClient::ins.ChatSdk) {
+    case OwnEngine:
+        return VoiceChatMgr::ins;
+    case VendorSdk:
+        return VoiceSdkHost::ins;
+    }
+    return nullptr;
+}
+
+void VoiceChatController::OnStart()
+{
+    Enter();
+    LoadSwitches();
+    EnableMic(enableMicrophone);
+    EnableSpeaker(enableSpeaker);
+}
+
+void VoiceChatController::Enter()
+{
+    const int type = ConfigDyncmicClient::ins.ChatType;
+    VoiceBackEnd* backEnd = BackEnd();
+    if (type == RoomVoice && backEnd) {
+        entered = backEnd;
+        backEnd->EnterRoom(roomId, userId);
+    } else if (type == PushToTalk && backEnd && backEnd == VoiceSdkHost::ins) {
+        VoiceSdkHost::ins->Init(userId);
+        EnableMic(false);
+        sendsClips = true;
+        ListenToClips();
+    }
+}
+
+void VoiceChatController::OnFrame()
+{
+    curTime += GameClock().realDelta;
+    if (curTime <= 0.2f)
+        return;
+    curTime = 0.0f;
+    if (sendsClips) {
+        // The recording has ended by itself, or couldn't begin.
+        if (enableMicrophone && !(VoiceSdkHost::ins && VoiceSdkHost::ins->IsRecording()))
+            EnableMic(false);
+    } else if (!entered) {
+        Enter(); // the configuration can come later than the player's party
+    } else if (!gameOpenStart && (entered != VoiceSdkHost::ins || IsRoomEntered())) {
+        gameOpenStart = true;
+        EnableMic(enableMicrophone);
+        EnableSpeaker(enableSpeaker);
+    }
+}
+
+void VoiceChatController::OnDestroyed()
+{
+    if (entered)
+        entered->ExitRoom();
+    if (!sendsClips)
+        return;
+    MsgListener::RemoveListener(ListenerType::G2C_VoiceMsg, this, &VoiceChatController::HearVoiceMsg);
+    if (VoiceSdkHost::ins)
+        VoiceSdkHost::ins->DropRecordings(); // what was said here isn't for the next room
+}
+
+bool VoiceChatController::IsRoomEntered() const
+{
+    for (const VoiceBackEnd* backEnd : BackEnds())
+        if (backEnd && backEnd->IsRoomEntered())
+            return true;
+    return false;
+}
+
+int VoiceChatController::GetMicLevel() const
+{
+    for (const VoiceBackEnd* backEnd : BackEnds())
+        if (backEnd)
+            return backEnd->GetMicLevel();
+    return 0;
+}
+
+int VoiceChatController::GetPttMicLevel() const
+{
+    return VoiceSdkHost::ins ? VoiceSdkHost::ins->GetPttMicLevel() : 0;
+}
+
+void VoiceChatController::AddUUID(const std::string& uuid)
+{
+    if (!uuid.empty() && !Contains(uuidList, uuid))
+        uuidList.push_back(uuid);
+}
+
+bool VoiceChatController::IsMember(const std::string& uuid) const
+{
+    if (Contains(uuidList, uuid))
+        return true;
+    const auto& party = PlayerManager::Instance().teamList;
+    return !IsInMatch() && std::any_of(party.begin(), party.end(), [&](const C_MatchGamer& member) {
+        return std::to_string(member.Data->AccountID) == uuid;
+    });
+}
+
+void VoiceChatController::AddBlack(Actor& actor)
+{
+    const int sdk = ConfigDyncmicClient::ins.ChatSdk;
+    const std::string member = MemberId(actor);
+    if (Contains(blackList, &actor) || !IsMember(member) || (sdk != OwnEngine && sdk != VendorSdk))
+        return;
+    blackList.push_back(&actor);
+    if (VoiceBackEnd* backEnd = BackEnd())
+        backEnd->AddAudioBlackList(member);
+}
+
+void VoiceChatController::AddWhite(Actor& actor)
+{
+    const auto& players = GameManager::Instance().players;
+    const std::string member = MemberId(actor);
+    if (players.empty() || players[0] == &actor || !Contains(blackList, &actor) ||
+        Contains(muteList, &actor) || !IsMember(member))
+        return;
+    std::erase(blackList, &actor);
+    if (VoiceBackEnd* backEnd = BackEnd())
+        backEnd->RemoveAudioBlackList(member);
+}
+
+void VoiceChatController::AddMute(Actor& actor)
+{
+    if (Contains(muteList, &actor))
+        return;
+    AddBlack(actor);
+    muteList.push_back(&actor);
+}
+
+void VoiceChatController::RemoveMute(Actor& actor)
+{
+    std::erase(muteList, &actor);
+}
+
+void VoiceChatController::ListenToClips()
+{
+    VoiceSdkHost& sdk = *VoiceSdkHost::ins;
+    sdk.OnVoiceChatUploadComplete.Add(
+        *this, [this](const std::string& fileId) { LoginHelper::sendVoiceMsg(roomId, fileId); });
+    sdk.OnVoiceChatDownloadComplete.Add(*this, [this](const std::string& url, const std::string& file) {
+        const auto clip = std::find_if(voiceMsgList.begin(), voiceMsgList.end(),
+                                       [&](const VoiceMsg& each) { return each.url == url; });
+        if (clip != voiceMsgList.end())
+            clip->file = file;
+    });
+    sdk.OnVoiceChatStopPlay.Add(*this, [this](const std::string& file) {
+        const auto clip = std::find_if(voiceMsgList.begin(), voiceMsgList.end(),
+                                       [&](const VoiceMsg& each) { return each.file == file; });
+        if (clip != voiceMsgList.end())
+            voiceMsgList.erase(clip);
+    });
+    MsgListener::AddListener(ListenerType::G2C_VoiceMsg, this, &VoiceChatController::HearVoiceMsg);
+}
+
+void VoiceChatController::HearVoiceMsg(const G2C_VoiceMsg& message)
+{
+    ReceiveVoiceMsg(std::to_string(message.AccountID), message.FileId);
+}
+
+void VoiceChatController::ReceiveVoiceMsg(const std::string& uuid, const std::string& url)
+{
+    if (!IsMember(uuid))
+        return;
+    voiceMsgList.push_back({url, "", FighterOf(uuid)});
+    if (VoiceSdkHost::ins)
+        VoiceSdkHost::ins->DownloadFile(url);
+}
+
+const VoiceChatController::VoiceMsg* VoiceChatController::GetVoiceMsgByUrl(const std::string& url) const
+{
+    for (const VoiceMsg& clip : voiceMsgList)
+        if (clip.url == url)
+            return &clip;
+    return nullptr;
+}
+
+const VoiceChatController::VoiceMsg* VoiceChatController::GetVoiceMsgByFile(const std::string& file) const
+{
+    for (const VoiceMsg& clip : voiceMsgList)
+        if (clip.file == file)
+            return &clip;
+    return nullptr;
 }

@@ -8,9 +8,45 @@ void VoiceChatMgr::OnCreated()
 {
     ins = this;
     gameObject().MoveToScene(World::Current().LastingScene());
+    Phone& phone = World::Current().Get<Phone>();
+    phone.Receive(*this, "OnHasAudio",
+                  [this](const std::string& user) { OnVoiceChatStartSpeak.Raise(user); });
+    phone.Receive(*this, "OnNoAudio", [this](const std::string& user) { OnVoiceChatStopSpeak.Raise(user); });
 }
 
 void VoiceChatMgr::OnStart()
+{
+    const std::string microphone = "android.permission.RECORD_AUDIO";
+    if (!CheckPermission(microphone))
+        RequestPermissions({microphone}); // the engine notices the answer
+    Init();
+}
+
+bool VoiceChatMgr::CheckPermission(const std::string& permission)
+{
+    constexpr int Denied = -1;
+    try {
+        const PhoneValue answer =
+            World::Current().Get<Phone>().activity.CallStatic("checkSelfPermission", {permission});
+        const int result = std::get<int>(answer);
+        Log::Info("==============> result :{0}", result);
+        return result != Denied;
+    } catch (const std::exception& problem) { // a device that grants everything has nothing to ask
+        Log::Info("DataPersist error : {0}", problem.what());
+        return true;
+    }
+}
+
+void VoiceChatMgr::RequestPermissions(const std::vector<std::string>& permissions)
+{
+    try {
+        World::Current().Get<Phone>().activity.CallStatic("requestPermissions", {permissions, 0});
+    } catch (const std::exception& problem) {
+        Log::Info("DataPersist error : {0}", problem.what());
+    }
+}
+
+void VoiceChatMgr::Init()
 {
     bridge = World::Current().Get<Phone>().FindClass("com.qorvane.voice.VoiceChatBridge");
     if (!bridge) {
@@ -24,14 +60,31 @@ void VoiceChatMgr::OnStart()
     }
 }
 
-void VoiceChatMgr::Call(std::string_view method, const std::vector<PhoneValue>& arguments)
+void VoiceChatMgr::InitSDK(const std::string& jsonConfig)
+{
+    const auto before = std::pair(APPID, mUrl);
+    VoiceBackEnd::InitSDK(jsonConfig);
+    if (bridge && before != std::pair(APPID, mUrl))
+        Init();
+}
+
+bool VoiceChatMgr::Configure(std::string_view setting, const std::string& text)
+{
+    if (setting != "SetUrl")
+        return VoiceBackEnd::Configure(setting, text);
+    mUrl = text;
+    return true;
+}
+
+PhoneValue VoiceChatMgr::Call(std::string_view method, const std::vector<PhoneValue>& arguments) const
 {
     if (!bridge)
-        return;
+        return {};
     try {
-        bridge->CallStatic(method, arguments);
+        return bridge->CallStatic(method, arguments);
     } catch (const std::exception& problem) {
         Log::Error("ParseDataError{0}", problem.what());
+        return {};
     }
 }
 
@@ -42,15 +95,54 @@ void VoiceChatMgr::EnterRoom(const std::string& roomId, const std::string& userI
 
 void VoiceChatMgr::ExitRoom()
 {
-    Call("exitRoom", {});
+    Call("exitRoom");
 }
 
-void VoiceChatMgr::EnableMic(bool enable)
+bool VoiceChatMgr::IsRoomEntered() const
 {
-    Call("enableMic", {enable});
+    const PhoneValue answer = Call("isRoomEntered");
+    const bool* isEntered = std::get_if<bool>(&answer);
+    return isEntered && *isEntered;
 }
 
-void VoiceChatMgr::EnableSpeaker(bool enable)
+void VoiceChatMgr::EnableMic(bool isEnabled)
 {
-    Call("enableSpeaker", {enable});
+    Call("enableMic", {isEnabled});
+}
+
+void VoiceChatMgr::EnableSpeaker(bool isEnabled)
+{
+    Call("enableSpeaker", {isEnabled});
+}
+
+int VoiceChatMgr::GetMicLevel() const
+{
+    const PhoneValue answer = Call("getMicLevel");
+    const int* level = std::get_if<int>(&answer);
+    return level ? *level : 0;
+}
+
+void VoiceChatMgr::AddAudioBlackList(const std::string& userId)
+{
+    Call("addAudioBlackList", {userId});
+}
+
+void VoiceChatMgr::RemoveAudioBlackList(const std::string& userId)
+{
+    Call("removeAudioBlackList", {userId});
+}
+
+void VoiceChatMgr::Mute(bool isMuted)
+{
+    Call("mute", {isMuted});
+}
+
+void VoiceChatMgr::StartEngine()
+{
+    Call("start");
+}
+
+void VoiceChatMgr::StopEngine()
+{
+    Call("stop");
 }

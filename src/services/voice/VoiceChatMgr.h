@@ -1,27 +1,41 @@
-// The phone's voice engine, a foreign class delivered with the app. On a device without it every call does
-// nothing.
+// The phone's own voice engine, a foreign class delivered with the app. It answers to this object by its
+// name.
 #pragma once
 
 #include "engine/device/Phone.h"
-#include "engine/object/Component.h"
+#include "services/voice/VoiceBackEnd.h"
 
-class VoiceChatMgr : public Component {
+class VoiceChatMgr : public VoiceBackEnd {
 public:
     static inline Ref<VoiceChatMgr> ins;
 
     void OnCreated() override;
     void OnStart() override;
 
-    void EnterRoom(const std::string& roomId, const std::string& userId);
-    void ExitRoom();
-    void EnableMic(bool enable);
-    void EnableSpeaker(bool enable);
+    void EnterRoom(const std::string& roomId, const std::string& userId) override;
+    void ExitRoom() override;
+    bool IsRoomEntered() const override;
+    void EnableMic(bool isEnabled) override;
+    void EnableSpeaker(bool isEnabled) override;
+    int GetMicLevel() const override;
+    void AddAudioBlackList(const std::string& userId) override;
+    void RemoveAudioBlackList(const std::string& userId) override;
+    void Mute(bool isMuted);
+    void StartEngine();
+    void StopEngine();
 
-    std::string APPID = "0"; // the engine gets both as it starts
-    std::string mUrl;
+    void InitSDK(const std::string& jsonConfig) override; // what has changed reaches the engine at once
+
+    std::string mUrl; // where the engine asks for its servers
+
+protected:
+    bool Configure(std::string_view setting, const std::string& text) override;
 
 private:
-    void Call(std::string_view method, const std::vector<PhoneValue>& arguments);
+    static bool CheckPermission(const std::string& permission);
+    static void RequestPermissions(const std::vector<std::string>& permissions);
+    void Init();
+    PhoneValue Call(std::string_view method, const std::vector<PhoneValue>& arguments = {}) const;
 
     PhoneClass* bridge = nullptr;
 };

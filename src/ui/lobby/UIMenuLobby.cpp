@@ -25,6 +25,7 @@
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/WorldRecruit.h"
+#include "ui/widgets/MicrophoneAndVoice.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIRankLevel.h"
 
@@ -162,6 +163,7 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     shown.invite = isInRoom && leads && WorldRecruit::IsOffered() && FindGuest(0) >= 0;
     shown.wait = view == View::Waiting && !isSuspended;
     shown.cancel = shown.wait && leads;
+    shown.voice = (isInRoom || (shown.wait && !isStartGame)) && ServerConfig::ins.mVoiceChat;
     shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
     shown.freeOffer = shown.main && hasGift;
@@ -199,6 +201,8 @@ void UIMenuLobby::RefreshView()
         waitStartTxt->text = Localization::Text(isTeamGameRestart ? "等待队友结算" : "等待房主开始");
     PlaceInvitation();
     ShowAnew(friendInvitationBtn, now.invite);
+    if (voice)
+        voice->SetState(now.voice);
     for (UILobbyPlayer* slot : uiPlayers) {
         using State = UILobbyPlayer::ReadyState;
         bool isThere =

@@ -11,6 +11,7 @@
 #include "ui/framework/UIMenuBase.h"
 #include "ui/lobby/UILobbyPlayer.h"
 
+class MicrophoneAndVoice;
 class Particles;
 class Text;
 class TextField;
@@ -52,6 +53,7 @@ public:
         bool cancel = false; // the wait
         bool invite = false; // friends
         bool party = false;  // it is what the player waits for
+        bool voice = false;  // its switches
         bool operator==(const Shown&) const = default;
     };
 
@@ -183,6 +185,7 @@ public:
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips, waitStartTxt;
     Ref<GameObject> waitStartBtn, friendInvitationBtn;
+    Ref<MicrophoneAndVoice> voice;
     bool isTeamGameRestart = false; // the master waits until all are back from the match
     Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
     Ref<UIRankLevel> rankLevel;
@@ -197,7 +200,7 @@ public:
                  lockTips, freeBtn, freeText, optionsBtn, ornamentBtn, shopBtn, nameInput, numBots, tipTxt,
                  playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX,
                  matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips, waitStartTxt,
-                 waitStartBtn, friendInvitationBtn)
+                 waitStartBtn, friendInvitationBtn, voice)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,
@@ -234,6 +237,7 @@ private:
     void SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message);
     void ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message);
     void startGame();
+    void checkCreateVoiceChat();
     void SyncGateTeamDismiss(const G2C_GateTeamDismiss& message);
     void WaitTeamOver();
     void PlaceInvitation();

@@ -12,6 +12,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/SocialMessages.h"
 #include "services/Reporter.h"
+#include "services/voice/VoiceChatController.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
@@ -158,7 +159,8 @@ void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
     isStartMatch = false;
     Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
     PlayerManager& room = PlayerManager::Instance();
-    room.ClearPlayer();
+    room.players.clear(); // the party talks on
+    room.settleRank = nullptr;
     room.setMyPlayer(*message.MyGamer);
     room.roleData.roomId = message.RoomId;
     for (const GamerInfo& gamer : message.Gamers)
@@ -183,6 +185,33 @@ void UIMenuLobby::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
     for (UILobbyPlayer* slot : uiPlayers) // the match takes its sides from the slots
         if (slot->userInfo)
             slot->SetTeam(slot->userInfo->teamId);
+    checkCreateVoiceChat();
+}
+
+// The people of one side hear each other. Nobody has a side when the vote begins, so this is done again once
+// they are told; whoever is alone on his then leaves the enemy's company.
+void UIMenuLobby::checkCreateVoiceChat()
+{
+    const PlayerManager& room = PlayerManager::Instance();
+    const std::shared_ptr<UserInfo> me = room.getPlayer(room.roleData.info.UserID);
+    if (!ServerConfig::ins.mVoiceChat || !me)
+        return;
+    std::vector<std::string> members;
+    for (const auto& player : room.players)
+        if (!player->isBot && player->teamId == me->teamId)
+            members.push_back(std::to_string(player->AccountID));
+    VoiceChatController* current = VoiceChatController::ins;
+    if (members.size() < 2) {
+        if (current && current->IsInMatch())
+            VoiceChatController::Close();
+        return;
+    }
+    const std::string name = fmt::format("{}_{}", room.roleData.roomId, me->teamId);
+    if (!current || current->RoomId() != name)
+        current = &VoiceChatController::Open(name, std::to_string(room.roleData.AccountID));
+    current->uuidList.clear();
+    for (const std::string& member : members)
+        current->AddUUID(member);
 }
 
 void UIMenuLobby::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
@@ -228,5 +257,6 @@ void UIMenuLobby::startGame()
         slot.SetTeam(players[i]->teamId);
     }
     RefreshView();
+    checkCreateVoiceChat();
     OnClickReady();
 }

@@ -123,6 +123,7 @@ void UIMenuLobby::ReturnToRoom()
         return;
     BeginStartMatch(ServerConfig::ins.mMatchType, false);
     store.TryAddRoomPlayer();
+    store.EnterVoiceChatRoom();
 }
 
 void UIMenuLobby::WaitTeamOver()

@@ -1,0 +1,45 @@
+// The game's own voice engine in the place of a vendor's SDK. It knows its users by their line to the game
+// server, and needs neither accounts nor permits.
+#pragma once
+
+#include "services/voice/VoiceSdk.h"
+
+class VoiceEngine;
+
+class EngineVoiceSdk : public VoiceSdk {
+public:
+    void Start(const std::string&, const std::string&) override {}
+    void Poll() override {}
+    int Init(const std::string& appId, const std::string& userId) override;
+    int Uninit() override { return 0; }
+    std::string MakePermit(int64_t, const std::string&, const std::string&, const std::string&) override
+    {
+        return "";
+    }
+
+    void EnterRoom(const std::string& roomId, const std::string& permit) override;
+    int ExitRoom() override;
+    bool IsRoomEntered() const override;
+    int MicPermission() const override { return 0; }
+    void EnableMic(bool isEnabled) override;
+    void EnableSpeaker(bool isEnabled) override;
+    int MicLevel() const override;
+    void Block(const std::string& userId) override;
+    void Unblock(const std::string& userId) override;
+
+    void AllowClips(const std::string&) override {}
+    int StartRecording(const std::string& path) override;
+    void StopRecording() override;
+    int ClipMicLevel() const override { return MicLevel(); }
+    void Upload(const std::string& path) override;
+    void Download(const std::string& fileId, const std::string& path) override;
+    void Play(const std::string& path) override;
+    void StopPlaying() override;
+
+private:
+    static VoiceEngine& Engine();
+    // Passes on how a clip has ended.
+    static std::function<void(bool, const std::string&, const std::string&)> Tell(const ClipEvent& event);
+
+    std::string user;
+};

@@ -1,0 +1,31 @@
+// Something that voice chat tells whoever wants to hear of it. Handlers are called in the order in which they
+// were added, as long as their owner lives.
+#pragma once
+
+#include "engine/object/Ref.h"
+
+template <class... Told>
+class VoiceEvent {
+public:
+    using Handler = std::function<void(const Told&...)>;
+
+    void Add(Living& owner, Handler handler)
+    {
+        std::erase_if(handlers, [](const Entry& entry) { return !entry.owner; });
+        handlers.push_back({&owner, std::move(handler)});
+    }
+    void Raise(const Told&... told) const
+    {
+        const std::vector<Entry> heard = handlers; // a handler may add others
+        for (const Entry& entry : heard)
+            if (entry.owner)
+                entry.handler(told...);
+    }
+
+private:
+    struct Entry {
+        Ref<Living> owner;
+        Handler handler;
+    };
+    std::vector<Entry> handlers;
+};

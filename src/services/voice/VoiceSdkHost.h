@@ -1,0 +1,61 @@
+// Runs a vendor's voice SDK: its rooms, and the clips of push-to-talk, which are sent and played one after
+// another. It stands in the start-up scene, and counts as absent where the platform has no SDK.
+#pragma once
+
+#include "services/voice/VoiceBackEnd.h"
+#include "services/voice/VoiceClips.h"
+
+class VoiceSdkHost : public VoiceBackEnd {
+public:
+    static inline Ref<VoiceSdkHost> ins;
+    static inline std::unique_ptr<VoiceSdk> sdk; // set before the start-up scene is loaded
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+    // A room entry does this too. The first user stays until UnInit.
+    void Init(const std::string& userId);
+    void UnInit();
+
+    void EnterRoom(const std::string& roomId, const std::string& userId) override;
+    void ExitRoom() override;
+    bool IsRoomEntered() const override;
+    void EnableMic(bool isEnabled) override;
+    void EnableSpeaker(bool isEnabled) override;
+    int GetMicLevel() const override;
+    void AddAudioBlackList(const std::string& userId) override;
+    void RemoveAudioBlackList(const std::string& userId) override;
+
+    // Clips. What is recorded is uploaded, what is downloaded is played and then deleted, each in its order.
+    void StartRecord();
+    void StopRecord();
+    bool IsRecording() const { return recording != nullptr; }
+    void DropRecordings(); // also the one that is being made or uploaded
+    int GetPttMicLevel() const;
+    void DownloadFile(const std::string& fileId);
+    void Play(const std::string& fileToPlay); // while another plays: stops that one, and plays neither
+    VoiceEvent<std::string> OnVoiceChatUploadComplete;                 // file id
+    VoiceEvent<std::string, std::string> OnVoiceChatDownloadComplete;  // file id, path
+    VoiceEvent<std::string> OnVoiceChatStartPlay, OnVoiceChatStopPlay; // path
+
+protected:
+    bool Configure(std::string_view setting, const std::string& text) override;
+
+private:
+    std::string MakePermit(const std::string& roomId, const std::string& userId) const;
+    void OnEnterRoomComplete(int err);
+    void UploadNext();
+    void DownloadNext();
+    void PlayNext();
+
+    std::string AUTH_KEY;
+    bool hasRun = false, isInit = false, wantsRoom = false;
+    std::vector<std::string> mRecordedFileList, mPlayFileList; // paths, oldest first
+    std::vector<std::string> downloads;                        // file ids, oldest first
+    int sUid = 0;                                              // counts downloads
+    std::unique_ptr<AudioRecordDelegateImpl> recording;        // one of a kind at a time
+    std::unique_ptr<FileUploadDelegateImpl> uploading;
+    std::unique_ptr<FileDownloadDelegateImpl> downloading;
+    std::unique_ptr<AudioPlayDelegateImpl> playing;
+};

@@ -1,0 +1,22 @@
+// Two switches: whether the player hears the people of his voice room, and whether they hear him. A mark lies
+// over what is off.
+#pragma once
+
+#include "engine/object/Operations.h"
+#include "engine/object/Template.h"
+
+class MicrophoneAndVoice : public Component, public Operable {
+public:
+    static constexpr FrameGroup frameGroup = FrameGroup::Menus;
+
+    void SetState(bool isVisible);
+    void SetButtonState();
+    void OnClickToCloseOrOpenVoice();
+    void OnClickToCloseOrOpenMicrophone();
+    void OnFrame() override;
+
+    Ref<GameObject> voiceBtn, microphoneBtn, closeVoice, closeMicrophone;
+
+    FIELDS(MicrophoneAndVoice, voiceBtn, microphoneBtn, closeVoice, closeMicrophone)
+    OPERATIONS(MicrophoneAndVoice, OnClickToCloseOrOpenVoice, OnClickToCloseOrOpenMicrophone)
+};

@@ -1,0 +1,170 @@
+// Which voice room the player is in, from the party through a match and back.
+#include "core/MatchRunner.h"
+#include "engine/data/StoredFiles.h"
+#include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
+#include "services/voice/VoiceChatController.h"
+#include "tests/Content.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int64_t Me = 7, Ann = 8, Ben = 9;
+
+// The game in its lobby, and a server that says what the test wants.
+struct OwnVoiceRoom : testing::Test {
+    OwnVoiceRoom()
+    {
+        store.roleData = {};
+        store.roleData.AccountID = Me;
+        store.Listen();
+        ui.PopAllMenus();
+        ui.PushMenu(*ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby), true);
+        game->world.Run(0.1);
+    }
+    ~OwnVoiceRoom() override
+    {
+        store.LeaveRoom();
+        store.ClearPlayer();
+        store.unInit();
+        store.roleData = {};
+        ServerConfig::ins = {};
+    }
+
+    static std::unique_ptr<MatchRunner> Open()
+    {
+        UseGameContent();
+        return std::make_unique<MatchRunner>();
+    }
+    template <class Message>
+    void Tell(ListenerType type, const Message& message)
+    {
+        MsgListener::SendMessage(type, message);
+        game->world.Run(0.1);
+    }
+    static C_MatchGamer Member(int64_t account, bool leads)
+    {
+        C_MatchGamer member;
+        member.IsMaster = leads;
+        member.Data = C_FriendData{account, "somebody"};
+        return member;
+    }
+    void Join(int64_t master)
+    {
+        Tell(ListenerType::G2C_PlayerEnterGateTeam,
+             G2C_PlayerEnterGateTeam{{Member(master, true), Member(Me, false)}, 0});
+    }
+    // User ids are 100 more than accounts. Bots make the room full.
+    void EnterMatch(std::vector<int64_t> people)
+    {
+        const auto gamer = [](int64_t account, bool isBot) {
+            GamerInfo info;
+            info.UserID = account + 100;
+            info.IsBot = isBot;
+            info.Bundle = GamerBundle{account, "somebody", 0, 0};
+            return info;
+        };
+        Actor_GamerEnterRoom_Ntt room;
+        room.MyGamer = gamer(Me, false);
+        room.RoomId = 12;
+        for (int64_t other : people)
+            room.Gamers.push_back(gamer(other, false));
+        for (int64_t bot = 50; room.Gamers.size() < 5; ++bot)
+            room.Gamers.push_back(gamer(bot, true));
+        Tell(ListenerType::Actor_GamerEnterRoom_Ntt, room);
+    }
+    void Vote()
+    {
+        Tell(ListenerType::Actor_SyncGameState_Ntt,
+             Actor_SyncGameState_Ntt{{}, int(ServerGameState::ModeVote), 10'000, 0});
+    }
+    void TakeSides(std::vector<int64_t> red, std::vector<int64_t> violet)
+    {
+        for (auto* side : {&red, &violet})
+            for (int64_t& user : *side)
+                user += 100;
+        Tell(ListenerType::MP2C_Actor_SyncTeam_Ntt, MP2C_Actor_SyncTeam_Ntt{{}, red, violet});
+    }
+
+    // The room and whom its list names; "" for none.
+    static std::string Room()
+    {
+        const VoiceChatController* room = VoiceChatController::ins;
+        std::string text = room ? room->RoomId() : "";
+        for (size_t i = 0; room && i < room->uuidList.size(); ++i)
+            text += (i ? "," : ": ") + room->uuidList[i];
+        return text;
+    }
+
+    StoredFiles::ForThisRun stored;
+    std::unique_ptr<MatchRunner> game = Open();
+    UIManager& ui = UIManager::Instance();
+    PlayerManager& store = PlayerManager::Instance();
+};
+
+} // namespace
+
+TEST_F(OwnVoiceRoom, IsThePartysWhileThereIsOne)
+{
+    EXPECT_EQ(Room(), "");
+    Join(Ann);
+    EXPECT_EQ(Room(), "8");
+    Tell(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{Ann});
+    EXPECT_EQ(Room(), "");
+
+    G2C_PlayerJoinGateTeam ben;
+    ben.Gamer = Member(Ben, false);
+    Tell(ListenerType::G2C_PlayerJoinGateTeam, ben);
+    EXPECT_EQ(Room(), "7");
+    store.LeaveRoom();
+    EXPECT_EQ(Room(), "");
+
+    ServerConfig::ins.mVoiceChat = false;
+    Join(Ann);
+    EnterMatch({Ann});
+    Vote();
+    EXPECT_EQ(Room(), "");
+}
+
+TEST_F(OwnVoiceRoom, IsTheOwnSidesInAMatch)
+{
+    Join(Ann);
+    EnterMatch({Ann, Ben});
+    EXPECT_EQ(Room(), "8") << "the party talks until the vote";
+    Vote();
+    EXPECT_EQ(Room(), "12_0: 7,8,9");
+    TakeSides({Ben}, {Me, Ann});
+    EXPECT_EQ(Room(), "12_2: 7,8");
+    ui.QuitMatch(true, 0);
+    EXPECT_EQ(Room(), "8") << "the party is back in its lobby";
+
+    // The next match knows nothing of that one's sides. It outlives the party.
+    EnterMatch({Ann});
+    Vote();
+    EXPECT_EQ(Room(), "12_0: 7,8");
+    Tell(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{Ann});
+    EXPECT_EQ(Room(), "12_0: 7,8");
+    ui.QuitMatch(true, 0);
+    EXPECT_EQ(Room(), "");
+}
+
+TEST_F(OwnVoiceRoom, NobodyTalksToTheEnemyOrToBots)
+{
+    EnterMatch({Ann});
+    Vote();
+    EXPECT_EQ(Room(), "12_0: 7,8");
+    TakeSides({Ann}, {Me});
+    EXPECT_EQ(Room(), "");
+    ui.QuitMatch(true, 0);
+
+    EnterMatch({});
+    Vote();
+    EXPECT_EQ(Room(), "");
+}
