@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr int Ahead = 3;                      // packets that wait before a voice begins
+constexpr size_t Ahead = 3;                   // packets that wait before a voice begins
 constexpr size_t MostWaiting = 10;            // no more delay than that
 constexpr int LongestGap = 40;                // then he has finished, not just paused
 constexpr int SpeechLevel = 25, LoudFor = 25; // half a second, so that a breath is no end
@@ -44,9 +44,12 @@ bool VoiceOutput::Continue(Voice& voice, VoiceFrame& sound)
     const bool isDue =
         !voice.waiting.empty() && (voice.waiting.front().index <= voice.next || voice.missing > LongestGap);
     if (isDue) {
-        voice.next = voice.waiting.front().index;
-        voice.decoder.Decode(voice.waiting.front().sound, sound);
-        voice.waiting.pop_front();
+        // After a hiccup of the line, he catches up where he is quiet.
+        do {
+            voice.next = voice.waiting.front().index;
+            voice.decoder.Decode(voice.waiting.front().sound, sound);
+            voice.waiting.pop_front();
+        } while (voice.waiting.size() > Ahead && LevelOf(sound) < SpeechLevel);
         voice.missing = 0;
     } else {
         voice.decoder.Decode({}, sound);
@@ -62,11 +65,11 @@ void VoiceOutput::Hear(const std::string& userId, int index, std::string_view pa
     std::lock_guard lock(access);
     Voice& voice = voices[userId];
     if (voice.waiting.empty() && index != voice.newest + 1)
-        voice.next = int64_t(index) - Ahead;
+        voice.next = index - int64_t(Ahead);
     voice.newest = index;
     voice.waiting.push_back({index, std::string(packet)});
     if (voice.waiting.size() > MostWaiting) {
-        voice.waiting.erase(voice.waiting.begin(), voice.waiting.end() - Ahead);
+        voice.waiting.erase(voice.waiting.begin(), voice.waiting.end() - long(Ahead));
         voice.next = voice.waiting.front().index;
     }
 }

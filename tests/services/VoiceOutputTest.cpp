@@ -1,0 +1,79 @@
+#include "services/voice/VoiceOutput.h"
+#include "services/voice/VoiceInput.h"
+#include "tests/services/Speaking.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// What is heard at the far end of a line on which a packet takes so many ms. Packets never overtake each
+// other. The speaker's clock runs at its own pace, 1 is right.
+Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, double pace = 1.0)
+{
+    VoiceInput input;
+    VoiceOutput output;
+    input.Talk(true);
+    std::deque<std::pair<double, VoiceInput::Packet>> line;
+    Sound heard;
+    VoiceFrame sound;
+    double arrival = 0.0;
+    for (double now = 0.0, nextPlayed = 0.0; now < double(said.size()) * 1000.0 / VoiceRate; ++now) {
+        const size_t at = size_t(now) * VoiceRate / 1000;
+        if (int(now) % 20 == 0 && at + sound.size() <= said.size()) {
+            std::copy_n(said.begin() + long(at), sound.size(), sound.begin());
+            input.Hear(sound);
+            for (VoiceInput::Packet& packet : input.TakePackets()) {
+                arrival = std::max(arrival, now + delay(now));
+                line.emplace_back(arrival, std::move(packet));
+            }
+        }
+        for (; !line.empty() && line.front().first <= now; line.pop_front())
+            output.Hear("7", line.front().second.index, line.front().second.sound);
+        for (; nextPlayed <= now; nextPlayed += 20.0 / pace) {
+            output.Fill(sound);
+            heard.insert(heard.end(), sound.begin(), sound.end());
+        }
+    }
+    return heard;
+}
+
+// Each syllable on its own, since pauses may change a little.
+void ExpectSyllables(const Sound& said, const Sound& heard, double from, double pace = 1.0)
+{
+    constexpr double Syllable = 1.0 / 3.0, Next = 2.0 / 3.0;
+    auto part = [](const Sound& sound, double begin, double end) {
+        return Sound(sound.begin() + long(begin * VoiceRate), sound.begin() + long(end * VoiceRate));
+    };
+    for (; from + Next < double(said.size()) / VoiceRate; from += Next) {
+        const Likeness syllable =
+            Compare(part(said, from, from + Syllable), part(heard, from * pace, (from + Next) * pace));
+        EXPECT_GT(syllable.likeness, 0.95f) << from;
+        EXPECT_LT(syllable.delay, 120.0f) << from;
+    }
+}
+
+} // namespace
+
+TEST(VoiceOutput, AnUnevenLineIsNotHeard)
+{
+    const Sound said = Speak(6);
+    auto uneven = [](double sent) { return int(sent) / 100 % 2 ? 50.0 : 10.0; };
+    ExpectSyllables(said, Carry(said, uneven), 0);
+}
+
+TEST(VoiceOutput, AHiccupIsSoonMadeUpFor)
+{
+    const Sound said = Speak(4);
+    auto hiccup = [](double sent) { return sent > 700 && sent < 900 ? 900 - sent : 10.0; };
+    ExpectSyllables(said, Carry(said, hiccup), 2);
+}
+
+TEST(VoiceOutput, ClocksNeedNotAgree)
+{
+    const Sound said = Speak(12);
+    for (double pace : {0.98, 1.02})
+        ExpectSyllables(said,
+                        Carry(
+                            said, [](double) { return 10.0; }, pace),
+                        2, pace);
+}
