@@ -19,8 +19,9 @@ class FakeDevice : public VoiceDevice {
 public:
     bool IsThere() override { return true; }
     void Switch(bool newIsOn) override { isOn = newIsOn; }
+    bool HasFailed() const override { return hasFailed; }
 
-    bool isOn = false;
+    bool isOn = false, hasFailed = false;
 };
 
 // Another player, who has his client somewhere else.
@@ -323,7 +324,16 @@ TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
     Run(0.5);
     engine.StopRecording();
     Run(0.1);
-    EXPECT_EQ(failures, 4);
+    EXPECT_EQ(std::exchange(failures, 0), 4);
+
+    // Devices that the system lists and doesn't open.
+    microphone->hasFailed = speaker->hasFailed = true;
+    StoredFiles::Write(file, VoiceClip::Mark);
+    EXPECT_TRUE(engine.StartRecording(file, count));
+    engine.Play(file, count);
+    world.Frame(0.1);
+    world.Frame(0.1);
+    EXPECT_EQ(std::exchange(failures, 0), 2);
 
     engine.Upload(file, count);
     engine.Download("1", file, count);
@@ -331,7 +341,7 @@ TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
     engine.Upload(file, count);
     engine.Download("1", file, count);
     Run(0.1);
-    EXPECT_EQ(failures, 8);
+    EXPECT_EQ(failures, 4);
 }
 
 TEST_F(Voices, AreOffWithoutDevices)

@@ -4,7 +4,8 @@
 #include "protocol/messages/Message.h"
 
 // A player is in one voice room at a time; another one, or none (""), takes its place. Rooms are named after
-// the account that leads a party, "4711", or after a match and the side in it, "12_1".
+// the account that leads a party, "4711", or after a match and a side in it, "12_1". Side 0 is everybody,
+// where there are no teams.
 struct C2G_EnterVoiceRoom_Req : Request {
     std::string RoomId;
     MESSAGE(241, C2G_EnterVoiceRoom_Req, RoomId)
