@@ -353,8 +353,13 @@ TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
     Told();
     VoiceChatController::Close();
     Told();
-    sdk.recorded.Raise(0, sdk.isRecordingTo, "");
-    EXPECT_EQ(Told(), "");
+    const std::string late = sdk.isRecordingTo;
+    VoiceChatController::Open("12_1", "7");
+    Told();
+    VoiceChatController::EnableMic(true);
+    sdk.recorded.Raise(0, late, "");
+    EXPECT_EQ(Told(), "mic on\nrecord " + sdk.NameOf(sdk.isRecordingTo) + "\n");
+    EXPECT_TRUE(VoiceSdkHost::ins->IsRecording());
 }
 
 TEST_F(PushToTalk, TheSwitchGoesBackWhenNothingIsRecorded)
