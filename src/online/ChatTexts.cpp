@@ -21,25 +21,6 @@ size_t CodeLength(std::string_view text)
     return end != std::string_view::npos && end > 1 && text[end] == ']' ? end + 1 : 0;
 }
 
-std::string Draw(std::string_view words)
-{
-    std::string shown;
-    while (!words.empty()) {
-        const size_t length = CodeLength(words);
-        size_t number = std::size(ChatTexts::emoji);
-        if (length > 0)
-            std::from_chars(words.data() + 1, words.data() + length - 1, number);
-        if (number < std::size(ChatTexts::emoji)) {
-            shown += ChatTexts::emoji[number];
-            words.remove_prefix(length);
-            continue;
-        }
-        shown += words.front();
-        words.remove_prefix(1);
-    }
-    return shown;
-}
-
 std::string WithoutTags(std::string text)
 {
     for (size_t from = text.find('<'); from != std::string::npos; from = text.find('<', from)) {
@@ -51,12 +32,43 @@ std::string WithoutTags(std::string text)
     return text;
 }
 
+constexpr std::string_view EmojiStart = "\xee\x80"; // in UTF-8, before the byte that counts them
+
 } // namespace
+
+std::string ChatTexts::Drawn(std::string_view words)
+{
+    std::string drawn;
+    while (!words.empty()) {
+        const size_t length = CodeLength(words);
+        int number = emojiCount;
+        if (length > 0)
+            std::from_chars(words.data() + 1, words.data() + length - 1, number);
+        if (number < emojiCount)
+            drawn.append(EmojiStart) += char(0x80 + number);
+        else
+            drawn += words.front();
+        words.remove_prefix(number < emojiCount ? length : 1);
+    }
+    return drawn;
+}
+
+std::string ChatTexts::Sent(std::string_view drawn)
+{
+    std::string words;
+    while (!drawn.empty()) {
+        const std::string_view from = drawn;
+        const uint32_t letter = NextLetter(drawn);
+        words += IsEmoji(letter) ? fmt::format("[{}]", letter - FirstEmoji)
+                                 : std::string(from.substr(0, from.size() - drawn.size()));
+    }
+    return words;
+}
 
 std::string ChatTexts::Line(const ChatData& line)
 {
     const bool isRecruit = line.typeId == 0 && line.param != 0; // in the game's own words
-    return isRecruit ? line.msg : Draw(SocialTexts::Words(line.msg, LongestLine));
+    return isRecruit ? line.msg : Drawn(SocialTexts::Words(line.msg, LongestLine));
 }
 
 std::string ChatTexts::Ticker(const ChatData& line)
@@ -73,7 +85,7 @@ std::string ChatTexts::Ticker(const ChatData& line)
             weight += before - rest.size();
         }
     }
-    std::string begin = Draw(std::string_view(words).substr(0, words.size() - rest.size()));
+    std::string begin = Drawn(std::string_view(words).substr(0, words.size() - rest.size()));
     for (size_t at = 0; (at = begin.find('<', at)) != std::string::npos;)
         begin.replace(at, 1, "＜");
     return SocialTexts::Red(SocialTexts::Literal(line.friendData.Name) + "：") + begin +

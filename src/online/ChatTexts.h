@@ -7,7 +7,11 @@ struct ChatData;
 
 namespace ChatTexts {
 
-inline constexpr std::string_view emoji[]{"😂", "😭", "😡", "😍", "😮", "😎", "😴", "👍", "👋", "❤", "🎉", "🍕", "🏆"};
+inline constexpr int emojiCount = 20;
+
+// Small pictures as a text on the screen has them, and back as people send them.
+std::string Drawn(std::string_view words);
+std::string Sent(std::string_view drawn);
 
 std::string Line(const ChatData& line); // tags in it are the game's own only where it calls for players
 

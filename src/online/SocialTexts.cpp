@@ -6,13 +6,15 @@ namespace {
 
 constexpr int LongestName = 20; // letters; the game's own names are shorter
 
-// Control letters, line ends, and the marks that turn a line around, join or tint letters, or take no room.
+// Control letters, line ends, the marks that turn a line around, join or tint letters, or take no room, and
+// what has another meaning on each device.
 bool IsSeen(uint32_t letter)
 {
     return letter >= 0x20 && !(letter >= 0x7f && letter < 0xa0) && letter != 0xad && letter != 0x61c &&
            !(letter >= 0x200b && letter <= 0x200f) && !(letter >= 0x2028 && letter <= 0x202e) &&
            !(letter >= 0x2060 && letter <= 0x206f) && !(letter >= 0xfe00 && letter <= 0xfe0f) &&
-           letter != 0xfeff && !(letter >= 0x1f3fb && letter <= 0x1f3ff) && letter < 0xe0000;
+           !(letter >= 0xe000 && letter <= 0xf8ff) && letter != 0xfeff &&
+           !(letter >= 0x1f3fb && letter <= 0x1f3ff) && letter < 0xe0000;
 }
 
 } // namespace

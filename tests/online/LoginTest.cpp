@@ -10,6 +10,7 @@
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
 #include "fighters/Player.h"
+#include "online/ChatTexts.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/HeartBeatComponent.h"
@@ -540,7 +541,7 @@ TEST_F(Visit, PeopleChatAndJoinFromALine)
     chat.inputField->SetText("Hi[0]");
     chat.OnClickSend();
     ASSERT_TRUE(Until([&] { return line(0) && !annHears.empty(); }));
-    EXPECT_EQ(line(0)->itemMe->msg->text, "Hi😂");
+    EXPECT_EQ(line(0)->itemMe->msg->text, ChatTexts::Drawn("Hi[0]"));
     EXPECT_EQ(annHears[0], "Hi[0]");
 
     ann->Send(C2G_GateTeamInviteOther{0, 1});

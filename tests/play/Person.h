@@ -17,7 +17,8 @@ public:
             world->Get<InputMapping>().PadConnected(1, "pad", "A pad", false);
     }
 
-    // A control of that name in the current menu. False: it isn't there, can't answer or can't be reached.
+    // A control of that name in the current menu, or in what lies over it without driving. False: it isn't
+    // there, can't answer or can't be reached.
     bool Press(std::string_view name)
     {
         Control* control = FindControl(name);
@@ -49,14 +50,19 @@ public:
 
     Control* FindControl(std::string_view name) const
     {
-        UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
         Control* found = nullptr;
-        if (menu)
-            menu->gameObject().VisitTree(false, [&](const GameObject& part) {
+        const auto look = [&](GameObject& menu) {
+            menu.VisitTree(false, [&](const GameObject& part) {
                 if (part.Name() == name && !found)
                     found = part.Get<Control>();
                 return found != nullptr;
             });
+        };
+        if (UIMenuBase* menu = UIManager::Instance().GetCurrentMenu())
+            look(menu->gameObject());
+        for (GameObject* other : world->Get<Selection>().beside)
+            if (other && !found)
+                look(*other);
         return found;
     }
 

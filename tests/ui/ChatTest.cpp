@@ -26,6 +26,11 @@ C_FriendData Somebody(int64_t account, std::string name, int state = 100)
     return {account, std::move(name), state, 2, 30, 40, 50, 0, 0, account};
 }
 
+std::string Emoji(int number)
+{
+    return ChatTexts::Drawn(fmt::format("[{}]", number));
+}
+
 std::string TickerOf(std::string words)
 {
     ChatData line;
@@ -51,13 +56,27 @@ TEST(ChatTexts, TheTickerShowsABeginningOfEvenWidth)
         {a.substr(0, 25), a.substr(0, 25)},
         {chinese(10), chinese(9) + "..."},
         {chinese(9), chinese(9)},
-        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + "😭..."},  // weighs 2
-        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + "🏆..."}, // weighs 3
+        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + Emoji(1) + "..."},   // weighs 2
+        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + Emoji(12) + "..."}, // weighs 3
         {"<b>Hi</b> <3 [99]", "Hi ＜3 [99]"},
         {"[99999999999999999999] [] [", "[99999999999999999999] [] ..."},
     };
     for (const auto& [words, shown] : lines)
         EXPECT_EQ(TickerOf(words), shown);
+}
+
+TEST(ChatTexts, EachSmallPictureIsALetterOfItsOwn)
+{
+    UseGameContent();
+    for (int number = 0; number < ChatTexts::emojiCount; ++number) {
+        const std::string sent = fmt::format("Hi [{}]!", number), drawn = ChatTexts::Drawn(sent);
+        EXPECT_EQ(LetterCount(drawn), 5) << drawn;
+        EXPECT_EQ(ChatTexts::Sent(drawn), sent);
+        EXPECT_TRUE(Library::Find("sprite", fmt::format("emoji-{}", number))) << number;
+    }
+    ChatData line;
+    line.msg = fmt::format("Hi [{}] [", ChatTexts::emojiCount) + Emoji(0); // nobody types that letter
+    EXPECT_EQ(ChatTexts::Line(line), fmt::format("Hi [{}] [", ChatTexts::emojiCount));
 }
 
 struct Chat : MatchTest {
@@ -141,6 +160,36 @@ TEST_F(Chat, TheTickerWalksThroughTheWorldsLinesAndPastAHundred)
     EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("news"));
 }
 
+TEST_F(Chat, KeysAndPadsOpenItFromTheLobbyAndTheLadder)
+{
+    ServerConfig::ins.mRemoteMode = true;
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
+    world.Run(0.3);
+    auto& chat = *As<UIMenuChat>(ui.FindMenu(MenuType::Chat));
+    const auto openAndClose = [&](Person::By by, MenuType below) {
+        SCOPED_TRACE(NameOf(by));
+        Person person(world, by);
+        world.Run(3.5); // a new pad's banner is gone
+        ASSERT_TRUE(person.Press("Chat"));
+        EXPECT_TRUE(ui.IsCurrent(MenuType::Chat));
+        ASSERT_TRUE(person.GoBack("BTN_CLOSE"));
+        world.Run(0.5);
+        EXPECT_TRUE(ui.IsCurrent(below));
+    };
+    for (Person::By by : {Person::By::Finger, Person::By::Keys, Person::By::Pad})
+        openAndClose(by, MenuType::Lobby);
+    EXPECT_EQ(chat.chatObj->position.x, 250.0f);
+
+    auto& ranks = *ui.GetMenu(MenuType::RankLobby);
+    ui.PushMenu(ranks, true);
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
+    world.Run(0.5);
+    for (Person::By by : {Person::By::Finger, Person::By::Keys})
+        openAndClose(by, MenuType::RankLobby);
+    ranks.UIResponse_Close();
+    EXPECT_EQ(chat.chatObj->position.x, 250.0f);
+}
+
 TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
 {
     UIMenuChat& chat = Open();
@@ -173,7 +222,7 @@ TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
     Say(UIMenuChat::Private, Me, "yes?", Ben);
     Say(UIMenuChat::Private, Me, "not to Ben", Ann);
     Say(UIMenuChat::Private, Ann, "nor from him");
-    EXPECT_THAT(Lines(chat), testing::ElementsAre("hey😂", "ho", "me: yes?"));
+    EXPECT_THAT(Lines(chat), testing::ElementsAre("hey" + Emoji(0), "ho", "me: yes?"));
     EXPECT_EQ(people.GetChatFriendsNum(), 1);
 
     people.teamList = {{0, 1, Somebody(Me, "Bob"), 0}, {0, 0, Somebody(Ann, "Ann"), 0}};
@@ -205,7 +254,8 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     EXPECT_EQ(chat.inputField->text, "");
     Press("OpenEmoji");
     Press("Emoji12");
-    EXPECT_EQ(chat.inputField->text, "[12]");
+    EXPECT_EQ(chat.inputField->text, Emoji(12));
+    EXPECT_EQ(ChatTexts::Sent(chat.inputField->text), "[12]");
     EXPECT_FALSE(chat.emojiObj->IsActive());
     Press("Private");
     Press("Send"); // to whom?

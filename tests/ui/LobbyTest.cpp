@@ -27,12 +27,12 @@ struct Lobby : ScriptedMatch {
     InputMapping& input = world.Get<InputMapping>();
     UIMenuLobby* lobby = nullptr;
 
-    // Three characters are anybody's, each other one costs two adverts.
+    // Three characters are anybody's, each other one costs two adverts. The gift is taken.
     void SetUp() override
     {
-        for (std::string_view key :
-             {"LastChoisedCharacterIndex", "freeGetCharacter", "Milk", "Donut", "Cake"})
+        for (std::string_view key : {"LastChoisedCharacterIndex", "Milk", "Donut", "Cake"})
             StoredSettings::Remove(key);
+        StoredSettings::SetInt("freeGetCharacter", 1);
         auto& config = ConfigDyncmicClient::ins = {};
         for (int i = 0; i < 20; ++i)
             config.AdConfig.emplace_back().num = i < 3 ? 0 : 2;
@@ -143,7 +143,6 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
 // Also what is locked, by the stick and one button.
 TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
 {
-    StoredSettings::SetInt("freeGetCharacter", 1);
     input.PadConnected(1, "first", "First pad", false);
     Run(3.0);
     ui.AssignAllPlayersToEventSystem();
@@ -227,6 +226,7 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
         ((wanted.*flags = true), ...);
         EXPECT_TRUE(lobby->WhatIsShown() == wanted) << when;
     };
+    StoredSettings::Remove("freeGetCharacter");
     expect("a fresh start", &Shown::main, &Shown::readyMark, &Shown::freeOffer);
     lobby->setCharacterIndex(5, true);
     expect("a gift", &Shown::main, &Shown::freeCharacter, &Shown::freeOffer);
@@ -236,6 +236,8 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("matches win it", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
 
     lobby->OnClickToOpenSingleMode(); // with the confirmed one
+    expect("the gift comes first", &Shown::singlePlay, &Shown::freeOffer);
+    StoredSettings::SetInt("freeGetCharacter", 1);
     expect("single play", &Shown::singlePlay, &Shown::next);
     lobby->onClickCharacterGrid(9);
     expect("another character", &Shown::singlePlay, &Shown::lockTips);
@@ -251,7 +253,7 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     lobby->OnClickReduce();
     expect("none left", &Shown::singlePlay, &Shown::botPanel);
     lobby->OnClickToBack();
-    expect("back", &Shown::main, &Shown::readyMark, &Shown::freeOffer);
+    expect("back", &Shown::main, &Shown::readyMark);
 
     ConfigDyncmicClient::ins.ADIsOn = false;
     settings.UnlockedItems.unlockedCharacters = {CharacterType::Chips, CharacterType::Banana};
@@ -267,8 +269,22 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
 {
     DrawSpritesFrom(FindContentFolder());
     const std::pair<const char*, std::function<void()>> views[] = {
-        {"main", [&] { lobby->setCharacterIndex(0, true); }},
+        {"main",
+         [&] {
+             StoredSettings::Remove("freeGetCharacter");
+             lobby->setCharacterIndex(0, true);
+         }},
         {"gift", [&] { lobby->setCharacterIndex(5, true); }},
+        {"gift beside the grid",
+         [&] {
+             lobby->OnClickToOpenSingleMode();
+             lobby->onClickCharacterGrid(5);
+         }},
+        {"main, without a gift",
+         [&] {
+             StoredSettings::SetInt("freeGetCharacter", 1);
+             lobby->OnClickToBack();
+         }},
         {"advert", [&] { lobby->setCharacterIndex(9, true); }},
         {"matches", [&] { lobby->setCharacterIndex(10, true); }},
         {"characters", [&] { lobby->OnClickToOpenSingleMode(); }},

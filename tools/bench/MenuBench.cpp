@@ -7,12 +7,14 @@
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/RandomNames.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
 
 namespace {
@@ -154,6 +156,44 @@ void FriendsFrame(benchmark::State& state)
 }
 BENCHMARK(FriendsFrame)
     ->Name("a frame of a thousand friends flying by, most 1 ms")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
+
+// The whole world talks at once: a new line in each frame, under the eyes of whoever reads.
+void ChatFrame(benchmark::State& state)
+{
+    OpenStage open;
+    if (!open.painter)
+        return state.SkipWithError("no picture here");
+    open.stage.reset();
+    for (Canvas* canvas : open.runner.world.FindAll<Canvas>(true))
+        canvas->SetEnabled(true);
+    PlayerManager& people = PlayerManager::Instance();
+    people.Listen();
+    UIManager::Instance().PopAllMenus();
+    UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
+    if (state.range(0))
+        UIManager::Instance().GetMenu<UIMenuChat>(UIMenuBase::MenuType::Chat)->OnClickChat();
+    int said = 0;
+    const auto hear = [&] {
+        const C_FriendData speaker{said % 40 + 1, RandomNames::GetRandomName(said), 100, said % 21};
+        const D2C_TalkGet line{{}, UIMenuChat::World, fmt::format("Who is in? [{}]", said % 20), speaker};
+        MsgListener::SendMessage(ListenerType::D2C_TalkGet, line);
+        ++said;
+        open.Frame();
+    };
+    for (int i = 0; i < 60; ++i)
+        hear();
+    NoDriver none;
+    for (auto _ : state)
+        hear();
+    people.unInit();
+    state.counters["triangles"] = open.painter->LastFrame().triangles;
+}
+BENCHMARK(ChatFrame)
+    ->Name("a frame of the chat with a new line in it, most 1 ms; unfolded")
+    ->Arg(0)
+    ->Arg(1)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 

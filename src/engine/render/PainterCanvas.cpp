@@ -310,11 +310,23 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
 
     auto draw = [&](float outline, Color colour, Vec2 offset, bool keepsTags) {
         for (const TextLayout::Letter& letter : layout.letters) {
-            if (letter.code == ' ')
-                continue;
             float wanted = letter.size * scale;
-            if (wanted < 1.0f)
+            if (letter.code == ' ' || wanted < 1.0f)
                 continue;
+            float width = layout.widths[size_t(letter.line)];
+            float left = text.align == Align::Left    ? area.low.x
+                         : text.align == Align::Right ? area.high.x - width
+                                                      : area.Middle().x - width * 0.5f;
+            Vec2 start = Vec2(left + letter.place.x, top - letter.place.y) + offset;
+            if (IsEmoji(letter.code)) {
+                // It keeps its own colours and line, and hangs a little below the letters.
+                const Sprite& emoji = sprites.Named(fmt::format("emoji-{}", letter.code - FirstEmoji));
+                Vec2 low = start + Vec2(0.04f, -0.27f) * letter.size;
+                if (keepsTags)
+                    SetQuad(stream.Quad(), place, low, low + Vec2(1.22f * letter.size), emoji.spot,
+                            Packed(Color(1.0f, 1.0f, 1.0f, colour.a * alpha)));
+                continue;
+            }
             float steps = std::exp2(std::round(std::log2(wanted) * 8.0f) / 8.0f);
             int pixels = std::clamp(int(std::lround(wanted < 48.0f ? wanted : steps)), 4, 220);
             float unit = letter.size / float(pixels); // canvas units for a pixel of the letter
@@ -323,11 +335,6 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
             const Letter& drawn = LetterOf(letter.code, font, pixels, quarters);
             if (drawn.isEmpty)
                 continue;
-            float width = layout.widths[size_t(letter.line)];
-            float left = text.align == Align::Left    ? area.low.x
-                         : text.align == Align::Right ? area.high.x - width
-                                                      : area.Middle().x - width * 0.5f;
-            Vec2 start = Vec2(left + letter.place.x, top - letter.place.y) + offset;
             Vec2 high = start + drawn.corner * unit, low = {high.x, high.y - drawn.size.y * unit};
             bool isExact = isUpright && std::abs(float(pixels) - wanted) < 0.5f;
             if (isExact) {

@@ -82,6 +82,8 @@ Control* Control::FindSelectable(Vec2 way) const
         float along = glm::dot(way, to);
         if (along <= 0.01f) // a pixel's rounding is no way
             continue;
+        if (2.0f * along * along < glm::dot(to, to) && world.Get<Selection>().IsBeside(other->gameObject()))
+            continue;
         float score = along / glm::dot(to, to);
         if (score > bestScore) {
             bestScore = score;

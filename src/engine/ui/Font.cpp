@@ -65,6 +65,8 @@ unsigned Font::Find(uint32_t letter) const
 
 float Font::Advance(uint32_t letter)
 {
+    if (IsEmoji(letter))
+        return 1.3f;
     auto known = advances.find(letter);
     if (known != advances.end())
         return known->second;

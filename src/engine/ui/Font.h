@@ -35,5 +35,13 @@ private:
     std::unordered_map<uint32_t, float> advances;
 };
 
+// Letters from here on are small pictures, as tall as their line: the sprites emoji-0, emoji-1 and so on.
+inline constexpr uint32_t FirstEmoji = 0xe000, LastEmoji = 0xe03f;
+
+inline bool IsEmoji(uint32_t letter)
+{
+    return letter >= FirstEmoji && letter <= LastEmoji;
+}
+
 // The letters of a UTF-8 text; a broken byte becomes a question mark.
 uint32_t NextLetter(std::string_view& text);

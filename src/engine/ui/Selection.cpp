@@ -28,7 +28,13 @@ GameObject* Selection::Within() const
 bool Selection::Reaches(const GameObject& object) const
 {
     const GameObject* within = Within();
-    return within && object.IsUnder(*within);
+    return within && (object.IsUnder(*within) || (within == menu && IsBeside(object)));
+}
+
+bool Selection::IsBeside(const GameObject& object) const
+{
+    return std::any_of(beside.begin(), beside.end(),
+                       [&](GameObject* other) { return other && object.IsUnder(*other); });
 }
 
 void Selection::NavigateOver(GameObject& part, std::function<void()> onCancel)

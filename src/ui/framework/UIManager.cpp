@@ -118,8 +118,7 @@ UIMenuBase* UIManager::InstantiateUI(const Template& menuTemplate)
     return nullptr;
 }
 
-// Shows it in front of whatever isn't nearer.
-void UIManager::Activate(UIMenuBase& menu)
+void UIManager::BringToFront(UIMenuBase& menu)
 {
     GameObject& object = menu.gameObject();
     if (shakeRoot && object.Parent() == shakeRoot) {
@@ -129,7 +128,6 @@ void UIManager::Activate(UIMenuBase& menu)
             --place;
         object.SetSiblingIndex(place);
     }
-    object.SetActive(true);
 }
 
 UIMenuBase* UIManager::GetCurrentMenu() const
@@ -155,7 +153,8 @@ void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
         if (disableCurrentMenu && menuStack.back() != &menu) // fingers on it would be lost
             menuStack.back()->gameObject().SetActive(false);
     }
-    Activate(menu);
+    BringToFront(menu);
+    menu.gameObject().SetActive(true);
     menu.Init();
     menuStack.push_back(menu);
     FollowCurrentMenu();
@@ -192,7 +191,8 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
         return;
     if (!menuOverlays.empty())
         menuOverlays.back()->Suspend();
-    Activate(*menu);
+    BringToFront(*menu);
+    menu->gameObject().SetActive(true);
     menu->Init();
     menuOverlays.push_back(menu);
     FollowCurrentMenu();
@@ -226,13 +226,17 @@ bool UIManager::IsMenu(const UIMenuBase* menu) const
     return menu && std::find(menuStack.begin(), menuStack.end(), menu) != menuStack.end();
 }
 
-// Keys and pads move among the controls of the current menu only, from where they last were in it.
+// Keys and pads move among the controls of the current menu, from where they last were in it, and of what
+// lies over it without driving.
 void UIManager::FollowCurrentMenu()
 {
     UIMenuBase* current = GetCurrentMenu();
+    Selection& selection = World::Current().Get<Selection>();
+    selection.beside.clear();
+    for (auto over = menuOverlays.rbegin(); over != menuOverlays.rend() && (*over)->isPassive; ++over)
+        selection.beside.emplace_back((*over)->gameObject());
     if (current == drivenMenu)
         return;
-    Selection& selection = World::Current().Get<Selection>();
     GameObject* selected = selection.Selected();
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
         drivenMenu->lastSelection = selected; // an overlay came over it

@@ -43,6 +43,7 @@ public:
     void PopMenu(bool resumeLastMenu = true);
     void PopAllMenus();
     void AddOverlayMenu(UIMenuBase* menu);
+    void BringToFront(UIMenuBase& menu); // of whatever isn't nearer
     void RemoveOverlayMenu(UIMenuBase* menu, bool resume);
     void RemoveAllOverlayMenu(bool resume);
     bool IsOverlayMenu(const UIMenuBase* menu) const;
@@ -112,7 +113,6 @@ private:
     static void Show(Canvas* canvas, bool isShown);
     bool Register(UIMenuBase& menu);
     UIMenuBase* InstantiateUI(const Template& menuTemplate);
-    void Activate(UIMenuBase& menu);
     void FollowCurrentMenu();
 
     Sequence StartMatch(Ref<GameObject> button, bool rematch);

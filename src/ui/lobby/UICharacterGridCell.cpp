@@ -74,6 +74,12 @@ void UICharacterGridCell::ShowLock(bool isLocked)
         padlock->SetActive(isLocked);
 }
 
+void UICharacterGridCell::ShowProgress(const std::string& won)
+{
+    if (progress)
+        progress->text = won;
+}
+
 void UICharacterGridCell::UpdateColors()
 {
     sprite->sprite = CurrentCharacter().lobbySpriteIdle;

@@ -44,6 +44,7 @@ public:
     void CheckLockedState();
     void UpdateColors();
     void RemoveLockUI() { ShowLock(false); }
+    void ShowProgress(const std::string& won); // beside the padlock
 
     const CharacterLook& CurrentCharacter() const
     {
@@ -79,6 +80,7 @@ public:
     Ref<GameObject> container; // what grows, shakes and holds the bubbles
     Ref<Image> background, outline, sprite;
     Ref<GameObject> padlock, freeTimeTxt;
+    Ref<Text> progress;
     Ref<UIRect> altBackground;
 
     static constexpr Color backgroundColorNeutral{0.85f, 0.85f, 0.85f, 1.0f};
@@ -86,7 +88,7 @@ public:
     static constexpr float altBackgroundOffset = 14.0f, Selected_Scale = 1.15f, Hidden_Scale = 0.5f;
 
     FIELDS(UICharacterGridCell, altCharacterTemplate, container, background, outline, sprite, padlock,
-           freeTimeTxt, altBackground)
+           freeTimeTxt, progress, altBackground)
 
 private:
     void ShowLock(bool isLocked);

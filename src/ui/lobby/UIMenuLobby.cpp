@@ -106,8 +106,6 @@ void UIMenuLobby::Init()
         SetActive(cell->freeTimeTxt, !config.ADIsOn && config.FreeForLimitedTime && cell->index > 0);
     RefreshHeader();
     fightReady = false;
-    UIManager& ui = UIManager::Instance();
-    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Chat), false); // it would lie behind
     ShowMainView();
     choosing.Stop();
     choosing = Start(CharacterGrid());
@@ -147,12 +145,12 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     bool isLocked = cell && !IsGridCellUnlocked(*cell);
     bool winsByAdverts = ConfigDyncmicClient::ins.ADIsOn;
     bool choosesCharacter = (view == View::Main || IsPicking()) && !isSuspended;
-    bool hasGift = winsByAdverts && StoredSettings::GetInt("freeGetCharacter") == 0;
+    const bool hasGift = HasGift();
 
     Shown shown;
     shown.main = view == View::Main;
     shown.singlePlay = (IsPicking() || view == View::Bots) && !isSuspended;
-    shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked;
+    shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked && !hasGift;
     shown.botPanel = view == View::Bots && !isSuspended;
     shown.difficulty = shown.botPanel && GetNumBotUIPlayers() > 0;
     shown.together = shown.main && ConfigDyncmicClient::ins.isOpenTimeLimtGame;
@@ -166,7 +164,7 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     shown.voice = (isInRoom || (shown.wait && !isStartGame)) && ServerConfig::ins.mVoiceChat;
     shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
-    shown.freeOffer = shown.main && hasGift;
+    shown.freeOffer = (shown.main || view == View::Characters) && !isSuspended && hasGift;
     shown.freeCharacter = choosesCharacter && hasGift && isLocked && characterIndex < numGridColumns;
     if (choosesCharacter && winsByAdverts && isLocked && !shown.freeCharacter) {
         shown.advert = WayToWin(characterIndex).typeId == 0;
@@ -191,7 +189,7 @@ void UIMenuLobby::RefreshView()
     ShowAnew(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
-    SetActive(freeText, now.freeOffer);
+    SetActive(freeText, now.freeOffer || now.advert);
     SetActive(matchBtn, now.together);
     ShowAnew(matchStartBtn, now.search);
     SetActive(matchWaitPanel, now.wait);
@@ -238,6 +236,7 @@ void UIMenuLobby::PlaceSlots()
         slot->ScheduleLayoutUpdate();
     }
     unlocks->position.y = isMain ? 100.0f : 180.0f;
+    freeText->Get<UIRect>()->position = isMain ? Vec2(0.0f, -250.0f) : Vec2(-360.0f, -80.0f);
 }
 
 void UIMenuLobby::OnEnabled()

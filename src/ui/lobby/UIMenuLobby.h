@@ -46,7 +46,7 @@ public:
         bool advert = false;        // wins it
         bool lockTips = false;      // say what else wins it
         bool freeCharacter = false; // it can be had as a gift
-        bool freeOffer = false;     // there is a gift to be had
+        bool freeOffer = false;     // there is a gift to be had; before it is taken nobody plays alone
         bool together = false;      // a match with others is offered
         bool search = false;        // for them
         bool wait = false;
@@ -180,7 +180,9 @@ public:
     Ref<GameObject> roomPlaces; // of the own fighter and his guests
     Ref<UIRect> unlocks;        // what wins a character; higher beside the grid
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
-    Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn, freeText;
+    Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn;
+    Ref<GameObject> freeText;   // the gift, or what the character still costs
+    Ref<Text> advertisementTxt; // says so
     Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips, waitStartTxt;
@@ -197,10 +199,10 @@ public:
     FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
                  slots, grid, places, roomPlaces, unlocks, mainView, singlePlayView, nextBtn,
                  fightPromptContainer, difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn,
-                 lockTips, freeBtn, freeText, optionsBtn, ornamentBtn, shopBtn, nameInput, numBots, tipTxt,
-                 playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties, changeHatPFX,
-                 matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips, waitStartTxt,
-                 waitStartBtn, friendInvitationBtn, voice)
+                 lockTips, freeBtn, freeText, advertisementTxt, optionsBtn, ornamentBtn, shopBtn, nameInput,
+                 numBots, tipTxt, playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties,
+                 changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips,
+                 waitStartTxt, waitStartBtn, friendInvitationBtn, voice)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,
@@ -254,6 +256,8 @@ private:
 
     // Unlocks.
     void RefreshLockTexts();
+    bool HasGift() const;
+    std::string Progress(int index) const;
     static AdConfig WayToWin(int index);
     std::string CounterKey(int index) const;
     int Watched(int index) const;

@@ -82,8 +82,10 @@ void UIMenuLobby::OnClickToShowRankLobby()
         return;
     Reporter::Event("ModeSelect", "RankMode");
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby))
+    if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby)) {
         ui.PushMenu(*ranks, true);
+        UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
+    }
 }
 
 void UIMenuLobby::BeginStartMatch(int matchType, bool)

@@ -10,6 +10,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuUnlocked.h"
+#include "ui/widgets/UIRankLevel.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
             won.push_back(cell.character.type);
         cell.CheckLockedState();
     }
+    cell.ShowProgress(Progress(index));
     if (index == characterIndex)
         RefreshLockTexts();
 }
@@ -63,22 +65,41 @@ void UIMenuLobby::InitPlayAdvertisementCount()
         RefreshPlayAdvertisementCount(i);
 }
 
+// There is one to be had, and nobody has taken it.
+bool UIMenuLobby::HasGift() const
+{
+    return ConfigDyncmicClient::ins.ADIsOn && StoredSettings::GetInt("freeGetCharacter") == 0 &&
+           std::any_of(characterGridCells.begin(), characterGridCells.end(), [](UICharacterGridCell* cell) {
+               return cell->index < numGridColumns && !IsGridCellUnlocked(*cell);
+           });
+}
+
+std::string UIMenuLobby::Progress(int index) const
+{
+    const AdConfig way = WayToWin(index);
+    const int won = way.typeId == ByAdverts ? Watched(index) : ProgressOf(way);
+    return fmt::format("{}/{}", std::clamp(won, 0, std::max(way.num, 0)), way.num);
+}
+
 void UIMenuLobby::RefreshLockTexts()
 {
-    AdConfig way = WayToWin(characterIndex);
-    int progress = way.typeId == ByAdverts ? Watched(characterIndex) : ProgressOf(way);
+    const AdConfig way = WayToWin(characterIndex);
+    const auto text = [](std::string_view term) { return Localization::Text(term); };
+    const auto missing = [&](int won) { return Red(std::max(way.num - won, 0)); };
     if (ADCount)
-        ADCount->text = fmt::format("{}/{}", progress, way.num);
+        ADCount->text = Progress(characterIndex);
+    if (advertisementTxt)
+        advertisementTxt->text =
+            HasGift() ? text("马上免费获取一名角色")
+                      : text("观看视频解锁该角色") + missing(Watched(characterIndex)) + text("次");
     Text* tips = lockTips ? lockTips->GetInChildren<Text>(true) : nullptr;
     if (!tips || way.typeId == ByAdverts)
         return;
-    auto text = [](std::string_view term) { return Localization::Text(term); };
     if (way.typeId == ByRankedMatches)
         tips->text = text("完成") + std::to_string(way.num) + text("局排位赛解锁该角色") +
-                     Red(way.num - progress) + text("局");
+                     missing(ProgressOf(way)) + text("局");
     else
-        tips->text =
-            text("达到") + " " + text("Txt_Rank_Level") + std::to_string(way.num) + text("段位解锁该角色");
+        tips->text = text("达到") + " " + UIRankLevel::NameOf(way.num) + text("段位解锁该角色");
 }
 
 int UIMenuLobby::ProgressOf(const AdConfig& way) const

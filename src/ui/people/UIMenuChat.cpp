@@ -40,6 +40,7 @@ void UIMenuChat::ShowAt(float posX, Place typeId)
     if (!chat)
         return;
     ui.AddOverlayMenu(chat);
+    ui.BringToFront(*chat);
     chat->SetChatMsgPosition(posX, typeId);
 }
 
@@ -256,16 +257,19 @@ void UIMenuChat::SyncChat(const D2C_TalkGet& message)
     SetFriendChatNum();
 }
 
+// As long as others read it, in which a small picture counts for several letters.
 void UIMenuChat::OnNameInPutOver(const std::string& text)
 {
-    const std::string allowed = SensitiveCfg::SensitiveCheck(text);
-    inputField->SetText(FirstLetters(allowed, LongestLine));
+    std::string allowed = SensitiveCfg::SensitiveCheck(text);
+    while (LetterCount(ChatTexts::Sent(allowed)) > LongestLine)
+        allowed = FirstLetters(allowed, LetterCount(allowed) - 1);
+    inputField->SetText(allowed);
 }
 
 void UIMenuChat::OnClickSend()
 {
     inputField->EndEdit();
-    const std::string text = inputField->text;
+    const std::string text = ChatTexts::Sent(inputField->text);
     if (text.empty())
         return;
     if (curSelectIndex != Private)
@@ -289,8 +293,8 @@ void UIMenuChat::OnClickCloseEmoji()
 
 void UIMenuChat::OnClickSelectEmoji(int index)
 {
-    const std::string text = inputField->text + fmt::format("[{}]", index);
-    if (LetterCount(text) <= LongestLine) // half of one would be letters
+    const std::string text = inputField->text + ChatTexts::Drawn(fmt::format("[{}]", index));
+    if (LetterCount(ChatTexts::Sent(text)) <= LongestLine)
         inputField->SetText(text);
     OnClickCloseEmoji();
 }

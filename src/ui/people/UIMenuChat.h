@@ -26,8 +26,8 @@ public:
         isPassive = true; // while it is one line
     }
 
-    // Over the lobby, if it isn't there yet, with its line so far right of the middle. Nothing in a build
-    // that can't play online.
+    // Over whatever leads to a match, with its line so far right of the middle. Nothing in a build that can't
+    // play online.
     static void ShowAt(float posX, Place typeId);
     void SetChatMsgPosition(float posX, Place typeId);
 

@@ -11,6 +11,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuCard.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIRankLevel.h"
 
@@ -85,6 +86,12 @@ Sequence UIMenuRankLobby::StartUI()
     Tween::Float(*bottomCanvas, 0.0f, 1.0f, 0.5f, [group = bottomCanvas.Get()](float alpha) {
         group->alpha = alpha;
     }).InRealTime();
+}
+
+void UIMenuRankLobby::UIResponse_Close()
+{
+    UIMenuBase::UIResponse_Close();
+    UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
 }
 
 void UIMenuRankLobby::UIResponse_Continue()
