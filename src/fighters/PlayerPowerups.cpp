@@ -127,7 +127,7 @@ void Player::StartPowerup(PowerupType newPowerup)
         }
         return;
     case PowerupType::ExtraDisc:
-        if (_hasDiscs + pendingDiscs <= 1)
+        if (Decides() && _hasDiscs + pendingDiscs <= 1) // his client knows what is on its way to him
             PickUpDisc();
         break;
     case PowerupType::FireDisc:

@@ -333,13 +333,13 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         std::visit(Replay{*this}, any);
 }
 
-// A mate on another client has passed a disc.
+// A mate on another client has passed a disc. He says where it fell; this player may have run on since.
 bool Player::IsGift(const FighterAction& action) const
 {
-    constexpr float reach = 3.0f;
+    constexpr float reach = 0.5f;
     const auto* taken = std::get_if<Action::ThrowPickedUp>(static_cast<const Action::Any*>(&action));
     const Disc* disc = taken ? AnyDisc(taken->discId, taken->position) : nullptr;
-    return disc && disc->isRemote && glm::distance(disc->Position2D(), Position2D()) < reach;
+    return disc && disc->isRemote && glm::distance(disc->Position2D(), Flat(taken->position)) < reach;
 }
 
 void Player::OnKill(const MP2C_Actor_Kill& message)

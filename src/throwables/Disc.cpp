@@ -1,5 +1,4 @@
 #include "throwables/Disc.h"
-#include <unistd.h>
 
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"

@@ -21,10 +21,10 @@ protected:
     }
     ~Copies() override { ServerConfig::ins.mRemoteMode = false; }
 
-    void Hear(const FighterAction& action)
+    void Hear(const FighterAction& action, int64_t userId = 7)
     {
         C2C_Actor_Brocast message;
-        message.UserID = 7;
+        message.UserID = userId;
         action.Write(message);
         MsgListener::SendMessage(ListenerType::C2C_Actor_Brocast, message);
     }
@@ -63,6 +63,26 @@ TEST_F(Copies, ThrowWhateverThisClientThinksOfTheirHands)
     ASSERT_EQ(copy.thrownDiscs.size(), 1u);
     EXPECT_EQ(copy.thrownDiscs[0]->discId, 33);
     EXPECT_TRUE(copy.thrownDiscs[0]->isRemote);
+}
+
+TEST_F(Copies, HoldNoMoreDiscsThanTheirOwnersClientsSay)
+{
+    copy.SetHasDiscs(1);
+    Hear(Action::SelectPower{PowerupType::ExtraDisc}); // there, one was on its way to him already
+    EXPECT_TRUE(copy.HasPowerup(PowerupType::ExtraDisc));
+    EXPECT_EQ(copy.HasDiscs(), 1);
+}
+
+TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
+{
+    Player& mate = Fighter({20, 0}, 0, 0);
+    mate.userInfo = std::make_shared<UserInfo>();
+    mate.userInfo->UserID = 8;
+    const Vec3 at{14, 0, 0};
+    Hear(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
+    EXPECT_EQ(mate.HasDiscs(), 1);
+    EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
 TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
