@@ -6,6 +6,7 @@
 #include "core/Scoreboard.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/device/Screen.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
@@ -25,6 +26,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UILobbyPlayer.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuPause.h"
 
 #include <unistd.h>
 
@@ -43,7 +45,8 @@ public:
             C2G_StartMatch{{}, 1, 0, GamerBundle{0, fmt::format("P{}", plan.number), plan.number * 3, 0}});
     }
 
-    bool isToStart = false; // the first map is known
+    bool hasStarted = false, isToStart = false; // the first map is known
+    ServerGameState phase = ServerGameState::None;
     std::array<int, Places> deaths{}, killers{};
 
 protected:
@@ -55,9 +58,11 @@ protected:
             for (const GamerInfo& gamer : room->Gamers)
                 PlayerManager::Instance().AddPlayer(gamer);
         }
-        if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message))
-            if (state->GameState == int(ServerGameState::ModeVote))
+        if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message)) {
+            phase = ServerGameState(state->GameState);
+            if (phase == ServerGameState::ModeVote)
                 Send(C2MP_Actor_SelectMode_Ntt{{}, plan.mode});
+        }
         if (const auto* vote = As<MP2C_Actor_ModeVoteResult_Ntt>(kind, message)) {
             ServerConfig::ins.mGameMode = vote->Mode;
             ServerConfig::ins.mMatchScoreGoal = vote->Score;
@@ -68,10 +73,13 @@ protected:
             for (int64_t user : teams->Team1)
                 PlayerManager::Instance().getPlayer(user)->teamId = 2;
         }
-        if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message); change && !hasStarted) {
-            hasStarted = isToStart = true;
-            ServerConfig::ins.mMapId = change->MapInfo->MapId;
-            ServerConfig::ins.mSeed = change->MapInfo->RandomSeed;
+        if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
+            phase = ServerGameState::Ready;
+            if (!hasStarted) {
+                hasStarted = isToStart = true;
+                ServerConfig::ins.mMapId = change->MapInfo->MapId;
+                ServerConfig::ins.mSeed = change->MapInfo->RandomSeed;
+            }
         }
         const auto* kill = As<MP2C_Actor_Kill>(kind, message);
         const Player* victim = kill ? GameManager::Instance().getPlayer(kill->Killed) : nullptr;
@@ -101,7 +109,6 @@ private:
     }
 
     ClientPlan plan;
-    bool hasStarted = false;
 };
 
 void StartMatch(const ClientPlan& plan)
@@ -141,6 +148,20 @@ void StartMatch(const ClientPlan& plan)
     hands.botDifficulty = BotDifficulty::hard;
 }
 
+void Meet(Seat::Event event, const Client& client)
+{
+    if (event == Seat::Event::Leaves) {
+        auto* pause = As<UIMenuPause>(UIManager::Instance().GetMenu(MenuType::Pause));
+        if (client.hasStarted && pause)
+            pause->UIResponse_Quit();
+        else
+            LoginHelper::LeaveGame();
+    } else if (event != Seat::Event::None) {
+        for (auto& hear : World::Current().Get<Screen>().onBackground)
+            hear(event == Seat::Event::Sleeps);
+    }
+}
+
 void Look(const Client& client, Glimpse& glimpse)
 {
     const GameManager& game = GameManager::Instance();
@@ -149,8 +170,8 @@ void Look(const Client& client, Glimpse& glimpse)
     const std::string& level = LevelManager::Instance().currentScene;
     glimpse.round = scores.roundNumber;
     glimpse.state = int(game.gameState);
-    const auto phase = ServerGameState(ServerConfig::ins.mServerGameState);
-    glimpse.isSettled = phase == ServerGameState::Settle || phase == ServerGameState::GameOver;
+    glimpse.phase = int(client.phase);
+    glimpse.isSettled = client.phase == ServerGameState::Settle || client.phase == ServerGameState::GameOver;
     glimpse.isOver = menu && menu->MenuID == MenuType::MatchEnd;
     glimpse.winner = -1;
     glimpse.level[level.copy(glimpse.level, sizeof glimpse.level - 1)] = 0;
@@ -204,6 +225,7 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
             line->Receive({seat.bytesIn, seat.sizeIn});
         if (std::exchange(line->isToStart, false))
             StartMatch(plan);
+        Meet(seat.event, *line);
         if (runner.world.clock.real >= nextBeat) {
             nextBeat = runner.world.clock.real + 3.0;
             line->Call<R2C_HeartBeat>(C2R_HeartBeat());

@@ -61,8 +61,11 @@ void Comparison::LookAtFighter(double now, size_t place, const std::vector<const
                 since.erase(key);
                 return;
             }
-            auto [begun, isNew] = since.try_emplace(key, now);
-            if (!isNew && now - begun->second > longest)
+            // Who keeps changing is always ahead of his copies.
+            Difference& difference = since.try_emplace(key, Difference{now, own}).first->second;
+            if (difference.own != own)
+                difference = {now, own};
+            if (now - difference.begun > longest)
                 Differ(
                     glimpses[i]->round, place,
                     fmt::format("{} {} for its own client {}, {} for client {}", what, own, owner, other, i));

@@ -37,7 +37,11 @@ private:
 
     std::vector<View> views;
     double patience;
-    std::map<std::string, double> since;         // when a difference began
+    struct Difference {
+        double begun;
+        int own; // what the owner's client showed
+    };
+    std::map<std::string, Difference> since;
     std::set<std::string> told;                  // in this round
     std::array<std::deque<Spot>, Places> trails; // where owners have been
     std::array<Spot, Places> rests{};

@@ -9,6 +9,7 @@
 #include "engine/data/ContentSources.h"
 #include "engine/data/Log.h"
 #include "engine/data/Options.h"
+#include "protocol/ServerEnums.h"
 #include "server/Server.h"
 #include "tools/online/Comparison.h"
 
@@ -27,32 +28,85 @@ struct OnlineOptions {
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
     float maxSeconds = 3600.0f;           // of a match
     float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
-    bool trouble = false;                 // somebody leaves or hangs for a while, as the seed says
+    bool trouble = false;                 // somebody leaves, hangs or sleeps for a while, as the seed says
 
     FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter, trouble)
 };
 
-// What befalls one client in the midst of a match.
-struct Trouble {
+// What befalls one client, in whatever phase of the match the seed says.
+class Trouble {
+public:
     explicit Trouble(const OnlineOptions& options)
     {
         if (options.leaveAfter > 0.0f) {
-            begin = double(options.leaveAfter);
+            kind = Kind::Killed;
+            earliest = double(options.leaveAfter);
         } else if (options.trouble) {
+            using enum ServerGameState;
+            std::vector<ServerGameState> phases{ModeVote, Ready, InGame, InGame, InGame, Settle};
+            if (options.mode == MatchPlan::Mode::team)
+                phases.insert(phases.end(), {TeamSelect, Power});
             Random chance(options.seed * 31);
             client = size_t(chance.Range(0, options.clients));
-            begin = chance.Range(2.0f, 150.0f);
-            if (chance.Unit() < 0.5f)
-                end = begin + 10.0;
+            kind = Kind(chance.Range(int(Kind::Killed), int(Kind::Leaves) + 1));
+            phase = phases[size_t(chance.Range(0, int(phases.size())))];
+            if (phase != ModeVote && phase != TeamSelect)
+                earliest = chance.Range(2.0f, 150.0f);
+            delay = chance.Range(0.0f, phase == InGame ? 8.0f : 1.5f);
         }
     }
-    bool IsLeaving(double now) const { return begin > 0.0 && end == 0.0 && now > begin; }
-    bool IsHanging(double now) const { return now > begin && now < end; }
-    // Until it has caught up, a client that hung shows what was.
-    bool IsCatchingUp(double now) const { return now > begin && now < end + 3.0; }
+    // The phase is the one that the client has heard of.
+    void Watch(double now, ServerGameState heard)
+    {
+        if (kind != Kind::None && !begin && now > earliest &&
+            (phase == heard || phase == ServerGameState::None))
+            begin = now + delay;
+    }
+    bool HasBegun(double now) const { return begin && now > *begin; }
+    bool IsGone(double now) const
+    {
+        return HasBegun(now) && (kind == Kind::Killed || (kind == Kind::Leaves && now > *begin + Farewell));
+    }
+    bool IsLeaving(double now) const
+    {
+        return HasBegun(now) && (kind == Kind::Killed || kind == Kind::Leaves);
+    }
+    bool IsAway(double now) const
+    {
+        if (!HasBegun(now))
+            return false;
+        // Who falls asleep hears of it in a last frame.
+        const bool isKept = kind == Kind::Hangs || (kind == Kind::Sleeps && now > *begin + Step);
+        return isKept && now < *begin + Away;
+    }
+    // Until it has caught up, a client that was away shows what was.
+    bool IsCatchingUp(double now) const
+    {
+        return HasBegun(now) && !IsLeaving(now) && now < *begin + Away + 3.0;
+    }
+
+    // What the client is told of it, once.
+    Seat::Event Tell(double now)
+    {
+        if (!HasBegun(now) || (kind != Kind::Sleeps && kind != Kind::Leaves))
+            return Seat::Event::None;
+        if (!std::exchange(isTold, true))
+            return kind == Kind::Sleeps ? Seat::Event::Sleeps : Seat::Event::Leaves;
+        const bool wakes = kind == Kind::Sleeps && !IsAway(now) && !std::exchange(hasWoken, true);
+        return wakes ? Seat::Event::Wakes : Seat::Event::None;
+    }
 
     size_t client = 0;
-    double begin = 0.0, end = 0.0; // no end: it is gone
+
+private:
+    enum class Kind { None, Killed, Hangs, Sleeps, Leaves };
+    static constexpr double Away = 10.0, Farewell = 1.0; // seconds
+
+    Kind kind = Kind::None;
+    ServerGameState phase = ServerGameState::None; // any
+    double earliest = 0.0, delay = 0.0;
+    std::optional<double> begin;
+    bool isTold = false, hasWoken = false;
 };
 
 // Bytes on their way. They arrive in order, each piece after its own delay.
@@ -147,11 +201,11 @@ Value PlayMatch(const OnlineOptions& options)
 
     std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-online-XXXXXX").string();
     folder = mkdtemp(folder.data());
-    Comparison comparison(clients.size(), 0.6 + 2.0 * double(options.delay + options.jitter) / 1000.0);
+    Comparison comparison(clients.size(), 0.15 + 2.0 * double(options.delay + options.jitter) / 1000.0);
     std::vector<const Glimpse*> glimpses;
     double now = 0.0;
-    const Trouble trouble(options);
-    bool isOver = false, hasLeft = false;
+    Trouble trouble(options);
+    bool isOver = false, hasLeft = false, isGone = false;
     {
         Server server(ServerSettings(options, folder));
         for (size_t i = 0; i < clients.size(); ++i) {
@@ -165,15 +219,22 @@ Value PlayMatch(const OnlineOptions& options)
         Random chance(options.seed);
         while (!isOver && now < double(options.maxSeconds)) {
             now += Step;
+            if (!isGone) {
+                Seat& seat = *clients[trouble.client]->seat;
+                trouble.Watch(now, ServerGameState(seat.glimpse.phase));
+                seat.event = trouble.Tell(now);
+            }
             if (trouble.IsLeaving(now) && !std::exchange(hasLeft, true)) {
-                clients[trouble.client]->gate->Close();
-                clients.erase(clients.begin() + long(trouble.client));
                 glimpses.erase(glimpses.begin() + long(trouble.client));
                 comparison.Forget(trouble.client);
             }
+            if (trouble.IsGone(now) && !std::exchange(isGone, true)) {
+                clients[trouble.client]->gate->Close();
+                clients.erase(clients.begin() + long(trouble.client));
+            }
             std::vector<RemoteClient*> awake;
             for (size_t i = 0; i < clients.size(); ++i)
-                if (i != trouble.client || !trouble.IsHanging(now))
+                if (i != trouble.client || !trouble.IsAway(now))
                     awake.push_back(clients[i].get());
             for (RemoteClient* client : awake)
                 client->Play(client->down.Take(now), now);

@@ -20,6 +20,7 @@ struct Glimpse {
     };
     int round;      // 1 is the first
     int state;      // GameState
+    int phase;      // ServerGameState that it last heard of
     bool isSettled; // the server counts the round no more
     bool isOver;
     int winner; // place, or team; -1 while there is none
@@ -29,9 +30,11 @@ struct Glimpse {
 
 struct Seat {
     static constexpr size_t Room = 1 << 20;
+    enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes to the background
 
     sem_t play, played;
     bool isLast;   // the client ends
+    Event event;   // befalls it in this frame
     int64_t key;   // to the gate
     double passed; // real seconds since its last frame
     size_t sizeIn, sizeOut;
