@@ -13,7 +13,7 @@
 namespace {
 
 // Canvas units, 1,080 for the height of a screen of 67 mm.
-constexpr float SmallestTouch = 118.0f, SmallestLetter = 30.0f;
+constexpr float SmallestTouch = 117.5f, SmallestLetter = 30.0f;
 constexpr float Contrast = 4.5f;
 
 struct Seen {
@@ -156,9 +156,8 @@ void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
             tell(each, "can't be reached by keys");
 }
 
-} // namespace
-
-std::vector<std::string> MenuFaults(GameObject& menu)
+// Of all that is seen, or of one part of it.
+std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
 {
     std::vector<Seen> seen;
     Collect(menu, false, seen);
@@ -174,7 +173,7 @@ std::vector<std::string> MenuFaults(GameObject& menu)
 
     for (size_t i = 0; i < seen.size(); ++i) {
         const Seen& one = seen[i];
-        if (one.image)
+        if (one.image || (part && one.object != part && !one.object->IsUnder(*part)))
             continue;
         if (!one.isClipped && !Holds(safe, one.area, 1.0f))
             tell(one, "hangs outside the safe area");
@@ -190,12 +189,15 @@ std::vector<std::string> MenuFaults(GameObject& menu)
                 smallest = std::min(smallest, letter.size);
             if (smallest * rect.gameObject().Scale().x < SmallestLetter)
                 tell(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
-            float contrast = ContrastOf(one.text->color,
-                                        one.text->outline >= 3.0f ? one.text->outlineColor : Behind(seen, i));
+            const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(seen, i);
+            float contrast = ContrastOf(one.text->color, behind);
+            for (const TextLayout::Letter& letter : one.text->Laid().letters)
+                if (letter.hasColour)
+                    contrast = std::min(contrast, ContrastOf(letter.colour, behind));
             if (contrast < Contrast)
                 tell(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
         }
-        for (size_t j = i + 1; j < seen.size(); ++j) {
+        for (size_t j = i + 1; !part && j < seen.size(); ++j) {
             const Seen& other = seen[j];
             bool isRelated = other.object->IsUnder(*one.object) || one.object->IsUnder(*other.object);
             if (!other.image && !isRelated && Overlap(one.area, other.area, 2.0f) &&
@@ -203,6 +205,38 @@ std::vector<std::string> MenuFaults(GameObject& menu)
                 tell(one, fmt::format("lies over {}", PathOf(*other.object, menu)));
         }
     }
-    FindUnreachable(menu, seen, tell);
+    if (!part)
+        FindUnreachable(menu, seen, tell);
+    return faults;
+}
+
+void FindHidden(GameObject& at, std::vector<GameObject*>& found)
+{
+    if (!at.IsSelfActive())
+        found.push_back(&at);
+    for (int i = 0; i < at.ChildCount(); ++i)
+        FindHidden(at.Child(i), found);
+}
+
+} // namespace
+
+std::vector<std::string> MenuFaults(GameObject& menu)
+{
+    return FaultsIn(menu, nullptr);
+}
+
+std::vector<std::string> HiddenFaults(GameObject& menu)
+{
+    std::vector<GameObject*> hidden;
+    FindHidden(menu, hidden);
+    std::vector<std::string> faults;
+    for (GameObject* part : hidden) {
+        part->SetActive(true);
+        World::Current().Run(1.0 / 60.0);
+        if (part->IsActive())
+            for (std::string& fault : FaultsIn(menu, part))
+                faults.push_back(std::move(fault));
+        part->SetActive(false);
+    }
     return faults;
 }

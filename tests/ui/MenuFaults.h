@@ -6,3 +6,6 @@
 #include "engine/object/GameObject.h"
 
 std::vector<std::string> MenuFaults(GameObject& menu);
+
+// The same for parts that the menu shows only now and then, whatever else lies there meanwhile.
+std::vector<std::string> HiddenFaults(GameObject& menu);

@@ -17,8 +17,10 @@ TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
         for (const std::string& menu : AllMenus()) {
             for (const std::string& spoken : Localization::Languages()) {
                 Localization::SetLanguage(spoken);
-                for (const std::string& fault : MenuFaults(stage.Show(menu)))
-                    ADD_FAILURE() << menu << ", " << shape.name << ", " << spoken << ": " << fault;
+                GameObject& shown = stage.Show(menu);
+                for (auto find : {MenuFaults, HiddenFaults})
+                    for (const std::string& fault : find(shown))
+                        ADD_FAILURE() << menu << ", " << shape.name << ", " << spoken << ": " << fault;
             }
         }
     }

@@ -15,6 +15,7 @@
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "tests/ui/MenuFaults.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -327,6 +328,9 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
             painter.Draw();
             std::string file =
                 fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
+            for (UIMenuBase* menu : runner.world.FindAll<UIMenuBase>())
+                for (const std::string& fault : MenuFaults(menu->gameObject()))
+                    std::printf("%s: %s\n", file.c_str(), fault.c_str());
             if (!device->Read().Save((folder / file).string()))
                 return false;
         }

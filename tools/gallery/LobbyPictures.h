@@ -1,4 +1,5 @@
-// The lobby as it is played: each of its views, with live fighters in its slots.
+// The lobby as it is played: each of its views, with live fighters in its slots. Prints what is wrong with
+// them.
 #pragma once
 
 #include "tests/ui/MenuStage.h"
