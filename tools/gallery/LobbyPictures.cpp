@@ -252,11 +252,14 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          World::Current().Run(2.0);
      }},
     // What lies between the lobby and a match.
-    {"teams",
-     [](UIMenuLobby& lobby) {
+    {"modes",
+     [](UIMenuLobby&) {
          UIManager::Instance().RemoveAllOverlayMenu(true);
          UIManager::Instance().PushMenu(ModeChoice(), true);
          ModeChoice().OnClickMode(1);
+     }},
+    {"teams",
+     [](UIMenuLobby& lobby) {
          ModeChoice().UIResponse_Proceed();
          World::Current().Run(0.5);
          ModeChoice().currentMatchSettingModule->Get<UIMatchSettingTeamsModule>()->SetTeamLeft();

@@ -143,9 +143,12 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
             continue;
         GameObject& figure = ShowFigure(*bun, nullptr);
         ShowFace(figure, FacialExpression::happy);
+        for (const char* limb : {"Rig/LeftHand", "Rig/RightHand", "Rig/LeftFoot", "Rig/RightFoot"})
+            if (GameObject* part = figure.Find(limb))
+                part->SetActive(false);
         for (MeshRenderer* mesh : figure.GetAllInChildren<MeshRenderer>(true))
             if (mesh->material == "Fighter")
-                mesh->SetColor("_Color", {1.0f, 0.88f, 0.72f});
+                mesh->SetColor("_Color", {1.0f, 0.97f, 0.9f});
         bool isOnFace = hat["hatAttachment"].AsText() == "Faceplate";
         if (GameObject* joint =
                 figure.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint"))

@@ -69,7 +69,7 @@ void UICharacterGridCell::CheckLockedState()
 
 void UICharacterGridCell::ShowLock(bool isLocked)
 {
-    sprite->color = isLocked ? Color{0.62f, 0.58f, 0.6f, 1.0f} : Color();
+    sprite->color.a = isLocked ? 0.55f : 1.0f;
     if (padlock)
         padlock->SetActive(isLocked);
 }
