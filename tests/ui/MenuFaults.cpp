@@ -122,7 +122,9 @@ Color Behind(const std::vector<Seen>& seen, size_t text)
     Color colour{0.0f, 0.0f, 0.0f};
     for (size_t i = 0; i < text; ++i) {
         const Image* image = seen[i].image;
-        if (!image || !Holds(seen[i].area, {seen[text].area.Middle(), seen[text].area.Middle()}, 0.0f))
+        // What scrolls past isn't there while a word takes its place.
+        if (!image || (seen[i].isClipped && !seen[text].isClipped) ||
+            !Holds(seen[i].area, {seen[text].area.Middle(), seen[text].area.Middle()}, 0.0f))
             continue;
         Color middle = Middle(image->sprite);
         float alpha = image->color.a * middle.a;

@@ -180,6 +180,7 @@ void UIMenuLobby::RefreshView()
     SetActive(singlePlayView, now.singlePlay);
     SetActive(places, view != View::Room);
     SetActive(roomPlaces, (view == View::Room || now.wait) && !isSuspended);
+    SetActive(picking, now.next);
     ShowAnew(nextBtn, now.next);
     ShowAnew(fightPromptContainer, now.botPanel);
     SetActive(difficultyView, now.difficulty);

@@ -178,6 +178,7 @@ public:
     Ref<GameObject> slots, grid;
     Ref<GameObject> places;     // of the slots in their row, one part for each
     Ref<GameObject> roomPlaces; // of the own fighter and his guests
+    Ref<GameObject> picking;    // invites to choose, where the bots are set up later
     Ref<UIRect> unlocks;        // what wins a character; higher beside the grid
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn;
@@ -197,7 +198,7 @@ public:
     Ref<Particles> changeHatPFX;
 
     FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
-                 slots, grid, places, roomPlaces, unlocks, mainView, singlePlayView, nextBtn,
+                 slots, grid, places, roomPlaces, picking, unlocks, mainView, singlePlayView, nextBtn,
                  fightPromptContainer, difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn,
                  lockTips, freeBtn, freeText, advertisementTxt, optionsBtn, ornamentBtn, shopBtn, nameInput,
                  numBots, tipTxt, playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties,
