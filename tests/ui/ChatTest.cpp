@@ -155,6 +155,12 @@ TEST_F(Chat, TheTickerWalksThroughTheWorldsLinesAndPastAHundred)
     EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 50")) << "older ones are gone";
     world.Run(110.0);
     EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 149"));
+    chat.OnClickChat();
+    EXPECT_EQ(chat.parentList->Count(), 100);
+    EXPECT_EQ(Lines(chat).back(), "line 149");
+    chat.scrollRect->Get<ScrollView>()->SetPosition(1.0f);
+    EXPECT_THAT(Lines(chat), testing::Contains("line 50"));
+    chat.OnCloseChatAll();
     Say(UIMenuChat::World, Ann, "news");
     world.Run(0.1);
     EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("news"));

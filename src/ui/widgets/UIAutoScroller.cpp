@@ -33,7 +33,7 @@ void UIAutoScroller::OnFrame()
     if (!scrollRect)
         return;
     if (std::exchange(wasJustEnabled, false))
-        scrollRect->SetPosition(1.0f);
+        scrollRect->SetPosition(opensAt);
     ScrollToSelected();
 }
 

@@ -8,6 +8,7 @@ class UIAutoScroller : public Component {
 public:
     float scrollSpeed = 5.0f;
     float scrollPaddingTop = 200.0f, scrollPaddingBottom = 100.0f;
+    float opensAt = 1.0f; // the top; 0: the bottom
     Ref<CanvasGroup> softEdgeBottom;
 
     void ScrollToSelected();
@@ -17,7 +18,7 @@ public:
     void OnEnabled() override { wasJustEnabled = true; }
     void OnFrame() override;
 
-    FIELDS(UIAutoScroller, scrollSpeed, scrollPaddingTop, scrollPaddingBottom, softEdgeBottom)
+    FIELDS(UIAutoScroller, scrollSpeed, scrollPaddingTop, scrollPaddingBottom, opensAt, softEdgeBottom)
 
 private:
     const UIRect* SelectedRect() const;

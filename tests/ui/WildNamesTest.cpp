@@ -1,0 +1,195 @@
+// People call themselves and say what they like. On each screen that tells of people this stays a line of
+// words: whole letters, and nobody's tags.
+#include "engine/ui/Font.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/TextLayout.h"
+#include "online/MsgListener.h"
+#include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
+#include "tests/core/MatchFixture.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuChat.h"
+#include "ui/people/UIMenuFriend.h"
+#include "ui/people/UIMenuOtherPlayerCard.h"
+#include "ui/rank/UIMenuRankList.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/widgets/UIButton.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+// A tag, a line that turns around, a bell, a line's end, no width, a tint, a letter of our own, half a
+// letter.
+const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\ue000\xf0\x9f" + std::string(10'000, 'x');
+
+struct WildNames : MatchTest {
+    WildNames()
+    {
+        people.Listen();
+        people.roleData = {};
+        people.roleData.AccountID = 7;
+        people.roleData.Name = Wild;
+        for (int64_t account : {8, 9}) {
+            C_FriendData person;
+            person.AccountID = account;
+            person.Name = Wild;
+            person.PlayerState = 100;
+            people.friendIdolsData.push_back(person);
+        }
+        people.friendFansData = people.friendIdolsData;
+        ui.PopAllMenus();
+        ui.RemoveAllOverlayMenu(false);
+        ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
+    }
+    ~WildNames() override
+    {
+        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData,
+                                 G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
+        people.ClearPlayer();
+        people.unInit();
+        people.roleData = {};
+        people.friendFansData.clear();
+        people.friendIdolsData.clear();
+        people.teamList.clear();
+        ServerConfig::ins = {};
+    }
+
+    // Everything that is shown now. The name is seen so many times.
+    void Look(const char* where, int times = 1)
+    {
+        SCOPED_TRACE(where);
+        world.Run(0.6);
+        int seen = 0;
+        for (const Text* text : world.FindAll<Text>()) {
+            if (!text->IsActiveAndEnabled())
+                continue;
+            const std::string& words = text->text;
+            if (words.find("size=300") == std::string::npos)
+                continue;
+            ++seen;
+            EXPECT_TRUE(!text->readsTags || words.find("<size=300") == std::string::npos) << words;
+            EXPECT_LT(LetterCount(words), 150);
+            for (std::string_view rest = words; !rest.empty();) {
+                const uint32_t letter = NextLetter(rest);
+                EXPECT_FALSE(letter < 32 || letter == 0x202e || letter == 0x200b || letter == 0xfe0f ||
+                             IsEmoji(letter))
+                    << letter << " in " << words;
+            }
+            EXPECT_FALSE(text->Laid().letters.empty());
+        }
+        EXPECT_GE(seen, times);
+    }
+    void Say(int channel, int64_t param = 0)
+    {
+        D2C_TalkGet line;
+        line.Type = channel;
+        line.Words = Wild;
+        line.Sender = people.friendIdolsData[0];
+        line.Param = param;
+        MsgListener::SendMessage(ListenerType::D2C_TalkGet, line);
+    }
+
+    PlayerManager& people = PlayerManager::Instance();
+    UIManager& ui = UIManager::Instance();
+};
+
+TEST_F(WildNames, StayNamesBeforeAMatch)
+{
+    Look("lobby", 2);
+    for (int channel : {UIMenuChat::World, UIMenuChat::Private, UIMenuChat::Party})
+        Say(channel);
+    world.Run(1.0);
+    Look("ticker", 3);
+    auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
+    chat.OnClickChat();
+    Look("world", 2);
+    chat.UIResponse_Select(UIMenuChat::Private);
+    Look("private", 4);
+    people.teamList = {{0, 1, people.friendIdolsData[0], 0}};
+    chat.UIResponse_Select(UIMenuChat::Party);
+    Look("party", 3);
+    chat.OnCloseChatAll();
+    world.Run(0.5);
+
+    UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
+    Look("friends", 2);
+    ui.PopMenu();
+    UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
+    Look("invitations", 2);
+    ui.PopMenu();
+    UIMenuOtherPlayerCard::Show(people.friendIdolsData[0]);
+    Look("a card");
+    ui.RemoveAllOverlayMenu(true);
+    ui.AddOverlayMenu(ui.GetMenu(MenuType::MyPlayerCard));
+    Look("the own card");
+    ui.RemoveAllOverlayMenu(true);
+
+    ui.PushMenu(*ui.GetMenu(MenuType::RankLobby), true);
+    Look("ladder");
+    auto& best = *ui.GetMenu<UIMenuRankList>(MenuType::RankList);
+    ui.AddOverlayMenu(&best);
+    std::vector<RankListData> top(5);
+    for (RankListData& place : top)
+        place.PlayerData.Edit().Name = Wild;
+    best.Show(top);
+    Look("the best", 5);
+    ui.RemoveAllOverlayMenu(true);
+    ui.PopMenu();
+
+    G2C_GateTeamInvite invitation;
+    invitation.SenderAccountID = people.friendIdolsData[0].AccountID;
+    MsgListener::SendMessage(ListenerType::G2C_GateTeamInvite, invitation);
+    Look("a question");
+    ui.RemoveAllOverlayMenu(true);
+    auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    lobby.BeginStartMatch(0, false);
+    people.TryAddRoomPlayer();
+    Look("room", 2);
+}
+
+TEST_F(WildNames, StayNamesInAMatch)
+{
+    ui.PopAllMenus();
+    MatchPlan plan;
+    plan.fighters = 3;
+    plan.menus = MatchPlan::Menus::left;
+    plan.includeTutorial = false;
+    runner->Begin(plan);
+    const auto runUntil = [&](auto condition) {
+        for (int i = 0; i < 6000 && !condition(); ++i) {
+            runner->Frame();
+            if (ui.IsCurrent(MenuType::Unlocked)) // somebody has won a hat
+                ui.GetCurrentMenu()->UIResponse_Close();
+        }
+        EXPECT_TRUE(condition());
+    };
+    runUntil([&] { return game.gameState == GameState::Playing; });
+    for (Player* player : game.players) {
+        people.AddPlayer({100 + player->playerID, player->playerID,
+                          GamerBundle{500 + player->playerID, Wild, 0, 0}, 0, 0});
+        player->userInfo = people.players.back();
+    }
+    ServerConfig::ins.mRemoteMode = true;
+    ServerConfig::ins.mSelectModeTime = 60.0f;
+    auto& scores = *ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
+    scores.ResetScores();
+    game.EndRound(true);
+    runUntil([&] { return ui.IsCurrent(MenuType::RoundEnd); });
+    Look("scores", 3);
+    world.Run(25.0);
+    ServerConfig::ins.mGameOver = true;
+    Scoreboard::Instance().matchWinners = {1};
+    scores.UIResponse_Continue();
+    auto& end = *ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
+    runUntil([&] { return end.startTiming; });
+    Look("winner");
+    runUntil([&] { return end.rematchButton->IsActiveAndEnabled(); });
+    Look("results", 3);
+}
+
+} // namespace
