@@ -1,4 +1,5 @@
 // Hats for adverts, as a finger buys them.
+#include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
@@ -155,6 +156,88 @@ TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
     ui.AddOverlayMenu(&unlocked);
     unlocked.UIResponse_Close();
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "the other gift has nothing to do with it";
+}
+
+// The app as it starts anew, with what the last run has left on the disk.
+struct AppRun {
+    static std::unique_ptr<MatchRunner> Start()
+    {
+        {
+            StoredFiles::ForThisRun elsewhere;
+            StoredSettings::Has(""); // what it remembered is forgotten
+        }
+        UseGameContent();
+        return std::make_unique<MatchRunner>();
+    }
+    AppRun()
+    {
+        ui.PopAllMenus();
+        ui.PushMenu(lobby, true);
+        runner->world.Run(0.3);
+    }
+    bool Press(std::initializer_list<std::string_view> buttons)
+    {
+        return std::all_of(buttons.begin(), buttons.end(),
+                           [this](std::string_view button) { return finger.Press(button); });
+    }
+
+    std::unique_ptr<MatchRunner> runner = Start();
+    UIManager& ui = UIManager::Instance();
+    UIMenuLobby& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    Person finger{runner->world, Person::By::Finger};
+};
+
+struct HatsOverRestarts : testing::Test {
+    HatsOverRestarts()
+    {
+        auto& config = ConfigDyncmicClient::ins = {};
+        config.AdConfig.resize(20);
+        config.goodsConfig = {{2, "Chef", 3, 2, false, true}};
+        config.SpecialPackageConfig = {{{3, 13, 16}}};
+        config.OpenPackageProbability = 0.0f;
+    }
+    ~HatsOverRestarts() override { ConfigDyncmicClient::ins = {}; }
+
+    StoredFiles::ForThisRun stored;
+};
+
+TEST_F(HatsOverRestarts, ThreeAdvertsOnThreeDaysBuyAHatForLobbyAndMatch)
+{
+    for (int watched = 0; watched < 3; ++watched) {
+        AppRun app;
+        ASSERT_TRUE(app.Press({"Shop"}));
+        auto& shop = *app.ui.GetMenu<UIMenuShop>(MenuType::Shop);
+        shop.SelectShopItem(int(HatType::Chef));
+        EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr(fmt::format("（{}/3）", watched)));
+        ASSERT_TRUE(app.Press({"Watch"}));
+        app.runner->world.Run(0.5);
+        EXPECT_EQ(app.ui.IsCurrent(MenuType::Unlocked), watched == 2);
+    }
+    AppRun app;
+    EXPECT_EQ(app.lobby.uiPlayers[0]->character->equippedHat, HatType::Chef);
+    ASSERT_TRUE(app.Press({"Single", "BTN_NEXT", "BTN_ADD", "BTN_READY", "BTN_Fight"}));
+    GameManager& game = GameManager::Instance();
+    for (int frame = 0; frame < 1800 && game.gameState != GameState::Playing; ++frame)
+        app.runner->Frame();
+    ASSERT_EQ(game.players.size(), 2u);
+    EXPECT_EQ(game.players[0]->character->equippedHat, HatType::Chef);
+}
+
+TEST_F(HatsOverRestarts, APackageIsWholeThoughTheAppEndedAtItsFirstHat)
+{
+    {
+        AppRun app;
+        UIMenuSpecialPackage::Open(0, false, 0);
+        app.runner->world.Run(0.5);
+        ASSERT_TRUE(app.Press({"Watch"}));
+        app.runner->world.Run(0.5);
+        ASSERT_TRUE(app.ui.IsCurrent(MenuType::Unlocked));
+    }
+    AppRun app;
+    EXPECT_TRUE(UIMenuSpecialPackage::IsOwned(0));
+    ASSERT_TRUE(app.Press({"Hats"}));
+    EXPECT_THAT(app.ui.GetMenu<UIMenuOrnament>(MenuType::Ornament)->allHats,
+                testing::UnorderedElementsAre(HatType::Bow, HatType::TopHat, HatType::Party));
 }
 
 } // namespace
