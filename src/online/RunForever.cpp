@@ -1,5 +1,6 @@
 #include "online/RunForever.h"
 
+#include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/data/Value.h"
@@ -77,7 +78,7 @@ Sequence RunForever::FetchConfig()
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
                   "The client configuration can't be fetched: " + download.Error());
         if (NetError && !isTold && LoginHelper::showToast) {
-            LoginHelper::showToast("网络连接异常，请检查网络！");
+            LoginHelper::showToast(Localization::Text("网络连接异常，请检查网络！"));
             isTold = true;
         }
         co_await WaitReal(Init::WaitAfter(failures));

@@ -1,5 +1,6 @@
 #include "online/SceneGameLogin.h"
 
+#include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/device/Screen.h"
 #include "online/Init.h"
@@ -101,10 +102,10 @@ void SceneGameLogin::TellFailure(int code)
     UIManager* ui = UIManager::Find();
     if (code == -1) {
         if (ui)
-            ui->ShowTips("当前游戏版本与服务器版本不统一，请更新游戏继续",
+            ui->ShowTips(Localization::Text("当前游戏版本与服务器版本不统一，请更新游戏继续"),
                          [] { World::Current().Get<Screen>().wantsToQuit = true; });
     } else if (++failures == 1 && ui) {
-        ui->ShowTips("网络连接中断，请重试", [] { ServerConfig::ins.mReConnect = true; });
+        ui->ShowTips(Localization::Text("网络连接中断，请重试"), [] { ServerConfig::ins.mReConnect = true; });
     } else {
         ServerConfig::ins.mReConnect = true; // so nobody takes the connection for lost meanwhile
         nextTry = GameClock().real + triesAgain;

@@ -1,6 +1,6 @@
-// Writes what the game sounds like into .wav files, as its own mixer plays it: every sound, half a minute of
-// each loop and each piece of music, and a minute of a match. Beside each name stand its seconds, its peak
-// and how loud a phone plays it.
+// Writes what the game sounds like into .wav files, as its own mixer plays it: every sound, half a minute (or
+// `--seconds`) of each loop and each piece of music, and a minute of a match. Beside each name stand its
+// seconds, its peak and how loud a phone plays it.
 #include "core/MatchRunner.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/ContentSources.h"
@@ -64,13 +64,12 @@ std::string FileName(std::string_view path)
     return name;
 }
 
-Recording Play(World& world, std::string_view path)
+Recording Play(World& world, std::string_view path, double longest)
 {
-    constexpr double Longest = 30.0;
     SoundInstance sound = SoundInstance::Create(path);
     sound.Play();
     Recording recording(FileName(path));
-    for (double end = world.clock.real + Longest; sound.IsPlaying() && world.clock.real < end;) {
+    for (double end = world.clock.real + longest; sound.IsPlaying() && world.clock.real < end;) {
         world.Frame(Frame);
         recording.Add(world);
     }
@@ -101,18 +100,20 @@ int main(int count, char** words)
 {
     std::filesystem::path folder;
     std::string only;
+    double longest = 30.0;
     for (int i = 1; i + 1 < count; i += 2) {
         if (std::string_view(words[i]) == "--out")
             folder = words[i + 1];
         else if (std::string_view(words[i]) == "--only")
             only = words[i + 1];
+        else if (std::string_view(words[i]) == "--seconds")
+            longest = std::atof(words[i + 1]);
     }
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     if (count % 2 == 0 || !std::filesystem::is_directory(folder, problem)) {
-        std::fprintf(
-            stderr,
-            "listen --out DIR [--only WORD]   the sounds with that word in their names, or 'match'\n");
+        std::fprintf(stderr, "listen --out DIR [--only WORD] [--seconds N]   the sounds with that word in "
+                             "their names, or 'match'\n");
         return 2;
     }
 
@@ -126,7 +127,7 @@ int main(int count, char** words)
         world.Get<Sounds>().OpenLoopback();
         for (const std::string& path : Library::Names("sound"))
             if (path.find(only) != std::string::npos)
-                areSaved &= Play(world, path).Save(folder);
+                areSaved &= Play(world, path, longest).Save(folder);
     }
     if (only.empty() || only == "match")
         areSaved &= PlayMatch().Save(folder);

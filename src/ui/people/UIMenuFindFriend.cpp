@@ -1,5 +1,6 @@
 #include "ui/people/UIMenuFindFriend.h"
 
+#include "engine/data/Localization.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
 #include "ui/framework/UIManager.h"
@@ -34,7 +35,8 @@ void UIMenuFindFriend::onClickOK()
         return;
     const std::string wanted = inputField->text;
     if (wanted.empty())
-        return UIManager::Instance().ShowToast(ToastType::Tips2, "玩家昵称或ID不能为空！", 3.0f);
+        return UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"),
+                                               3.0f);
     onClickClose();
     menu->setFindFriendResult(wanted);
 }

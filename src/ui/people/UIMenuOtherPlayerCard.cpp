@@ -1,5 +1,6 @@
 #include "ui/people/UIMenuOtherPlayerCard.h"
 
+#include "engine/data/Localization.h"
 #include "engine/ui/Graphic.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -25,7 +26,7 @@ void UIMenuOtherPlayerCard::SetData(const C_FriendData& person)
     friendData = person;
     PlayerLooks::ShowHead(otherPlayerIcon, person.AvatarID);
     PlayerLooks::ShowName(otherPlayerName, person.Name);
-    otherPlayerID->text = "用户ID：" + std::to_string(person.AccountID);
+    otherPlayerID->text = Localization::Text("用户ID") + std::to_string(person.AccountID);
     otherPlayerGetPraiseCount->text = std::to_string(person.LikeCount);
     otherPlayerFansCount->text = std::to_string(person.FansCount);
     otherPlayerFollowCount->text = std::to_string(person.IdolCount);
@@ -59,7 +60,7 @@ void UIMenuOtherPlayerCard::OnClickFollowBtn()
 {
     const PlayerManager& people = PlayerManager::Instance();
     if (friendData.AccountID == people.roleData.AccountID)
-        return UIManager::Instance().ShowToast(ToastType::Tips2, "无法关注自己！", 3.0f);
+        return UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("无法关注自己"), 3.0f);
     if (people.checkInIdols(friendData.AccountID))
         return;
     Reporter::Event("Friends_Follow", "2");
@@ -68,6 +69,6 @@ void UIMenuOtherPlayerCard::OnClickFollowBtn()
 
 void UIMenuOtherPlayerCard::OnClickCancelFollow()
 {
-    UIManager::Instance().ShowToast(ToastType::Tips3, "确定取消关注吗？", -1.0f,
+    UIManager::Instance().ShowToast(ToastType::Tips3, Localization::Text("确定取消关注吗"), -1.0f,
                                     [account = friendData.AccountID] { LoginHelper::RemoveFriend(account); });
 }
