@@ -236,9 +236,9 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("matches win it", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
 
     lobby->OnClickToOpenSingleMode(); // with the confirmed one
-    expect("the gift comes first", &Shown::singlePlay, &Shown::freeOffer);
+    expect("the gift comes first", &Shown::singlePlay, &Shown::picking, &Shown::freeOffer);
     StoredSettings::SetInt("freeGetCharacter", 1);
-    expect("single play", &Shown::singlePlay, &Shown::next);
+    expect("single play", &Shown::singlePlay, &Shown::picking, &Shown::next);
     lobby->onClickCharacterGrid(9);
     expect("another character", &Shown::singlePlay, &Shown::lockTips);
     lobby->onClickCharacterGrid(1);

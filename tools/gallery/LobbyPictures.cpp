@@ -237,8 +237,10 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          lobby.setCharacterIndex(1, true);
          lobby.OnClickToOpenSingleMode();
      }},
+    {"pricy", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(9, true); }},
     {"bots",
      [](UIMenuLobby& lobby) {
+         lobby.setCharacterIndex(1, true);
          lobby.onClickNextStep();
          for (int i = 0; i < 5; ++i)
              lobby.OnClickAdd();

@@ -163,6 +163,7 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     shown.cancel = shown.wait && leads;
     shown.voice = (isInRoom || (shown.wait && !isStartGame)) && ServerConfig::ins.mVoiceChat;
     shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
+    shown.picking = view == View::Characters && !isSuspended && !isLocked && !shown.confirm;
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
     shown.freeOffer = (shown.main || view == View::Characters) && !isSuspended && hasGift;
     shown.freeCharacter = choosesCharacter && hasGift && isLocked && characterIndex < numGridColumns;
@@ -180,7 +181,7 @@ void UIMenuLobby::RefreshView()
     SetActive(singlePlayView, now.singlePlay);
     SetActive(places, view != View::Room);
     SetActive(roomPlaces, (view == View::Room || now.wait) && !isSuspended);
-    SetActive(picking, now.next);
+    SetActive(picking, now.picking);
     ShowAnew(nextBtn, now.next);
     ShowAnew(fightPromptContainer, now.botPanel);
     SetActive(difficultyView, now.difficulty);

@@ -38,6 +38,7 @@ public:
     struct Shown {
         bool main = false;       // header, modes, arrows
         bool singlePlay = false; // the grid and the way back
+        bool picking = false;    // an invitation to choose, while nothing has to be won
         bool next = false;       // to the bots
         bool botPanel = false;
         bool difficulty = false;    // and what starts the match
