@@ -387,13 +387,24 @@ void Room::DropWhoStillLoads()
             fighter.client->Refuse("hasn't loaded the map in a whole round");
 }
 
-// The first human in the room's order, of those who have the map if there is any, plays for the bots.
+// His phone is on, and shows the match.
+bool Room::IsHere(const Fighter& fighter) const
+{
+    return fighter.client && fighter.round.isPresent &&
+           server.now < fighter.client->heardAt + server.settings.hostPatience;
+}
+
+// The first human in the room's order plays for the bots: of those who are here, else of those who have the
+// map, if there is any.
 void Room::TellHost()
 {
+    const auto fitness = [this](const Fighter& fighter) { return IsHere(fighter) + fighter.round.isLoaded; };
     const Fighter* host = nullptr;
     for (const Fighter& fighter : fighters)
-        if (fighter.client && (!host || (fighter.round.isLoaded && !host->round.isLoaded)))
+        if (fighter.client && (!host || fitness(fighter) > fitness(*host)))
             host = &fighter;
+    if (Fighter* before = Find(hostId))
+        before->wasHost = true;
     hostId = host->info.UserID;
     Tell(MP2C_Actor_SwitchHost{{}, hostId});
 }

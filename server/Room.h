@@ -48,6 +48,7 @@ private:
         int vote = -1, team = -1;
         int total = 0; // toward the goal
         bool isActive = false;
+        bool wasHost = false; // he may not know yet that the bots are another's
 
         struct Round {
             bool isLoaded = false;  // his client has the map
@@ -79,6 +80,7 @@ private:
     void StartRound();
     void WelcomeLate(Client& client);
     void DropWhoStillLoads();
+    bool IsHere(const Fighter& fighter) const;
     void TellHost();
     void EndScores();
 
@@ -89,7 +91,9 @@ private:
     void SendStates();
     double PowerupInterval() const;
     void Kill(const C2MP_Actor_Killed& report);
+    void ReplaceAwayHost();
     bool SpeaksFor(const Client& client, const Fighter& fighter) const;
+    void RefuseFor(Client& client, const Fighter& fighter, std::string_view why);
     void StopHolding(Fighter& fighter);
     double HeldBy(const Fighter& fighter) const;
 

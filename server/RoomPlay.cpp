@@ -48,6 +48,13 @@ bool Room::SpeaksFor(const Client& client, const Fighter& fighter) const
     return fighter.client ? fighter.client == &client : hostId == client.userId;
 }
 
+// Who was host may not know yet that the bots are another's: what he says of them is too late, not wrong.
+void Room::RefuseFor(Client& client, const Fighter& fighter, std::string_view why)
+{
+    if (fighter.client || !Of(client).wasHost)
+        client.Refuse(why);
+}
+
 bool Room::IsPlay(Client& client)
 {
     if (!roundNumber)
@@ -61,7 +68,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
     if (!IsPlay(client) || !fighter)
         return;
     if (!SpeaksFor(client, *fighter))
-        return client.Refuse("speaks for another");
+        return RefuseFor(client, *fighter, "speaks for another");
     // Who came late hasn't seen who died.
     if (fighter->client && !std::exchange(fighter->round.hasPlayed, true))
         for (const MP2C_Actor_Kill& kill : kills)
@@ -86,6 +93,7 @@ void Room::UpdatePlay()
 {
     if (!HaveAllPlayed())
         return;
+    ReplaceAwayHost();
     for (const C2MP_Actor_Killed& report : std::exchange(earlyKills, {}))
         Kill(report);
     if (phase != Phase::Playing)
@@ -108,6 +116,15 @@ void Room::UpdatePlay()
     }
 }
 
+// Or else the bots would stand still until he is back.
+void Room::ReplaceAwayHost()
+{
+    const Fighter* host = Find(hostId);
+    if (!IsHere(*host) && std::any_of(fighters.begin(), fighters.end(),
+                                      [this](const Fighter& fighter) { return IsHere(fighter); }))
+        TellHost();
+}
+
 double Room::PowerupInterval() const
 {
     const double interval = server.settings.powerupInterval / std::min(int(fighters.size()), PowerupFighters);
@@ -122,7 +139,7 @@ void Room::Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
     if (!IsPlay(client) || !fighter)
         return;
     if (!SpeaksFor(client, *fighter))
-        return client.Refuse("moves another");
+        return RefuseFor(client, *fighter, "moves another");
     const GamerData& at = *state.Data;
     const float numbers[] = {at.X, at.Y, at.RX, at.RY, at.SX, at.SY};
     if (!AreFinite(numbers) || std::max(std::abs(at.X), std::abs(at.Y)) > FarthestPlace)
@@ -163,7 +180,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (!SpeaksFor(client, *fighter) && !IsOfADisc(type)) {
         // Who hits a shield tells of it while the shield's owner is away.
         if (type != BrocastType::SyncShield)
-            return client.Refuse("acts for another");
+            return RefuseFor(client, *fighter, "acts for another");
         if (fighter->round.isPresent)
             return;
     }
@@ -181,7 +198,7 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
     if (!IsPlay(client) || !fighter)
         return;
     if (report.Type == 1 && !SpeaksFor(client, *fighter))
-        return client.Refuse("collects for another");
+        return RefuseFor(client, *fighter, "collects for another");
     // The first one has it.
     if (std::exchange(isPowerupLying, false)) {
         nextPowerup = server.now + PowerupInterval();
@@ -197,7 +214,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
     if (!IsPlay(client) || !fighter || mode != Mode::Golden)
         return;
     if (!SpeaksFor(client, *fighter))
-        return client.Refuse("holds the disc for another");
+        return RefuseFor(client, *fighter, "holds the disc for another");
     if (state.Handle == 1) {
         for (Fighter& other : fighters)
             if (&other != fighter)
@@ -239,7 +256,7 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
         const bool mayReport = killer && (killer == victim || SpeaksFor(client, *killer));
         const bool isAway = !victim->round.isPresent;
         if (!mayReport || (!isAway && server.now > victim->round.presentSince + FreshPresence))
-            return client.Refuse("kills from afar");
+            return RefuseFor(client, *victim, "kills from afar");
         if (!isAway)
             return;
     }

@@ -36,7 +36,8 @@ struct Settings {
     int maps = 1000; // clients take the number modulo their maps
     float loadLimit = 30.0f;
     float pauseAfterLoading = 0.2f;
-    float playLimit = 15.0f; // from the round's start until a player is in it
+    float playLimit = 15.0f;   // from the round's start until a player is in it
+    float hostPatience = 4.0f; // without a word from him, then another plays the bots
     float stateInterval = 0.05f;
     float pauseAfterDecision = 0.3f;
     float scoreTime = 4.0f, scoreTimePerPoint = 0.4f, leastScoreTime = 8.0f;
@@ -51,9 +52,9 @@ struct Settings {
     FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
            clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
            mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
-           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, stateInterval,
-           pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime, matchEndTime,
-           goldenTime, finalActionAfter, powerupsFromRound, powerupInterval, mostPowerups)
+           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, hostPatience,
+           stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime,
+           matchEndTime, goldenTime, finalActionAfter, powerupsFromRound, powerupInterval, mostPowerups)
 
     // Throws what is wrong with them.
     static Settings Read(std::span<const char* const> words);

@@ -21,6 +21,7 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
+#include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
@@ -139,7 +140,9 @@ Sequence GameManager::PrepareRound()
     bool isOnline = ServerConfig::ins.mRemoteMode;
 
     if (isOnline) {
-        ServerConfig::ins.mServerGameLoadOK = false; // the round begins once all have loaded it
+        // The round begins once all have loaded it, or has begun without this client.
+        ServerConfig::ins.mServerGameLoadOK =
+            ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
         LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
     }
     if (ui.teachBg)

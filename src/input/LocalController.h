@@ -28,6 +28,7 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnStart() override;
     void OnDisabled() override;
     void OnDestroyed() override;
     void OnFrame() override;

@@ -28,6 +28,14 @@ void LocalController::OnEnabled()
     MsgListener::AddListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
 }
 
+// The host may have been named before there was anybody to hear it.
+void LocalController::OnStart()
+{
+    const ServerConfig& server = ServerConfig::ins;
+    if (server.mRemoteMode && server.mHostUserId != -1)
+        SwitchHost({{}, server.mHostUserId});
+}
+
 void LocalController::OnDisabled()
 {
     using L = ListenerType;

@@ -73,8 +73,12 @@ Sequence PlayerManager::SetBattleOverIdol()
     checkPushIdolDatas();
 }
 
+// In the lobby only: what is left when a match begins waits for the next visit.
 void PlayerManager::checkPushIdolDatas()
 {
+    const UIManager* ui = UIManager::Find();
+    if (!ui || !ui->IsMenu(ui->FindMenu(UIMenuBase::MenuType::Lobby)))
+        return;
     while (battleOverData && size_t(battleOverData->pushIdolIndex) < battleOverData->pushIdolDatas.size()) {
         const PushIdolData& next = battleOverData->pushIdolDatas[size_t(battleOverData->pushIdolIndex++)];
         if (!checkInIdols(next.info->AccountID))

@@ -92,6 +92,10 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
         [&](Contestant& me, int64_t) {
             me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}});
         },
+        [&](Contestant& me, int64_t) {
+            for (const GamerInfo& fighter : me.room.Gamers)
+                me.Send(C2MP_Actor_Killed{{}, me.id, fighter.UserID, disc, {0, 1}, {1, endless, 3}});
+        },
         [&](Contestant& me, int64_t other) {
             me.Send(C2MP_Actor_SyncPR_Ntt{{}, other, GamerData{1, 1, 1, 1, 1, 1}});
         },
@@ -143,6 +147,84 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
         for (const auto& player : players)
             player->Close();
         test.Run(1);
+    }
+}
+
+TEST_F(RoomTest, WhoeverActsOutOfTurnIsSentAwayAndTheRestPlays)
+{
+    // So many seconds after the room has opened: in the vote, while teams are chosen, in a later round.
+    const std::pair<double, std::function<void(Contestant&)>> cheats[] = {
+        {1,
+         [](Contestant& me) {
+             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 3});
+         }},
+        {1, [](Contestant& me) { me.Send(C2MP_Actor_LoadSceneOver_Ntt()); }},
+        {1,
+         [](Contestant& me) {
+             me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 0, {}, {}});
+         }},
+        {1,
+         [](Contestant& me) {
+             me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 1, 1, 1, 1, 1}});
+         }},
+        {12,
+         [](Contestant& me) {
+             me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 2});
+         }},
+        {70,
+         [](Contestant& me) {
+             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 1});
+         }},
+        {70,
+         [](Contestant& me) {
+             me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 1});
+         }},
+    };
+    for (const auto& [when, cheat] : cheats) {
+        players.clear();
+        for (int i = 0; i < 6; ++i)
+            Enter(fmt::format("phone {}", i));
+        Until([] { return false; }, when);
+        const int round = players[0]->rounds;
+        EXPECT_EQ(round > 1, when > 60);
+        cheat(*players[2]);
+        test.Settle();
+        EXPECT_FALSE(players[2]->IsOpen()) << &when - &cheats[0].first;
+        EXPECT_TRUE(Until([&] { return players[0]->rounds == round + 1; }));
+        ExpectNoComplaints();
+        for (const auto& player : players)
+            player->Close();
+        test.Run(1);
+    }
+}
+
+// Frozen, or looking at something else: the bots must not wait for him.
+TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
+{
+    for (bool isFrozen : {true, false}) {
+        players.clear();
+        Contestant &host = *Enter("phone 1"), &other = *Enter("phone 2");
+        ASSERT_TRUE(Until([&] { return host.isPlaying && other.isPlaying; }));
+        EXPECT_EQ(other.hostId, host.id);
+        for (const auto& player : players)
+            player->deadliness = 0;
+        Until([] { return false; }, 1);
+        host.isAsleep = isFrozen;
+        if (!isFrozen)
+            host.Send(C2C_Actor_SwitchFouces{{}, host.id, 0});
+        EXPECT_TRUE(Until([&] { return other.hostId == other.id; }, isFrozen ? 5 : 0.2));
+
+        // He is back, and speaks before he has heard it.
+        const int64_t bot = *host.bots.begin();
+        host.Send(C2MP_Actor_SyncPR_Ntt{{}, bot, GamerData{9, 9, 1, 1, 1, 1}});
+        host.Send(C2C_Actor_SwitchFouces{{}, host.id, 1});
+        host.isAsleep = false;
+        for (const auto& player : players)
+            player->deadliness = 0.02f;
+        EXPECT_TRUE(Until([&] { return IsOver(); }));
+        EXPECT_TRUE(host.IsOpen());
+        EXPECT_EQ(host.rounds, other.rounds);
+        ExpectNoComplaints();
     }
 }
 

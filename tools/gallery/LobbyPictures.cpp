@@ -233,6 +233,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"characters",
      [](UIMenuLobby& lobby) {
          lobby.SetRoomState(0);
+         ServerConfig::ins.mMatchType = 0;
          lobby.OnClickToBack();
          lobby.setCharacterIndex(1, true);
          lobby.OnClickToOpenSingleMode();

@@ -116,7 +116,7 @@ void UIMenuLobby::Init()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
-    stickIsLent = isStartMatch = isStartGame = false;
+    stickIsLent = isStartMatch = isStartGame = searchesAgain = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
         SettingsManager::Instance().LoadModifiedMatchSettings();
@@ -159,6 +159,7 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     shown.party = isInRoom && (!leads || isTeamGameRestart);
     shown.search = isInRoom && !shown.party && IsConfirmed() && !isLocked;
     shown.invite = isInRoom && leads && WorldRecruit::IsOffered() && FindGuest(0) >= 0;
+    shown.guide = shown.invite && hasGuide;
     shown.wait = view == View::Waiting && !isSuspended;
     shown.cancel = shown.wait && leads;
     shown.voice = (isInRoom || (shown.wait && !isStartGame)) && ServerConfig::ins.mVoiceChat;
@@ -203,6 +204,7 @@ void UIMenuLobby::RefreshView()
     ShowAnew(friendInvitationBtn, now.invite);
     if (voice)
         voice->SetState(now.voice);
+    ShowAnew(friendInvitationGuide, now.guide);
     for (UILobbyPlayer* slot : uiPlayers) {
         using State = UILobbyPlayer::ReadyState;
         bool isThere =
@@ -447,8 +449,11 @@ void UIMenuLobby::OnClickToBack()
             OnClickToCancelMatch();
         return;
     }
+    const bool wasRanked = view == View::Room && ServerConfig::ins.mMatchType == 1;
     LeaveRoom();
     ShowMainView();
+    if (wasRanked)
+        OnClickToShowRankLobby(); // he came from there
 }
 
 void UIMenuLobby::onClickNextStep()
@@ -479,6 +484,11 @@ Sequence UIMenuLobby::UIResponse_Continue()
         Finally navigate([] { World::Current().Get<Selection>().sendNavigationEvents = true; });
         co_await NextFrame();
     }
+    GoToMatchSettings();
+}
+
+void UIMenuLobby::GoToMatchSettings()
+{
     SettingsManager& settings = SettingsManager::Instance();
     settings.numBots = GetNumBotUIPlayers();
     settings.numPlayers = GetNumHumanUIPlayers();

@@ -24,6 +24,7 @@ struct Actor_SyncGameState_Ntt;
 struct AdConfig;
 struct G2C_GateTeamDismiss;
 struct MP2C_Actor_ModeVoteResult_Ntt;
+struct MP2C_Actor_SwitchHost;
 struct MP2C_Actor_SyncTeam_Ntt;
 
 class UIMenuLobby : public UIMenuBase, public PartyLobby {
@@ -53,6 +54,7 @@ public:
         bool wait = false;
         bool cancel = false; // the wait
         bool invite = false; // friends
+        bool guide = false;  // says so, once
         bool party = false;  // it is what the player waits for
         bool voice = false;  // its switches
         bool operator==(const Shown&) const = default;
@@ -154,6 +156,7 @@ public:
     void BeginStartMatch(int matchType, bool checkWait) override; // 0 normal, 1 ranked
     void OnClickToStartMatch();
     void OnClickToCancelMatch();
+    void SearchAgain(); // after a match, as the same character
     bool CheckTimeLimtGame() const;
 
     // Friends in the room (UIMenuLobbyParty.cpp).
@@ -188,7 +191,7 @@ public:
     Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips, waitStartTxt;
-    Ref<GameObject> waitStartBtn, friendInvitationBtn;
+    Ref<GameObject> waitStartBtn, friendInvitationBtn, friendInvitationGuide;
     Ref<MicrophoneAndVoice> voice;
     bool isTeamGameRestart = false; // the master waits until all are back from the match
     Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
@@ -204,7 +207,7 @@ public:
                  lockTips, freeBtn, freeText, advertisementTxt, optionsBtn, ornamentBtn, shopBtn, nameInput,
                  numBots, tipTxt, playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties,
                  changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips,
-                 waitStartTxt, waitStartBtn, friendInvitationBtn, voice)
+                 waitStartTxt, waitStartBtn, friendInvitationBtn, friendInvitationGuide, voice)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,
@@ -225,6 +228,7 @@ private:
     void AddOverlay(MenuType type);
     void OpenIfUnlocked(MenuType type);
     Sequence UIResponse_Continue();
+    void GoToMatchSettings();
     Sequence HideTip();
     void RefreshHeader();
     void ChangeName(const std::string& name);
@@ -240,11 +244,13 @@ private:
     void SyncGamerState(const Actor_SyncGameState_Ntt& message);
     void SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message);
     void ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message);
+    void SwitchHost(const MP2C_Actor_SwitchHost& message);
     void startGame();
     void checkCreateVoiceChat();
     void SyncGateTeamDismiss(const G2C_GateTeamDismiss& message);
     void WaitTeamOver();
     void PlaceInvitation();
+    Sequence ShowfriendInvitationGuide();
     int FindGuest(int64_t accountId) const; // his place; 0: the first free one; -1: none
     bool HasGuest(int slot) const;
     bool IsPicking() const { return view == View::Characters || view == View::Room; }
@@ -276,8 +282,10 @@ private:
     bool isStartMatch = false;               // the server looks for others
     float matchTime = 0.0f;                  // real seconds since then
     bool hasRoomRules = false;               // in place of the player's own
+    bool searchesAgain = false;              // the room that opens next does so at once
     bool enterRoom = false;                  // leaving it leaves the party
+    bool hasGuide = false;                   // to the button that invites friends
     bool isStartGame = false;                // the room has gone into a match
     std::array<int64_t, 2> enterRoomIndex{}; // the guests in slots 1 and 2; 0: free
-    SequenceHandle choosing, continuing, tip;
+    SequenceHandle choosing, continuing, tip, guide;
 };

@@ -35,6 +35,7 @@ void UIMenuLobby::ListenToRoom(bool listens)
     hear(ListenerType::Actor_SyncGameState_Ntt, &UIMenuLobby::SyncGamerState);
     hear(ListenerType::MP2C_Actor_SyncTeam_Ntt, &UIMenuLobby::SyncTeam);
     hear(ListenerType::MP2C_Actor_ModeVoteResult_Ntt, &UIMenuLobby::ModeVoteResult);
+    hear(ListenerType::MP2C_Actor_SwitchHost, &UIMenuLobby::SwitchHost);
     hear(ListenerType::G2C_GateTeamDismiss, &UIMenuLobby::SyncGateTeamDismiss);
 }
 
@@ -81,6 +82,8 @@ void UIMenuLobby::OnClickToShowRankLobby()
     if (!MayMeetOthers(1))
         return;
     Reporter::Event("ModeSelect", "RankMode");
+    if (searchesAgain)
+        return BeginStartMatch(1, false);
     UIManager& ui = UIManager::Instance();
     if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby)) {
         ui.PushMenu(*ranks, true);
@@ -100,14 +103,31 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     uiPlayers[0]->setSelect(currentIndex, false);
     uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
     PlaceSlots();
+    hasGuide = false;
     RefreshView();
     UIMenuChat::ShowAt(460.0f, UIMenuChat::Room);
+    guide.Stop();
+    if (!StoredSettings::Has("ShowfriendInvitationGuide"))
+        guide = Start(ShowfriendInvitationGuide());
+    if (std::exchange(searchesAgain, false))
+        OnClickToStartMatch();
+}
+
+// The way is the usual one: it may be closed by now, or lead past an offer.
+void UIMenuLobby::SearchAgain()
+{
+    AutoSelectCharacterGrid1(GameManager::Instance().characterID);
+    searchesAgain = true;
+    if (ServerConfig::ins.mMatchType == 0)
+        OnClickToChoiseMatchMode();
+    else
+        OnClickToShowRankLobby();
 }
 
 void UIMenuLobby::OnClickToStartMatch()
 {
     ServerConfig& server = ServerConfig::ins;
-    if (!server.mRemoteMode || view != View::Room)
+    if (!server.mRemoteMode || !WhatIsShown().search)
         return;
     if (!LoginHelper::checkNetWork(true))
         return ShowTip(Localization::Text("lobby_offline"));
@@ -222,6 +242,12 @@ void UIMenuLobby::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
     ServerConfig::ins.mMatchScoreGoal = SettingsManager::Instance().matchScoreGoal = message.Score;
 }
 
+// While the match has nobody yet who would hear it.
+void UIMenuLobby::SwitchHost(const MP2C_Actor_SwitchHost& message)
+{
+    ServerConfig::ins.mHostUserId = message.HostID;
+}
+
 void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
@@ -260,5 +286,5 @@ void UIMenuLobby::startGame()
     }
     RefreshView();
     checkCreateVoiceChat();
-    OnClickReady();
+    GoToMatchSettings(); // at once: on a phone that hung, the map is announced in the same frame
 }

@@ -1,5 +1,6 @@
 // Friends who look for a match together: they stand beside the own fighter, and their master starts.
 #include "engine/data/Localization.h"
+#include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
@@ -73,8 +74,19 @@ void UIMenuLobby::PlaceInvitation()
         friendInvitationBtn->Get<UIRect>()->position = roomPlaces->Child(place + 1).Get<UIRect>()->position;
 }
 
+// Once, where the button is there to be pressed.
+Sequence UIMenuLobby::ShowfriendInvitationGuide()
+{
+    co_await WaitReal(0.5f);
+    hasGuide = true;
+    RefreshView();
+    if (WhatIsShown().guide)
+        StoredSettings::SetInt("ShowfriendInvitationGuide", 1);
+}
+
 void UIMenuLobby::OnClickToShowTip()
 {
+    hasGuide = false;
     UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
 }
 

@@ -404,6 +404,8 @@ void UIMenuMatchEnd::UIResponse_Rematch()
         UIManager::Instance().QuitMatch(true, 0);
         if (isTeam) // its master waits for all
             LoginHelper::SendTeamBrocast(TeamBrocastType::MatchEnd, 0);
+        else if (lobby)
+            lobby->SearchAgain();
         return;
     }
     rematchButton->isInteractable = false;

@@ -1,0 +1,234 @@
+// Our own server, but for one thing that it says wrongly in each match. A client may take that badly for a
+// moment, yet it plays the match to its end.
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "fighters/Player.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/HeartBeatComponent.h"
+#include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
+#include "protocol/Actions.h"
+#include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
+#include "server/Server.h"
+#include "tests/Content.h"
+#include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+// What arrives in place of a packet.
+using Wrong = std::function<std::string(int opcode, const std::string& packet)>;
+
+template <class... Messages>
+std::string Packets(const Messages&... messages)
+{
+    std::string all;
+    (Pack(MessageKind::Of<Messages>(), &messages, all), ...);
+    return all;
+}
+
+// All messages of one kind are changed.
+template <class Message, class Change>
+Wrong In(Change change)
+{
+    return [change](int opcode, const std::string& packet) {
+        Message message;
+        if (opcode != Message::opcode || !Decode(std::string_view(packet).substr(4), message))
+            return packet;
+        change(message);
+        return Packets(message);
+    };
+}
+
+// Phases of one kind arrive as this.
+Wrong InPhase(ServerGameState phase,
+              std::function<std::string(const Actor_SyncGameState_Ntt& told, const std::string& packet)> told)
+{
+    return [phase, told](int opcode, const std::string& packet) {
+        Actor_SyncGameState_Ntt message;
+        const bool isIt = opcode == Actor_SyncGameState_Ntt::opcode &&
+                          Decode(std::string_view(packet).substr(4), message) &&
+                          message.GameState == int(phase);
+        return isIt ? told(message, packet) : packet;
+    };
+}
+
+// The host and the round's start, before anybody has the map; then never again.
+Wrong StartsEarly()
+{
+    return [host = int64_t(0)](int opcode, const std::string& packet) mutable {
+        if (opcode == Actor_GamerEnterRoom_Ntt::opcode) {
+            Actor_GamerEnterRoom_Ntt room;
+            Decode(std::string_view(packet).substr(4), room);
+            host = room.MyGamer->UserID;
+        }
+        if (opcode == MP2C_Actor_MapChange_Ntt::opcode)
+            return packet + Packets(MP2C_Actor_SwitchHost{{}, host},
+                                    Actor_SyncGameState_Ntt{{}, int(ServerGameState::InGame), 12000, 0});
+        const bool isStart =
+            InPhase(ServerGameState::InGame, [](auto&, auto&) { return std::string(); })(opcode, packet)
+                .empty();
+        return isStart || opcode == MP2C_Actor_SwitchHost::opcode ? std::string() : packet;
+    };
+}
+
+struct WrongServer : testing::Test {
+    explicit WrongServer(const std::function<void(Settings&)>& rules = {}) : server(SettingsFor(rules))
+    {
+        ServerConfig& online = ServerConfig::ins;
+        online.mRemoteMode = online.mInit = online.mConnect = online.mLogin = true;
+        store.Listen();
+        LoginHelper::gate = line;
+        GameObject::Create("Heart").Add<HeartBeatComponent>();
+        server.accounts.Open("phone", [&](const Account& account) {
+            line->Call<G2C_LoginGate>(C2G_LoginGate{{}, server.MakeKey(account.id)});
+        });
+        server.accounts.Finish();
+        ConfigDyncmicClient::Read(StoredFiles::Read(CLIENT_CONFIG).value_or(""));
+        ui.PopAllMenus();
+        ui.PushMenu(lobby, true);
+        Until([&] { return store.mInit; });
+    }
+    ~WrongServer() override
+    {
+        LoginHelper::Dispose();
+        store.LeaveRoom();
+        ServerConfig::ins = {};
+        ConfigDyncmicClient::ins = {};
+    }
+
+    static std::unique_ptr<MatchRunner> Open()
+    {
+        UseGameContent();
+        PlayerManager::Instance().mInit = false;
+        return std::make_unique<MatchRunner>();
+    }
+    Settings SettingsFor(const std::function<void(Settings&)>& rules) const
+    {
+        Settings settings;
+        settings.data = stored.folder / "server";
+        settings.clientConfig = CLIENT_CONFIG;
+        settings.seed = 1;
+        settings.userIdOffset = 1000;
+        settings.roomSize = 3;
+        settings.matchWait = 0.1f;
+        settings.modeVoteTime = settings.teamSelectTime = 1.0f;
+        settings.killGoal = settings.teamGoal = 2;
+        if (rules)
+            rules(settings);
+        return settings;
+    }
+
+    void Frame()
+    {
+        runner->world.Frame(match.gameState == GameState::Menu ? 0.05 : 1.0 / 60.0);
+        gate->Receive(std::exchange(line->outgoing, {}));
+        server.Update(runner->world.clock.real);
+        server.accounts.Finish();
+        const std::string told = std::exchange(gate->outgoing, {});
+        for (size_t at = 0; at < told.size();) {
+            const auto number = [&](size_t byte) {
+                return uint8_t(told[byte]) | uint8_t(told[byte + 1]) << 8;
+            };
+            const size_t length = 2 + size_t(number(at));
+            const std::string packet = told.substr(at, length);
+            line->Receive(wrong ? wrong(number(at + 2), packet) : packet);
+            at += length;
+        }
+    }
+    template <class Condition>
+    bool Until(Condition isDone, double limit = 60.0)
+    {
+        for (const double end = runner->world.clock.real + limit;
+             !isDone() && runner->world.clock.real < end;)
+            Frame();
+        return isDone();
+    }
+
+    // The bots walk into a fire.
+    void Fight()
+    {
+        for (Player* victim : match.players)
+            if (match.gameState == GameState::Playing && victim->IsAlive() && victim->userInfo->isBot)
+                victim->GetKilled(match.players[0], {ServerKillerType::Fire});
+    }
+
+    StoredFiles::ForThisRun stored;
+    Log::Capture log;
+    std::unique_ptr<MatchRunner> runner = Open();
+    Server server;
+    std::shared_ptr<Line> gate = server.OpenGate();
+    std::shared_ptr<ServerConnection> line = std::make_shared<ServerConnection>();
+    Wrong wrong;
+    UIManager& ui = UIManager::Instance();
+    PlayerManager& store = PlayerManager::Instance();
+    GameManager& match = GameManager::Instance();
+    UIMenuLobby& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+};
+
+} // namespace
+
+TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
+{
+    const struct {
+        const char* name;
+        Wrong wrong;
+        int matchType = 0;
+    } cases[]{
+        {"nothing", {}},
+        {"starts before the map is loaded", StartsEarly()},
+        {"two score screens",
+         InPhase(ServerGameState::Settle, [](auto&, const std::string& packet) { return packet + packet; })},
+        {"scores and the end at once",
+         InPhase(ServerGameState::GameOver,
+                 [](const Actor_SyncGameState_Ntt& told, const std::string& packet) {
+                     return Packets(
+                                Actor_SyncGameState_Ntt{{}, int(ServerGameState::Settle), told.IParam, 0}) +
+                            packet;
+                 })},
+        {"a short end", In<Actor_SyncGameState_Ntt>([](auto& phase) {
+             if (phase.GameState == int(ServerGameState::GameOver))
+                 phase.IParam = 0;
+         })},
+        {"no settlement of ranks",
+         [](int opcode, const std::string& packet) {
+             return opcode == D2C_SettleRank::opcode ? std::string() : packet;
+         },
+         1},
+        {"an unknown killer", In<MP2C_Actor_Kill>([](auto& kill) { kill.Killer = 77; })},
+        {"a short list of votes", In<MP2C_Actor_SyncModeVote_Ntt>([](auto& votes) { votes.VoteData = {1}; })},
+        {"two in one place", In<Actor_GamerEnterRoom_Ntt>([](auto& room) {
+             for (GamerInfo& gamer : room.Gamers)
+                 gamer.IDInRoom = 0;
+         })},
+        {"a bot who is nobody", In<Actor_GamerEnterRoom_Ntt>([](auto& room) { room.Gamers[2].UserID = -1; })},
+    };
+    for (const auto& [name, how, matchType] : cases) {
+        SCOPED_TRACE(name);
+        wrong = how;
+        lobby.BeginStartMatch(matchType, false);
+        lobby.OnClickToStartMatch();
+        ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::MatchSettings); }));
+        const bool isOver = Until(
+            [&] {
+                Fight();
+                return ui.IsCurrent(MenuType::MatchEnd);
+            },
+            300.0);
+        EXPECT_TRUE(isOver) << "the match goes on for ever";
+        ui.QuitMatch(true, 0);
+        LoginHelper::LeaveGame();
+        EXPECT_TRUE(Until([&] { return lobby.WhatIsShown().main; }));
+    }
+}

@@ -1,0 +1,237 @@
+#include "tests/play/Phones.h"
+
+#include "engine/device/Screen.h"
+#include "engine/object/Template.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/DevConfig.h"
+#include "online/LoginHelper.h"
+#include "online/SceneGameLogin.h"
+#include "online/ServerConfig.h"
+#include "protocol/Network.h"
+#include "server/Server.h"
+#include "tests/Content.h"
+
+#include <filesystem>
+#include <semaphore.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// What a phone's process shares with the test's.
+struct PhoneSeat {
+    sem_t play, played; // a frame
+    double now;
+    int httpPort;
+    bool isInMatch;
+    double frozenUntil;
+    bool isDone; // its owner has done his part
+    bool isDead;
+    bool isLast; // the phone may go
+    struct Room {
+        char words[1000];
+    } * room;
+};
+
+namespace {
+
+constexpr double Step = 1.0 / 60.0, StepInMenus = 1.0 / 20.0;
+constexpr int Patience = 60; // seconds of the machine's time for a frame
+
+template <class T>
+T* Share(size_t count = 1)
+{
+    void* shared =
+        mmap(nullptr, count * sizeof(T), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (shared == MAP_FAILED)
+        throw std::runtime_error("There is no memory for a phone");
+    return static_cast<T*>(shared);
+}
+
+// So far in this test; a phone inherits those of its forerunners.
+int CountFailures()
+{
+    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+    int failures = 0;
+    for (int i = 0; i < result.total_part_count(); ++i)
+        failures += result.GetTestPartResult(i).failed();
+    return failures;
+}
+
+} // namespace
+
+Phone::Phone(PhoneSeat& given) : seat(given), failuresBefore(CountFailures())
+{
+    DevConfig::ownResourceServer = fmt::format("http://127.0.0.1:{}/", seat.httpPort);
+    ServerConfig::ins = {};
+    Template::Find("Online")->Make();
+    LogIn();
+}
+
+void Phone::LogIn()
+{
+    bool isInLobby = false;
+    ASSERT_TRUE(Until([] { return SceneGameLogin::ins != nullptr; }));
+    SceneGameLogin::ins->startLogin([&] { store.Init([&] { isInLobby = true; }); });
+    ASSERT_TRUE(Until([&] { return isInLobby && !ConfigDyncmicClient::ins.RankConfig.empty(); }));
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats on the way
+    ui.PopAllMenus();
+    ui.RemoveAllOverlayMenu(false);
+    ui.PushMenu(Lobby(), true);
+}
+
+bool Phone::IsSound() const
+{
+    return CountFailures() == failuresBefore;
+}
+
+double Phone::Now() const
+{
+    return seat.now;
+}
+
+void Phone::Frame()
+{
+    seat.isInMatch = match.gameState != GameState::Menu;
+    sem_post(&seat.played);
+    sem_wait(&seat.play);
+    if (seat.isLast)
+        End();
+    const double passed = seat.now - std::exchange(lastFrame, seat.now);
+    world.Frame(passed);
+}
+
+void Phone::Freeze(double seconds)
+{
+    seat.frozenUntil = seat.now + seconds;
+    Frame();
+}
+
+void Phone::PutAway(double seconds)
+{
+    const auto tell = [&](bool isAway) {
+        for (const auto& listener : std::vector(world.Get<Screen>().onBackground))
+            listener(isAway);
+    };
+    tell(true);
+    Freeze(seconds);
+    tell(false);
+}
+
+void Phone::Die()
+{
+    seat.isDone = true;
+    End();
+}
+
+// At once, as a phone does: nothing of the game hears of it.
+void Phone::End()
+{
+    const bool isSound = seat.isDone && IsSound();
+    for (size_t i = log.lines.size() - std::min<size_t>(log.lines.size(), 20);
+         !isSound && i < log.lines.size(); ++i)
+        fmt::print("    {}\n", log.lines[i].second);
+    std::fflush(stdout);
+    std::filesystem::remove_all(stored.folder);
+    seat.isDead = true;
+    sem_post(&seat.played);
+    _exit(!isSound);
+}
+
+void Phone::Say(std::string_view word)
+{
+    char* words = seat.room->words;
+    const size_t said = std::strlen(words);
+    word.copy(words + said, sizeof(PhoneSeat::Room) - said - 1);
+}
+
+bool Phone::Hears(std::string_view word) const
+{
+    return std::string_view(seat.room->words).find(word) != std::string_view::npos;
+}
+
+Phones::Phones(const std::function<void(Settings&)>& change)
+{
+    settings.seed = 1;
+    settings.clientConfig = CLIENT_CONFIG;
+    settings.httpPort = settings.loginPort = settings.gatePort = 0;
+    settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
+    settings.matchWait = 0.5f;
+    settings.modeVoteTime = settings.teamSelectTime = 2.0f;
+    if (change)
+        change(settings);
+}
+
+void Phones::Play(const std::vector<std::function<void(Phone&)>>& owners, double longest)
+{
+    UseGameContent(); // which all phones then share
+    std::fflush(stdout);
+    auto* room = Share<PhoneSeat::Room>();
+    PhoneSeat* seats = Share<PhoneSeat>(owners.size());
+    std::vector<pid_t> processes;
+    for (size_t i = 0; i < owners.size(); ++i) {
+        PhoneSeat& seat = seats[i];
+        seat.room = room;
+        sem_init(&seat.play, 1, 0);
+        sem_init(&seat.played, 1, 0);
+        processes.push_back(fork());
+        if (processes.back() != 0)
+            continue;
+        testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
+        sem_wait(&seat.play);
+        Phone phone(seat);
+        if (phone.IsSound())
+            owners[i](phone);
+        seat.isDone = true;
+        while (phone.IsSound())
+            phone.Frame(); // the others may need it
+        phone.End();
+    }
+
+    std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-phones-XXXXXX").string();
+    settings.data = mkdtemp(folder.data());
+    {
+        Log::Capture log;
+        Server server(settings);
+        Network network;
+        server.Listen(network);
+        double now = 0.0;
+        const auto all = [&](auto condition) { return std::all_of(seats, seats + owners.size(), condition); };
+        while (!all([](const PhoneSeat& seat) { return seat.isDone || seat.isDead; }) && now < longest) {
+            const bool isInMatch = !all([](const PhoneSeat& seat) { return seat.isDead || !seat.isInMatch; });
+            now += isInMatch ? Step : StepInMenus;
+            std::vector<PhoneSeat*> awake;
+            for (size_t i = 0; i < owners.size(); ++i)
+                if (!seats[i].isDead && now >= seats[i].frozenUntil)
+                    awake.push_back(&seats[i]);
+            for (PhoneSeat* seat : awake) {
+                seat->httpPort = server.httpPort;
+                seat->now = now;
+                sem_post(&seat->play);
+            }
+            for (PhoneSeat* seat : awake) {
+                timespec latest{};
+                clock_gettime(CLOCK_REALTIME, &latest);
+                latest.tv_sec += Patience;
+                if (sem_timedwait(&seat->played, &latest) != 0) {
+                    ADD_FAILURE() << "Phone " << seat - seats + 1 << " hangs or has crashed";
+                    seat->isDead = true;
+                }
+            }
+            network.Poll();
+            server.Update(now);
+            server.accounts.Finish();
+            network.Flush();
+        }
+        EXPECT_LT(now, longest) << "somebody waits for ever";
+    }
+    std::filesystem::remove_all(settings.data);
+    for (size_t i = 0; i < owners.size(); ++i) {
+        seats[i].isLast = true;
+        sem_post(&seats[i].play);
+        int status = 0;
+        waitpid(processes[i], &status, 0);
+        EXPECT_EQ(status, 0) << "on phone " << i + 1;
+    }
+    munmap(seats, owners.size() * sizeof(PhoneSeat));
+    munmap(room, sizeof(PhoneSeat::Room));
+}

@@ -1,0 +1,96 @@
+// Several phones and their server in one test. On each phone runs a whole game, in a process of its own; all
+// play in step, in the test's time, and as fast as the machine can. Each has an owner who does what a
+// function says:
+//
+//     Phones().Play({[](Phone& ann) { ASSERT_TRUE(ann.Press("Together")); ... },
+//                    [](Phone& ben) { ASSERT_TRUE(ben.Until([&] { return ben.store.IsInTeam(); })); ... }});
+//
+// What an owner expects, the test expects: a failure on any phone fails it.
+#pragma once
+
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "online/PlayerManager.h"
+#include "server/Settings.h"
+#include "tests/play/Person.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+struct PhoneSeat;
+
+class Phone {
+public:
+    using MenuType = UIMenuBase::MenuType;
+
+    // Lets time go by, until something is so. False: it isn't, after so many seconds.
+    template <class Condition>
+    bool Until(Condition isDone, double seconds = 60.0)
+    {
+        const double end = Now() + seconds;
+        while (!isDone()) {
+            if (Now() >= end)
+                return false;
+            Frame();
+        }
+        return true;
+    }
+    void Wait(double seconds)
+    {
+        Until([] { return false; }, seconds);
+    }
+    double Now() const;
+
+    // By finger, as soon as the button is there.
+    bool Press(std::string_view button)
+    {
+        return Until([&] { return person.Press(button); });
+    }
+    bool Shows(MenuType type) const { return ui.IsCurrent(type); }
+    bool IsPlaying() const { return match.gameState == GameState::Playing; }
+    UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
+
+    // What befalls phones. Another app takes all of it for a while; its owner looks at something else; its
+    // battery is empty, after which its owner does nothing more.
+    void Freeze(double seconds);
+    void PutAway(double seconds);
+    [[noreturn]] void Die();
+
+    // The owners sit in one room.
+    void Say(std::string_view word);
+    bool Hears(std::string_view word) const;
+
+private:
+    friend class Phones;
+    explicit Phone(PhoneSeat& seat);
+    void Frame();
+    void LogIn();
+    bool IsSound() const;
+    [[noreturn]] void End();
+
+    PhoneSeat& seat;
+    const int failuresBefore;
+    double lastFrame = 0.0;
+    StoredFiles::ForThisRun stored;
+    Log::Capture log;
+    MatchRunner runner;
+
+public:
+    World& world = runner.world;
+    UIManager& ui = UIManager::Instance();
+    PlayerManager& store = PlayerManager::Instance();
+    GameManager& match = GameManager::Instance();
+    Person person{world, Person::By::Finger};
+};
+
+class Phones {
+public:
+    // Their server asks for less patience than the real one, and then as the test says.
+    explicit Phones(const std::function<void(Settings&)>& change = {});
+
+    // Everybody begins in the lobby, logged in.
+    void Play(const std::vector<std::function<void(Phone&)>>& owners, double longest = 3600.0);
+
+private:
+    Settings settings;
+};

@@ -1,0 +1,203 @@
+// People with a phone each: they find each other, talk, go into matches together, and lose each other there.
+#include "fighters/Player.h"
+#include "online/LoginHelper.h"
+#include "online/OwnProfile.h"
+#include "online/ServerConfig.h"
+#include "protocol/Actions.h"
+#include "tests/play/Phones.h"
+#include "ui/framework/UIMenuToast.h"
+#include "ui/people/UIFriendListItem.h"
+#include "ui/people/UIMenuFindFriend.h"
+#include "ui/people/UIMenuFriend.h"
+
+#include "engine/ui/RowList.h"
+#include "engine/ui/TextField.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+void QuickMatches(Settings& settings)
+{
+    settings.roomSize = 3;
+    settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
+}
+
+// Says yes to whatever he is asked next.
+void Agree(Phone& phone)
+{
+    auto& toast = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(&toast); }));
+    toast.onClickOK();
+    ASSERT_TRUE(phone.Until([&] { return !phone.ui.IsOverlayMenu(&toast); }));
+}
+
+void OpenRoom(Phone& phone)
+{
+    ASSERT_TRUE(phone.Press("Together"));
+    phone.ui.RemoveOverlayMenu(phone.ui.FindMenu(MenuType::Toast), true); // what such matches are
+}
+
+// Everybody but the room's first walks into a fire, until something is so.
+template <class Condition>
+bool FightUntil(Phone& phone, Condition isDone, double seconds = 400.0)
+{
+    return phone.Until(
+        [&] {
+            for (Player* victim : phone.match.players)
+                if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
+                    victim->userInfo->RoomIndex > 0)
+                    victim->GetKilled(nullptr, {ServerKillerType::Fire});
+            return isDone();
+        },
+        seconds);
+}
+
+// From the match's end, past what it has won.
+bool PlayAgain(Phone& phone)
+{
+    return phone.Until([&] {
+        if (phone.Shows(MenuType::Unlocked))
+            phone.person.Press("BTN_Continue");
+        return phone.person.Press("Rematch");
+    });
+}
+
+GameObject* FirstRow(UIMenuFriend& menu)
+{
+    return menu.parentList->Count() > 0 ? menu.parentList->FindRow(0) : nullptr;
+}
+
+} // namespace
+
+TEST(Together, StrangersMeetAndMeetAgain)
+{
+    const auto owner = [](Phone& phone) {
+        OpenRoom(phone);
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        for (int match = 0; match < 2; ++match) {
+            ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+            EXPECT_EQ(phone.match.players.size(), 3u);
+            EXPECT_EQ(std::count_if(phone.store.players.begin(), phone.store.players.end(),
+                                    [](const auto& player) { return !player->isBot; }),
+                      2);
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            if (match == 0) {
+                ASSERT_TRUE(PlayAgain(phone));
+                EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().cancel; }, 1.0))
+                    << "it looks for the next one at once";
+            }
+        }
+        EXPECT_TRUE(phone.Until([&] {
+            phone.person.Press("BTN_Continue"); // what the match has won
+            return phone.Lobby().WhatIsShown().cancel;
+        })) << "the next one is looked for though nobody asks for it";
+    };
+    Phones(QuickMatches).Play({owner, owner});
+}
+
+TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
+{
+    const auto ann = [](Phone& phone) {
+        PlayerManager& store = phone.store;
+        OwnProfile::ChangeName("Ann");
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am Ben"); }));
+        UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
+        auto& people = *phone.ui.GetMenu<UIMenuFriend>(MenuType::Friend);
+        people.UIResponse_AddFriend();
+        people.findFriend->inputField->SetText("Ben");
+        people.findFriend->onClickOK();
+        ASSERT_TRUE(phone.Until([&] { return FirstRow(people); }));
+        FirstRow(people)->Get<UIFriendListItem>()->OnClickSelect();
+        ASSERT_TRUE(phone.Until([&] { return store.getFriendIdols() == 1 && store.getFriendFans() == 1; }))
+            << "both follow each other";
+        const int64_t ben = store.friendIdolsData[0].AccountID;
+        LoginHelper::sendChatMsg(1, "A match?", ben, 0);
+        ASSERT_TRUE(phone.Until([&] { return store.GetChatDatas(1, ben).size() == 2; }));
+        people.UIResponse_Quit();
+        people.UIResponse_Quit();
+
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Lobby); }));
+        OpenRoom(phone);
+        ASSERT_TRUE(phone.Press("BTN_INVITE"));
+        ASSERT_TRUE(phone.Until([&] { return FirstRow(people); }));
+        FirstRow(people)->Get<UIFriendListItem>()->OnClickSelect();
+        for (int match = 0; match < 2; ++match) {
+            ASSERT_TRUE(phone.Until([&] { return phone.Lobby().uiPlayers[1]->gameObject().IsActive(); }));
+            ASSERT_TRUE(phone.Press("BTN_START"));
+            ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            ASSERT_TRUE(PlayAgain(phone));
+        }
+    };
+    const auto ben = [](Phone& phone) {
+        OwnProfile::ChangeName("Ben");
+        phone.Wait(0.5);
+        phone.Say("I am Ben");
+        Agree(phone); // to follow her as well
+        ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatFriendsNum() == 1; }));
+        LoginHelper::sendChatMsg(1, "Yes!", phone.store.friendIdolsData[0].AccountID, 0);
+        Agree(phone); // to go into her room
+        for (int match = 0; match < 2; ++match) {
+            ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
+            EXPECT_EQ(phone.Lobby().uiPlayers[1]->playerType, PlayerType::Remote);
+            ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            ASSERT_TRUE(PlayAgain(phone));
+        }
+        EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
+namespace {
+
+void LookForAMatch(Phone& phone)
+{
+    OpenRoom(phone);
+    ASSERT_TRUE(phone.Press("BTN_START"));
+}
+
+} // namespace
+
+// It befalls the host, who also plays the bot. The other one has his match in any case.
+TEST(Together, WhoeverLeavesTheOtherPlaysOn)
+{
+    const std::pair<const char*, std::function<bool(Phone&)>> moments[]{
+        {"search", [](Phone& phone) { return phone.Lobby().WhatIsShown().cancel; }},
+        {"vote", [](Phone& phone) { return phone.Shows(MenuType::MatchSettings); }},
+        {"loading", [](Phone& phone) { return phone.match.gameState == GameState::Loading; }},
+        {"play", [](Phone& phone) { return phone.IsPlaying(); }},
+        {"scores", [](Phone& phone) { return phone.Shows(MenuType::RoundEnd); }},
+        {"match end", [](Phone& phone) { return phone.Shows(MenuType::MatchEnd); }},
+    };
+    const std::pair<const char*, std::function<void(Phone&)>> troubles[]{
+        {"dead", [](Phone& phone) { phone.Die(); }},
+        {"frozen", [](Phone& phone) { phone.Freeze(10.0); }},
+        {"put away for a moment", [](Phone& phone) { phone.PutAway(10.0); }},
+        {"put away",
+         [](Phone& phone) {
+             phone.PutAway(40.0);
+             ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); })) << "he is told";
+             phone.ui.GetCurrentMenu()->UIResponse_Close();
+             ASSERT_TRUE(phone.Until([] { return ServerConfig::ins.mLogin; }));
+             LookForAMatch(phone);
+         }},
+    };
+    for (const auto& [when, hasCome] : moments)
+        for (const auto& [how, befall] : troubles) {
+            SCOPED_TRACE(fmt::format("{}: {}", when, how));
+            const auto unlucky = [&](Phone& phone) {
+                LookForAMatch(phone);
+                ASSERT_TRUE(FightUntil(phone, [&] { return hasCome(phone); }));
+                befall(phone);
+                EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            };
+            const auto other = [&](Phone& phone) {
+                phone.Wait(0.1); // the host comes first
+                LookForAMatch(phone);
+                EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            };
+            Phones(QuickMatches).Play({unlucky, other});
+        }
+}
