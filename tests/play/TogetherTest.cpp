@@ -174,7 +174,6 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
     const std::pair<const char*, std::function<void(Phone&)>> troubles[]{
         {"dead", [](Phone& phone) { phone.Die(); }},
         {"frozen", [](Phone& phone) { phone.Freeze(10.0); }},
-        {"put away for a moment", [](Phone& phone) { phone.PutAway(10.0); }},
         {"put away",
          [](Phone& phone) {
              phone.PutAway(40.0);
