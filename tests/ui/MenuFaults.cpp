@@ -7,6 +7,7 @@
 #include "engine/ui/Control.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextLayout.h"
+#include "ui/widgets/PageView.h"
 
 #include <map>
 
@@ -22,7 +23,8 @@ struct Seen {
     const Text* text = nullptr;
     const Control* control = nullptr;
     const Image* image = nullptr;
-    bool isClipped = false; // scrolls out of sight, which is no fault
+    bool isClipped = false;    // scrolls out of sight, which is no fault
+    bool isPlainTouch = false; // answers to fingers without being a control
 };
 
 bool Overlap(const Area& a, const Area& b, float slack)
@@ -85,6 +87,11 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
         const Control* control = at.Get<Control>();
         if (control && control->IsEnabled() && control->isTouchable)
             seen.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, control, nullptr, isClipped});
+        // The dots below pages may be small: the pages follow the thumb too.
+        const Touchable* touched = control || at.Get<UIActiveBtn>() ? nullptr : at.Get<Touchable>();
+        if (touched && touched->IsEnabled() && touched->isTouchable)
+            seen.push_back(
+                {&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, nullptr, isClipped, true});
     }
     for (int i = 0; i < at.ChildCount(); ++i)
         Collect(at.Child(i), isClipped, seen);
@@ -177,11 +184,14 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
         const Seen& one = seen[i];
         if (one.image || (part && one.object != part && !one.object->IsUnder(*part)))
             continue;
-        if (!one.isClipped && !Holds(safe, one.area, 1.0f))
-            tell(one, "hangs outside the safe area");
-        if (one.control && (one.area.Size().x < SmallestTouch || one.area.Size().y < SmallestTouch))
+        if ((one.control || one.isPlainTouch) &&
+            (one.area.Size().x < SmallestTouch || one.area.Size().y < SmallestTouch))
             tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", one.area.Size().x,
                                   one.area.Size().y));
+        if (one.isPlainTouch)
+            continue;
+        if (!one.isClipped && !Holds(safe, one.area, 1.0f))
+            tell(one, "hangs outside the safe area");
         if (one.text) {
             const UIRect& rect = *one.object->Get<UIRect>();
             if (!Holds(OnCanvas(rect, rect.Inside()), one.area, 6.0f))
@@ -202,7 +212,7 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
         for (size_t j = i + 1; !part && j < seen.size(); ++j) {
             const Seen& other = seen[j];
             bool isRelated = other.object->IsUnder(*one.object) || one.object->IsUnder(*other.object);
-            if (!other.image && !isRelated && Overlap(one.area, other.area, 2.0f) &&
+            if (!other.image && !other.isPlainTouch && !isRelated && Overlap(one.area, other.area, 2.0f) &&
                 one.isClipped == other.isClipped)
                 tell(one, fmt::format("lies over {}", PathOf(*other.object, menu)));
         }
