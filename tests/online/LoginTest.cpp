@@ -578,6 +578,11 @@ TEST_F(Visit, TheLadderLeadsToARankedMatchAndNamesWhoStandsOnIt)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_FALSE(ui.IsMenu(&ranks));
     EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats on the way
+    lobby().OnClickToSetPlayerReady();
+    lobby().OnClickToBack();
+    EXPECT_TRUE(ui.IsCurrent(MenuType::RankLobby));
 }
 
 TEST_F(Visit, AFriendIsFoundAndKept)
@@ -669,6 +674,32 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     EXPECT_TRUE(wantsToQuit);
     RunForever::VersionOut = false;
     ConfigDyncmicClient::ins = {};
+}
+
+// It lets the player in and then says nothing more.
+TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
+{
+    UseGameContent();
+    Log::Capture log;
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/";
+    PlayerManager::Instance().roleData = {};
+    MatchRunner game;
+    Template::Find("Online")->Make();
+    UIManager& ui = UIManager::Instance();
+    ServerConfig::ins.mLoginIP = ServeLogin({{}, 0, ServeGate(), 77});
+    const auto shows = [&](MenuType type) {
+        return Until([&] {
+            Init::m_init = true;
+            server.Poll();
+            server.Flush();
+            return ui.IsCurrent(type);
+        });
+    };
+    game.world.Frame(0.01);
+    SceneGameLogin::ins->startLogin([] { PlayerManager::Instance().Init([] {}); });
+    EXPECT_TRUE(shows(MenuType::Loading));
+    EXPECT_TRUE(shows(MenuType::Tips));
+    EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading)));
 }
 
 // Each way of both connections is cut at each byte in turn.

@@ -166,6 +166,15 @@ TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
     const auto line = [](int number) { return Localization::Text(fmt::format("赛后台词{}", number)); };
     EXPECT_THAT(offered, ElementsAre(std::pair(int64_t(2), line(11)), std::pair(int64_t(5), line(13)),
                                      std::pair(int64_t(4), line(14))));
+
+    // In the lobby alone: who plays isn't disturbed.
+    UIManager& ui = UIManager::Instance();
+    ui.PopAllMenus();
+    store.checkPushIdolDatas();
+    EXPECT_EQ(over.pushIdolIndex, 0);
+    ui.PushMenu(*ui.GetMenu(UIMenuBase::MenuType::Lobby), true);
+    store.checkPushIdolDatas();
+    EXPECT_EQ(over.pushIdolIndex, 1);
 }
 
 TEST_F(People, RanksFollowTheLadderAndTimeTheServer)

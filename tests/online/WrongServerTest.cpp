@@ -83,6 +83,19 @@ Wrong StartsEarly()
     };
 }
 
+// The scores come with the next map, and there is no time to open them.
+Wrong TellsScoresLate()
+{
+    return [late = std::string()](int opcode, const std::string& packet) mutable {
+        if (opcode == MP2C_Actor_MapChange_Ntt::opcode)
+            return std::exchange(late, {}) + packet;
+        return InPhase(ServerGameState::Settle, [&](auto&, auto&) {
+            late = packet;
+            return std::string();
+        })(opcode, packet);
+    };
+}
+
 struct WrongServer : testing::Test {
     explicit WrongServer(const std::function<void(Settings&)>& rules = {}) : server(SettingsFor(rules))
     {
@@ -156,11 +169,12 @@ struct WrongServer : testing::Test {
         return isDone();
     }
 
-    // The bots walk into a fire.
+    // The bots walk into a fire, once this client plays them.
     void Fight()
     {
         for (Player* victim : match.players)
-            if (match.gameState == GameState::Playing && victim->IsAlive() && victim->userInfo->isBot)
+            if (match.gameState == GameState::Playing && victim->IsAlive() && victim->userInfo->isBot &&
+                victim->Decides())
                 victim->GetKilled(match.players[0], {ServerKillerType::Fire});
     }
 
@@ -188,6 +202,7 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
     } cases[]{
         {"nothing", {}},
         {"starts before the map is loaded", StartsEarly()},
+        {"the next map before the scores", TellsScoresLate()},
         {"two score screens",
          InPhase(ServerGameState::Settle, [](auto&, const std::string& packet) { return packet + packet; })},
         {"scores and the end at once",
@@ -225,7 +240,7 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
                 Fight();
                 return ui.IsCurrent(MenuType::MatchEnd);
             },
-            300.0);
+            100.0); // before the boundary shrinks
         EXPECT_TRUE(isOver) << "the match goes on for ever";
         ui.QuitMatch(true, 0);
         LoginHelper::LeaveGame();

@@ -1,5 +1,6 @@
 // People with a phone each: they find each other, talk, go into matches together, and lose each other there.
 #include "fighters/Player.h"
+#include "online/ChatData.h"
 #include "online/LoginHelper.h"
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
@@ -9,6 +10,7 @@
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuFriend.h"
+#include "ui/people/WorldRecruit.h"
 
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
@@ -199,4 +201,61 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
             };
             Phones(QuickMatches).Play({unlucky, other});
         }
+}
+
+// Whatever he leads the party into, his guest plays it to its end, and then leads himself.
+TEST(Together, APartyOutlivesItsMaster)
+{
+    const auto isThere = [](Phone& phone) { return phone.Lobby().uiPlayers[1]->gameObject().IsActive(); };
+    const auto dies = [](Phone& phone) { phone.Die(); };
+    const auto quits = [](Phone& phone) {
+        phone.ui.Pause(nullptr);
+        ASSERT_TRUE(phone.Press("Quit"));
+        EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().main; }));
+    };
+    const struct {
+        const char* when;
+        std::function<bool(Phone&)> hasCome;
+        std::function<void(Phone&)> leaves;
+    } cases[]{
+        {"in the room", isThere, dies},
+        {"in the room, by the back button", isThere, [](Phone& phone) { phone.Lobby().OnClickToBack(); }},
+        {"search", [](Phone& phone) { return phone.Lobby().WhatIsShown().cancel; }, dies},
+        {"vote", [](Phone& phone) { return phone.Shows(MenuType::MatchSettings); }, dies},
+        {"play", [](Phone& phone) { return phone.IsPlaying(); }, dies},
+        {"play, by the pause", [](Phone& phone) { return phone.IsPlaying(); }, quits},
+        {"scores", [](Phone& phone) { return phone.Shows(MenuType::RoundEnd); }, dies},
+        {"match end", [](Phone& phone) { return phone.Shows(MenuType::MatchEnd); }, dies},
+    };
+    for (const auto& [when, hasCome, leaves] : cases) {
+        SCOPED_TRACE(when);
+        const auto master = [&](Phone& phone) {
+            OpenRoom(phone);
+            WorldRecruit::Call();
+            ASSERT_TRUE(phone.Until([&] { return isThere(phone); }));
+            if (!hasCome(phone)) {
+                ASSERT_TRUE(phone.Press("BTN_START"));
+            }
+            ASSERT_TRUE(FightUntil(phone, [&] { return hasCome(phone); }));
+            leaves(phone);
+        };
+        const auto guest = [&](Phone& phone) {
+            const WorldInviteData* call = nullptr;
+            ASSERT_TRUE(phone.Until([&] {
+                const ChatLines lines = phone.store.GetChatDatas(0);
+                return !lines.empty() && (call = phone.store.GetWorldInviteData(lines.back()->param));
+            }));
+            LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
+            ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
+            const auto leads = [&] { return phone.Lobby().WhatIsShown().search; };
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd) || leads(); }));
+            if (leads()) {
+                EXPECT_TRUE(phone.Press("BTN_START"));
+            } else {
+                EXPECT_TRUE(PlayAgain(phone));
+            }
+            EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        };
+        Phones(QuickMatches).Play({master, guest});
+    }
 }

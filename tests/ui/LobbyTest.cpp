@@ -337,6 +337,27 @@ TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
     EXPECT_FALSE(voice.closeVoice->IsActive());
 }
 
+TEST_F(Lobby, TheFirstRoomWithPlacesTellsOfFriends)
+{
+    DrawSpritesFrom(FindContentFolder());
+    StoredSettings::Remove("ShowfriendInvitationGuide");
+    const auto isTold = [&](int matchType) {
+        lobby->BeginStartMatch(matchType, false);
+        Run(0.8);
+        return lobby->WhatIsShown().guide;
+    };
+    EXPECT_FALSE(isTold(0)) << "there friends can't come in";
+    EXPECT_TRUE(isTold(1));
+    const std::string language = Localization::CurrentLanguage();
+    for (const std::string& spoken : Localization::Languages()) {
+        Localization::SetLanguage(spoken);
+        Run(0.1);
+        EXPECT_EQ(MenuFaults(lobby->gameObject()), std::vector<std::string>()) << spoken;
+    }
+    Localization::SetLanguage(language);
+    EXPECT_FALSE(isTold(1)) << "once is enough";
+}
+
 TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
 {
     lobby->OnClickToOpenSingleMode();
