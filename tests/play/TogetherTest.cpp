@@ -1,6 +1,7 @@
 // People with a phone each: they find each other, talk, go into matches together, and lose each other there.
 #include "fighters/Player.h"
 #include "online/ChatData.h"
+#include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
@@ -94,6 +95,13 @@ TEST(Together, StrangersMeetAndMeetAgain)
             phone.person.Press("BTN_Continue"); // what the match has won
             return phone.Lobby().WhatIsShown().cancel;
         })) << "the next one is looked for though nobody asks for it";
+
+        UIMenuLobby& lobby = phone.Lobby();
+        lobby.OnClickToCancelMatch();
+        lobby.OnClickToBack();
+        ConfigDyncmicClient::ins.isOpenTimeLimtGame = false; // closing time
+        lobby.SearchAgain();
+        EXPECT_TRUE(lobby.WhatIsShown().main);
     };
     Phones(QuickMatches).Play({owner, owner});
 }

@@ -116,7 +116,7 @@ void UIMenuLobby::Init()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
-    stickIsLent = isStartMatch = isStartGame = searchesAgain = false;
+    stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
         SettingsManager::Instance().LoadModifiedMatchSettings();

@@ -217,7 +217,8 @@ public:
                      OnClickToShowRankLobby, OnClickToStartMatch, OnClickToCancelMatch, OnClickToShowTip)
 
 private:
-    bool MayMeetOthers(int page);
+    bool MayMeetOthers();
+    void OpenNormalRoom();
 
     // Views.
     void ShowMainView();
@@ -282,7 +283,6 @@ private:
     bool isStartMatch = false;               // the server looks for others
     float matchTime = 0.0f;                  // real seconds since then
     bool hasRoomRules = false;               // in place of the player's own
-    bool searchesAgain = false;              // the room that opens next does so at once
     bool enterRoom = false;                  // leaving it leaves the party
     bool hasGuide = false;                   // to the button that invites friends
     bool isStartGame = false;                // the room has gone into a match

@@ -47,11 +47,9 @@ bool UIMenuLobby::CheckTimeLimtGame() const
     return ConfigDyncmicClient::ins.IsTimeLimtGameOpen(local.tm_wday, local.tm_hour);
 }
 
-// Otherwise it says or shows what comes first. `page` is where an offer leads on to.
-bool UIMenuLobby::MayMeetOthers(int page)
+// Otherwise it says what comes first.
+bool UIMenuLobby::MayMeetOthers()
 {
-    if (UIMenuSpecialPackage::IsOfferedBefore(page))
-        return false;
     if (!fightReady)
         ShowTip(Localization::Text("请先选择一个出战角色"));
     else if (!LoginHelper::checkNetWork(true))
@@ -63,7 +61,13 @@ bool UIMenuLobby::MayMeetOthers(int page)
 
 void UIMenuLobby::OnClickToChoiseMatchMode()
 {
-    if (!MayMeetOthers(2))
+    if (!UIMenuSpecialPackage::IsOfferedBefore(2))
+        OpenNormalRoom();
+}
+
+void UIMenuLobby::OpenNormalRoom()
+{
+    if (!MayMeetOthers())
         return;
     UIManager& ui = UIManager::Instance();
     const std::string hours = Localization::Text("Txt_Game_TimeLimtTips");
@@ -79,11 +83,9 @@ void UIMenuLobby::OnClickToChoiseMatchMode()
 
 void UIMenuLobby::OnClickToShowRankLobby()
 {
-    if (!MayMeetOthers(1))
+    if (UIMenuSpecialPackage::IsOfferedBefore(1) || !MayMeetOthers())
         return;
     Reporter::Event("ModeSelect", "RankMode");
-    if (searchesAgain)
-        return BeginStartMatch(1, false);
     UIManager& ui = UIManager::Instance();
     if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby)) {
         ui.PushMenu(*ranks, true);
@@ -109,19 +111,17 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     guide.Stop();
     if (!StoredSettings::Has("ShowfriendInvitationGuide"))
         guide = Start(ShowfriendInvitationGuide());
-    if (std::exchange(searchesAgain, false))
-        OnClickToStartMatch();
 }
 
-// The way is the usual one: it may be closed by now, or lead past an offer.
+// From a room, if one can still be had at this hour.
 void UIMenuLobby::SearchAgain()
 {
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);
-    searchesAgain = true;
     if (ServerConfig::ins.mMatchType == 0)
-        OnClickToChoiseMatchMode();
-    else
-        OnClickToShowRankLobby();
+        OpenNormalRoom();
+    else if (MayMeetOthers())
+        BeginStartMatch(1, false);
+    OnClickToStartMatch();
 }
 
 void UIMenuLobby::OnClickToStartMatch()
