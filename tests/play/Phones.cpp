@@ -59,7 +59,7 @@ int CountFailures()
 
 } // namespace
 
-Phone::Phone(PhoneSeat& given) : seat(given), failuresBefore(CountFailures())
+PersonsPhone::PersonsPhone(PhoneSeat& given) : seat(given), failuresBefore(CountFailures())
 {
     DevConfig::ownResourceServer = fmt::format("http://127.0.0.1:{}/", seat.httpPort);
     ServerConfig::ins = {};
@@ -67,7 +67,7 @@ Phone::Phone(PhoneSeat& given) : seat(given), failuresBefore(CountFailures())
     LogIn();
 }
 
-void Phone::LogIn()
+void PersonsPhone::LogIn()
 {
     bool isInLobby = false;
     ASSERT_TRUE(Until([] { return SceneGameLogin::ins != nullptr; }));
@@ -79,17 +79,17 @@ void Phone::LogIn()
     ui.PushMenu(Lobby(), true);
 }
 
-bool Phone::IsSound() const
+bool PersonsPhone::IsSound() const
 {
     return CountFailures() == failuresBefore;
 }
 
-double Phone::Now() const
+double PersonsPhone::Now() const
 {
     return seat.now;
 }
 
-void Phone::Frame()
+void PersonsPhone::Frame()
 {
     seat.isInMatch = match.gameState != GameState::Menu;
     sem_post(&seat.played);
@@ -100,13 +100,13 @@ void Phone::Frame()
     world.Frame(passed);
 }
 
-void Phone::Freeze(double seconds)
+void PersonsPhone::Freeze(double seconds)
 {
     seat.frozenUntil = seat.now + seconds;
     Frame();
 }
 
-void Phone::PutAway(double seconds)
+void PersonsPhone::PutAway(double seconds)
 {
     const auto tell = [&](bool isAway) {
         for (const auto& listener : std::vector(world.Get<Screen>().onBackground))
@@ -117,14 +117,14 @@ void Phone::PutAway(double seconds)
     tell(false);
 }
 
-void Phone::Die()
+void PersonsPhone::Die()
 {
     seat.isDone = true;
     End();
 }
 
 // At once, as a phone does: nothing of the game hears of it.
-void Phone::End()
+void PersonsPhone::End()
 {
     const bool isSound = seat.isDone && IsSound();
     for (size_t i = log.lines.size() - std::min<size_t>(log.lines.size(), 20);
@@ -137,14 +137,14 @@ void Phone::End()
     _exit(!isSound);
 }
 
-void Phone::Say(std::string_view word)
+void PersonsPhone::Say(std::string_view word)
 {
     char* words = seat.room->words;
     const size_t said = std::strlen(words);
     word.copy(words + said, sizeof(PhoneSeat::Room) - said - 1);
 }
 
-bool Phone::Hears(std::string_view word) const
+bool PersonsPhone::Hears(std::string_view word) const
 {
     return std::string_view(seat.room->words).find(word) != std::string_view::npos;
 }
@@ -161,7 +161,7 @@ Phones::Phones(const std::function<void(Settings&)>& change)
         change(settings);
 }
 
-void Phones::Play(const std::vector<std::function<void(Phone&)>>& owners, double longest)
+void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners, double longest)
 {
     UseGameContent(); // which all phones then share
     std::fflush(stdout);
@@ -178,7 +178,7 @@ void Phones::Play(const std::vector<std::function<void(Phone&)>>& owners, double
             continue;
         testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
         sem_wait(&seat.play);
-        Phone phone(seat);
+        PersonsPhone phone(seat);
         if (phone.IsSound())
             owners[i](phone);
         seat.isDone = true;

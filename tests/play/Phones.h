@@ -2,8 +2,8 @@
 // play in step, in the test's time, and as fast as the machine can. Each has an owner who does what a
 // function says:
 //
-//     Phones().Play({[](Phone& ann) { ASSERT_TRUE(ann.Press("Together")); ... },
-//                    [](Phone& ben) { ASSERT_TRUE(ben.Until([&] { return ben.store.IsInTeam(); })); ... }});
+//     Phones().Play({[](PersonsPhone& ann) { ASSERT_TRUE(ann.Press("Together")); ... },
+//                    [](PersonsPhone& ben) { ASSERT_TRUE(ben.Hears("Hello")); ... }});
 //
 // What an owner expects, the test expects: a failure on any phone fails it.
 #pragma once
@@ -19,7 +19,7 @@
 
 struct PhoneSeat;
 
-class Phone {
+class PersonsPhone {
 public:
     using MenuType = UIMenuBase::MenuType;
 
@@ -62,7 +62,7 @@ public:
 
 private:
     friend class Phones;
-    explicit Phone(PhoneSeat& seat);
+    explicit PersonsPhone(PhoneSeat& seat);
     void Frame();
     void LogIn();
     bool IsSound() const;
@@ -89,7 +89,7 @@ public:
     explicit Phones(const std::function<void(Settings&)>& change = {});
 
     // Everybody begins in the lobby, logged in.
-    void Play(const std::vector<std::function<void(Phone&)>>& owners, double longest = 3600.0);
+    void Play(const std::vector<std::function<void(PersonsPhone&)>>& owners, double longest = 3600.0);
 
 private:
     Settings settings;

@@ -12,6 +12,7 @@
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/WorldRecruit.h"
+#include "ui/rank/UIMenuRankLobby.h"
 
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
@@ -27,7 +28,7 @@ void QuickMatches(Settings& settings)
 }
 
 // Says yes to whatever he is asked next.
-void Agree(Phone& phone)
+void Agree(PersonsPhone& phone)
 {
     auto& toast = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
     ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(&toast); }));
@@ -35,7 +36,7 @@ void Agree(Phone& phone)
     ASSERT_TRUE(phone.Until([&] { return !phone.ui.IsOverlayMenu(&toast); }));
 }
 
-void OpenRoom(Phone& phone)
+void OpenRoom(PersonsPhone& phone)
 {
     ASSERT_TRUE(phone.Press("Together"));
     phone.ui.RemoveOverlayMenu(phone.ui.FindMenu(MenuType::Toast), true); // what such matches are
@@ -43,7 +44,7 @@ void OpenRoom(Phone& phone)
 
 // Everybody but the room's first walks into a fire, until something is so.
 template <class Condition>
-bool FightUntil(Phone& phone, Condition isDone, double seconds = 400.0)
+bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
 {
     return phone.Until(
         [&] {
@@ -57,7 +58,7 @@ bool FightUntil(Phone& phone, Condition isDone, double seconds = 400.0)
 }
 
 // From the match's end, past what it has won.
-bool PlayAgain(Phone& phone)
+bool PlayAgain(PersonsPhone& phone)
 {
     return phone.Until([&] {
         if (phone.Shows(MenuType::Unlocked))
@@ -75,7 +76,7 @@ GameObject* FirstRow(UIMenuFriend& menu)
 
 TEST(Together, StrangersMeetAndMeetAgain)
 {
-    const auto owner = [](Phone& phone) {
+    const auto owner = [](PersonsPhone& phone) {
         OpenRoom(phone);
         ASSERT_TRUE(phone.Press("BTN_START"));
         for (int match = 0; match < 2; ++match) {
@@ -106,9 +107,25 @@ TEST(Together, StrangersMeetAndMeetAgain)
     Phones(QuickMatches).Play({owner, owner});
 }
 
+TEST(Together, ARankedMatchLeadsToTheNextOne)
+{
+    const auto owner = [](PersonsPhone& phone) {
+        ASSERT_TRUE(phone.Press("Ranked"));
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::RankLobby); }));
+        phone.ui.GetMenu<UIMenuRankLobby>(MenuType::RankLobby)->UIResponse_Continue();
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+        ASSERT_TRUE(PlayAgain(phone));
+        EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().cancel; }, 1.0));
+        EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+        EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+    };
+    Phones(QuickMatches).Play({owner, owner});
+}
+
 TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
 {
-    const auto ann = [](Phone& phone) {
+    const auto ann = [](PersonsPhone& phone) {
         PlayerManager& store = phone.store;
         OwnProfile::ChangeName("Ann");
         ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am Ben"); }));
@@ -140,7 +157,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
             ASSERT_TRUE(PlayAgain(phone));
         }
     };
-    const auto ben = [](Phone& phone) {
+    const auto ben = [](PersonsPhone& phone) {
         OwnProfile::ChangeName("Ben");
         phone.Wait(0.5);
         phone.Say("I am Ben");
@@ -162,7 +179,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
 
 namespace {
 
-void LookForAMatch(Phone& phone)
+void LookForAMatch(PersonsPhone& phone)
 {
     OpenRoom(phone);
     ASSERT_TRUE(phone.Press("BTN_START"));
@@ -173,19 +190,19 @@ void LookForAMatch(Phone& phone)
 // It befalls the host, who also plays the bot. The other one has his match in any case.
 TEST(Together, WhoeverLeavesTheOtherPlaysOn)
 {
-    const std::pair<const char*, std::function<bool(Phone&)>> moments[]{
-        {"search", [](Phone& phone) { return phone.Lobby().WhatIsShown().cancel; }},
-        {"vote", [](Phone& phone) { return phone.Shows(MenuType::MatchSettings); }},
-        {"loading", [](Phone& phone) { return phone.match.gameState == GameState::Loading; }},
-        {"play", [](Phone& phone) { return phone.IsPlaying(); }},
-        {"scores", [](Phone& phone) { return phone.Shows(MenuType::RoundEnd); }},
-        {"match end", [](Phone& phone) { return phone.Shows(MenuType::MatchEnd); }},
+    const std::pair<const char*, std::function<bool(PersonsPhone&)>> moments[]{
+        {"search", [](PersonsPhone& phone) { return phone.Lobby().WhatIsShown().cancel; }},
+        {"vote", [](PersonsPhone& phone) { return phone.Shows(MenuType::MatchSettings); }},
+        {"loading", [](PersonsPhone& phone) { return phone.match.gameState == GameState::Loading; }},
+        {"play", [](PersonsPhone& phone) { return phone.IsPlaying(); }},
+        {"scores", [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); }},
+        {"match end", [](PersonsPhone& phone) { return phone.Shows(MenuType::MatchEnd); }},
     };
-    const std::pair<const char*, std::function<void(Phone&)>> troubles[]{
-        {"dead", [](Phone& phone) { phone.Die(); }},
-        {"frozen", [](Phone& phone) { phone.Freeze(10.0); }},
+    const std::pair<const char*, std::function<void(PersonsPhone&)>> troubles[]{
+        {"dead", [](PersonsPhone& phone) { phone.Die(); }},
+        {"frozen", [](PersonsPhone& phone) { phone.Freeze(10.0); }},
         {"put away",
-         [](Phone& phone) {
+         [](PersonsPhone& phone) {
              phone.PutAway(40.0);
              ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); })) << "he is told";
              phone.ui.GetCurrentMenu()->UIResponse_Close();
@@ -196,13 +213,13 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
     for (const auto& [when, hasCome] : moments)
         for (const auto& [how, befall] : troubles) {
             SCOPED_TRACE(fmt::format("{}: {}", when, how));
-            const auto unlucky = [&](Phone& phone) {
+            const auto unlucky = [&](PersonsPhone& phone) {
                 LookForAMatch(phone);
                 ASSERT_TRUE(FightUntil(phone, [&] { return hasCome(phone); }));
                 befall(phone);
                 EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             };
-            const auto other = [&](Phone& phone) {
+            const auto other = [&](PersonsPhone& phone) {
                 phone.Wait(0.1); // the host comes first
                 LookForAMatch(phone);
                 EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
@@ -214,30 +231,33 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
 // Whatever he leads the party into, his guest plays it to its end, and then leads himself.
 TEST(Together, APartyOutlivesItsMaster)
 {
-    const auto isThere = [](Phone& phone) { return phone.Lobby().uiPlayers[1]->gameObject().IsActive(); };
-    const auto dies = [](Phone& phone) { phone.Die(); };
-    const auto quits = [](Phone& phone) {
+    const auto isThere = [](PersonsPhone& phone) {
+        return phone.Lobby().uiPlayers[1]->gameObject().IsActive();
+    };
+    const auto dies = [](PersonsPhone& phone) { phone.Die(); };
+    const auto quits = [](PersonsPhone& phone) {
         phone.ui.Pause(nullptr);
         ASSERT_TRUE(phone.Press("Quit"));
         EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().main; }));
     };
     const struct {
         const char* when;
-        std::function<bool(Phone&)> hasCome;
-        std::function<void(Phone&)> leaves;
+        std::function<bool(PersonsPhone&)> hasCome;
+        std::function<void(PersonsPhone&)> leaves;
     } cases[]{
         {"in the room", isThere, dies},
-        {"in the room, by the back button", isThere, [](Phone& phone) { phone.Lobby().OnClickToBack(); }},
-        {"search", [](Phone& phone) { return phone.Lobby().WhatIsShown().cancel; }, dies},
-        {"vote", [](Phone& phone) { return phone.Shows(MenuType::MatchSettings); }, dies},
-        {"play", [](Phone& phone) { return phone.IsPlaying(); }, dies},
-        {"play, by the pause", [](Phone& phone) { return phone.IsPlaying(); }, quits},
-        {"scores", [](Phone& phone) { return phone.Shows(MenuType::RoundEnd); }, dies},
-        {"match end", [](Phone& phone) { return phone.Shows(MenuType::MatchEnd); }, dies},
+        {"in the room, by the back button", isThere,
+         [](PersonsPhone& phone) { phone.Lobby().OnClickToBack(); }},
+        {"search", [](PersonsPhone& phone) { return phone.Lobby().WhatIsShown().cancel; }, dies},
+        {"vote", [](PersonsPhone& phone) { return phone.Shows(MenuType::MatchSettings); }, dies},
+        {"play", [](PersonsPhone& phone) { return phone.IsPlaying(); }, dies},
+        {"play, by the pause", [](PersonsPhone& phone) { return phone.IsPlaying(); }, quits},
+        {"scores", [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); }, dies},
+        {"match end", [](PersonsPhone& phone) { return phone.Shows(MenuType::MatchEnd); }, dies},
     };
     for (const auto& [when, hasCome, leaves] : cases) {
         SCOPED_TRACE(when);
-        const auto master = [&](Phone& phone) {
+        const auto master = [&](PersonsPhone& phone) {
             OpenRoom(phone);
             WorldRecruit::Call();
             ASSERT_TRUE(phone.Until([&] { return isThere(phone); }));
@@ -247,7 +267,7 @@ TEST(Together, APartyOutlivesItsMaster)
             ASSERT_TRUE(FightUntil(phone, [&] { return hasCome(phone); }));
             leaves(phone);
         };
-        const auto guest = [&](Phone& phone) {
+        const auto guest = [&](PersonsPhone& phone) {
             const WorldInviteData* call = nullptr;
             ASSERT_TRUE(phone.Until([&] {
                 const ChatLines lines = phone.store.GetChatDatas(0);
