@@ -112,8 +112,10 @@ void GameManager::OnFrame()
 {
     if (SettingsManager::Instance().debugMode)
         RunDevelopersKeys();
-    if (gameState == GameState::Playing)
+    if (gameState == GameState::Playing) {
         RunSuddenDeath();
+        MissGoldenDisc();
+    }
     if (IsInPlay())
         ListenForPlayers();
 }

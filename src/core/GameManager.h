@@ -127,6 +127,7 @@ public:
     void SpawnGoldenDisc(float delay); // replaces a request that still waits
     Sequence SpawnGoldenDiscAfterDelay(float delay);
     void ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender);
+    bool IsGoldenDiscInPlay() const; // in a hand or out of it
     void AddKingOfTheHillCrown(int team);
     void EndKingOfTheHillRound() {}
 
@@ -223,4 +224,6 @@ private:
     // The golden disc.
     Disc* PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;
+    void MissGoldenDisc();
+    float goldenDiscMissedFor = 0.0f; // seconds
 };

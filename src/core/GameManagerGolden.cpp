@@ -85,8 +85,33 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
         PlaceGoldenDisc(point, {});
         co_return;
     }
+    if (IsGoldenDiscInPlay())
+        co_return; // this client hung, and the host was quicker
     // Everybody places it when the message comes back, this client too.
     getMyPlayer().SendBrocastMsg(Action::SpawnGoldenDisc{Projectile::getStaticDiscId(), point});
+}
+
+bool GameManager::IsGoldenDiscInPlay() const
+{
+    return std::any_of(players.begin(), players.end(),
+                       [](Player* player) {
+                           return player && player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
+                       }) ||
+           std::any_of(activeDiscs.begin(), activeDiscs.end(),
+                       [](Disc* disc) { return disc && disc->isGoldenDisc; });
+}
+
+// The client that lost it brings it back, but may leave the match before it does. The host makes up for that.
+void GameManager::MissGoldenDisc()
+{
+    constexpr float patience = 4.0f;
+    const bool isWatched = ServerConfig::ins.mRemoteMode && IsHost() &&
+                           SettingsManager::Instance().matchType == MatchType::GoldenDisc;
+    goldenDiscMissedFor = isWatched && !IsGoldenDiscInPlay() ? goldenDiscMissedFor + GameClock().delta : 0.0f;
+    if (goldenDiscMissedFor < patience)
+        return;
+    goldenDiscMissedFor = 0.0f;
+    SpawnGoldenDisc(0.0f);
 }
 
 Vec3 GameManager::AnySpawnPoint() const

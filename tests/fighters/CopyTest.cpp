@@ -1,8 +1,12 @@
 // Fighters of other clients, and what arrives about them.
 #include "input/RemoteController.h"
+#include "online/LoginHelper.h"
 #include "online/MsgListener.h"
+#include "online/PlayerManager.h"
+#include "online/ServerConnection.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
+#include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"
@@ -83,6 +87,43 @@ TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
     EXPECT_EQ(mate.HasDiscs(), 1);
     EXPECT_TRUE(bout->game->activeDiscs.empty());
+}
+
+TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    ServerConfig& online = ServerConfig::ins;
+    online.mConnect = online.mLogin = true;
+    online.mHostUserId = 7;
+    copy.isRemote = false; // the host's own
+    GamerInfo me;
+    me.UserID = 7;
+    PlayerManager::Instance().setMyPlayer(me);
+    LoginHelper::gate = std::make_shared<ServerConnection>();
+    auto hasSpawned = [&] {
+        struct Server : Connection {
+            bool hasSpawned = false;
+            void OnMessage(const MessageKind& kind, const void* message) override
+            {
+                hasSpawned |= &kind == &MessageKind::Of<C2C_Actor_Brocast>() &&
+                              static_cast<const C2C_Actor_Brocast*>(message)->Type ==
+                                  int(BrocastType::SyncSpawnGoldenDisc);
+            }
+        } server;
+        server.Receive(std::exchange(LoginHelper::gate->outgoing, {}));
+        return server.hasSpawned;
+    };
+    copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    Run(6);
+    EXPECT_FALSE(hasSpawned());
+    copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // whose client should spawn it has left
+    Run(3);
+    EXPECT_FALSE(hasSpawned());
+    Run(6); // it looks for a place
+    EXPECT_TRUE(hasSpawned());
+    LoginHelper::gate = nullptr;
+    PlayerManager::Instance().ClearPlayer();
+    online = {};
 }
 
 TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)

@@ -47,7 +47,7 @@ public:
 
     bool hasStarted = false, isToStart = false; // the first map is known
     ServerGameState phase = ServerGameState::None;
-    std::array<int, Places> deaths{}, killers{};
+    std::array<int, Places> deaths{}, killers{}; // of the round
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
@@ -75,6 +75,7 @@ protected:
         }
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
             phase = ServerGameState::Ready;
+            deaths = killers = {};
             if (!hasStarted) {
                 hasStarted = isToStart = true;
                 ServerConfig::ins.mMapId = change->MapInfo->MapId;

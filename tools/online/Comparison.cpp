@@ -150,12 +150,15 @@ void Comparison::EndRound()
                     Differ(first.round, place,
                            fmt::format("{} {} on client 0, {} on client {} at the end", what, own, its, i));
             };
-            same("deaths", a.deaths, b.deaths);
-            same("killer", a.killer, b.killer);
+            if (isWhole) {
+                same("deaths", a.deaths, b.deaths);
+                same("killer", a.killer, b.killer);
+            }
             same("score", a.total, b.total);
         }
     }
     told.clear();
+    isWhole = true;
 }
 
 void Comparison::Finish(const std::vector<const Glimpse*>& glimpses)

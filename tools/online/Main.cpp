@@ -85,6 +85,12 @@ public:
         return HasBegun(now) && !IsLeaving(now) && now < *begin + Away + 3.0;
     }
 
+    Value Text() const
+    {
+        static constexpr const char* names[] = {"", "is killed", "hangs", "sleeps", "leaves"};
+        return begin ? fmt::format("client {} {} at {:.1f} s", client, names[int(kind)], *begin) : Value();
+    }
+
     // What the client is told of it, once.
     Seat::Event Tell(double now)
     {
@@ -247,7 +253,9 @@ Value PlayMatch(const OnlineOptions& options)
             server.accounts.Finish();
             for (auto& client : clients)
                 client->down.Put(std::exchange(client->gate->outgoing, {}), now, options, chance);
-            if (!trouble.IsCatchingUp(now))
+            if (trouble.IsCatchingUp(now))
+                comparison.Excuse();
+            else
                 comparison.Look(now, glimpses);
             isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
         }
@@ -263,6 +271,8 @@ Value PlayMatch(const OnlineOptions& options)
     line.Set("mode", NamesOf(options.mode)[size_t(options.mode)].first);
     line.Set("rounds", glimpses[0]->round);
     line.Set("winner", isOver ? Value(glimpses[0]->winner) : Value());
+    if (options.trouble)
+        line.Set("trouble", trouble.Text());
     Value& texts = line.Set("disagreements", Value::List());
     for (const std::string& text : comparison.disagreements)
         texts.Add(text);

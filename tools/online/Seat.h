@@ -14,7 +14,7 @@ struct Glimpse {
         bool isThere, isDead, isOwn, isSpawning;
         float x, y;
         int discs, powerups, total; // total: of his score row
-        int deaths, killer;         // so far; place of who did the last one
+        int deaths, killer;         // in this round; place of who did the last one
         bool isFrozen, isOnFire;
         int golden; // GoldenDiscState
     };
