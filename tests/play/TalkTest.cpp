@@ -1,0 +1,217 @@
+// People who talk on their phones: friends in a party, then each side of a match for itself.
+#include "engine/data/StoredFiles.h"
+#include "online/ChatData.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
+#include "services/voice/EngineVoiceSdk.h"
+#include "services/voice/VoiceBridge.h"
+#include "services/voice/VoiceChatController.h"
+#include "services/voice/VoiceChatMgr.h"
+#include "services/voice/VoiceEngine.h"
+#include "services/voice/VoiceSdkHost.h"
+#include "tests/play/Phones.h"
+#include "tests/services/Speaking.h"
+#include "ui/framework/UIMenuToast.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+class Device : public VoiceDevice {
+public:
+    bool IsThere() override { return true; }
+    void Switch(bool newIsOn) override { isOn = newIsOn; }
+    bool isOn = false;
+};
+
+// An owner who never stops talking, and what he hears. Everybody has another voice.
+class Talker : public Component {
+public:
+    static Talker& On(PersonsPhone& phone, int voice)
+    {
+        // What the app has, and such a phone doesn't.
+        VoiceBridge::Register(phone.world);
+        VoiceSdkHost::sdk = std::make_unique<EngineVoiceSdk>();
+        GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();
+        GameObject::Create("VoiceSdkHost").Add<VoiceSdkHost>();
+
+        auto& talker = GameObject::Create("Talker").Add<Talker>();
+        talker.gameObject().MoveToScene(phone.world.LastingScene());
+        talker.phone = &phone;
+        talker.said = Speak(400.0, voice);
+        auto ownMicrophone = std::make_unique<Device>(), ownSpeaker = std::make_unique<Device>();
+        talker.microphone = ownMicrophone.get();
+        talker.speaker = ownSpeaker.get();
+        phone.world.Get<VoiceEngine>().SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
+        return talker;
+    }
+    void OnFrame() override
+    {
+        for (const size_t now = size_t(phone->Now() * VoiceRate); heard.size() < now;)
+            PassSound();
+    }
+
+    // By the last two seconds. The delay changes a little all the time, so these are compared piece by piece.
+    bool Hears(int voice) const
+    {
+        const Sound other = Speak(400.0, voice);
+        constexpr long Pieces = 4, Piece = VoiceRate / 2;
+        float likeness = 0.0f;
+        for (long from = long(heard.size()) - Pieces * Piece; from < long(heard.size()); from += Piece)
+            likeness += Compare({other.begin() + from, other.begin() + from + Piece},
+                                {heard.begin() + from, heard.begin() + from + Piece})
+                            .likeness;
+        return likeness / Pieces > 0.7f;
+    }
+    bool HearsNobody() const { return !IsLoud({heard.end() - 2 * VoiceRate, heard.end()}); }
+
+    Device *microphone = nullptr, *speaker = nullptr;
+
+private:
+    void PassSound()
+    {
+        VoiceFrame frame{};
+        const size_t at = heard.size();
+        std::copy_n(said.begin() + long(at), frame.size(), frame.begin());
+        if (microphone->isOn)
+            microphone->work(frame);
+        frame = {};
+        if (speaker->isOn)
+            speaker->work(frame);
+        heard.insert(heard.end(), frame.begin(), frame.end());
+    }
+
+    PersonsPhone* phone = nullptr;
+    Sound said, heard;
+};
+COMPONENT(Talker)
+
+// Says yes to whatever he is asked next.
+void Agree(PersonsPhone& phone)
+{
+    auto& toast = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(&toast); }));
+    toast.onClickOK();
+}
+
+void OpenRoom(PersonsPhone& phone)
+{
+    ASSERT_TRUE(phone.Press("Together"));
+    phone.ui.RemoveOverlayMenu(phone.ui.FindMenu(MenuType::Toast), true); // what such matches are
+}
+
+// Both have their lobby before them, and then share a room.
+void Lead(PersonsPhone& phone)
+{
+    OpenRoom(phone);
+    LoginHelper::sendChatMsg(0, "hello", 0, 0);
+    ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 2; }));
+    LoginHelper::sendInviteOther(phone.store.GetChatDatas(0).back()->friendData.UserID, 0);
+    ASSERT_TRUE(phone.Until([&] { return phone.store.IsTeamGame() && phone.Hears("I am here"); }));
+}
+void Follow(PersonsPhone& phone)
+{
+    ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 1; }));
+    LoginHelper::sendChatMsg(0, "hello yourself", 0, 0);
+    Agree(phone);
+    ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
+    phone.Say("I am here");
+}
+
+enum Voice { Ann, Ben, Cid };
+
+} // namespace
+
+// Ann and Ben are friends and always on one side. Cid, whom they meet in a match, is on the other one.
+TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
+{
+    const auto playForTeams = [](PersonsPhone& phone) {
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
+        LoginHelper::sendSelectMode(1);
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        phone.Wait(4.0);
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        Talker& me = Talker::On(phone, Ann);
+        Lead(phone);
+        phone.Wait(4.0);
+        EXPECT_TRUE(me.Hears(Ben));
+        VoiceChatController::EnableMic(false);
+        phone.Say("I am silent");
+        phone.Wait(4.0);
+        VoiceChatController::EnableMic(true);
+
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        playForTeams(phone);
+        EXPECT_TRUE(me.Hears(Ben));
+        EXPECT_FALSE(me.Hears(Cid));
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        Talker& me = Talker::On(phone, Ben);
+        Follow(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am silent"); }));
+        EXPECT_TRUE(me.Hears(Ann));
+        phone.Wait(3.0);
+        EXPECT_TRUE(me.HearsNobody());
+
+        playForTeams(phone);
+        EXPECT_TRUE(me.Hears(Ann));
+        EXPECT_FALSE(me.Hears(Cid));
+    };
+    const auto cid = [&](PersonsPhone& phone) {
+        Talker& me = Talker::On(phone, Cid);
+        OpenRoom(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am silent"); }));
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        playForTeams(phone);
+        EXPECT_TRUE(me.HearsNobody());
+        EXPECT_FALSE(me.microphone->isOn) << "nobody hears him either";
+    };
+    Phones([](Settings& settings) {
+        settings.roomSize = 4;
+        settings.matchWait = 10.0f;
+    }).Play({ann, ben, cid});
+}
+
+// Where the operators want clips: three in a row, each longer than the last.
+TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
+{
+    const auto useClips = [] {
+        ConfigDyncmicClient::ins.ChatType = 2;
+        ConfigDyncmicClient::ins.ChatSdk = 1;
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        Talker::On(phone, Ann);
+        useClips();
+        Lead(phone);
+        phone.Wait(1.0);
+        for (double length : {1.0, 2.0, 3.0}) {
+            ASSERT_TRUE(phone.Press("Microphone"));
+            EXPECT_TRUE(VoiceChatController::enableMicrophone);
+            phone.Wait(length);
+            ASSERT_TRUE(phone.Press("Microphone"));
+            phone.Wait(0.1);
+        }
+        phone.Say("That was all");
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        const Talker& me = Talker::On(phone, Ben);
+        useClips();
+        std::vector<double> lengths;
+        VoiceSdkHost& sdk = *VoiceSdkHost::ins;
+        sdk.OnVoiceChatStartPlay.Add(sdk, [&](auto&) { lengths.push_back(-phone.Now()); });
+        sdk.OnVoiceChatStopPlay.Add(sdk, [&](auto&) {
+            lengths.back() += phone.Now();
+            EXPECT_FALSE(me.HearsNobody());
+        });
+        Follow(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("That was all"); }));
+        phone.Wait(8.0);
+        ASSERT_EQ(lengths.size(), 3u);
+        for (size_t i = 0; i < 3; ++i)
+            EXPECT_NEAR(lengths[i], double(i) + 1.0, 0.5);
+        for (const auto& file : std::filesystem::directory_iterator(StoredFiles::Folder()))
+            EXPECT_NE(file.path().extension(), ".silk_down");
+    };
+    Phones().Play({ann, ben});
+}
