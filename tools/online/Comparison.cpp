@@ -80,7 +80,8 @@ void Comparison::LookAtFighter(double now, size_t place, const std::vector<const
         compare("burning", true_.isOnFire, copy.isOnFire, patience);
         compare("discs", true_.discs, copy.discs, patience);
         compare("golden disc", true_.golden, copy.golden, patience);
-        compare("powerups", true_.powerups, copy.powerups, patience);
+        // A shield taken as the old one breaks begins when the server has passed on its owner's word.
+        compare("powerups", true_.powerups, copy.powerups, 2.0 * patience);
     }
     Measure(now, place, owner, glimpses);
 }
