@@ -10,6 +10,7 @@
 #include "protocol/Network.h"
 #include "server/Server.h"
 #include "tests/Content.h"
+#include "ui/framework/UIMenuToast.h"
 
 #include <filesystem>
 #include <semaphore.h>
@@ -98,6 +99,20 @@ void PersonsPhone::Frame()
         End();
     const double passed = seat.now - std::exchange(lastFrame, seat.now);
     world.Frame(passed);
+}
+
+void PersonsPhone::OpenRoom()
+{
+    ASSERT_TRUE(Press("Together"));
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // what such matches are
+}
+
+void PersonsPhone::Agree()
+{
+    auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(&toast); }));
+    toast.onClickOK();
+    ASSERT_TRUE(Until([&] { return !ui.IsOverlayMenu(&toast); }));
 }
 
 void PersonsPhone::Freeze(double seconds)

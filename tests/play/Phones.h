@@ -46,6 +46,8 @@ public:
     {
         return Until([&] { return person.Press(button); });
     }
+    void OpenRoom(); // for a match with others, from the lobby
+    void Agree();    // to whatever he is asked next
     bool Shows(MenuType type) const { return ui.IsCurrent(type); }
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }

@@ -11,18 +11,10 @@
 #include "services/voice/VoiceSdkHost.h"
 #include "tests/play/Phones.h"
 #include "tests/services/Speaking.h"
-#include "ui/framework/UIMenuToast.h"
 
 namespace {
 
 using MenuType = UIMenuBase::MenuType;
-
-class Device : public VoiceDevice {
-public:
-    bool IsThere() override { return true; }
-    void Switch(bool newIsOn) override { isOn = newIsOn; }
-    bool isOn = false;
-};
 
 // An owner who never stops talking, and what he hears. Everybody has another voice.
 class Talker : public Component {
@@ -39,7 +31,7 @@ public:
         talker.gameObject().MoveToScene(phone.world.LastingScene());
         talker.phone = &phone;
         talker.said = Speak(400.0, voice);
-        auto ownMicrophone = std::make_unique<Device>(), ownSpeaker = std::make_unique<Device>();
+        auto ownMicrophone = std::make_unique<FakeDevice>(), ownSpeaker = std::make_unique<FakeDevice>();
         talker.microphone = ownMicrophone.get();
         talker.speaker = ownSpeaker.get();
         phone.world.Get<VoiceEngine>().SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
@@ -65,7 +57,7 @@ public:
     }
     bool HearsNobody() const { return !IsLoud({heard.end() - 2 * VoiceRate, heard.end()}); }
 
-    Device *microphone = nullptr, *speaker = nullptr;
+    FakeDevice *microphone = nullptr, *speaker = nullptr;
 
 private:
     void PassSound()
@@ -86,24 +78,10 @@ private:
 };
 COMPONENT(Talker)
 
-// Says yes to whatever he is asked next.
-void Agree(PersonsPhone& phone)
-{
-    auto& toast = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
-    ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(&toast); }));
-    toast.onClickOK();
-}
-
-void OpenRoom(PersonsPhone& phone)
-{
-    ASSERT_TRUE(phone.Press("Together"));
-    phone.ui.RemoveOverlayMenu(phone.ui.FindMenu(MenuType::Toast), true); // what such matches are
-}
-
 // Both have their lobby before them, and then share a room.
 void Lead(PersonsPhone& phone)
 {
-    OpenRoom(phone);
+    phone.OpenRoom();
     LoginHelper::sendChatMsg(0, "hello", 0, 0);
     ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 2; }));
     LoginHelper::sendInviteOther(phone.store.GetChatDatas(0).back()->friendData.UserID, 0);
@@ -113,7 +91,7 @@ void Follow(PersonsPhone& phone)
 {
     ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 1; }));
     LoginHelper::sendChatMsg(0, "hello yourself", 0, 0);
-    Agree(phone);
+    phone.Agree();
     ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
     phone.Say("I am here");
 }
@@ -160,7 +138,7 @@ TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
     };
     const auto cid = [&](PersonsPhone& phone) {
         Talker& me = Talker::On(phone, Cid);
-        OpenRoom(phone);
+        phone.OpenRoom();
         ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am silent"); }));
         ASSERT_TRUE(phone.Press("BTN_START"));
         playForTeams(phone);

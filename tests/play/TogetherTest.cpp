@@ -7,7 +7,6 @@
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "tests/play/Phones.h"
-#include "ui/framework/UIMenuToast.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuFriend.h"
@@ -25,21 +24,6 @@ void QuickMatches(Settings& settings)
 {
     settings.roomSize = 3;
     settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
-}
-
-// Says yes to whatever he is asked next.
-void Agree(PersonsPhone& phone)
-{
-    auto& toast = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
-    ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(&toast); }));
-    toast.onClickOK();
-    ASSERT_TRUE(phone.Until([&] { return !phone.ui.IsOverlayMenu(&toast); }));
-}
-
-void OpenRoom(PersonsPhone& phone)
-{
-    ASSERT_TRUE(phone.Press("Together"));
-    phone.ui.RemoveOverlayMenu(phone.ui.FindMenu(MenuType::Toast), true); // what such matches are
 }
 
 // Everybody but the room's first walks into a fire, until something is so.
@@ -77,7 +61,7 @@ GameObject* FirstRow(UIMenuFriend& menu)
 TEST(Together, StrangersMeetAndMeetAgain)
 {
     const auto owner = [](PersonsPhone& phone) {
-        OpenRoom(phone);
+        phone.OpenRoom();
         ASSERT_TRUE(phone.Press("BTN_START"));
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
@@ -145,7 +129,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         people.UIResponse_Quit();
 
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Lobby); }));
-        OpenRoom(phone);
+        phone.OpenRoom();
         ASSERT_TRUE(phone.Press("BTN_INVITE"));
         ASSERT_TRUE(phone.Until([&] { return FirstRow(people); }));
         FirstRow(people)->Get<UIFriendListItem>()->OnClickSelect();
@@ -161,10 +145,10 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         OwnProfile::ChangeName("Ben");
         phone.Wait(0.5);
         phone.Say("I am Ben");
-        Agree(phone); // to follow her as well
+        phone.Agree(); // to follow her as well
         ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatFriendsNum() == 1; }));
         LoginHelper::sendChatMsg(1, "Yes!", phone.store.friendIdolsData[0].AccountID, 0);
-        Agree(phone); // to go into her room
+        phone.Agree(); // to go into her room
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
             EXPECT_EQ(phone.Lobby().uiPlayers[1]->playerType, PlayerType::Remote);
@@ -181,7 +165,7 @@ namespace {
 
 void LookForAMatch(PersonsPhone& phone)
 {
-    OpenRoom(phone);
+    phone.OpenRoom();
     ASSERT_TRUE(phone.Press("BTN_START"));
 }
 
@@ -258,7 +242,7 @@ TEST(Together, APartyOutlivesItsMaster)
     for (const auto& [when, hasCome, leaves] : cases) {
         SCOPED_TRACE(when);
         const auto master = [&](PersonsPhone& phone) {
-            OpenRoom(phone);
+            phone.OpenRoom();
             WorldRecruit::Call();
             ASSERT_TRUE(phone.Until([&] { return isThere(phone); }));
             if (!hasCome(phone)) {

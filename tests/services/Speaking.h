@@ -1,4 +1,4 @@
-// A made-up speaker, and an ear that tells whether what arrives is what he said.
+// A made-up speaker and his device, and an ear that tells whether what arrives is what he said.
 #pragma once
 
 #include "services/voice/VoiceDevice.h"
@@ -6,6 +6,16 @@
 #include <numbers>
 
 using Sound = std::vector<int16_t>;
+
+// The test calls its work.
+class FakeDevice : public VoiceDevice {
+public:
+    bool IsThere() override { return true; }
+    void Switch(bool newIsOn) override { isOn = newIsOn; }
+    bool HasFailed() const override { return hasFailed; }
+
+    bool isOn = false, hasFailed = false;
+};
 
 // Three syllables a second on a gliding pitch, as a voice has them. Each `voice` sounds another way.
 inline Sound Speak(double seconds, int voice = 0)

@@ -15,15 +15,6 @@
 
 namespace {
 
-class FakeDevice : public VoiceDevice {
-public:
-    bool IsThere() override { return true; }
-    void Switch(bool newIsOn) override { isOn = newIsOn; }
-    bool HasFailed() const override { return hasFailed; }
-
-    bool isOn = false, hasFailed = false;
-};
-
 // Another player, who has his client somewhere else.
 class Friend : public Connection {
 public:
@@ -77,7 +68,7 @@ protected:
         other->Call<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key});
         PassMessages();
         other->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req{{}, me});
-        engine.EnterRoom(me, me);
+        engine.EnterRoom(me);
         Run(0.1);
         ASSERT_EQ(std::exchange(told, ""), "entered ");
     }
@@ -245,7 +236,7 @@ TEST_F(Voices, TellWhoSpeaks)
 
 TEST_F(Voices, AreNotEnteredWhereOneDoesNotBelongAndEndWithTheLine)
 {
-    engine.EnterRoom("99", "");
+    engine.EnterRoom("99");
     EXPECT_EQ(told, "") << "not inside the call";
     Run(0.1);
     EXPECT_EQ(std::exchange(told, ""), "outside ");
@@ -255,7 +246,7 @@ TEST_F(Voices, AreNotEnteredWhereOneDoesNotBelongAndEndWithTheLine)
     EXPECT_EQ(std::exchange(told, ""), "outside ");
     EXPECT_FALSE(engine.IsRoomEntered());
     LoginHelper::Dispose();
-    engine.EnterRoom("1", "");
+    engine.EnterRoom("1");
     EXPECT_EQ(told, "");
     Run(0.1);
     EXPECT_EQ(told, "outside ");

@@ -4,11 +4,9 @@
 #include "engine/ui/TextField.h"
 #include "online/ChatTexts.h"
 #include "online/MsgListener.h"
-#include "online/ServerConfig.h"
-#include "protocol/messages/AccountMessages.h"
 #include "services/SensitiveCfg.h"
-#include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "tests/ui/PeopleFixture.h"
 #include "ui/people/UIChatFriendListItem.h"
 #include "ui/people/UIChatListItem.h"
 #include "ui/people/UIMenuChat.h"
@@ -79,28 +77,13 @@ TEST(ChatTexts, EachSmallPictureIsALetterOfItsOwn)
     EXPECT_EQ(ChatTexts::Line(line), fmt::format("Hi [{}] [", ChatTexts::emojiCount));
 }
 
-struct Chat : MatchTest {
+struct Chat : AmongPeople {
     Chat()
     {
-        people.Listen();
-        people.roleData = {};
         people.roleData.AccountID = Me;
         people.roleData.Name = "Bob";
         people.friendIdolsData = {Somebody(Cem, "Cem", -1), Somebody(Ben, "Ben")};
         people.friendFansData = {Somebody(Ben, "Ben"), Somebody(Ann, "Ann")};
-        ui.PopAllMenus();
-        ui.RemoveAllOverlayMenu(false);
-    }
-    ~Chat() override
-    {
-        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData,
-                                 G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
-        people.unInit();
-        people.roleData = {};
-        people.friendFansData.clear();
-        people.friendIdolsData.clear();
-        people.teamList.clear();
-        ServerConfig::ins = {};
     }
 
     UIMenuChat& Open(UIMenuChat::Place place = UIMenuChat::Lobby)
@@ -134,8 +117,6 @@ struct Chat : MatchTest {
         world.Run(0.3);
     }
 
-    PlayerManager& people = PlayerManager::Instance();
-    UIManager& ui = UIManager::Instance();
     Person finger{world, Person::By::Finger};
 };
 

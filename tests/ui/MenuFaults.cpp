@@ -14,7 +14,8 @@
 namespace {
 
 // Canvas units, 1,080 for the height of a screen of 67 mm.
-constexpr float SmallestTouch = 117.5f, SmallestLetter = 30.0f;
+constexpr float SmallestTouch = 118.0f, SmallestLetter = 30.0f;
+constexpr float Rounding = 0.01f; // on the way from a part to the canvas
 constexpr float Contrast = 4.5f;
 
 struct Seen {
@@ -185,7 +186,7 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
         if (one.image || (part && one.object != part && !one.object->IsUnder(*part)))
             continue;
         if ((one.control || one.isPlainTouch) &&
-            (one.area.Size().x < SmallestTouch || one.area.Size().y < SmallestTouch))
+            std::min(one.area.Size().x, one.area.Size().y) < SmallestTouch - Rounding)
             tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", one.area.Size().x,
                                   one.area.Size().y));
         if (one.isPlainTouch)

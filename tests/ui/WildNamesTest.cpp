@@ -4,11 +4,10 @@
 #include "engine/ui/TextField.h"
 #include "engine/ui/TextLayout.h"
 #include "online/MsgListener.h"
-#include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
-#include "tests/core/MatchFixture.h"
+#include "tests/ui/PeopleFixture.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuChat.h"
@@ -27,11 +26,9 @@ using MenuType = UIMenuBase::MenuType;
 // letter.
 const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\ue000\xf0\x9f" + std::string(10'000, 'x');
 
-struct WildNames : MatchTest {
+struct WildNames : AmongPeople {
     WildNames()
     {
-        people.Listen();
-        people.roleData = {};
         people.roleData.AccountID = 7;
         people.roleData.Name = Wild;
         for (int64_t account : {8, 9}) {
@@ -42,21 +39,7 @@ struct WildNames : MatchTest {
             people.friendIdolsData.push_back(person);
         }
         people.friendFansData = people.friendIdolsData;
-        ui.PopAllMenus();
-        ui.RemoveAllOverlayMenu(false);
         ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
-    }
-    ~WildNames() override
-    {
-        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData,
-                                 G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
-        people.ClearPlayer();
-        people.unInit();
-        people.roleData = {};
-        people.friendFansData.clear();
-        people.friendIdolsData.clear();
-        people.teamList.clear();
-        ServerConfig::ins = {};
     }
 
     // Everything that is shown now. The name is seen so many times.
@@ -93,9 +76,6 @@ struct WildNames : MatchTest {
         line.Param = param;
         MsgListener::SendMessage(ListenerType::D2C_TalkGet, line);
     }
-
-    PlayerManager& people = PlayerManager::Instance();
-    UIManager& ui = UIManager::Instance();
 };
 
 TEST_F(WildNames, StayNamesBeforeAMatch)

@@ -19,6 +19,22 @@
 
 namespace {
 
+void DrawnNowhere(GLenum, GLsizei, GLenum, const void*) {}
+void FilledNowhere(GLenum, GLint, GLsizei) {}
+void ClearedNowhere(GLbitfield) {}
+
+struct NoDriver {
+    decltype(epoxy_glDrawElements) draw = std::exchange(epoxy_glDrawElements, DrawnNowhere);
+    decltype(epoxy_glDrawArrays) fill = std::exchange(epoxy_glDrawArrays, FilledNowhere);
+    decltype(epoxy_glClear) clear = std::exchange(epoxy_glClear, ClearedNowhere);
+    ~NoDriver()
+    {
+        epoxy_glDrawElements = draw;
+        epoxy_glDrawArrays = fill;
+        epoxy_glClear = clear;
+    }
+};
+
 struct OpenStage {
     StoredFiles::ForThisRun stored;
     MatchRunner runner{MatchRunner::Closed::Yes};
@@ -49,21 +65,24 @@ struct OpenStage {
         runner.world.Frame(1.0 / 60.0);
         painter->Draw();
     }
-};
-
-void DrawnNowhere(GLenum, GLsizei, GLenum, const void*) {}
-void FilledNowhere(GLenum, GLint, GLsizei) {}
-void ClearedNowhere(GLbitfield) {}
-
-struct NoDriver {
-    decltype(epoxy_glDrawElements) draw = std::exchange(epoxy_glDrawElements, DrawnNowhere);
-    decltype(epoxy_glDrawArrays) fill = std::exchange(epoxy_glDrawArrays, FilledNowhere);
-    decltype(epoxy_glClear) clear = std::exchange(epoxy_glClear, ClearedNowhere);
-    ~NoDriver()
+    // The game's own menus, in place of single ones.
+    void ShowGame()
     {
-        epoxy_glDrawElements = draw;
-        epoxy_glDrawArrays = fill;
-        epoxy_glClear = clear;
+        stage.reset();
+        for (Canvas* canvas : runner.world.FindAll<Canvas>(true))
+            canvas->SetEnabled(true);
+        UIManager::Instance().PopAllMenus();
+    }
+    // Once all has come to rest.
+    template <class Work>
+    void Measure(benchmark::State& state, Work frame)
+    {
+        for (int i = 0; i < 60; ++i)
+            frame();
+        NoDriver none;
+        for (auto _ : state)
+            frame();
+        state.counters["triangles"] = painter->LastFrame().triangles;
     }
 };
 
@@ -75,17 +94,13 @@ void MenuFrame(benchmark::State& state)
     GameObject& menu = open.stage->Show("MenuSampler");
     RowList* list = menu.GetInChildren<RowList>();
     list->Show(1000, [](GameObject&, int) {});
-    for (int i = 0; i < 60; ++i)
-        open.Frame();
-    NoDriver none;
     ScrollView* view = list->GetInParents<ScrollView>();
     int frame = 0;
-    for (auto _ : state) {
+    open.Measure(state, [&] {
         if (state.range(0))
             view->SetPosition(float(++frame % 500) / 500.0f);
         open.Frame();
-    }
-    state.counters["triangles"] = open.painter->LastFrame().triangles;
+    });
 }
 BENCHMARK(MenuFrame)
     ->Name("a menu's frame, most 1 ms; flying by")
@@ -100,12 +115,9 @@ void LobbyFrame(benchmark::State& state)
     OpenStage open;
     if (!open.painter)
         return state.SkipWithError("no picture here");
-    open.stage.reset();
-    for (Canvas* canvas : open.runner.world.FindAll<Canvas>(true))
-        canvas->SetEnabled(true);
+    open.ShowGame();
     UIManager& ui = UIManager::Instance();
     auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
-    ui.PopAllMenus();
     ConfigDyncmicClient::ins.AdConfig.resize(20); // all characters are free
     ui.PushMenu(lobby, true);
     open.Frame();
@@ -114,12 +126,7 @@ void LobbyFrame(benchmark::State& state)
     lobby.onClickNextStep();
     for (int i = 0; i < 5; ++i)
         lobby.OnClickAdd();
-    for (int i = 0; i < 60; ++i)
-        open.Frame();
-    NoDriver none;
-    for (auto _ : state)
-        open.Frame();
-    state.counters["triangles"] = open.painter->LastFrame().triangles;
+    open.Measure(state, [&] { open.Frame(); });
 }
 BENCHMARK(LobbyFrame)
     ->Name("the lobby's frame with six fighters, most 1 ms")
@@ -132,13 +139,10 @@ void FriendsFrame(benchmark::State& state)
     OpenStage open;
     if (!open.painter)
         return state.SkipWithError("no picture here");
-    open.stage.reset();
-    for (Canvas* canvas : open.runner.world.FindAll<Canvas>(true))
-        canvas->SetEnabled(true);
+    open.ShowGame();
     std::vector<C_FriendData>& friends = PlayerManager::Instance().friendIdolsData;
     for (int i = 0; i < 1000; ++i)
         friends.push_back({i, RandomNames::GetRandomName(i), i % 3 * 50 - 1, i % 21, 1, 2, i, i, i, i});
-    UIManager::Instance().PopAllMenus();
     UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
     ScrollView* list = UIManager::Instance().GetCurrentMenu()->gameObject().GetInChildren<ScrollView>();
     int frame = 0;
@@ -146,13 +150,8 @@ void FriendsFrame(benchmark::State& state)
         list->SetPosition(1.0f - float(++frame % 600) / 600.0f);
         open.Frame();
     };
-    for (int i = 0; i < 60; ++i)
-        scroll();
-    NoDriver none;
-    for (auto _ : state)
-        scroll();
+    open.Measure(state, scroll);
     friends.clear();
-    state.counters["triangles"] = open.painter->LastFrame().triangles;
 }
 BENCHMARK(FriendsFrame)
     ->Name("a frame of a thousand friends flying by, most 1 ms")
@@ -165,12 +164,9 @@ void ChatFrame(benchmark::State& state)
     OpenStage open;
     if (!open.painter)
         return state.SkipWithError("no picture here");
-    open.stage.reset();
-    for (Canvas* canvas : open.runner.world.FindAll<Canvas>(true))
-        canvas->SetEnabled(true);
+    open.ShowGame();
     PlayerManager& people = PlayerManager::Instance();
     people.Listen();
-    UIManager::Instance().PopAllMenus();
     UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
     if (state.range(0))
         UIManager::Instance().GetMenu<UIMenuChat>(UIMenuBase::MenuType::Chat)->OnClickChat();
@@ -182,13 +178,8 @@ void ChatFrame(benchmark::State& state)
         ++said;
         open.Frame();
     };
-    for (int i = 0; i < 60; ++i)
-        hear();
-    NoDriver none;
-    for (auto _ : state)
-        hear();
+    open.Measure(state, hear);
     people.unInit();
-    state.counters["triangles"] = open.painter->LastFrame().triangles;
 }
 BENCHMARK(ChatFrame)
     ->Name("a frame of the chat with a new line in it, most 1 ms; unfolded")

@@ -182,7 +182,7 @@ void ThereAndBack(benchmark::State& state)
         using Kind = SystemVoiceDevice::Kind;
         engine.SetDevices(std::make_unique<NotedDevice>(Kind::Microphone, spoken),
                           std::make_unique<NotedDevice>(Kind::Speaker, heard));
-        engine.EnterRoom(std::to_string(me), std::to_string(me));
+        engine.EnterRoom(std::to_string(me));
         engine.EnableMic(true);
         engine.EnableSpeaker(true);
         line.RunFor(6000);

@@ -10,10 +10,7 @@ bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shap
 {
     StoredFiles::ForThisRun stored;
     MatchRunner runner(MatchRunner::Closed::Yes);
-    DeviceOptions options;
-    options.hasWindow = false;
-    options.size = shape.size;
-    std::unique_ptr<Device> device = Device::Open(runner.world, options);
+    std::unique_ptr<Device> device = Device::Open(runner.world, {.size = shape.size, .hasWindow = false});
     if (!device)
         return false;
     Painter painter(runner.world, true);

@@ -26,10 +26,7 @@ public:
     ScoreStage(const std::filesystem::path& into, const MenuStage::Shape& screen, MatchPlan::Mode mode)
         : folder(into), shape(screen)
     {
-        DeviceOptions options;
-        options.hasWindow = false;
-        options.size = shape.size;
-        device = Device::Open(runner.world, options);
+        device = Device::Open(runner.world, {.size = shape.size, .hasWindow = false});
         if (!device)
             return;
         painter = std::make_unique<Painter>(runner.world, true);

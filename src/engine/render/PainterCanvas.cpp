@@ -319,12 +319,13 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
                                                       : area.Middle().x - width * 0.5f;
             Vec2 start = Vec2(left + letter.place.x, top - letter.place.y) + offset;
             if (IsEmoji(letter.code)) {
-                // It keeps its own colours and line, and hangs a little below the letters.
+                if (!keepsTags)
+                    continue; // it has a line of its own
+                // It keeps its colours, and hangs a little below the letters.
                 const Sprite& emoji = sprites.Named(fmt::format("emoji-{}", letter.code - FirstEmoji));
                 Vec2 low = start + Vec2(0.04f, -0.27f) * letter.size;
-                if (keepsTags)
-                    SetQuad(stream.Quad(), place, low, low + Vec2(1.22f * letter.size), emoji.spot,
-                            Packed(Color(1.0f, 1.0f, 1.0f, colour.a * alpha)));
+                SetQuad(stream.Quad(), place, low, low + Vec2(1.22f * letter.size), emoji.spot,
+                        Packed(Color(1.0f, 1.0f, 1.0f, colour.a * alpha)));
                 continue;
             }
             float steps = std::exp2(std::round(std::log2(wanted) * 8.0f) / 8.0f);

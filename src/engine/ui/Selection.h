@@ -18,8 +18,8 @@ public:
 
     // Keys and pads move among the controls under this object only; none: nowhere.
     void NavigateIn(GameObject* menu);
-    std::vector<Ref<GameObject>>
-        beside; // what lies over the menu without driving: reached straight ahead only
+    // What lies over the menu without driving: reached straight ahead only.
+    std::vector<Ref<GameObject>> beside;
     bool IsBeside(const GameObject& object) const;
     // What opens over the menu, such as a list, has the keys until it is switched off; cancel calls this.
     void NavigateOver(GameObject& part, std::function<void()> onCancel);

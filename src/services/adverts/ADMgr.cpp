@@ -25,15 +25,6 @@ void Configure(IADManager& manager, const Value& settings)
 
 } // namespace
 
-void AdvertEvent::Raise(EADSDKType type, const std::string& message) const
-{
-    for (size_t i = 0; i < handlers.size(); ++i) { // a handler may add others
-        const Entry entry = handlers[i];
-        if (entry.owner)
-            entry.handler(type, message);
-    }
-}
-
 void ADMgr::OnStart()
 {
     gameObject().MoveToScene(World::Current().LastingScene());

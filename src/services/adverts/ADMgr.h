@@ -2,25 +2,13 @@
 // asks here, and what happens to it is told here.
 #pragma once
 
+#include "engine/object/Event.h"
 #include "engine/object/Singleton.h"
 #include "services/adverts/CADManager.h"
 
 #include <map>
 
-// Handlers are called in the order in which they were added, as long as their owner lives.
-class AdvertEvent {
-public:
-    using Handler = std::function<void(EADSDKType, const std::string& message)>;
-    void Add(Component& owner, Handler handler) { handlers.push_back({&owner, std::move(handler)}); }
-    void Raise(EADSDKType type, const std::string& message) const;
-
-private:
-    struct Entry {
-        Ref<Component> owner;
-        Handler handler;
-    };
-    std::vector<Entry> handlers;
-};
+using AdvertEvent = Event<EADSDKType, std::string>; // whose advert, and a message
 
 class ADMgr : public SingletonComponent<ADMgr> {
 public:

@@ -14,12 +14,6 @@ VoiceEngine::ClipDone EngineVoiceSdk::Tell(const ClipEvent& event)
     };
 }
 
-int EngineVoiceSdk::Init(const std::string&, const std::string& userId)
-{
-    user = userId;
-    return 0;
-}
-
 void EngineVoiceSdk::EnterRoom(const std::string& roomId, const std::string&)
 {
     VoiceEngine& engine = Engine();
@@ -27,7 +21,7 @@ void EngineVoiceSdk::EnterRoom(const std::string& roomId, const std::string&)
     engine.onSpeaking = [this](const std::string& userId, bool isHeard) {
         speaking.Raise({userId}, isHeard);
     };
-    engine.EnterRoom(roomId, user);
+    engine.EnterRoom(roomId);
 }
 
 int EngineVoiceSdk::ExitRoom()

@@ -10,7 +10,7 @@ class EngineVoiceSdk : public VoiceSdk {
 public:
     void Start(const std::string&, const std::string&) override {}
     void Poll() override {}
-    int Init(const std::string& appId, const std::string& userId) override;
+    int Init(const std::string&, const std::string&) override { return 0; }
     int Uninit() override { return 0; }
     std::string MakePermit(int64_t, const std::string&, const std::string&, const std::string&) override
     {
@@ -40,6 +40,4 @@ private:
     static VoiceEngine& Engine();
     // Passes on how a clip has ended.
     static std::function<void(bool, const std::string&, const std::string&)> Tell(const ClipEvent& event);
-
-    std::string user;
 };

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "engine/object/Component.h"
-#include "services/voice/VoiceEvent.h"
+#include "engine/object/Event.h"
 
 class VoiceBackEnd : public Component {
 public:
@@ -22,9 +22,9 @@ public:
     virtual void InitSDK(const std::string& jsonConfig);
 
     std::string APPID = "0";
-    VoiceEvent<std::string> OnVoiceChatStartSpeak, OnVoiceChatStopSpeak; // by user id
+    Event<std::string> OnVoiceChatStartSpeak, OnVoiceChatStopSpeak; // by user id
 
 protected:
-    virtual bool Configure(std::string_view setting,
-                           const std::string& text); // false: there is none of that name
+    // False: there is no setting of that name.
+    virtual bool Configure(std::string_view setting, const std::string& text);
 };

@@ -42,7 +42,7 @@ void VoiceBridge::Register(World& world)
         engine.onSpeaking = [&phone](const std::string& userId, bool isSpeaking) {
             phone.Send("VoiceChatMgr", isSpeaking ? "OnHasAudio" : "OnNoAudio", userId);
         };
-        engine.EnterRoom(text(ids, 0), text(ids, 1));
+        engine.EnterRoom(text(ids, 0));
     });
     add("exitRoom", [&engine](const Arguments&) { engine.ExitRoom(); });
     add("enableMic", [&engine, flag](const Arguments& isOn) { engine.EnableMic(flag(isOn)); });

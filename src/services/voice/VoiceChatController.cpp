@@ -242,16 +242,12 @@ void VoiceChatController::ListenToClips()
     sdk.OnVoiceChatUploadComplete.Add(
         *this, [this](const std::string& fileId) { LoginHelper::sendVoiceMsg(roomId, fileId); });
     sdk.OnVoiceChatDownloadComplete.Add(*this, [this](const std::string& url, const std::string& file) {
-        const auto clip = std::find_if(voiceMsgList.begin(), voiceMsgList.end(),
-                                       [&](const VoiceMsg& each) { return each.url == url; });
-        if (clip != voiceMsgList.end())
+        if (VoiceMsg* clip = GetVoiceMsgByUrl(url))
             clip->file = file;
     });
     sdk.OnVoiceChatStopPlay.Add(*this, [this](const std::string& file) {
-        const auto clip = std::find_if(voiceMsgList.begin(), voiceMsgList.end(),
-                                       [&](const VoiceMsg& each) { return each.file == file; });
-        if (clip != voiceMsgList.end())
-            voiceMsgList.erase(clip);
+        if (const VoiceMsg* clip = GetVoiceMsgByFile(file))
+            voiceMsgList.erase(voiceMsgList.begin() + (clip - voiceMsgList.data()));
     });
     MsgListener::AddListener(ListenerType::G2C_VoiceMsg, this, &VoiceChatController::HearVoiceMsg);
 }
@@ -270,17 +266,17 @@ void VoiceChatController::ReceiveVoiceMsg(const std::string& uuid, const std::st
         VoiceSdkHost::ins->DownloadFile(url);
 }
 
-const VoiceChatController::VoiceMsg* VoiceChatController::GetVoiceMsgByUrl(const std::string& url) const
+VoiceChatController::VoiceMsg* VoiceChatController::GetVoiceMsgByUrl(const std::string& url)
 {
-    for (const VoiceMsg& clip : voiceMsgList)
+    for (VoiceMsg& clip : voiceMsgList)
         if (clip.url == url)
             return &clip;
     return nullptr;
 }
 
-const VoiceChatController::VoiceMsg* VoiceChatController::GetVoiceMsgByFile(const std::string& file) const
+VoiceChatController::VoiceMsg* VoiceChatController::GetVoiceMsgByFile(const std::string& file)
 {
-    for (const VoiceMsg& clip : voiceMsgList)
+    for (VoiceMsg& clip : voiceMsgList)
         if (clip.file == file)
             return &clip;
     return nullptr;

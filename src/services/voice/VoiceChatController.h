@@ -55,8 +55,8 @@ public:
         Ref<Actor> actor; // who speaks; none outside a match
     };
     void ReceiveVoiceMsg(const std::string& uuid, const std::string& url);
-    const VoiceMsg* GetVoiceMsgByUrl(const std::string& url) const;
-    const VoiceMsg* GetVoiceMsgByFile(const std::string& file) const;
+    VoiceMsg* GetVoiceMsgByUrl(const std::string& url);
+    VoiceMsg* GetVoiceMsgByFile(const std::string& file);
 
 private:
     static VoiceBackEnd* BackEnd();

@@ -59,7 +59,7 @@ void VoiceEngine::Suspend(bool isToRest)
     UseDevices();
 }
 
-void VoiceEngine::EnterRoom(const std::string& roomId, const std::string&)
+void VoiceEngine::EnterRoom(const std::string& roomId)
 {
     isEntered = false; // the server takes us out of the last one
     UseDevices();

@@ -2,7 +2,7 @@
 // world.
 //
 //     auto& engine = World::Current().Get<VoiceEngine>();
-//     engine.EnterRoom("4711", myAccount); // answered by onEntered
+//     engine.EnterRoom("4711"); // answered by onEntered
 //
 // Every event arrives on the main thread, between frames, never inside the call that causes it. Without a
 // microphone or a speaker that half is simply off.
@@ -26,7 +26,7 @@ public:
     // Both devices rest, whatever is switched on.
     void Suspend(bool isToRest);
 
-    void EnterRoom(const std::string& roomId, const std::string& userId);
+    void EnterRoom(const std::string& roomId); // as whoever is logged in
     void ExitRoom();
     bool IsRoomEntered() const { return isEntered; }
     // Also when the line to the server is lost: whoever still wants the room enters it again.
@@ -43,9 +43,9 @@ public:
 
     // Clips: recorded into a file, kept by the server under an id, played once. Each is answered once.
     using ClipDone = std::function<void(bool isDone, const std::string& path, const std::string& fileId)>;
-    bool StartRecording(const std::string& path,
-                        ClipDone done); // false without a microphone, or while recording
-    void StopRecording();               // it also ends by itself, after a minute
+    // False without a microphone, or while recording. A clip ends by itself after a minute.
+    bool StartRecording(const std::string& path, ClipDone done);
+    void StopRecording();
     void Upload(const std::string& path, ClipDone done);
     void Download(const std::string& fileId, const std::string& path, ClipDone done);
     void Play(const std::string& path, ClipDone done); // in place of what is being played

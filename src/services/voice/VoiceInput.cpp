@@ -42,12 +42,6 @@ void VoiceInput::Record()
     clipPackets = 0;
 }
 
-bool VoiceInput::IsRecording() const
-{
-    std::lock_guard lock(access);
-    return isRecording;
-}
-
 bool VoiceInput::IsClipFull() const
 {
     std::lock_guard lock(access);

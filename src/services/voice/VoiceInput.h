@@ -19,7 +19,6 @@ public:
     std::vector<Packet> TakePackets();
 
     void Record();
-    bool IsRecording() const;
     bool IsClipFull() const;
     std::optional<VoiceClip> TakeClip(); // ends the recording; none when nothing was heard
 

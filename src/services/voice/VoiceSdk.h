@@ -4,11 +4,11 @@
 // It tells its events on the main thread, never inside the call that causes them.
 #pragma once
 
-#include "services/voice/VoiceEvent.h"
+#include "engine/object/Event.h"
 
 class VoiceSdk {
 public:
-    using ClipEvent = VoiceEvent<int, std::string, std::string>; // code, path, file id
+    using ClipEvent = Event<int, std::string, std::string>; // code, path, file id
 
     virtual ~VoiceSdk() = default;
     virtual void Start(const std::string& logFolder, const std::string& appVersion) = 0; // once a run
@@ -28,8 +28,8 @@ public:
     virtual int MicLevel() const = 0;
     virtual void Block(const std::string& userId) = 0;
     virtual void Unblock(const std::string& userId) = 0;
-    VoiceEvent<int, std::string> entered;                // code, and what went wrong
-    VoiceEvent<std::vector<std::string>, bool> speaking; // these users are heard from now on, or no longer
+    Event<int, std::string> entered;                // code, and what went wrong
+    Event<std::vector<std::string>, bool> speaking; // these users are heard from now on, or no longer
 
     virtual void AllowClips(const std::string& permit) = 0;
     virtual int StartRecording(const std::string& path) = 0;

@@ -34,10 +34,10 @@ public:
     void DropRecordings(); // also the one that is being made or uploaded
     int GetPttMicLevel() const;
     void DownloadFile(const std::string& fileId);
-    void Play(const std::string& fileToPlay); // while another plays: stops that one, and plays neither
-    VoiceEvent<std::string> OnVoiceChatUploadComplete;                 // file id
-    VoiceEvent<std::string, std::string> OnVoiceChatDownloadComplete;  // file id, path
-    VoiceEvent<std::string> OnVoiceChatStartPlay, OnVoiceChatStopPlay; // path
+    void Play(const std::string& fileToPlay);     // while another plays: stops that one, and plays neither
+    Event<std::string> OnVoiceChatUploadComplete; // file id
+    Event<std::string, std::string> OnVoiceChatDownloadComplete;  // file id, path
+    Event<std::string> OnVoiceChatStartPlay, OnVoiceChatStopPlay; // path
 
 protected:
     bool Configure(std::string_view setting, const std::string& text) override;

@@ -1,11 +1,14 @@
-// Something that voice chat tells whoever wants to hear of it. Handlers are called in the order in which they
-// were added, as long as their owner lives.
+// Something that its owner tells whoever wants to hear of it. Handlers are called in the order in which they
+// were added, as long as theirs lives.
+//
+//     Event<std::string> onSpeaking;                           // the owner: onSpeaking.Raise("Ann");
+//     sdk.onSpeaking.Add(*this, [this](auto& name) { ... });   // whoever listens
 #pragma once
 
 #include "engine/object/Ref.h"
 
 template <class... Told>
-class VoiceEvent {
+class Event {
 public:
     using Handler = std::function<void(const Told&...)>;
 
