@@ -41,8 +41,8 @@ D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
     settled.AddRankScore = std::max(settled.AddRankScore, -account.rankScore); // nobody falls below nothing
 
     account.winsInARow = result.hasWon ? account.winsInARow + 1 : 0;
-    settled.FinishGameProtectScore = ForFinishing;
-    settled.PositiveProtectScore = result.isActive ? ForPlaying : 0;
+    settled.FinishGameProtectScore = result.hasLeft ? 0 : ForFinishing;
+    settled.PositiveProtectScore = result.isActive && !result.hasLeft ? ForPlaying : 0;
     settled.ContinueProtectScore = std::clamp(account.winsInARow - 1, 0, MostForWinning);
     account.protectScore +=
         settled.FinishGameProtectScore + settled.PositiveProtectScore + settled.ContinueProtectScore;
@@ -64,7 +64,8 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
 {
     auto settled = std::make_shared<D2C_SettleRank>();
     auto finish = [&](Account& account) {
-        ++(result.isRanked ? account.rankedMatches : account.normalMatches);
+        if (!result.hasLeft)
+            ++(result.isRanked ? account.rankedMatches : account.normalMatches);
         if (result.isRanked)
             *settled = Settle(account, result);
     };
@@ -73,6 +74,8 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
         if (!player)
             return;
         server.profiles.SendRank(*player);
+        if (result.hasLeft)
+            return; // he is elsewhere, and wants no scores
         server.profiles.SendProfile(*player);
         if (result.isRanked)
             player->Send(*settled);

@@ -15,6 +15,7 @@ public:
         bool isRanked = false, isTeam = false, hasWon = false;
         int place = 0;                // 0: nobody did better
         bool isActive = false;        // he did something
+        bool hasLeft = false;         // before the end: he loses, and has not finished a match
         int people = 6, fighters = 6; // the rest were bots from the start
     };
     static D2C_SettleRank Settle(Account& account, const Result& result);

@@ -170,6 +170,8 @@ void Room::Leave(Client& client)
     fighter.info.IsBot = 1;
     fighter.info.BotDiffculty = 0;
     client.room = nullptr;
+    if (matchType == 1)
+        Settle(client, fighter, false);
     server.social.TellState(client);
     if (std::none_of(fighters.begin(), fighters.end(), [](const Fighter& other) { return other.client; })) {
         phase = Phase::Over;

@@ -104,7 +104,8 @@ private:
     void EndRound();
     std::optional<int64_t> Winner() const; // of the match: his user id, or the team
     void EndMatch(int64_t winner);
-    int PlaceOf(const Fighter& fighter) const;
+    void Settle(const Client& client, const Fighter& fighter, bool hasWon);
+    int PlaceOf(const Fighter& fighter) const; // who leaves is last
 
     Fighter* Find(int64_t userId);
     Fighter& Of(const Client& client);

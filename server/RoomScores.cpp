@@ -110,8 +110,25 @@ std::optional<int64_t> Room::Winner() const
 
 int Room::PlaceOf(const Fighter& fighter) const
 {
+    if (fighter.hasLeft)
+        return int(fighters.size()) - 1;
     return int(std::count_if(fighters.begin(), fighters.end(),
                              [&](const Fighter& other) { return other.total > fighter.total; }));
+}
+
+void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
+{
+    // A bot also plays on for whoever leaves.
+    const auto people = std::count_if(fighters.begin(), fighters.end(),
+                                      [](const Fighter& one) { return !one.info.IsBot || one.hasLeft; });
+    server.ranking.FinishMatch(client, {.isRanked = matchType == 1,
+                                        .isTeam = mode == Mode::Team,
+                                        .hasWon = hasWon,
+                                        .place = PlaceOf(fighter),
+                                        .isActive = fighter.isActive,
+                                        .hasLeft = fighter.hasLeft,
+                                        .people = int(people),
+                                        .fighters = int(fighters.size())});
 }
 
 // Nobody says that he leaves now: the room lets go of all.
@@ -119,23 +136,12 @@ void Room::EndMatch(int64_t winner)
 {
     SendNews();
     phase = Phase::Over;
-    // A bot also plays on for whoever leaves.
-    const auto people = std::count_if(fighters.begin(), fighters.end(), [](const Fighter& fighter) {
-        return !fighter.info.IsBot || fighter.hasLeft;
-    });
     for (Fighter& fighter : fighters) {
         Client* client = std::exchange(fighter.client, nullptr);
         if (!client)
             continue;
         client->room = nullptr;
         server.social.TellState(*client);
-        const bool hasWon = mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner;
-        server.ranking.FinishMatch(*client, {.isRanked = matchType == 1,
-                                             .isTeam = mode == Mode::Team,
-                                             .hasWon = hasWon,
-                                             .place = PlaceOf(fighter),
-                                             .isActive = fighter.isActive,
-                                             .people = int(people),
-                                             .fighters = int(fighters.size())});
+        Settle(*client, fighter, mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
     }
 }

@@ -1,8 +1,6 @@
 #include "server/Ranking.h"
 
-#include "server/Accounts.h"
-
-#include <gtest/gtest.h>
+#include "tests/server/MatchFixture.h"
 
 namespace {
 
@@ -56,6 +54,39 @@ TEST(RankingTest, AFullProtectionAvertsOneLossAndNobodyFallsBelowNothing)
     settled = Ranking::Settle(account, last);
     EXPECT_EQ(settled.ProtectType, 0);
     EXPECT_EQ(account.rankScore, 91);
+}
+
+using RankedMatch = MatchFixture;
+
+TEST_F(RankedMatch, WhoLeavesItEarlyComesInLastAndHasNotFinishedIt)
+{
+    const std::function<void(Contestant&)> waysOut[]{
+        [](Contestant& player) { player.Close(); },
+        [](Contestant& player) { player.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq()); }};
+    for (int i = 0; i < 6; ++i)
+        Enter(fmt::format("phone {}", i), 1)->vote = 0;
+    const auto everybody = players;
+    const auto accountOf = [&](size_t player) {
+        const auto profile = everybody[player]->Last<G2C_SyncPlayerData>();
+        return test.server->accounts.Find(profile.PlayerData->AccountID);
+    };
+    for (size_t i = 0; i < everybody.size(); ++i)
+        test.server->accounts.Change(accountOf(i)->id, [](Account& account) { account.rankScore = 500; });
+    ASSERT_TRUE(Until([&] { return players[0]->rounds == 2; }));
+    for (size_t i = 0; i < std::size(waysOut); ++i) {
+        waysOut[i](*players[i]);
+        test.Run(1);
+        EXPECT_EQ(accountOf(i)->rankScore, 491) << i;
+    }
+    EXPECT_EQ(players[1]->Last<G2C_SyncRankData>().RankData->Score, 491) << "he sees it in the lobby";
+    players.erase(players.begin(), players.begin() + 2);
+    ASSERT_TRUE(Until([&] { return IsOver(); }));
+    test.Run(1);
+    for (size_t i = 0; i < 6; ++i) {
+        EXPECT_EQ(accountOf(i)->rankedMatches, i < 2 ? 0 : 1) << i;
+        EXPECT_EQ(accountOf(i)->protectScore > 0, i >= 2) << i;
+    }
+    EXPECT_EQ(everybody[1]->Count<D2C_SettleRank>(), 0u) << "scores of a match that he doesn't see";
 }
 
 } // namespace
