@@ -1,12 +1,10 @@
 // People with a phone each: they find each other, talk, go into matches together, and lose each other there.
-#include "fighters/Player.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
-#include "protocol/Actions.h"
-#include "tests/play/Phones.h"
+#include "tests/play/QuickMatch.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuFriend.h"
@@ -19,37 +17,6 @@
 namespace {
 
 using MenuType = UIMenuBase::MenuType;
-
-void QuickMatches(Settings& settings)
-{
-    settings.roomSize = 3;
-    settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
-}
-
-// Everybody but the room's first walks into a fire, until something is so.
-template <class Condition>
-bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
-{
-    return phone.Until(
-        [&] {
-            for (Player* victim : phone.match.players)
-                if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
-                    victim->userInfo->RoomIndex > 0)
-                    victim->GetKilled(nullptr, {ServerKillerType::Fire});
-            return isDone();
-        },
-        seconds);
-}
-
-// From the match's end, past what it has won.
-bool PlayAgain(PersonsPhone& phone)
-{
-    return phone.Until([&] {
-        if (phone.Shows(MenuType::Unlocked))
-            phone.person.Press("BTN_Continue");
-        return phone.person.Press("Rematch");
-    });
-}
 
 GameObject* FirstRow(UIMenuFriend& menu)
 {

@@ -3,13 +3,16 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Graphic.h"
 #include "online/MsgListener.h"
+#include "online/PlayerManager.h"
 #include "online/UserInfo.h"
+#include "protocol/messages/AccountMessages.h"
 #include "protocol/ServerEnums.h"
 #include "settings/MatchSettings.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/ChoisePowerUp.h"
 #include "ui/framework/UIManager.h"
+#include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/screens/SettleUIPlayer.h"
 #include "ui/screens/UIMatchEndPlayer.h"
 #include "ui/screens/UIMenuMatchEnd.h"
@@ -219,6 +222,37 @@ TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
     Run(1.0);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // used up: the lobby opened without its advert
+}
+
+TEST_F(ScoreScreens, ARankedMatchTellsItsRanksFirstIfTheServerSettlesThem)
+{
+    PlayerManager& store = PlayerManager::Instance();
+    for (bool isSettled : {true, false}) {
+        Begin(3);
+        GoOnline();
+        ServerConfig::ins.mMatchType = 1;
+        ServerConfig::ins.mGameOver = true;
+        ServerConfig::ins.mWinPlayerId = 100;
+        game.CheckGameSettle();
+        RunToMenu(MenuType::Loading, 60.0);
+        const double begun = world.clock.real;
+        Run(2.0);
+        if (isSettled)
+            store.settleRank = std::make_shared<D2C_SettleRank>();
+        GameObject& ranks = End().uiMenuMatchEndRankTips->gameObject();
+        RunUntil([&] { return End().rankTipsContinue->IsActive() || End().settleBackGround->IsActive(); });
+        EXPECT_EQ(ranks.IsActive(), isSettled);
+        EXPECT_FALSE(ui.IsCurrent(MenuType::Loading));
+        if (isSettled)
+            End().ContinueShowSettleUI();
+        else
+            EXPECT_NEAR(world.clock.real - begun, 10.0, 0.2);
+        Run(0.5);
+        EXPECT_TRUE(End().settleBackGround->IsActive());
+        EXPECT_FALSE(ranks.IsActive());
+        End().UIResponse_Quit();
+        EXPECT_EQ(store.settleRank, nullptr);
+    }
 }
 
 } // namespace

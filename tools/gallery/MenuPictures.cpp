@@ -3,6 +3,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "tests/ui/RankStage.h"
 
 #include <cstdio>
 
@@ -16,17 +17,25 @@ bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shap
     Painter painter(runner.world, true);
     runner.Open();
     MenuStage stage(shape);
-    for (const std::string& menu : AllMenus()) {
-        for (const std::string& language : Localization::Languages()) {
-            Localization::SetLanguage(language);
+    const RankStage ranks;
+    bool isFine = true;
+    const auto draw = [&](std::string_view menu) {
+        painter.Draw();
+        std::string name = fmt::format("{}-{}-{}.png", menu, shape.name, Localization::CurrentCode());
+        isFine = isFine && device->Read().Save((folder / name).string());
+        std::printf("%s  %d calls, %d triangles\n", name.c_str(), painter.LastFrame().calls,
+                    painter.LastFrame().triangles);
+    };
+    for (const std::string& language : Localization::Languages()) {
+        Localization::SetLanguage(language);
+        for (const std::string& menu : AllMenus()) {
             stage.Show(menu);
-            painter.Draw();
-            std::string name = fmt::format("{}-{}-{}.png", menu, shape.name, Localization::CurrentCode());
-            if (!device->Read().Save((folder / name).string()))
-                return false;
-            std::printf("%s  %d calls, %d triangles\n", name.c_str(), painter.LastFrame().calls,
-                        painter.LastFrame().triangles);
+            draw(menu);
+        }
+        for (const RankStage::Scene& scene : RankStage::Scenes()) {
+            ranks.Show(stage, scene);
+            draw(fmt::format("MenuMatchEnd-{}", scene.name));
         }
     }
-    return true;
+    return isFine;
 }

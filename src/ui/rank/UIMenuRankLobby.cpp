@@ -2,9 +2,7 @@
 
 #include "arena/AudioManager.h"
 #include "engine/animation/Tween.h"
-#include "engine/data/Localization.h"
 #include "online/ClientMsgListener.h"
-#include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/Reporter.h"
@@ -25,7 +23,8 @@ void UIMenuRankLobby::Init()
     ChangeName(own.Name);
     ChangeHead(own.headIndex);
     AudioManager::PlayOneShot("event:/ui/begin");
-    setRankData();
+    setRankLevel(own.rankScore);
+    setProtectScore(own.protectScore);
     opening.Stop();
     opening = Start(StartUI());
 }
@@ -50,31 +49,6 @@ void UIMenuRankLobby::ChangeName(const std::string& name)
 void UIMenuRankLobby::ChangeHead(int head)
 {
     PlayerLooks::ShowHead(playerIcon, head);
-}
-
-void UIMenuRankLobby::setRankData()
-{
-    const RoleData& own = PlayerManager::Instance().roleData;
-    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
-    const int level = PlayerManager::getRankLevel(own.rankScore);
-    const int points = PlayerManager::getCurScore(own.rankScore);
-    txtLevel->text = UIRankLevel::NameOf(level);
-    imgLevel->Init(level);
-    const std::string shown = "<color=#a04a12>" + std::to_string(points);
-    if (size_t(level) + 1 >= config.RankConfig.size()) {
-        txtProgress->text = shown + Localization::Text("分") + "</color>";
-        slider->anchorMax.x = config.RankConfig.empty() ? 0.0f : 1.0f;
-    } else {
-        const int span = config.RankConfig[size_t(level)].curScore;
-        txtProgress->text = shown + "</color>/" + std::to_string(span);
-        slider->anchorMax.x = span > 0 ? std::clamp(float(points) / float(span), 0.0f, 1.0f) : 0.0f;
-    }
-
-    const int full = config.ProtectScore;
-    txtCount->text = std::to_string(full) + Localization::Text("rank_protects");
-    txtProtectScore->text = std::to_string(std::min(own.protectScore, full));
-    imgProtectScore->fillAmount =
-        full > 0 ? std::clamp(float(own.protectScore) / float(full), 0.0f, 1.0f) : 1.0f;
 }
 
 Sequence UIMenuRankLobby::StartUI()

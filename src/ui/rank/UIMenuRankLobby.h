@@ -1,12 +1,10 @@
 // The way into ranked matches: how far the player has come, and what is left to the next level.
 #pragma once
 
-#include "engine/ui/Graphic.h"
 #include "ui/framework/UIMenuBase.h"
+#include "ui/rank/ShownRank.h"
 
-class UIRankLevel;
-
-class UIMenuRankLobby : public UIMenuBase {
+class UIMenuRankLobby : public UIMenuBase, public ShownRank {
 public:
     UIMenuRankLobby() { MenuID = MenuType::RankLobby; }
 
@@ -19,10 +17,8 @@ public:
     void UIResponse_RankList();
     void OnClickToShowPlayerCard();
 
-    Ref<Text> playerName, txtLevel, txtProgress, txtCount, txtProtectScore;
-    Ref<Image> playerIcon, imgProtectScore;
-    Ref<UIRect> slider; // as broad as the progress
-    Ref<UIRankLevel> imgLevel;
+    Ref<Text> playerName;
+    Ref<Image> playerIcon;
     Ref<CanvasGroup> bottomCanvas;
 
     FIELDS_AFTER(UIMenuBase, UIMenuRankLobby, playerName, txtLevel, txtProgress, txtCount, txtProtectScore,
@@ -31,7 +27,6 @@ public:
                      OnClickToShowPlayerCard)
 
 private:
-    void setRankData();
     Sequence StartUI();
     void ChangeName(const std::string& name);
     void ChangeHead(int head);

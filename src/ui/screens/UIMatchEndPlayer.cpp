@@ -21,19 +21,16 @@
 COMPONENT(UIMatchEndPlayer)
 
 namespace {
+constexpr Vec3 Shown{1.3f, 1.3f, 1.0f};
+} // namespace
 
-// Pops out of a smaller one, with a twist.
-void PopIn(GameObject& object, Vec3 from, Vec3 to)
+void UIMatchEndPlayer::PopIn(GameObject& object, Vec3 from, Vec3 to)
 {
     Tween::CompleteAll(object);
     object.SetLocalScale(to);
     Tween::Scale(object, to, 0.2f).From(from).With(Ease::OutBack).InRealTime();
     Tween::PunchTurn(object, {0.0f, 0.0f, Random::Show().Range(2.0f, 4.0f)}, 0.35f).InRealTime();
 }
-
-constexpr Vec3 Shown{1.3f, 1.3f, 1.0f};
-
-} // namespace
 
 void UIMatchEndPlayer::SetupUIPlayer(int id)
 {

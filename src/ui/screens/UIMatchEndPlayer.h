@@ -20,6 +20,8 @@ public:
     void setMVP(bool isMVP);
     void SetIsWinner(bool isWinner);
     void UpdateAppearance();
+    // The way in which praise and points arrive: out of something smaller, with a twist.
+    static void PopIn(GameObject& object, Vec3 from, Vec3 to);
 
     std::vector<const MatchAward*> awardsReceived;
     std::vector<Ref<GameObject>> awardTiles; // three, each a picture with a text below it

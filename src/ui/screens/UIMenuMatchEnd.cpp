@@ -17,7 +17,6 @@
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
-#include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
@@ -26,7 +25,7 @@
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
+#include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/screens/SettleUIPlayer.h"
 #include "ui/screens/UIMatchEndPlayer.h"
 #include "ui/screens/UIMenuRoundEnd.h"
@@ -61,18 +60,6 @@ Color TitleShade(Color colour)
     return HSBColor::ToColor(shade);
 }
 
-// Without a server nobody has a name yet.
-std::string OwnName()
-{
-    const std::string& name = PlayerManager::Instance().roleData.Name;
-    return name.empty() ? Localization::Text("ui_you") : name;
-}
-
-void ShowPlate(Text& words, bool isShown)
-{
-    words.gameObject().Parent()->SetActive(isShown);
-}
-
 } // namespace
 
 void UIMenuMatchEnd::Init()
@@ -91,8 +78,8 @@ void UIMenuMatchEnd::Init()
     autoMatchText->text = std::to_string(int(autoMatchTime)) + Localization::Text("Txt_Game_Tip1");
     ShowPlate(*autoMatchText, false);
     rematchButton->gameObject().SetActive(false);
-    for (GameObject* part :
-         {rematchSpinner.Get(), quitButton.Get(), &progressBar->gameObject(), settleBackGround.Get()})
+    for (GameObject* part : {rematchSpinner.Get(), quitButton.Get(), &progressBar->gameObject(),
+                             &uiMenuMatchEndRankTips->gameObject(), settleBackGround.Get()})
         part->SetActive(false);
     ShowPlate(*showSettleTime, false);
     startTiming = false;
@@ -320,121 +307,4 @@ Sequence UIMenuMatchEnd::ShowProgress()
     co_await progressBar->Animate(prevProgress, target);
     while (UIManager::Instance().IsCurrent(MenuType::Unlocked))
         co_await NextFrame();
-}
-
-Sequence UIMenuMatchEnd::ShowSettleUI()
-{
-    co_await NextFrame();
-    settleBackGround->SetActive(true);
-    Tween::CompleteAll(*settleBackGround);
-    settleBackGround->SetLocalScale(Vec3(1.0f));
-    Tween::Scale(*settleBackGround, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
-
-    const bool isTeamMatch = SettingsManager::Instance().teamMatch;
-    const bool isOnline = ServerConfig::ins.mRemoteMode;
-    teamColumns->SetActive(isTeamMatch);
-    soloColumn->SetActive(!isTeamMatch);
-    for (auto* rows : {&settleRedUIPlayers, &settleBlueUIPlayers, &settleUIPlayers})
-        for (SettleUIPlayer* row : *rows)
-            row->gameObject().SetActive(false);
-
-    const auto& players = GameManager::Instance().players;
-    size_t ofTeam[3] = {};
-    for (size_t i = 0; i < players.size(); ++i) {
-        Player& player = *players[i];
-        const int side = !isTeamMatch ? 0 : player.team == 1 ? 1 : 2;
-        auto& rows = side == 0 ? settleUIPlayers : side == 1 ? settleRedUIPlayers : settleBlueUIPlayers;
-        if (ofTeam[side] >= rows.size())
-            continue;
-        SettleUIPlayer& row = *rows[ofTeam[side]++];
-        std::string name = Localization::Text("机器人");
-        if (isOnline && player.userInfo)
-            name = player.userInfo->UserName;
-        else if (player.playerType != PlayerType::Bot)
-            name = OwnName();
-        row.gameObject().SetActive(true);
-        row.Init(player, name, int(i) == getMVPId());
-    }
-}
-
-void UIMenuMatchEnd::OnFrame()
-{
-    if (startTiming)
-        CountDownToResults();
-    if (ServerConfig::ins.mRemoteMode && rematchButton->gameObject().IsSelfActive() && !firstMatch)
-        CountDownToRematch();
-}
-
-void UIMenuMatchEnd::CountDownToResults()
-{
-    ShowPlate(*showSettleTime, true);
-    showSettleTime->text = fmt::format("<color=#d0281c>{}</color>{}", int(continueGameTime),
-                                       Localization::Text("Txt_Game_Tip4"));
-    continueGameTime -= GameClock().realDelta;
-    if (continueGameTime > 0.0f)
-        return;
-    startTiming = false;
-    continueGameTime = 3.0f;
-    ShowPlate(*showSettleTime, false);
-    Start(ShowSettleUI());
-}
-
-void UIMenuMatchEnd::CountDownToRematch()
-{
-    autoMatchTime -= GameClock().realDelta;
-    ShowPlate(*autoMatchText, true);
-    autoMatchText->text =
-        std::to_string(int(std::max(autoMatchTime, 0.0f))) + Localization::Text("Txt_Game_Tip1");
-    if (autoMatchTime > 0.0f)
-        return;
-    firstMatch = true;
-    UIResponse_Rematch();
-}
-
-void UIMenuMatchEnd::UIResponse_Rematch()
-{
-    if (ServerConfig::ins.mTeachLevel)
-        return UIResponse_Quit();
-    if (ServerConfig::ins.mRemoteMode) {
-        ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
-        const bool isTeam = PlayerManager::Instance().IsTeamGame();
-        auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
-        if (lobby)
-            lobby->isTeamGameRestart = isTeam && PlayerManager::Instance().IsTeamMaster();
-        UIManager::Instance().QuitMatch(true, 0);
-        if (isTeam) // its master waits for all
-            LoginHelper::SendTeamBrocast(TeamBrocastType::MatchEnd, 0);
-        else if (lobby)
-            lobby->SearchAgain();
-        return;
-    }
-    rematchButton->isInteractable = false;
-    rematchButton->Refresh();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
-    Start(StartRematch());
-}
-
-Sequence UIMenuMatchEnd::StartRematch()
-{
-    rematchSpinner->SetActive(true);
-    co_await UIManager::Instance().WaitForMatchStartThenClose(&rematchButton->gameObject(), true);
-    rematchSpinner->SetActive(false);
-}
-
-void UIMenuMatchEnd::UIResponse_Quit()
-{
-    // Leaving forgets both.
-    const bool wasTeach = ServerConfig::ins.mTeachLevel, isOnline = ServerConfig::ins.mRemoteMode;
-    if (wasTeach) {
-        ServerConfig::ins.mAgainMatchGame = true;
-        Reporter::Event("Guide_End", "Grade", ServerConfig::ins.isDominant ? "1" : "2");
-    }
-    if (auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby)))
-        lobby->LeaveRoom();
-    UIManager::Instance().QuitMatch(true, 0);
-    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
-    if (isOnline)
-        AdMgrHelper::ShowAD(config.EnableADEndExit);
-    else if (!wasTeach)
-        AdMgrHelper::ShowAD(config.EnableADEndExitS);
 }

@@ -1,5 +1,7 @@
 // The end of a match: who has won, what each player is praised for, what it has unlocked, the results, and
 // the ways on: once more, or back.
+//
+// UIMenuMatchEnd.cpp has the praise and the unlocks, UIMenuMatchEndResults.cpp what follows them.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -11,6 +13,7 @@ class SettleUIPlayer;
 class Text;
 class UIButton;
 class UIMatchEndPlayer;
+class UIMenuMatchEndRankTips;
 class UINavigationRefresher;
 class UIProgressBar;
 struct Picture;
@@ -26,6 +29,7 @@ public:
     // What was shown behind the scores; none: nothing.
     void SetBackgroundTexture(std::shared_ptr<const Picture> tex);
 
+    void ContinueShowSettleUI(); // to the results
     void UIResponse_Rematch();
     void UIResponse_Quit();
 
@@ -45,6 +49,8 @@ public:
     Ref<GameObject> teamColumns, soloColumn;
     std::vector<Ref<SettleUIPlayer>> settleRedUIPlayers, settleBlueUIPlayers, settleUIPlayers;
     Ref<Text> showSettleTime; // on a plate of its own
+    Ref<UIMenuMatchEndRankTips> uiMenuMatchEndRankTips;
+    Ref<GameObject> rankTipsContinue; // offered once these have been told
 
     float prevProgress = 0.0f;     // in unlocks, before this match
     float autoMatchTime = 10.0f;   // seconds until the next match begins by itself
@@ -56,8 +62,9 @@ public:
     FIELDS_AFTER(UIMenuBase, UIMenuMatchEnd, replayScreen, matchEndTitle, titlePlate, rematchButton,
                  rematchSpinner, quitButton, autoMatchText, uiPlayers, playersBgSprite, navigationRefresher,
                  progressBar, settleBackGround, teamColumns, soloColumn, settleRedUIPlayers,
-                 settleBlueUIPlayers, settleUIPlayers, showSettleTime)
-    OPERATIONS_AFTER(UIMenuBase, UIMenuMatchEnd, UIResponse_Rematch, UIResponse_Quit)
+                 settleBlueUIPlayers, settleUIPlayers, showSettleTime, uiMenuMatchEndRankTips,
+                 rankTipsContinue)
+    OPERATIONS_AFTER(UIMenuBase, UIMenuMatchEnd, ContinueShowSettleUI, UIResponse_Rematch, UIResponse_Quit)
 
 private:
     void ReportEnd() const;
@@ -70,8 +77,10 @@ private:
     void SetupPanels();
     void RankRoom();
     Sequence ShowProgress();
+    Sequence ShowRankTipsUI();
     Sequence ShowSettleUI();
     Sequence StartRematch();
+    static void ShowPlate(Text& words, bool isShown);
 
     void CountDownToResults();
     void CountDownToRematch();

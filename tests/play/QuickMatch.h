@@ -1,0 +1,37 @@
+// How owners of phones get through an online match in a moment.
+#pragma once
+
+#include "fighters/Player.h"
+#include "protocol/Actions.h"
+#include "tests/play/Phones.h"
+
+inline void QuickMatches(Settings& settings)
+{
+    settings.roomSize = 3;
+    settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
+}
+
+// Everybody but the room's first walks into a fire, until something is so.
+template <class Condition>
+bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
+{
+    return phone.Until(
+        [&] {
+            for (Player* victim : phone.match.players)
+                if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
+                    victim->userInfo->RoomIndex > 0)
+                    victim->GetKilled(nullptr, {ServerKillerType::Fire});
+            return isDone();
+        },
+        seconds);
+}
+
+// From the match's end, past what it has won.
+inline bool PlayAgain(PersonsPhone& phone)
+{
+    return phone.Until([&] {
+        if (phone.Shows(PersonsPhone::MenuType::Unlocked))
+            phone.person.Press("BTN_Continue");
+        return phone.person.Press("Rematch");
+    });
+}

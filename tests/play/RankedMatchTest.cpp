@@ -1,0 +1,109 @@
+// A ranked match between two people, from the search to the leaderboard, and on to the next one.
+#include "online/ConfigDyncmicClient.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/AccountMessages.h"
+#include "tests/play/QuickMatch.h"
+#include "ui/people/UIMenuOtherPlayerCard.h"
+#include "ui/rank/UIMenuMatchEndRankTips.h"
+#include "ui/rank/UIMenuRankList.h"
+#include "ui/rank/UIMenuRankLobby.h"
+#include "ui/screens/SettleUIPlayer.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/screens/UIMenuUnlocked.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+void SearchRanked(PersonsPhone& phone)
+{
+    ASSERT_TRUE(phone.Press("Ranked"));
+    ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::RankLobby); }));
+    ASSERT_TRUE(phone.Press("Continue"));
+    ASSERT_TRUE(phone.Press("BTN_START"));
+}
+
+// Up to the results, past a hat, a promotion and a new fighter.
+void WatchTheRanks(PersonsPhone& phone)
+{
+    auto& end = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
+    const UIMenuMatchEndRankTips& panel = *end.uiMenuMatchEndRankTips;
+    bool wasPromoted = false;
+    CharacterType won = CharacterType::None;
+    ASSERT_TRUE(phone.Until([&] {
+        if (phone.Shows(MenuType::Unlocked)) {
+            const auto& gift = *phone.ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+            if (gift.hatType == HatType::None)
+                won = gift.characterType;
+            phone.person.Press("BTN_Continue");
+        } else if (panel.gameObject().IsActive()) {
+            wasPromoted |= panel.contexts[1]->IsActive();
+            phone.person.Press("Continue");
+        }
+        return end.settleBackGround->IsActive();
+    }));
+    EXPECT_EQ(won, CharacterType::Donut) << "one ranked match wins it";
+    const D2C_SettleRank& settled = *phone.store.settleRank;
+    const bool hasWon = settled.AddRankScore > 0;
+    EXPECT_EQ(wasPromoted, hasWon);
+    EXPECT_EQ(panel.winObj->IsSelfActive(), hasWon);
+    EXPECT_EQ(panel.results[0]->text, hasWon ? "Victory" : "Defeat");
+    EXPECT_EQ(panel.txtLevel->text, hasWon ? "Snack 2" : "Snack 1");
+    EXPECT_EQ(settled.NewRankScore, phone.store.roleData.rankScore);
+}
+
+// As his card has it, which the results lead to.
+int RankOnCard(PersonsPhone& phone, int64_t account)
+{
+    auto& end = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
+    for (SettleUIPlayer* row : end.gameObject().GetAllInChildren<SettleUIPlayer>())
+        if (row->player->userInfo->AccountID == account)
+            row->OnClickItem();
+    EXPECT_TRUE(phone.Until([&] { return phone.Shows(MenuType::OtherPlayerCard); }, 5.0));
+    return phone.ui.GetMenu<UIMenuOtherPlayerCard>(MenuType::OtherPlayerCard)->friendData.RankScore;
+}
+
+std::string RankOf(int64_t account, int score)
+{
+    return fmt::format("{} has {} points. ", account, score);
+}
+
+} // namespace
+
+TEST(RankedMatch, MovesTheRankForEverybodyToSeeAndLeadsToTheNextOne)
+{
+    const auto owner = [](PersonsPhone& phone) {
+        ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}}; // one victory is worth a tier
+        SearchRanked(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+        WatchTheRanks(phone);
+
+        const RoleData& own = phone.store.roleData;
+        phone.Say(RankOf(own.AccountID, own.rankScore));
+        const auto other =
+            std::find_if(phone.store.players.begin(), phone.store.players.end(),
+                         [&](auto& one) { return !one->isBot && one->AccountID != own.AccountID; });
+        const int64_t rival = (*other)->AccountID;
+        const std::string othersRank = RankOf(rival, RankOnCard(phone, rival));
+        EXPECT_TRUE(phone.Until([&] { return phone.Hears(othersRank); }, 5.0)) << othersRank;
+
+        phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)->UIResponse_Quit();
+        ASSERT_TRUE(phone.Press("Ranked"));
+        const auto& lobby = *phone.ui.GetMenu<UIMenuRankLobby>(MenuType::RankLobby);
+        EXPECT_EQ(lobby.txtLevel->text, own.rankScore > 0 ? "Snack 2" : "Snack 1");
+        ASSERT_TRUE(phone.Press("Best"));
+        const auto& best = *phone.ui.GetMenu<UIMenuRankList>(MenuType::RankList);
+        ASSERT_TRUE(phone.Until([&] { return best.list[1]->gameObject().IsActive(); }, 5.0));
+        const UIRankListItem& row = *best.list[own.rankScore > 0 ? 0 : 1];
+        EXPECT_EQ(row.playerId->text, "ID:" + std::to_string(own.AccountID));
+        EXPECT_EQ(row.score->text, best.my->score->text);
+
+        ASSERT_TRUE(phone.Press("BTN_CLOSE"));
+        ASSERT_TRUE(phone.Press("Continue"));
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+        EXPECT_EQ(phone.store.settleRank, nullptr);
+    };
+    Phones(QuickMatches).Play({owner, owner});
+}
