@@ -7,6 +7,14 @@
 
 #include <gtest/gtest.h>
 
+// Where a finger presses it.
+inline Vec2 MiddleOf(const Control& control)
+{
+    const UIRect& rect = *control.Get<UIRect>();
+    rect.Settle();
+    return rect.LocalToScreen(rect.Inside().Middle());
+}
+
 class Person {
 public:
     enum class By { Finger, Keys, Pad };
@@ -69,9 +77,7 @@ public:
 private:
     bool Touch(Control& control)
     {
-        auto* rect = control.Get<UIRect>();
-        rect->Settle();
-        Vec2 at = rect->LocalToScreen(rect->Inside().Middle());
+        const Vec2 at = MiddleOf(control);
         Touches& touches = world->Get<Touches>();
         if (touches.FindAt(at) != &control)
             return false;

@@ -4,14 +4,17 @@
 #include "engine/object/Template.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
+#include "online/Init.h"
 #include "online/LoginHelper.h"
 #include "online/SceneGameLogin.h"
 #include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
 #include "protocol/Network.h"
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "ui/framework/UIMenuToast.h"
 
+#include <csignal>
 #include <filesystem>
 #include <semaphore.h>
 #include <sys/mman.h>
@@ -30,6 +33,7 @@ struct PhoneSeat {
     bool isLast; // the phone may go
     struct Room {
         char words[1000];
+        int matches;
     } * room;
 };
 
@@ -46,6 +50,23 @@ T* Share(size_t count = 1)
     if (shared == MAP_FAILED)
         throw std::runtime_error("There is no memory for a phone");
     return static_cast<T*>(shared);
+}
+
+// Waits for it. A phone that hangs is ended.
+bool HasPlayed(PhoneSeat& seat, pid_t process)
+{
+    for (int second = 0; second < Patience; ++second) {
+        timespec latest{};
+        clock_gettime(CLOCK_REALTIME, &latest);
+        ++latest.tv_sec;
+        if (sem_timedwait(&seat.played, &latest) == 0)
+            return true;
+        siginfo_t ended{};
+        if (waitid(P_PID, id_t(process), &ended, WEXITED | WNOHANG | WNOWAIT) == 0 && ended.si_pid)
+            return false;
+    }
+    kill(process, SIGABRT);
+    return false;
 }
 
 // So far in this test; a phone inherits those of its forerunners.
@@ -132,6 +153,16 @@ void PersonsPhone::PutAway(double seconds)
     tell(false);
 }
 
+void PersonsPhone::LoseLine(double seconds)
+{
+    std::string& server = ClientStaticConfig::Instance.GameServerAdress;
+    const std::string known = std::exchange(server, "127.0.0.1:1");
+    if (LoginHelper::gate)
+        LoginHelper::gate->Close();
+    Wait(seconds);
+    server = known;
+}
+
 void PersonsPhone::Die()
 {
     seat.isDone = true;
@@ -156,12 +187,17 @@ void PersonsPhone::Say(std::string_view word)
 {
     char* words = seat.room->words;
     const size_t said = std::strlen(words);
-    word.copy(words + said, sizeof(PhoneSeat::Room) - said - 1);
+    word.copy(words + said, sizeof(PhoneSeat::Room::words) - said - 1);
 }
 
 bool PersonsPhone::Hears(std::string_view word) const
 {
     return std::string_view(seat.room->words).find(word) != std::string_view::npos;
+}
+
+int PersonsPhone::Matches() const
+{
+    return seat.room->matches;
 }
 
 Phones::Phones(const std::function<void(Settings&)>& change)
@@ -224,10 +260,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
                 sem_post(&seat->play);
             }
             for (PhoneSeat* seat : awake) {
-                timespec latest{};
-                clock_gettime(CLOCK_REALTIME, &latest);
-                latest.tv_sec += Patience;
-                if (sem_timedwait(&seat->played, &latest) != 0) {
+                if (!HasPlayed(*seat, processes[size_t(seat - seats)])) {
                     ADD_FAILURE() << "Phone " << seat - seats + 1 << " hangs or has crashed";
                     seat->isDead = true;
                 }
@@ -236,6 +269,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             server.Update(now);
             server.accounts.Finish();
             network.Flush();
+            room->matches = int(server.matchmaking.Rooms());
         }
         EXPECT_LT(now, longest) << "somebody waits for ever";
     }

@@ -52,15 +52,19 @@ public:
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
 
-    // What befalls phones. Another app takes all of it for a while; its owner looks at something else; its
-    // battery is empty, after which its owner does nothing more.
+    // What befalls phones. Another app takes all of it for a while; its owner looks at something else; it has
+    // no line, and gets none for a while; its battery is empty, after which its owner does nothing more.
     void Freeze(double seconds);
     void PutAway(double seconds);
+    void LoseLine(double seconds);
     [[noreturn]] void Die();
 
     // The owners sit in one room.
     void Say(std::string_view word);
     bool Hears(std::string_view word) const;
+    int Matches() const; // that their server runs
+
+    Log::Capture log;
 
 private:
     friend class Phones;
@@ -74,7 +78,6 @@ private:
     const int failuresBefore;
     double lastFrame = 0.0;
     StoredFiles::ForThisRun stored;
-    Log::Capture log;
     MatchRunner runner;
 
 public:

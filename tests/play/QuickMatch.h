@@ -11,16 +11,22 @@ inline void QuickMatches(Settings& settings)
     settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
 }
 
-// Everybody but the room's first walks into a fire, until something is so.
+// Everybody who is this phone's, but the room's first, walks into a fire.
+inline void EndRound(PersonsPhone& phone)
+{
+    for (Player* victim : phone.match.players)
+        if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
+            (victim->userInfo ? victim->userInfo->RoomIndex : victim->playerID) > 0)
+            victim->GetKilled(nullptr, {ServerKillerType::Fire});
+}
+
+// Round after round, until something is so.
 template <class Condition>
 bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
 {
     return phone.Until(
         [&] {
-            for (Player* victim : phone.match.players)
-                if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
-                    victim->userInfo->RoomIndex > 0)
-                    victim->GetKilled(nullptr, {ServerKillerType::Fire});
+            EndRound(phone);
             return isDone();
         },
         seconds);

@@ -1,0 +1,81 @@
+// Hands that press whatever they find, by finger, keys and pad, and never wait for long.
+#pragma once
+
+#include "engine/data/Random.h"
+#include "engine/device/Screen.h"
+#include "tests/play/Person.h"
+
+class Monkey {
+public:
+    // `wait` lets time go by.
+    Monkey(World& where, int seed, std::function<void(double seconds)> wait)
+        : random(seed), world(where), letPass(std::move(wait))
+    {}
+
+    // What a finger can press now, in whatever lies on the screen.
+    std::vector<Control*> WithinReach() const
+    {
+        std::vector<Control*> found;
+        for (Control* control : world.FindAll<Control>())
+            if (control->CanAnswer() && world.Get<Touches>().FindAt(MiddleOf(*control)) == control)
+                found.push_back(control);
+        return found;
+    }
+
+    void Act()
+    {
+        const std::vector<Control*> controls = WithinReach();
+        InputMapping& input = world.Get<InputMapping>();
+        const int choice = random.Range(0, 20);
+        if (choice < 13 && !controls.empty()) {
+            Tap(MiddleOf(*Choose(controls)));
+        } else if (choice < 18) {
+            constexpr Key keys[] = {Key::Return, Key::Escape, Key::Left, Key::Right, Key::Up, Key::Down};
+            const Key key = keys[random.Range(0, int(std::size(keys)))];
+            input.KeyChanged(key, true);
+            letPass(0.04);
+            input.KeyChanged(key, false);
+        } else if (choice == 18) {
+            hasPad = !hasPad;
+            hasPad ? input.PadConnected(1, "pad", "A pad", false) : input.PadDisconnected(1);
+        } else {
+            const Vec2 size = world.Get<Screen>().Size();
+            Tap({random.Range(0.0f, size.x), random.Range(0.0f, size.y)});
+        }
+        letPass(random.Range(0, 10) * 0.08);
+    }
+
+    Random random;
+
+private:
+    // Now and then what leads on, or it would look at the options for ever.
+    Control* Choose(const std::vector<Control*>& controls)
+    {
+        if (random.Range(0, 5) < 3)
+            for (std::string_view onward :
+                 {"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT", "BTN_START", "Ok",
+                  "Single", "Rematch", "Continue", "Play", "BTN_BACK"})
+                for (Control* control : controls)
+                    if (control->gameObject().Name() == onward && random.Range(0, 4) > 0)
+                        return control;
+        return controls[size_t(random.Range(0, int(controls.size())))];
+    }
+
+    // Other fingers may still be down.
+    void Tap(Vec2 at)
+    {
+        const int finger = random.Range(1, 3);
+        Touches& touches = world.Get<Touches>();
+        touches.Down(finger, at);
+        letPass(random.Range(0, 3) * 0.02);
+        const int end = random.Range(0, 16);
+        if (end < 2)
+            touches.CancelAll();
+        else if (end > 2)
+            touches.Up(finger, at);
+    }
+
+    World& world;
+    const std::function<void(double)> letPass;
+    bool hasPad = false;
+};

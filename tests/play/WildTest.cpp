@@ -1,0 +1,177 @@
+// Friends who press whatever they find, each on a phone that is frozen, put away or cut off now and then.
+// Once they have calmed down, sensible presses bring everybody home, and they find a match together.
+#include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
+#include "tests/play/Monkey.h"
+#include "tests/play/QuickMatch.h"
+#include "ui/people/WorldRecruit.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+constexpr int Friends = 3;
+constexpr double Mood = 150.0;    // seconds that it lasts
+constexpr double Patience = 60.0; // ... until there is something to press, a way home, a match
+
+class WildOwner {
+public:
+    WildOwner(PersonsPhone& his, int seed)
+        : phone(his), monkey(his.world, seed, [&](double seconds) { phone.Wait(seconds); })
+    {}
+
+    void GoWild()
+    {
+        for (int other = 1; other <= Friends; ++other)
+            LoginHelper::MakeFriend(other);
+        const double end = phone.Now() + Mood;
+        double stuckSince = phone.Now();
+        while (phone.Now() < end) {
+            const double before = phone.Now();
+            if (DoSomething())
+                stuckSince += phone.Now() - before; // nobody could have pressed anything
+            if (phone.IsPlaying() || !monkey.WithinReach().empty())
+                stuckSince = phone.Now();
+            Note();
+            ASSERT_LT(phone.Now() - stuckSince, Patience) << "nothing to press: " << way;
+            phone.world.Get<Screen>().wantsToQuit = false;
+        }
+    }
+
+    void GoHome()
+    {
+        way += "| ";
+        phone.world.Get<Touches>().CancelAll();
+        const auto isHome = [&] { return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main; };
+        ASSERT_TRUE(PressOnUntil(isHome, {"Close", "BTN_CLOSE", "Play", "Quit", "BTN_CANCEL_MATCH",
+                                          "BTN_Continue", "BTN_BACK", "Back", "Ok", "Continue", "Alone"}))
+            << way;
+    }
+
+    void FindMatch()
+    {
+        phone.Say("x");
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears(std::string(Friends, 'x')); }, 2.0 * Patience));
+        EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; })) << "the server still runs a match";
+        ASSERT_TRUE(PressOnUntil([&] { return phone.IsPlaying(); }, {"Close", "Ok", "BTN_START", "Together"}))
+            << way;
+    }
+
+    void CheckLog() const
+    {
+        // What a computer lacks, and what a lost line brings.
+        constexpr std::string_view harmless[]{"init sdk fail",        "Bridge",
+                                              "can't be sent",        "Rpc Error",
+                                              "The login has failed", "lets us in and then"};
+        for (const auto& [level, line] : phone.log.lines)
+            if (level == Log::Level::Error &&
+                std::none_of(std::begin(harmless), std::end(harmless),
+                             [&](std::string_view part) { return line.find(part) != std::string::npos; }))
+                ADD_FAILURE() << line;
+    }
+
+private:
+    // True: something befell the phone.
+    bool DoSomething()
+    {
+        Random& random = monkey.random;
+        switch (random.Range(0, 100)) {
+        case 0:
+            way += "(frozen) ";
+            phone.Freeze(random.Range(1.0f, 12.0f));
+            return true;
+        case 1:
+            way += "(away) ";
+            phone.PutAway(random.Range(1.0f, 30.0f));
+            return true;
+        case 2:
+            way += "(cut off) ";
+            phone.LoseLine(random.Range(0.0f, 15.0f));
+            return true;
+        case 3:
+            way += "(recruits) ";
+            WorldRecruit::Call();
+            break;
+        case 4:
+            LoginHelper::sendChatMsg(random.Range(0, 3), "Hello!", random.Range(1, Friends + 1), 0);
+            break;
+        case 5:
+            LoginHelper::sendInviteOther(1000 + random.Range(1, Friends + 1), random.Range(0, 2));
+            break;
+        default:
+            if (phone.IsPlaying() && random.Range(0, 8) == 0)
+                EndRound(phone);
+            monkey.Act();
+        }
+        return false;
+    }
+
+    // The first of these buttons that is there, again and again.
+    bool PressOnUntil(const std::function<bool()>& isDone, const std::vector<std::string_view>& buttons)
+    {
+        for (const double end = phone.Now() + Patience; !isDone(); Note()) {
+            if (phone.Now() > end)
+                return false;
+            const std::vector<Control*> controls = monkey.WithinReach();
+            const auto press = [&](std::string_view button) {
+                return std::any_of(controls.begin(), controls.end(), [&](Control* control) {
+                    return control->gameObject().Name() == button && Press(*control);
+                });
+            };
+            if (!std::any_of(buttons.begin(), buttons.end(), press) && phone.Shows(MenuType::Game))
+                phone.ui.Pause(nullptr);
+            phone.Wait(0.5);
+        }
+        return true;
+    }
+    bool Press(const Control& control)
+    {
+        way += fmt::format("{} ", control.gameObject().Name());
+        Touches& touches = phone.world.Get<Touches>();
+        const Vec2 at = MiddleOf(control);
+        touches.Down(0, at);
+        phone.Wait(0.05);
+        touches.Up(0, at);
+        return true;
+    }
+
+    void Note()
+    {
+        const UIMenuBase* menu = phone.ui.GetCurrentMenu();
+        way +=
+            menu ? fmt::format("{} ", NameOf(menu->MenuID)) : fmt::format("{} ", int(phone.match.gameState));
+        if (way.size() > 1500)
+            way.erase(0, 300);
+    }
+
+    PersonsPhone& phone;
+    Monkey monkey;
+    std::string way; // what he saw
+};
+
+} // namespace
+
+// WILD=300 lets more of them out, WILD_FROM=200 begins there.
+TEST(Wild, FriendsComeHomeAndPlay)
+{
+    const auto given = [](const char* name, int usual) {
+        const char* value = std::getenv(name);
+        return value ? std::atoi(value) : usual;
+    };
+    const int first = given("WILD_FROM", 1);
+    for (int seed = first; seed < first + given("WILD", 2); ++seed) {
+        SCOPED_TRACE(fmt::format("seed {}", seed));
+        std::vector<std::function<void(PersonsPhone&)>> owners;
+        for (int i = 0; i < Friends; ++i)
+            owners.emplace_back([=](PersonsPhone& phone) {
+                WildOwner owner(phone, seed * Friends + i);
+                owner.GoWild();
+                if (!testing::Test::HasFatalFailure())
+                    owner.GoHome();
+                if (!testing::Test::HasFatalFailure())
+                    owner.FindMatch();
+                owner.CheckLog();
+            });
+        Phones(QuickMatches).Play(owners);
+    }
+}
