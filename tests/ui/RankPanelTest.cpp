@@ -92,6 +92,15 @@ TEST_F(RankPanel, EveryPointIsToldAndCounted)
          ">1</color>/50",
          0.02f,
          0.0},
+        {"second of many",
+         false,
+         {{}, 51, 1, 2, 0, 3, 4, 0, 55, 0},
+         {"+0", "+4"},
+         {"Defeat +4", "MVP +0"},
+         "Snack 3",
+         ">5</color>/50",
+         0.1f,
+         0.4},
         {"a level down",
          false,
          {{}, 52, 1, 2, 0, 3, -7, 0, 45, 0},
@@ -152,8 +161,8 @@ TEST_F(RankPanel, ProtectionGathersUntilItIsReady)
     EXPECT_EQ(Shown(panel.txtProtects),
               (std::vector<std::string>{"Played to the end +2", "Never idle +1", "Wins in a row +3",
                                         "Ready to avert a loss "}));
-    config.ProtectScore = 0; // loses can't be averted
-    Begin(false, {{}, 51, 1, 2, 3, 31, 4, 0, 55, 0});
+    config.ProtectScore = 0; // there is nothing to gather
+    Begin(false, {{}, 51, 0, 0, 0, 0, 4, 0, 55, 0});
     world.Run(1.0);
     EXPECT_EQ(panel.imgProtectScore->fillAmount, 1.0f);
 }
