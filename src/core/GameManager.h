@@ -87,6 +87,7 @@ public:
     void CreatePlayer(UILobbyPlayer& lobbyPlayer);
     Sequence SpawnPlayer(Ref<Player> player);
     void RespawnPlayer(Player& candidate, float delay);
+    void PutBackInPlay(Player& player, Vec3 place);
     bool IsInputPlayerAlreadyAssigned(const InputPlayer& inputPlayer) const;
     PlayerAI* FindAvailableAI() const;
     Sequence TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID);

@@ -17,6 +17,7 @@
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
 #include "online/UserInfo.h"
+#include "protocol/Actions.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -131,7 +132,8 @@ void GameManager::ShowPowerupBar(PowerupBar& bar, Player& player, Vec3 place, bo
 
 void GameManager::RespawnPlayer(Player& candidate, float delay)
 {
-    Start(RespawnPlayerAfterDelay(candidate, delay));
+    candidate.respawnRoutine.Stop();
+    candidate.respawnRoutine = Start(RespawnPlayerAfterDelay(candidate, delay));
 }
 
 Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
@@ -153,19 +155,28 @@ Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
 
     LevelManager& levels = LevelManager::Instance();
     bool isLearning = levels.level && levels.level->isTutorialLevel && !player->hasCompletedTutorial;
-    player->SetPosition(isLearning ? levels.FindNearestRespawnPoint(player->Position())
-                                   : levels.FindRandomPlayerRespawnPoint());
-    player->gameObject().ForgetPastPoses();
-    player->Init(Player::Entry::Respawn);
-    if (auto* bot = player->Get<PlayerAI>())
+    PutBackInPlay(*player, isLearning ? levels.FindNearestRespawnPoint(player->Position())
+                                      : levels.FindRandomPlayerRespawnPoint());
+    // A client that was away still waits for him, while he already fights.
+    if (player->Decides())
+        player->SendBrocastMsg(Action::Rivive{player->Position()});
+}
+
+void GameManager::PutBackInPlay(Player& player, Vec3 place)
+{
+    player.respawnRoutine.Stop();
+    player.SetPosition(place);
+    player.gameObject().ForgetPastPoses();
+    player.Init(Player::Entry::Respawn);
+    if (auto* bot = player.Get<PlayerAI>())
         bot->Init();
 
-    size_t index = size_t(std::find(players.begin(), players.end(), player) - players.begin());
+    size_t index = size_t(std::find(players.begin(), players.end(), &player) - players.begin());
     if (index < powerupBars.size()) {
-        ShowPowerupBar(*powerupBars[index], *player, player->Position(), false);
+        ShowPowerupBar(*powerupBars[index], player, player.Position(), false);
         powerupBars[index]->HideBar(1.0f);
     }
-    Camera3D::Instance().AddCameraTarget(player->gameObject(), 1.0f, 0.0f);
+    Camera3D::Instance().AddCameraTarget(player.gameObject(), 1.0f, 0.0f);
 }
 
 bool GameManager::IsInputPlayerAlreadyAssigned(const InputPlayer& inputPlayer) const

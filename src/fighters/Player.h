@@ -180,6 +180,7 @@ public:
     PlayerMetadata metadata;
     std::vector<const MatchAward*> awards;
     Ref<GameObject> playerSpawnPoint;
+    SequenceHandle respawnRoutine;    // he is dead, and will be back
     bool hasCompletedTutorial = true; // false only on the tutorial level, until its switch is flipped
     bool dropInAIOnTimeOut = false;
     bool isDominant = false; // leads between rounds: weights the powerup draw

@@ -158,8 +158,12 @@ struct Player::Replay {
     {
         player.isStartSendRevive = false;
         player.reviveTimer = 0.0f;
-        if (player.IsDead())
+        if (!player.IsDead())
+            return;
+        if (!player.respawnRoutine.IsRunning())
             player.Revive(revival.position);
+        else if (!player.Decides() && GameManager::IsPlaying())
+            GameManager::Instance().PutBackInPlay(player, revival.position);
     }
     void operator()(const Action::Emoji& emoji) const { player.ShowEmoji(emoji.index); }
 

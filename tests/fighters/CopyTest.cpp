@@ -32,6 +32,14 @@ protected:
         action.Write(message);
         MsgListener::SendMessage(ListenerType::C2C_Actor_Brocast, message);
     }
+    void HearDeath() // by somebody who is not here
+    {
+        MP2C_Actor_Kill kill;
+        kill.Killer = 99;
+        kill.Killed = 7;
+        kill.KillType = int(ServerKillerType::Melee3);
+        MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill, kill);
+    }
     void HearDash(Vec2 from) { Hear(Action::Dash{{from, {0, 1}, {0, 1}}}); }
 
     Player& copy = Fighter({0, 0}, 0, 0);
@@ -126,13 +134,27 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     online = {};
 }
 
+// A phone that hung hears of it all at once.
+TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    for (int discs : {0, 1}) {
+        HearDeath();
+        MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
+        Hear(Action::Rivive{{5, 0, Actor::zPos}});
+        Hear(Action::ThrowPickedUp{PickType::Exploded, 0, DiscMovement::Dropped, false, discs, Vec3(0)});
+        EXPECT_TRUE(copy.IsAlive());
+        EXPECT_EQ(copy.Position2D(), Vec2(5, 0));
+    }
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    Run(5);
+    EXPECT_EQ(copy.HasDiscs(), 1);
+    EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
+}
+
 TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
 {
-    MP2C_Actor_Kill kill;
-    kill.Killer = 99;
-    kill.Killed = 7;
-    kill.KillType = int(ServerKillerType::Melee3);
-    MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill, kill);
+    HearDeath();
     EXPECT_TRUE(copy.IsDead());
     Hear(Action::FallEnd{}); // too late
     EXPECT_TRUE(copy.IsDead());

@@ -133,6 +133,12 @@ void Comparison::Forget(size_t client)
     aparts = {};
 }
 
+void Comparison::Excuse()
+{
+    isWhole = false; // he needn't have seen who died
+    since.clear();
+}
+
 void Comparison::EndRound()
 {
     const Glimpse& first = views[0].atEnd;

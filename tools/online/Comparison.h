@@ -13,8 +13,8 @@ public:
     Comparison(size_t clients, double patience) : views(clients), patience(patience) {}
 
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
-    void Forget(size_t client);        // who has left
-    void Excuse() { isWhole = false; } // somebody misses some of the round, and needn't have seen who died
+    void Forget(size_t client); // who has left
+    void Excuse();              // somebody misses some of the round
     void Finish(const std::vector<const Glimpse*>& glimpses);
 
     std::vector<std::string> disagreements; // a text for each, with round, fighter and what either side saw
