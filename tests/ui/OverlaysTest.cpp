@@ -54,6 +54,31 @@ TEST_F(Overlays, AQuestionStaysAndItsAnswerMayAskTheNext)
     EXPECT_EQ(answers, 2);
 }
 
+TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
+{
+    int answers = 0;
+    const auto invite = [&] { ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f, [&] { ++answers; }); };
+    const auto pressOn = [&] {
+        for (int i = 0; i < 8; ++i) {
+            world.Get<InputMapping>().KeyChanged(Key::Space, i % 2 == 0);
+            Run(0.2);
+        }
+    };
+    invite();
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan); // it is still there
+    pressOn();
+    invite();
+    pressOn();
+    EXPECT_EQ(answers, 0);
+    EXPECT_TRUE(Shows(MenuType::Toast));
+    ui.Pause(nullptr);
+    Run(0.1);
+    pressOn();
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_F(Overlays, ANoticeIsGoneBeforeWhatFollowsFromIt)
 {
     bool wasGone = false;

@@ -10,6 +10,7 @@
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
 #include "ui/people/UIFriendListItem.h"
+#include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuMyPlayerCard.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/people/UIMenuPlayerIconSetting.h"
@@ -212,6 +213,22 @@ TEST_F(FriendLists, TheyFollowWhatTheServerTellsWithoutMovingUnderTheFinger)
 
     Press("Near"); // nobody knows where we are
     EXPECT_TRUE(ui.IsCurrent(MenuType::Toast) && menu.emptyHint->IsActive());
+}
+
+TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
+{
+    Person keys(world, Person::By::Keys);
+    UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    ASSERT_TRUE(keys.Press("Search"));
+    ASSERT_TRUE(menu.findFriend->gameObject().IsActive());
+    ui.ShowToast(ToastType::InviteGame, "Will you come?", -1.0f);
+    ASSERT_TRUE(keys.Press("Close"));
+    world.Run(0.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Friend) && menu.findFriend->gameObject().IsActive());
+    ASSERT_TRUE(keys.GoBack("BTN_CLOSE"));
+    world.Run(0.5);
+    EXPECT_FALSE(menu.findFriend->gameObject().IsActive());
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
 }
 
 TEST_F(FriendLists, InARoomTheyInvite)

@@ -1,6 +1,7 @@
 #include "engine/ui/Selection.h"
 
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Canvas.h"
 
 namespace {
 
@@ -22,7 +23,8 @@ GameObject* Selection::Selected() const
 
 GameObject* Selection::Within() const
 {
-    return over && over->IsActive() ? over : menu;
+    const bool isCovered = coveredMenu && coveredMenu != menu;
+    return over && over->IsActive() && !isCovered ? over : menu;
 }
 
 bool Selection::Reaches(const GameObject& object) const
@@ -39,7 +41,11 @@ bool Selection::IsBeside(const GameObject& object) const
 
 void Selection::NavigateOver(GameObject& part, std::function<void()> onCancel)
 {
+    const auto canvasOf = [](const GameObject* object) {
+        return object ? object->GetInParents<Canvas>() : nullptr;
+    };
     over = part;
+    coveredMenu = canvasOf(menu) == canvasOf(&part) ? menu : nullptr;
     cancelOver = std::move(onCancel);
 }
 
@@ -132,7 +138,7 @@ void Selection::Advance()
     GameObject* object = Selected();
     Control* control = object && Reaches(*object) ? object->Get<Control>() : nullptr;
     if (cancels) {
-        bool closes = over && over->IsActive() && cancelOver;
+        bool closes = over && Within() == over && cancelOver;
         isCancelUsed = closes || (control && control->OnCancel());
         if (closes)
             std::exchange(cancelOver, {})();

@@ -21,7 +21,8 @@ public:
     // What lies over the menu without driving: reached straight ahead only.
     std::vector<Ref<GameObject>> beside;
     bool IsBeside(const GameObject& object) const;
-    // What opens over the menu, such as a list, has the keys until it is switched off; cancel calls this.
+    // What opens over the menu, such as a list, has the keys until it is switched off; cancel calls this. A
+    // newer menu takes them for as long as it is there, but not from what has a canvas of its own.
     void NavigateOver(GameObject& part, std::function<void()> onCancel);
     bool Reaches(const GameObject& object) const;
     bool sendNavigationEvents = true; // off: keys and pads do nothing; fingers always do
@@ -44,7 +45,7 @@ private:
     InputMapping& input;
     GameObject* Within() const;
 
-    Ref<GameObject> selected, menu, over;
+    Ref<GameObject> selected, menu, over, coveredMenu;
     std::function<void()> cancelOver;
     bool showsFocus = false;
     bool isCancelUsed = false, isSubmitUsed = false;

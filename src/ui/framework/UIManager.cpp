@@ -241,7 +241,8 @@ void UIManager::FollowCurrentMenu()
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
         drivenMenu->lastSelection = selected; // an overlay came over it
     drivenMenu = current;
-    selection.NavigateIn(current ? &current->gameObject() : nullptr);
+    const bool isInPlay = current && current->MenuID == MenuType::Game; // keys and pads fight
+    selection.NavigateIn(current && !isInPlay ? &current->gameObject() : nullptr);
     if (!selected || !selection.Reaches(*selected)) // unless it has chosen already
         selection.SelectFirst(!current                 ? nullptr
                               : current->lastSelection ? current->lastSelection

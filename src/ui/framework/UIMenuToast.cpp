@@ -1,9 +1,11 @@
 #include "ui/framework/UIMenuToast.h"
 
+#include "core/GameManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Log.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(UIToastItem)
@@ -46,6 +48,14 @@ void UIMenuToast::Init()
     StopAllSequences();
 }
 
+// With nothing to press it leaves the keys to whatever lies below; in play too, where a dash would answer it.
+void UIMenuToast::OnFrame()
+{
+    const UIManager& ui = UIManager::Instance();
+    const bool isInPlay = GameManager::IsPlaying() && !ui.IsMenu(ui.FindMenu(MenuType::Pause));
+    isPassive = !hasButtons || isInPlay;
+}
+
 UIToastItem* UIMenuToast::Item() const
 {
     return size_t(typeId) < toastObjs.size() ? toastObjs[size_t(typeId)].Get() : nullptr;
@@ -76,7 +86,8 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     card.SetLocalScale(Vec3(1.0f));
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);
-    isPassive = !card.GetInChildren<Control>(); // nothing to press: whatever lies below keeps the keys
+    hasButtons = card.GetInChildren<Control>();
+    OnFrame();
 
     if (autoTime > 0.0f)
         Start(AutoCloseUI(autoTime));

@@ -28,6 +28,7 @@ public:
 
     void Setup() override;
     void Init() override;
+    void OnFrame() override;
     void Cleanup() override {}
     void UIResponse_Close() override;
 
@@ -55,6 +56,7 @@ private:
     Sequence StartCloseUI();
 
     std::function<void()> okCall, cancelCall, closeCall;
+    bool hasButtons = false;
     bool isClose = false; // answered, or its time is over
     uint32_t showing = 0; // which one
     std::vector<Vec2> toastObjPos;
