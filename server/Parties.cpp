@@ -47,24 +47,26 @@ C_MatchGamer Parties::About(const Client& client) const
 void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
 {
     Client* guest = invitation.UserID ? server.FindUser(invitation.UserID) : nullptr;
-    if (!IsMaster(client) || client.room || guest == &client || (invitation.UserID && !guest))
+    if (client.room || guest == &client || (invitation.UserID && !guest))
         return;
     if (!client.party) {
         client.party = std::make_shared<Party>();
         client.party->id = ++lastParty;
         client.party->members = {&client};
     }
-    client.party->matchType = invitation.MatchType;
+    Party& party = *client.party; // any of its members may call others
+    if (IsMaster(client))
+        party.matchType = invitation.MatchType;
 
     std::erase_if(invitations, [this](const auto& entry) { return entry.second.until < server.now; });
     const int64_t key = Server::SecretNumber();
     invitations[key] = {client.party, guest ? guest->accountId : 0, server.now + InvitationLifetime};
     if (guest) {
-        guest->Send(G2C_GateTeamInvite{client.party->id, client.accountId, invitation.MatchType, key});
+        guest->Send(G2C_GateTeamInvite{party.id, client.accountId, party.matchType, key});
         return;
     }
     // Clients find what the line invites to by its key, so that comes first.
-    const D2C_GateTeamWorldInvite call{{}, client.party->id, invitation.MatchType, key};
+    const D2C_GateTeamWorldInvite call{{}, party.id, party.matchType, key};
     server.ForEach([&](Client& other) { other.Send(call); });
     server.social.SayToAll(client, "", key);
 }

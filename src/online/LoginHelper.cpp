@@ -25,6 +25,14 @@ void SendOnline(const Message& message)
         LoginHelper::gate->Send(message);
 }
 
+// Whatever is being played.
+template <class Message>
+void SendAnyway(const Message& message)
+{
+    if (LoginHelper::checkNetWork(false) && LoginHelper::gate)
+        LoginHelper::gate->Send(message);
+}
+
 // Requests about friends and parties go out whatever is being played.
 template <class Answer, class Question>
 void Ask(const Question& request, std::function<void(const Answer*)> onEnd = {})
@@ -141,8 +149,7 @@ void LoginHelper::sendChangeCharacterID(int CharacterId, int HeadId)
 
 void LoginHelper::sendLocation(double lat, double lng)
 {
-    if (checkNetWork(false) && gate)
-        gate->Send(C2G_SyncLocation{lat, lng});
+    SendAnyway(C2G_SyncLocation{lat, lng});
 }
 
 void LoginHelper::MakeFriend(int64_t accountId)
@@ -200,7 +207,7 @@ void LoginHelper::SendTeamBrocast(TeamBrocastType typeId, int64_t Param)
 
 void LoginHelper::sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param)
 {
-    SendOnline(C2G_TalkTo{typeId, msg, TargetAccountID, Param});
+    SendAnyway(C2G_TalkTo{typeId, msg, TargetAccountID, Param}); // also while he sets up a match of his own
 }
 
 void LoginHelper::sendVoiceMsg(const std::string& voiceRoom, const std::string& fileId)

@@ -75,7 +75,8 @@ public:
     // Who follows me (fans), and whom I follow (idols).
     static C_FriendData CopyFriendData(const C_FriendData& data);
     static void SetPlayerState(C_FriendData& data, int state); // 100 online, else above 0 playing, below away
-    void SortFriendData();                                     // who can be played with first
+    static bool ComesFirst(const C_FriendData& a, const C_FriendData& b); // who can be played with
+    void SortFriendData();
     bool checkInIdols(int64_t accountId) const;
     const C_FriendData* getFriend(int64_t accountId, bool isFans) const;
     const C_FriendData* getFriend(int64_t accountId) const; // in either list

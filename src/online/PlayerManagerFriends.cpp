@@ -18,13 +18,6 @@ auto Find(auto& people, int64_t accountId)
                         [&](const C_FriendData& data) { return data.AccountID == accountId; });
 }
 
-bool ComesFirst(const C_FriendData& a, const C_FriendData& b)
-{
-    if (a.PlayerState != b.PlayerState)
-        return a.PlayerState > b.PlayerState;
-    return a.PlayerState < 0 ? a.LastLoginTime > b.LastLoginTime : a.AccountID < b.AccountID;
-}
-
 } // namespace
 
 C_FriendData PlayerManager::CopyFriendData(const C_FriendData& data)
@@ -39,10 +32,19 @@ void PlayerManager::SetPlayerState(C_FriendData& data, int state)
     data.PlayerState = state == 0 ? Online : state;
 }
 
+bool PlayerManager::ComesFirst(const C_FriendData& a, const C_FriendData& b)
+{
+    if (a.PlayerState != b.PlayerState)
+        return a.PlayerState > b.PlayerState;
+    if (a.PlayerState < 0 && a.LastLoginTime != b.LastLoginTime)
+        return a.LastLoginTime > b.LastLoginTime;
+    return a.AccountID < b.AccountID;
+}
+
 void PlayerManager::SortFriendData()
 {
     for (auto* people : {&friendFansData, &friendIdolsData})
-        std::stable_sort(people->begin(), people->end(), ComesFirst);
+        std::sort(people->begin(), people->end(), ComesFirst);
 }
 
 bool PlayerManager::checkInIdols(int64_t accountId) const

@@ -383,8 +383,10 @@ TEST_F(Visit, PeopleMeet)
 
     ann->Send(C2G_TalkTo{1, "hello", me, 0});
     ASSERT_TRUE(Until([&] { return store.GetChatFriendNum(annsAccount) == 1; }));
+    ServerConfig::ins.PlayAlone(); // he sets up a match of his own
     LoginHelper::sendChatMsg(1, "hello yourself", annsAccount, 0);
     ASSERT_TRUE(Until([&] { return store.GetChatDatas(1, annsAccount).size() == 2; }));
+    ServerConfig::ins.mRemoteMode = true;
 
     ann->Send(C2G_GateTeamInviteOther{me, 0});
     answerToast();

@@ -206,5 +206,11 @@ TEST_F(SocialTest, TheWholeWorldIsInvited)
     EXPECT_EQ(ben->heard.back().first, D2C_TalkGet::opcode) << "the line comes after what it invites to";
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, -6);
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key}).Result, 0);
-    EXPECT_EQ(Ask<G2C_JoinTeamAck>(*cleo, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key}).Result, 0);
+
+    ben->Send(C2G_GateTeamInviteOther{0, 1}); // he is a guest himself
+    test.Settle();
+    const auto next = cleo->Last<D2C_GateTeamWorldInvite>();
+    EXPECT_NE(next.Key, call.Key);
+    EXPECT_EQ(next.MatchType, 0) << "his master chooses the match";
+    EXPECT_EQ(Ask<G2C_JoinTeamAck>(*cleo, C2G_JoinTeamReq{{}, next.GateTeamActorID, next.Key}).Result, 0);
 }

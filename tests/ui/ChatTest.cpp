@@ -173,7 +173,8 @@ TEST_F(Chat, KeysAndPadsOpenItFromTheLobbyAndTheLadder)
     world.Run(0.5);
     for (Person::By by : {Person::By::Finger, Person::By::Keys})
         openAndClose(by, MenuType::RankLobby);
-    ranks.UIResponse_Close();
+    ASSERT_TRUE(Person(world, Person::By::Keys).GoBack("BTN_BACK"));
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(chat.chatObj->position.x, 250.0f);
 }
 
@@ -223,6 +224,40 @@ TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
     Press("BTN_CLOSE");
     EXPECT_NE(ui.GetCurrentMenu(), &chat);
     EXPECT_TRUE(chat.chatObj->gameObject().IsActive() && !chat.chatFull->IsActive());
+}
+
+TEST_F(Chat, FriendsWhoComeAndGoAreThereWhenItOpensAgain)
+{
+    people.friendIdolsData.clear();
+    people.friendFansData.clear();
+    UIMenuChat& chat = Open();
+    const auto openAgain = [&] {
+        chat.OnCloseChatAll();
+        world.Run(0.5);
+        chat.OnClickChat();
+        world.Run(0.3);
+    };
+    chat.OnClickChat();
+    world.Run(0.3);
+    Press("Private");
+    EXPECT_TRUE(chat.noFriends->IsActive());
+
+    Say(UIMenuChat::Party, Ben, "party");
+    Say(UIMenuChat::Private, Ann, "hello");
+    people.friendFansData = {Somebody(Ann, "Ann"), Somebody(Ben, "Ben")};
+    openAgain();
+    EXPECT_FALSE(chat.noFriends->IsActive());
+    EXPECT_THAT(Lines(chat), testing::ElementsAre("hello"));
+    EXPECT_EQ(people.GetChatTeamNum(), 1) << "nobody has read that";
+
+    chat.SetFriendSelect(Ben);
+    openAgain();
+    EXPECT_EQ(chat.SelectedFriend(), Ben);
+    Say(UIMenuChat::Private, Ann, "are you there?");
+    people.friendFansData.erase(people.friendFansData.begin()); // she has given up
+    openAgain();
+    EXPECT_EQ(people.GetChatFriendsNum(), 0) << "where would he read it?";
+    EXPECT_FALSE(chat.redPoints[0]->IsActive());
 }
 
 TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)

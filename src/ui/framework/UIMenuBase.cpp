@@ -66,6 +66,12 @@ void UIMenuBase::Fade(float to, float seconds, Ease ease)
     Tween::Float(*canvasGroup, canvasGroup->alpha, to, seconds, set).With(ease).InRealTime();
 }
 
+bool UIMenuBase::IsCancelled() const
+{
+    const UIManager& ui = UIManager::Instance();
+    return ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel");
+}
+
 void UIMenuBase::UIResponse_Close()
 {
     UIManager& ui = UIManager::Instance();

@@ -65,6 +65,7 @@ public:
     void FadeIn();                // from nothing, in 0.15 s
     void Fade(float to, float seconds, Ease ease = Ease::OutQuad);
     virtual void UIResponse_Close();
+    bool IsCancelled() const; // keys or pads drive it, and have just asked for the way back
 
     MenuType MenuID = MenuType::None;
     float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown

@@ -88,8 +88,7 @@ void UIMenuShop::OnFrame()
     if (uiPlayer->character)
         uiPlayer->character->gameObject().SetLocalRotation(FromEuler(UIPlayer::modelEulerAngles) *
                                                            TurnZ(40.0f * std::sin(turning * 1.2f)));
-    UIManager& ui = UIManager::Instance();
-    if (ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel"))
+    if (IsCancelled())
         UIResponse_Close();
 }
 

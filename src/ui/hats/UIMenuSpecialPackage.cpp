@@ -92,8 +92,7 @@ void UIMenuSpecialPackage::Init()
 
 void UIMenuSpecialPackage::OnFrame()
 {
-    UIManager& ui = UIManager::Instance();
-    if (ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel"))
+    if (IsCancelled())
         CloseThisPage();
 }
 

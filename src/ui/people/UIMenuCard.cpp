@@ -1,7 +1,6 @@
 #include "ui/people/UIMenuCard.h"
 
 #include "engine/animation/Tween.h"
-#include "ui/framework/UIManager.h"
 
 void Pop::In(GameObject& card)
 {
@@ -24,8 +23,7 @@ void UIMenuCard::Init()
 
 void UIMenuCard::OnFrame()
 {
-    UIManager& ui = UIManager::Instance();
-    if (ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel"))
+    if (IsCancelled())
         UIResponse_Quit();
 }
 

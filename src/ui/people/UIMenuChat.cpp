@@ -72,11 +72,13 @@ void UIMenuChat::Init()
 void UIMenuChat::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
+    MsgListener::AddListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::SetFriendChatNum);
 }
 
 void UIMenuChat::OnDisabled()
 {
     MsgListener::RemoveListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
+    MsgListener::RemoveListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::SetFriendChatNum);
 }
 
 void UIMenuChat::OnFrame()
@@ -88,8 +90,7 @@ void UIMenuChat::OnFrame()
         chatMsg->text = Localization::Text("点击此处开始聊天");
     if (RecruitButton->IsActive())
         RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
-    UIManager& ui = UIManager::Instance();
-    if (!ui.IsCurrent(MenuID) || !ui.GetButtonDownFromEventSystem("UICancel"))
+    if (!IsCancelled())
         return;
     if (emojiObj->IsActive())
         OnClickCloseEmoji();
@@ -146,8 +147,6 @@ void UIMenuChat::OnClickChat()
     chatObj->gameObject().SetActive(false);
     chatFull->SetActive(true);
     setSelect(curSelectIndex, true);
-    if (curSelectIndex == Private)
-        ClearUnread(selectedFriend);
     Tween::CompleteAll(*chatAll);
     Tween::Scale(*chatAll, Vec3(1.0f), FoldSeconds).From({0.0f, 1.0f, 1.0f}).With(Ease::OutBack).InRealTime();
 }
@@ -177,34 +176,34 @@ void UIMenuChat::setSelect(int index, bool force)
     friendScrollRect->gameObject().SetActive(isPrivate);
     SetLeft(*scrollRect, isPrivate ? BesideFriends : Margin);
     SetRecruitButton();
-    if (isPrivate && !force)
-        return setFriendListData();
+    if (isPrivate)
+        return setFriendListData(force);
     if (index == Party)
         ClearUnread(0);
-    noFriends->SetActive(isPrivate && friends.empty());
+    noFriends->SetActive(false);
     ShowLines(true);
 }
 
-// Whom the player follows, then who follows him only; who can answer comes first.
-void UIMenuChat::setFriendListData()
+// Whom the player follows, and who follows him only; who can answer comes first.
+void UIMenuChat::setFriendListData(bool keepsFriend)
 {
-    const PlayerManager& people = PlayerManager::Instance();
+    PlayerManager& people = PlayerManager::Instance();
     friends = people.friendIdolsData;
     for (const C_FriendData& fan : people.friendFansData)
         if (!people.getFriend(fan.AccountID, false))
             friends.push_back(fan);
-    std::sort(friends.begin(), friends.end(), [](const C_FriendData& a, const C_FriendData& b) {
-        if (a.PlayerState != b.PlayerState)
-            return a.PlayerState > b.PlayerState;
-        if (a.PlayerState < 0 && a.LastLoginTime != b.LastLoginTime)
-            return a.LastLoginTime > b.LastLoginTime;
-        return a.AccountID < b.AccountID;
-    });
+    std::sort(friends.begin(), friends.end(), PlayerManager::ComesFirst);
     parentFriendList->Show(int(friends.size()), [this](GameObject& row, int index) {
         row.Get<UIChatFriendListItem>()->Init(*this, friends[size_t(index)]);
     });
-    friendScrollRect->Get<ScrollView>()->SetPosition(1.0f);
     noFriends->SetActive(friends.empty());
+    // Nobody finds any more what a former friend wrote.
+    std::erase_if(people.chatFriendsNum,
+                  [&](auto& unread) { return unread.first != 0 && !people.getFriend(unread.first); });
+    SetFriendChatNum();
+    if (keepsFriend && people.getFriend(selectedFriend))
+        return SetFriendSelect(selectedFriend);
+    friendScrollRect->Get<ScrollView>()->SetPosition(1.0f);
     SetFriendSelect(friends.empty() ? 0 : friends.front().AccountID);
 }
 

@@ -78,7 +78,7 @@ private:
     Sequence Fold();
 
     void setSelect(int index, bool force);
-    void setFriendListData();
+    void setFriendListData(bool keepsFriend);
     void SetRecruitButton();
     void ShowLines(bool isNewView);
 

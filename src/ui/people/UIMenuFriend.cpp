@@ -66,8 +66,7 @@ void UIMenuFriend::OnFrame()
 {
     if (RecruitButton->IsActive())
         RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
-    UIManager& ui = UIManager::Instance();
-    if (ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel"))
+    if (IsCancelled())
         UIResponse_Quit();
 }
 

@@ -11,10 +11,9 @@ COMPONENT(UICreditsScroller)
 
 void UIMenuCredits::OnFrame()
 {
-    UIManager& ui = UIManager::Instance();
-    if (!ui.IsCurrent(MenuType::Credits) || !ui.GetButtonDownFromEventSystem("UICancel"))
+    if (!IsCancelled())
         return;
-    ui.VibrateMasterPlayer(1, 1.0f, 0.03f);
+    UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.03f);
     UIResponse_Back();
 }
 

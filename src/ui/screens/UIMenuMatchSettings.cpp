@@ -388,7 +388,7 @@ void UIMenuMatchSettings::OnFrame()
     if (IsOnline()) {
         CountDown(showSelectTime, *textShowTime);
         CountDown(showTeamTime, *textTeamTime);
-    } else if (UIManager::Instance().GetButtonDownFromEventSystem("UICancel")) {
+    } else if (IsCancelled()) {
         GoBack();
     }
 }
