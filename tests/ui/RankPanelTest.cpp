@@ -45,7 +45,7 @@ struct RankPanel : MatchTest {
     std::vector<std::string> Follow(const Text& words)
     {
         std::vector<std::string> said;
-        while (show.IsRunning()) {
+        for (const double end = world.clock.real + 30.0; show.IsRunning() && world.clock.real < end;) {
             if (said.empty() || said.back() != words.text)
                 said.push_back(words.text);
             runner->Frame();
@@ -210,6 +210,11 @@ TEST_F(RankPanel, ACharacterThatTheRankHasWonIsShownAndChosen)
     EXPECT_TRUE(show.IsRunning()) << "it waits until the gift has been looked at";
     gift.UIResponse_Close();
     world.Run(0.5);
+    EXPECT_FALSE(show.IsRunning());
+
+    config.ADIsOn = false; // then nobody is won, and nobody is shown again after each match
+    Begin(true, {{}, 15, 1, 2, 0, 3, 10, 0, 25, 0});
+    Follow(*panel.txtLevel);
     EXPECT_FALSE(show.IsRunning());
 }
 

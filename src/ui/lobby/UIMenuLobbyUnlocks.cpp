@@ -132,7 +132,7 @@ void UIMenuLobby::checkLockRole()
 
 int UIMenuLobby::checkUnLockRoleMatchEnd()
 {
-    return WinByRank();
+    return ConfigDyncmicClient::ins.ADIsOn ? WinByRank() : -1; // else characters aren't won this way
 }
 
 // The character is the one that is shown now, whatever the player does until the advert ends.

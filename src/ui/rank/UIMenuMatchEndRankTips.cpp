@@ -68,9 +68,10 @@ Sequence UIMenuMatchEndRankTips::Init(bool isWin, const UIMatchEndPlayer& player
         // To the border between the levels, and on from there.
         const std::vector<RankConfig>& levels = ConfigDyncmicClient::ins.RankConfig;
         const bool isUp = after > before;
+        const bool isNewTier = isUp && levels[size_t(before)].level < levels[size_t(after)].level;
         const int border = levels[size_t(std::max(before, after))].preScore;
         co_await setUpdate(last, border, isUp ? 1.0f : 0.0f);
-        if (isUp && levels[size_t(before)].level < levels[size_t(after)].level)
+        if (isNewTier)
             co_await ShowPromotion(after);
         else
             co_await ShowHeader();
