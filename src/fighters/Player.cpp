@@ -190,7 +190,7 @@ void Player::Init(Entry entry)
 
     if (respawn) {
         if (entry == Entry::Respawn && _hasDiscs + pendingDiscs <= 1)
-            RespawnDisc(1.75f, HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
+            RespawnDisc(discRespawnTime, HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
         if (Animator* anim = Anim()) {
             anim->ResetTrigger("Appear");
             anim->SetTrigger("Appear");

@@ -40,6 +40,7 @@ public:
 
     static constexpr float recentKillMaxTime = 1.2f; // between two kills of one chain
     static constexpr float discSpawnDistance = 0.75f;
+    static constexpr float discRespawnTime = 1.75f;
     static constexpr float goldenDiscPushbackRadius = 10.0f;
     static constexpr float combatDelayAtStart = 0.1f;
     static constexpr float disguiseStartDuration = 0.2f;
@@ -59,6 +60,7 @@ public:
     void Init(Entry entry);
     void SetAppearanceColors(Color targetColor);
     void RespawnDisc(float waitTime, int numDiscs);
+    void ReplaceLostDisc();
     Sequence SpawnIn(bool temporaryInvulnerability);
     void GetReady(); // the round is about to start
     void Go();       // it starts

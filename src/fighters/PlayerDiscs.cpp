@@ -543,6 +543,13 @@ Sequence Player::JustSwappedDiscsTimer(float duration)
     SetHasJustSwappedDiscs(false);
 }
 
+// The client that has played him until now may have had one on its way.
+void Player::ReplaceLostDisc()
+{
+    if (GameManager::IsPlaying() && _hasDiscs + pendingDiscs == 0 && thrownDiscs.empty() && !thrownGoldenDisc)
+        RespawnDisc(discRespawnTime, 1);
+}
+
 Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
 {
     if (_hasDiscs + pendingDiscs > 1)
@@ -552,7 +559,7 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
         ++pendingDiscs;
     co_await Wait(waitTime);
 
-    if (!CanTakeDiscs()) {
+    if (!CanTakeDiscs() || !Decides()) {
         pendingDiscs = std::max(0, pendingDiscs - reserved); // the fall may yet be saved
         co_return;
     }

@@ -129,6 +129,9 @@ void RemoteController::SetIsHost(bool isHost)
     if (!isHost) {
         if (bot)
             bot->SetEnabled(false);
+        // Another plays him since this client fell silent, longer ago than anybody is dead.
+        if (player->respawnRoutine.IsRunning())
+            GameManager::Instance().PutBackInPlay(*player, player->Position());
         return;
     }
     if (bot) {
@@ -139,4 +142,5 @@ void RemoteController::SetIsHost(bool isHost)
     }
     bot->botDifficulty = BotDifficulty(std::clamp(player->userInfo->botDifficulty, 0, 3));
     bot->Init();
+    player->ReplaceLostDisc();
 }

@@ -152,6 +152,20 @@ TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 }
 
+TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
+{
+    RemoteController& control = *copy.Get<RemoteController>();
+    auto discs = [this] { return size_t(copy.HasDiscs()) + copy.thrownDiscs.size(); };
+    control.SetIsHost(true); // its last client had one on its way
+    Run(1);
+    control.SetIsHost(false);
+    Run(2);
+    EXPECT_EQ(discs(), 0u); // the next one sees to it
+    control.SetIsHost(true);
+    Run(2);
+    EXPECT_EQ(discs(), 1u);
+}
+
 TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
 {
     HearDeath();
