@@ -10,6 +10,8 @@
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
+#include "services/adverts/Advert.h"
+#include "services/adverts/SimulatedAdverts.h"
 #include "services/BundleManager.h"
 #include "services/voice/EngineVoiceSdk.h"
 #include "services/voice/VoiceBridge.h"
@@ -47,6 +49,21 @@ bool OpenArchives(std::initializer_list<std::string_view> names = {})
     return trouble.empty();
 }
 
+// Seconds that it was on the screen.
+double PlayAdvert(Advert& advert, Device& device, const Screen& window)
+{
+    World& world = World::Current();
+    Painter painter(world);
+    world.At(Stage::Draw, [&] { painter.Draw(); });
+    const double start = world.clock.real;
+    while (!advert.isClosed && !window.wantsToQuit) {
+        device.Poll();
+        world.Frame(device.Elapsed());
+        device.Present();
+    }
+    return world.clock.real - start;
+}
+
 int PlayInWindow()
 {
     // What the first screens are made of. The splash loads the rest.
@@ -67,12 +84,16 @@ int PlayInWindow()
     screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
     VoiceBridge voice(world);
     VoiceSdkHost::sdk = std::make_unique<EngineVoiceSdk>();
+    double asleep = 0.0; // the game, behind an advert
+    world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
+        asleep += PlayAdvert(advert, *device, screen);
+    };
 
     world.LoadScene("LoadingScene");
     device->Elapsed();
     while (!screen.wantsToQuit) {
         device->Poll();
-        world.Frame(device->Elapsed());
+        world.Frame(device->Elapsed() + std::exchange(asleep, 0.0));
         device->Present();
     }
     return 0;

@@ -122,14 +122,6 @@ void Finish(EADSDKType type, std::function<void()>& call)
         wanted();
 }
 
-// Where there are no networks, as on a computer, a reward advert counts as watched in the next frame, so that
-// what players earn by adverts stays within reach.
-Sequence Watch(std::function<void()> successCall)
-{
-    co_await NextFrame();
-    successCall();
-}
-
 } // namespace
 
 void AdMgrHelper::Init(ADMgr& registry)
@@ -169,14 +161,7 @@ void AdMgrHelper::Preload(ADMgr& registry)
 bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()> failCall)
 {
     ADMgr* registry = ADMgr::Instance();
-    if (!registry || !registry->IsConfigAD() || !HasAdvertClasses()) {
-        if (type != 3 || !ConfigDyncmicClient::ins.EnableADReward)
-            return false;
-        if (successCall)
-            World::Current().Start(Watch(std::move(successCall)));
-        return true;
-    }
-    const EADSDKType advert = ShowFirstReady(*registry, type);
+    const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
     if (advert == EADSDKType::None)
         return false;
     shown = advert;

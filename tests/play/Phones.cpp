@@ -111,13 +111,18 @@ double PersonsPhone::Now() const
     return seat.now;
 }
 
-void PersonsPhone::Frame()
+void PersonsPhone::AwaitFrame()
 {
     seat.isInMatch = match.gameState != GameState::Menu;
     sem_post(&seat.played);
     sem_wait(&seat.play);
     if (seat.isLast)
         End();
+}
+
+void PersonsPhone::Frame()
+{
+    AwaitFrame();
     const double passed = seat.now - std::exchange(lastFrame, seat.now);
     world.Frame(passed);
 }
@@ -144,13 +149,10 @@ void PersonsPhone::Freeze(double seconds)
 
 void PersonsPhone::PutAway(double seconds)
 {
-    const auto tell = [&](bool isAway) {
-        for (const auto& listener : std::vector(world.Get<Screen>().onBackground))
-            listener(isAway);
-    };
-    tell(true);
+    Screen& screen = world.Get<Screen>();
+    screen.TellBackground(true);
     Freeze(seconds);
-    tell(false);
+    screen.TellBackground(false);
 }
 
 void PersonsPhone::LoseLine(double seconds)

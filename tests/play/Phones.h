@@ -15,6 +15,7 @@
 #include "online/PlayerManager.h"
 #include "server/Settings.h"
 #include "tests/play/Person.h"
+#include "tests/play/Viewer.h"
 #include "ui/lobby/UIMenuLobby.h"
 
 struct PhoneSeat;
@@ -69,6 +70,7 @@ public:
 private:
     friend class Phones;
     explicit PersonsPhone(PhoneSeat& seat);
+    void AwaitFrame();
     void Frame();
     void LogIn();
     bool IsSound() const;
@@ -86,6 +88,11 @@ public:
     PlayerManager& store = PlayerManager::Instance();
     GameManager& match = GameManager::Instance();
     Person person{world, Person::By::Finger};
+    Viewer viewer{world, [this] {
+                      const double before = Now();
+                      AwaitFrame();
+                      return Now() - before;
+                  }};
 };
 
 class Phones {

@@ -413,7 +413,7 @@ TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)
     for (const char* document : {"{", R"({"GDTInterADMgr":5})", R"({"GDTInterADMgr":{"Destroy":""}})",
                                  R"({"FBReward":{"SetAPPKEY":"key"}})"})
         EXPECT_THROW(registry.InitSDK(document), std::runtime_error) << document;
-    EXPECT_FALSE(registry.IsConfigAD());
+    EXPECT_TRUE(registry.mAllADType.empty());
     registry.LoadAD(702, "anna", false);
     EXPECT_EQ(Take(), "");
 }

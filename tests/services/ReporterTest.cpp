@@ -100,25 +100,17 @@ TEST(ABTester, OneGroupShowsAndTheOtherHides)
     EXPECT_LT(shown, 35);
 }
 
-TEST(Adverts, ARewardIsEarnedAndNothingElseIsShown)
+TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
 {
     World world;
-    int earned = 0;
-    auto earn = [&] { ++earned; };
-    for (int kind : {0, 1, 2, 4, 5})
-        EXPECT_FALSE(AdMgrHelper::ShowAD(kind, earn));
-    EXPECT_TRUE(AdMgrHelper::ShowAD(3, earn));
-    EXPECT_TRUE(AdMgrHelper::ShowAD(3));
-    world.Run(0.1);
-    EXPECT_EQ(earned, 1);
-
-    // Also once the operators have named networks of which this device has none.
+    const auto fail = [] { ADD_FAILURE() << "nobody watched anything"; };
+    for (int kind : {0, 1, 2, 3, 4, 5})
+        EXPECT_FALSE(AdMgrHelper::ShowAD(kind, fail, fail));
     ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
     registry.InitSDK(R"({"CSJRewardADMgr":{}})");
-    ASSERT_TRUE(registry.IsConfigAD());
-    EXPECT_TRUE(AdMgrHelper::ShowAD(3, earn));
+    ConfigDyncmicClient::ins.OrderADReward = {"CSJ"};
+    EXPECT_FALSE(AdMgrHelper::ShowAD(3, fail, fail));
     world.Run(0.1);
-    EXPECT_EQ(earned, 2);
 
     ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;
     AdMgrHelper::setDieADShowTime();

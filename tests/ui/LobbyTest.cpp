@@ -9,6 +9,7 @@
 #include "services/voice/VoiceChatController.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Viewer.h"
 #include "tests/ui/MenuFaults.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
@@ -25,6 +26,7 @@ using View = UIMenuLobby::View;
 struct Lobby : ScriptedMatch {
     UIManager& ui = UIManager::Instance();
     InputMapping& input = world.Get<InputMapping>();
+    Viewer viewer{world};
     UIMenuLobby* lobby = nullptr;
 
     // Three characters are anybody's, each other one costs two adverts. The gift is taken.
@@ -144,6 +146,8 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
 TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
 {
     input.PadConnected(1, "first", "First pad", false);
+    viewer.pad = 1;
+    Viewer::OpenNetworks();
     Run(3.0);
     ui.AssignAllPlayersToEventSystem();
     Press(PadButton::South);
@@ -158,6 +162,7 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     EXPECT_EQ(lobby->characterIndex, 3);
     Press(PadButton::South);
     EXPECT_EQ(lobby->ADCount->text, "1/2");
+    Viewer::AwaitAdvert();
     Press(PadButton::South);
     EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
     EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));

@@ -47,3 +47,33 @@ TEST(MenuLooks, TheRanksOfAMatchCanBeRead)
     }
     Localization::SetLanguage(language);
 }
+
+TEST(AdvertLooks, TheyCanBeReadAndClosed)
+{
+    UseGameContent();
+    DrawSpritesFrom(FindContentFolder());
+    const std::string language = Localization::CurrentLanguage();
+    const auto check = [](const std::string& name, const MenuStage::Shape& shape, double at) {
+        World world;
+        world.Get<Screen>().Resize(shape.size);
+        world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
+        GameObject& advert = Template::Find(name)->Make();
+        world.Run(at);
+        GameObject* glass = advert.Find("Glass");
+        for (Text* line : advert.GetAllInChildren<Text>())
+            if (line->gameObject().Scale().x < 0.01f)
+                line->gameObject().SetActive(false); // said already, or not yet
+        for (const std::string& fault : MenuFaults(glass ? *glass : advert))
+            ADD_FAILURE() << name << ", " << shape.name << ", " << Localization::CurrentCode() << ": "
+                          << fault;
+    };
+    for (const std::string& name : Template::AllNames())
+        for (const MenuStage::Shape& shape : MenuStage::shapes)
+            for (const std::string& spoken : Localization::Languages())
+                for (const double at : {2.0, 5.5, 10.5})
+                    if (name.starts_with("AdvertOf") || name == "AdvertBanner") {
+                        Localization::SetLanguage(spoken);
+                        check(name, shape, at);
+                    }
+    Localization::SetLanguage(language);
+}

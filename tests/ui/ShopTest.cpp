@@ -5,6 +5,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "tests/play/Viewer.h"
 #include "ui/hats/UIMenuOrnament.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -36,6 +37,7 @@ struct Shop : MatchTest {
         lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
         ui.PushMenu(*lobby, true);
         world.Run(0.3);
+        Viewer::OpenNetworks();
     }
     ~Shop() override { ConfigDyncmicClient::ins = {}; }
 
@@ -50,6 +52,7 @@ struct Shop : MatchTest {
     UIManager& ui = UIManager::Instance();
     UIMenuLobby* lobby = nullptr;
     Person finger{world, Person::By::Finger};
+    Viewer viewer{world};
 };
 
 TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
@@ -73,6 +76,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     Open();
     EXPECT_TRUE(finger.Press("Watch"));
     EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（2/3）"));
+    Viewer::AwaitAdvert();
     shop.WatchAD();
     shop.SelectShopItem(3); // the advert still counts for the other
     world.Run(0.5);
@@ -174,6 +178,7 @@ struct AppRun {
         ui.PopAllMenus();
         ui.PushMenu(lobby, true);
         runner->world.Run(0.3);
+        Viewer::OpenNetworks();
     }
     bool Press(std::initializer_list<std::string_view> buttons)
     {
@@ -185,6 +190,7 @@ struct AppRun {
     UIManager& ui = UIManager::Instance();
     UIMenuLobby& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
     Person finger{runner->world, Person::By::Finger};
+    Viewer viewer{runner->world};
 };
 
 struct HatsOverRestarts : testing::Test {

@@ -4,6 +4,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
+#include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
@@ -16,6 +17,7 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "services/adverts/Advert.h"
 #include "tools/art/SvgDrawer.h"
 #include "tools/gallery/DiscPictures.h"
 #include "tools/gallery/FighterPoses.h"
@@ -378,6 +380,21 @@ void ShowCards(Gallery& gallery)
     gallery.Save("cards", 0.4);
 }
 
+// In their first, second and last third.
+void ShowAdverts(Gallery& gallery)
+{
+    for (const std::string& language : Localization::Languages())
+        for (const std::string& name : Template::AllNames())
+            for (double at : {2.0, 5.5, 10.5}) {
+                if (!name.starts_with("AdvertOf"))
+                    continue;
+                Localization::SetLanguage(language);
+                gallery.stage = &Template::Find(name)->Make();
+                gallery.stage->Get<Advert>()->hasPrize = true;
+                gallery.Save(fmt::format("{}-{}-{}", name, int(at), Localization::CurrentCode()), at);
+            }
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -393,11 +410,10 @@ int main(int count, char** arguments)
             screen = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(
-            stderr,
-            "gallery --out DIR [--only "
-            "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|portraits|menus|lobby|"
-            "scores] [--screen 4x3|16x9|20x9]\n");
+        std::fprintf(stderr, "gallery --out DIR [--only "
+                             "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|"
+                             "portraits|adverts|menus|"
+                             "lobby|scores] [--screen 4x3|16x9|20x9]\n");
         return 2;
     }
     std::error_code trouble;
@@ -413,7 +429,7 @@ int main(int count, char** arguments)
         {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
         {"effects", ShowEffects}, {"characters", ShowCharacters}, {"hats", ShowHats},
         {"levels", ShowLevels},   {"fighters", ShowFighters},     {"discs", ShowDiscs},
-        {"cards", ShowCards},     {"portraits", ShowPortraits}};
+        {"cards", ShowCards},     {"portraits", ShowPortraits},   {"adverts", ShowAdverts}};
     for (auto [name, show] : sheets) {
         if (only.empty() ? name == "portraits" : only != name)
             continue;    // portraits are content, not something to leaf through

@@ -158,8 +158,7 @@ void Meet(Seat::Event event, const Client& client)
         else
             LoginHelper::LeaveGame();
     } else if (event != Seat::Event::None) {
-        for (auto& hear : World::Current().Get<Screen>().onBackground)
-            hear(event == Seat::Event::Sleeps);
+        World::Current().Get<Screen>().TellBackground(event == Seat::Event::Sleeps);
     }
 }
 

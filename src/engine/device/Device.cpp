@@ -149,8 +149,8 @@ void Device::FitPicture()
         }
     }
     glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
-    world.Get<Screen>().Resize(smallWidth ? Vec2(float(smallWidth), float(smallHeight))
-                                          : Vec2(float(width), float(height)));
+    World::Current().Get<Screen>().Resize(smallWidth ? Vec2(float(smallWidth), float(smallHeight))
+                                                     : Vec2(float(width), float(height)));
 }
 
 void Device::Present()
@@ -180,7 +180,7 @@ void Device::Present()
 
 Picture Device::Read() const
 {
-    Vec2 size = world.Get<Screen>().Size();
+    Vec2 size = World::Current().Get<Screen>().Size();
     Picture upright{int(size.x), int(size.y)}, picture = upright;
     glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.rgba.data());
     size_t stride = size_t(picture.width) * 4;

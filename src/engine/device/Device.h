@@ -1,5 +1,5 @@
 // The machine that the game runs on: one window, or none and the same pictures all the same; fingers, keys
-// and pads, which reach the game through Touches, InputMapping and Screen.
+// and pads, which reach the current world through Touches, InputMapping and Screen.
 #pragma once
 
 #include "engine/object/World.h"

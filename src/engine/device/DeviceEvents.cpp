@@ -57,10 +57,11 @@ static_assert(int(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) == int(PadAxis::RightTrigger
 
 void Device::Poll()
 {
-    Screen& screen = world.Get<Screen>();
-    InputMapping& input = world.Get<InputMapping>();
-    Touches& touches = world.Get<Touches>();
-    TextInput& text = world.Get<TextInput>();
+    World& front = World::Current();
+    Screen& screen = front.Get<Screen>();
+    InputMapping& input = front.Get<InputMapping>();
+    Touches& touches = front.Get<Touches>();
+    TextInput& text = front.Get<TextInput>();
 
     // Only who asks gets text, and the phone's keyboard comes and goes with it.
     if (text.IsOn() != bool(SDL_IsTextInputActive()))
@@ -71,11 +72,20 @@ void Device::Poll()
     Vec2 size = screen.Size(), density = size / glm::max(Vec2(float(points), float(pointsUp)), Vec2(1.0f));
     auto mouse = [&](int x, int y) { return Vec2(float(x) * density.x, size.y - float(y) * density.y); };
 
+    const bool isCovered = &front != &world;
+    if (!isCovered)
+        for (SDL_Event& missed : std::exchange(parts->missed, {}))
+            SDL_PushEvent(&missed);
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        if (isCovered &&
+            (event.type == SDL_CONTROLLERDEVICEADDED || event.type == SDL_CONTROLLERDEVICEREMOVED)) {
+            parts->missed.push_back(event);
+            continue;
+        }
         switch (event.type) {
         case SDL_QUIT:
-            screen.wantsToQuit = true;
+            world.Get<Screen>().wantsToQuit = true;
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
@@ -90,8 +100,7 @@ void Device::Poll()
             break;
         case SDL_APP_WILLENTERBACKGROUND:
         case SDL_APP_DIDENTERFOREGROUND:
-            for (size_t i = 0; i < screen.onBackground.size(); ++i)
-                screen.onBackground[i](event.type == SDL_APP_WILLENTERBACKGROUND);
+            screen.TellBackground(event.type == SDL_APP_WILLENTERBACKGROUND);
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:

@@ -15,6 +15,7 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
+    std::vector<SDL_Event> missed; // pads that came and went while another world was in front
 
     // A picture smaller than the window, which is blown up to fill it; 0: none.
     GLuint frame = 0, colours = 0, depth = 0;

@@ -9,3 +9,9 @@ void Screen::Resize(Vec2 pixels)
     for (size_t i = 0; i < onResized.size(); ++i)
         onResized[i]();
 }
+
+void Screen::TellBackground(bool inBackground)
+{
+    for (size_t i = 0; i < onBackground.size(); ++i)
+        onBackground[i](inBackground);
+}

@@ -20,7 +20,8 @@ public:
     std::vector<std::function<void()>> onResized;
     std::vector<std::function<void(bool hasFocus)>> onFocus;
     std::vector<std::function<void(bool inBackground)>> onBackground;
-    bool wantsToQuit = false; // the window was closed
+    void TellBackground(bool inBackground); // another app covers ours, or is gone again
+    bool wantsToQuit = false;               // the window was closed
 
 private:
     Vec2 size{1280.0f, 720.0f};

@@ -44,10 +44,12 @@ void HookList::Run(Call&& call)
     --depth;
 }
 
+// What covers our app, such as an advert, is a world of its own before the game's, which sleeps meanwhile.
+static std::vector<World*> worlds; // the current one is last
+
 World::World()
 {
-    if (current)
-        Log::Error("A second world was made while the first still lives");
+    worlds.push_back(this);
     current = this;
     for (size_t i = 0; i < size_t(FrameGroup::Count); ++i)
         frames.emplace_back(&Component::frameIndex);
@@ -69,7 +71,10 @@ World::~World()
     goneObjects.clear();
     while (!services.empty())
         services.pop_back();
-    current = nullptr;
+    if (worlds.back() != this)
+        Log::Error("A world ends while another stands before it");
+    std::erase(worlds, this);
+    current = worlds.empty() ? nullptr : worlds.back();
 }
 
 int World::NextServiceIndex()

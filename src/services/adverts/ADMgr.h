@@ -26,7 +26,6 @@ public:
     bool ShowADByADType(int sdkType);
     bool HasCachedByType(int sdkType) const;
     void ADForceClose(int sdkType);
-    bool IsConfigAD() const { return !managers.empty(); }
 
     AdvertEvent OnADLoadOk, OnADLoadFail, OnADShow, OnADClose, OnADComplete, OnADClicked, OnADSkiped;
     AdvertEvent OnADShowFail;    // after a network took the show on

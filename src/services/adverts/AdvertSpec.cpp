@@ -418,16 +418,14 @@ constexpr AdvertSpec specs[] = {
 
 } // namespace
 
+std::span<const AdvertSpec> AllAdvertSpecs()
+{
+    return specs;
+}
+
 const AdvertSpec& FindAdvertSpec(std::string_view manager)
 {
     return *std::ranges::find(specs, manager, &AdvertSpec::manager);
-}
-
-bool HasAdvertClasses()
-{
-    return std::ranges::any_of(specs, [](const AdvertSpec& spec) {
-        return World::Current().Get<Phone>().FindClass(spec.network.bridge) != nullptr;
-    });
 }
 
 void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages)

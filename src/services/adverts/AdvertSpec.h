@@ -51,8 +51,8 @@ struct AdvertSpec {
     bool loadsWhenShown = false;           // a show with nothing ready loads and answers false
 };
 
+std::span<const AdvertSpec> AllAdvertSpecs();
 const AdvertSpec& FindAdvertSpec(std::string_view manager);
-bool HasAdvertClasses(); // whether this device has any network's
 
 // Turns the phone's messages to this manager into events of the registry. The messages have to last.
 void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages);

@@ -1,0 +1,151 @@
+#include "services/adverts/SimulatedAdverts.h"
+
+#include "engine/data/Random.h"
+#include "engine/device/Display.h"
+#include "engine/device/Phone.h"
+#include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
+#include "engine/object/Template.h"
+#include "engine/ui/Touches.h"
+#include "services/adverts/Advert.h"
+#include "services/adverts/AdvertSpec.h"
+
+namespace {
+
+constexpr float QuickestLoad = 0.5f, SlowestLoad = 2.0f;
+constexpr int LoadsForAFailure = 6;
+
+// Formats for which a network has only one question share its adverts.
+std::string PlaceOf(const AdvertSpec& advert)
+{
+    return fmt::format("{}.{}", advert.network.bridge, advert.hasCached.method);
+}
+
+EADStyle StyleOf(const AdvertSpec& advert)
+{
+    return FindAdvertKind(advert.manager)->style;
+}
+
+// In the network's own words; nothing where it has none for this.
+void Tell(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::string_view text = "")
+{
+    const auto message = std::ranges::find(advert.messages, event, &AdvertMessage::event);
+    if (message != advert.messages.end())
+        World::Current().Get<Phone>().Send(advert.manager, message->method, text);
+}
+
+// What is on the glass and in the hands stays the same.
+void TakeOverDevice(World& from, World& into)
+{
+    const Screen& screen = from.Get<Screen>();
+    const Vec4 free = screen.SafeArea();
+    into.Get<Screen>().Resize(screen.Size());
+    into.Get<Screen>().SetInsets({free.x, free.y, screen.Size().x - free.z, screen.Size().y - free.w});
+    into.Get<Display>().quality = from.Get<Display>().quality;
+    for (const Pad& pad : from.Get<InputMapping>().Pads())
+        into.Get<InputMapping>().PadConnected(pad.id, pad.guid, pad.name, pad.canRumble);
+}
+
+} // namespace
+
+SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
+{
+    using Arguments = std::vector<PhoneValue>;
+    for (const AdvertSpec& advert : AllAdvertSpecs()) {
+        auto& methods = world.Get<Phone>().Register(advert.network.bridge).methods;
+        const auto add = [&](std::string_view name, auto call) {
+            methods[std::string(name)] = [call](const Arguments&) { return PhoneValue(call()); };
+        };
+        const auto accept = [] { return true; };
+        add("enableDebug", accept);
+        add("bind", accept);
+        add(advert.hasCached.method, [this, &advert] { return HasCached(advert); });
+        add(advert.show.method, [this, &advert] { return Show(advert); });
+        if (!advert.load.method.empty())
+            add(advert.load.method, [this, &advert] {
+                world.Start(Load(advert));
+                return true;
+            });
+        if (!advert.close.method.empty())
+            add(advert.close.method, [this] {
+                CloseBanner();
+                return true;
+            });
+    }
+    // Between frames: the one in which somebody asked for it is drawn and sent to its end.
+    world.At(Stage::Messages, [this] {
+        if (next)
+            Play(*std::exchange(next, nullptr));
+    });
+}
+
+bool SimulatedAdverts::HasCached(const AdvertSpec& advert) const
+{
+    const bool loadsByItself = advert.load.method.empty();
+    return play && (loadsByItself || cached.contains(PlaceOf(advert)));
+}
+
+Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
+{
+    co_await WaitReal(Random::Show().Range(QuickestLoad, SlowestLoad));
+    if (Random::Show().Range(0, LoadsForAFailure) == 0) {
+        Tell(advert, &ADMgr::OnADLoadFail, "no advert left");
+        co_return;
+    }
+    cached.insert(PlaceOf(advert));
+    Tell(advert, &ADMgr::OnADLoadOk);
+}
+
+bool SimulatedAdverts::Show(const AdvertSpec& advert)
+{
+    if (!HasCached(advert))
+        return false;
+    cached.erase(PlaceOf(advert));
+    if (StyleOf(advert) == EADStyle::Banner)
+        ShowBanner(advert);
+    else
+        next = &advert;
+    return true;
+}
+
+void SimulatedAdverts::ShowBanner(const AdvertSpec& advert)
+{
+    CloseBanner();
+    banner = &Template::Find("AdvertBanner")->Make();
+    banner->MoveToScene(world.LastingScene());
+    banner->GetInChildren<Touchable>()->onClick.push_back([this, &advert] {
+        CloseBanner();
+        Tell(advert, &ADMgr::OnADClose);
+    });
+    Tell(advert, &ADMgr::OnADShow);
+}
+
+void SimulatedAdverts::CloseBanner()
+{
+    if (banner)
+        banner->Destroy();
+    banner = nullptr;
+}
+
+void SimulatedAdverts::Play(const AdvertSpec& advert)
+{
+    Screen& screen = world.Get<Screen>();
+    world.Get<InputMapping>().LoseFocus();
+    world.Get<Touches>().CancelAll();
+    screen.TellBackground(true);
+    bool isWatched = false;
+    {
+        World front;
+        TakeOverDevice(world, front);
+        std::vector<std::string> names = Template::AllNames();
+        std::erase_if(names, [](const std::string& name) { return !name.starts_with("AdvertOf"); });
+        Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
+        picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
+        play(picture);
+        isWatched = picture.IsOver();
+    }
+    screen.TellBackground(false);
+    Tell(advert, &ADMgr::OnADShow);
+    Tell(advert, isWatched ? &ADMgr::OnADComplete : &ADMgr::OnADSkiped);
+    Tell(advert, &ADMgr::OnADClose);
+}

@@ -1,0 +1,74 @@
+// Adverts as a player of the whole app meets them: chosen by the server's configuration, shown by the
+// networks of a computer, and paid with fighters and hats.
+#include "engine/data/StoredSettings.h"
+#include "engine/device/Screen.h"
+#include "fighters/Hat.h"
+#include "online/LoginHelper.h"
+#include "tests/play/Phones.h"
+#include "ui/hats/UIMenuShop.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+// Everything that the game does, it does in its frames.
+struct Sleep {
+    explicit Sleep(World& game) : world(game)
+    {
+        world.Get<Screen>().onBackground.push_back([this](bool inBackground) {
+            inBackground ? void(from = world.clock.frame) : void(slept = world.clock.frame == from);
+        });
+    }
+    World& world;
+    uint64_t from = 0;
+    bool slept = false;
+};
+
+TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
+{
+    // Whoever is silent for so long is gone, but not while he watches.
+    Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
+        Sleep sleep(anna.world);
+        StoredSettings::SetInt("freeGetCharacter", 1);
+        anna.Wait(10.0); // adverts load
+        UIMenuLobby& lobby = anna.Lobby();
+        lobby.setCharacterIndex(3, true); // one advert wins it
+        const auto hasWon = [&] { return UIMenuLobby::IsGridCellUnlocked(*lobby.characterGridCells[3]); };
+        const auto connection = LoginHelper::gate;
+        const double before = anna.Now();
+
+        anna.viewer.patience = 4.0;
+        ASSERT_TRUE(anna.Press("Advert"));
+        anna.Wait(5.0);
+        EXPECT_EQ(anna.viewer.seen, 1);
+        EXPECT_FALSE(hasWon());
+        EXPECT_FALSE(anna.Shows(MenuType::Unlocked));
+
+        anna.viewer.patience = 60.0;
+        ASSERT_TRUE(anna.Press("Advert"));
+        anna.Wait(3.0);
+        EXPECT_EQ(anna.viewer.seen, 2);
+        EXPECT_TRUE(sleep.slept);
+        EXPECT_GT(anna.Now() - before, 4.0 + Advert::seconds);
+        EXPECT_TRUE(hasWon());
+        EXPECT_TRUE(anna.Shows(MenuType::Unlocked));
+        ASSERT_TRUE(anna.Press("BTN_Continue"));
+        EXPECT_EQ(LoginHelper::gate, connection) << "the server has waited";
+
+        ASSERT_TRUE(anna.Press("Shop"));
+        anna.Wait(1.0);
+        auto& shop = *anna.ui.GetMenu<UIMenuShop>(MenuType::Shop);
+        shop.SelectShopItem(int(HatType::Chef)); // two adverts
+        ASSERT_TRUE(anna.Press("Watch"));
+        anna.Wait(5.0);
+        EXPECT_EQ(StoredSettings::GetInt("GoodsADTimes_Chef"), 1);
+        EXPECT_FALSE(anna.Shows(MenuType::Unlocked));
+        ASSERT_TRUE(anna.Press("Watch"));
+        anna.Wait(3.0);
+        EXPECT_TRUE(anna.Shows(MenuType::Unlocked));
+        EXPECT_EQ(StoredSettings::GetInt("Goods_Chef"), 1);
+        EXPECT_EQ(anna.viewer.seen, 4);
+    }});
+}
+
+} // namespace

@@ -1,0 +1,67 @@
+// Somebody to whom a computer shows its adverts. He closes each when it is over, or when his patience is.
+#pragma once
+
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Touches.h"
+#include "online/ConfigDyncmicClient.h"
+#include "services/AdMgrHelper.h"
+#include "services/adverts/ADMgr.h"
+#include "services/adverts/Advert.h"
+#include "services/adverts/SimulatedAdverts.h"
+
+#include <gtest/gtest.h>
+
+class Viewer {
+public:
+    // `next` lets a frame's time pass and answers how long that was.
+    explicit Viewer(
+        World& game, std::function<double()> next = [] { return 1.0 / 60.0; })
+    {
+        game.Get<SimulatedAdverts>().play = [this, next = std::move(next)](Advert& advert) {
+            ++seen;
+            for (double watched = 0.0; !advert.isClosed && watched < 100.0;) {
+                if (watched >= patience || advert.IsOver())
+                    Close(*advert.cross);
+                const double passed = next();
+                World::Current().Frame(passed);
+                watched += passed;
+            }
+            EXPECT_TRUE(advert.isClosed);
+        };
+    }
+
+    // What the server's configuration does, for a game without one.
+    static void OpenNetworks()
+    {
+        ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
+        World::Current().Run(0.1);
+        ConfigDyncmicClient::ins.OrderADReward = {"CSJ"};
+        registry.InitSDK(R"({"CSJRewardADMgr":{}})");
+        AwaitAdvert();
+    }
+    static void AwaitAdvert()
+    {
+        const int reward = int(EADSDKType::CSJReward);
+        ADMgr::Instance()->LoadAD(reward, ADMgr::DEFAULT_USER, false);
+        for (int tries = 0; tries < 1000 && !ADMgr::Instance()->HasCachedByType(reward); ++tries)
+            World::Current().Run(0.1);
+        ASSERT_TRUE(ADMgr::Instance()->HasCachedByType(reward));
+    }
+
+    double patience = 60.0; // seconds
+    int pad = 0;            // by which he closes adverts; 0: by finger
+    int seen = 0;
+
+private:
+    void Close(const Touchable& cross) const
+    {
+        if (pad)
+            return World::Current().Get<InputMapping>().PadButtonChanged(pad, PadButton::South, true);
+        const UIRect& rect = *cross.Get<UIRect>();
+        rect.Settle();
+        const Vec2 at = rect.LocalToScreen(rect.Inside().Middle());
+        Touches& touches = World::Current().Get<Touches>();
+        touches.Down(0, at);
+        touches.Up(0, at);
+    }
+};

@@ -1,0 +1,83 @@
+#include "services/adverts/SimulatedAdverts.h"
+
+#include "engine/device/Phone.h"
+#include "engine/device/Screen.h"
+#include "engine/object/Template.h"
+#include "tests/Content.h"
+#include "tests/play/Viewer.h"
+
+namespace {
+
+struct Computer : testing::Test {
+    Computer() { UseGameContent(); }
+    ~Computer() override { ConfigDyncmicClient::ins = {}; }
+
+    World world;
+    Log::Capture log;
+    Viewer viewer{world};
+    ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
+};
+
+TEST_F(Computer, WhereTheFirstNetworkHasNothingTheSecondShows)
+{
+    PhoneClass& first = *world.Get<Phone>().FindClass("com.qorvane.csjsdk.CSJAdBridge");
+    const PhoneClass sound = first;
+    const PhoneClass::Method fails = [&](auto&) {
+        world.Get<Phone>().Send("CSJRewardADMgr", "TTADLoadFail", "20001");
+        return PhoneValue();
+    };
+    const PhoneClass::Method throws = [](auto&) -> PhoneValue { throw std::runtime_error("out of order"); };
+    const PhoneClass::Method keepsSilent = [](auto&) { return PhoneValue(); };
+
+    registry.InitSDK(R"({"CSJRewardADMgr":{},"GDTRewardADMgr":{}})");
+    ConfigDyncmicClient::ins.OrderADReward = {"CSJ", "GDT"};
+    int earned = 0;
+    for (auto& [name, method] : {std::pair("fails", fails), {"throws", throws}, {"is silent", keepsSilent}}) {
+        SCOPED_TRACE(name);
+        for (auto& [call, usual] : first.methods)
+            usual = method;
+        AdMgrHelper::Preload(registry);
+        world.Run(20.0);
+        const int before = earned;
+        EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
+        world.Run(0.1);
+        EXPECT_EQ(earned, before + 1);
+    }
+    first = sound;
+    AdMgrHelper::Preload(registry);
+    world.Run(20.0);
+    EXPECT_TRUE(registry.HasCachedByType(int(EADSDKType::CSJReward))) << "it has recovered";
+}
+
+TEST_F(Computer, EachFormatOfEachNetworkComesAndGoes)
+{
+    std::string document;
+    for (const AdvertKind& kind : AllAdvertKinds())
+        if (kind.orderKey != "GAD" && !kind.orderKey.empty())
+            document += fmt::format("{}\"{}\":{{}}", document.empty() ? "{" : ",", kind.manager);
+    registry.InitSDK(document + "}");
+    bool isAway = false;
+    world.Get<Screen>().onBackground.push_back([&](bool inBackground) { isAway = inBackground; });
+
+    for (const int type : registry.mAllADType) {
+        SCOPED_TRACE(type);
+        for (int tries = 0; tries < 20 && !registry.HasCachedByType(type); ++tries) {
+            registry.LoadAD(type, "anna", false);
+            world.Run(3.0);
+        }
+        viewer.patience = 2.0;
+        viewer.seen = 0;
+        ASSERT_TRUE(registry.ShowADByADType(type));
+        world.Run(0.1);
+        Touchable* cross = world.FindFirst<Touchable>();
+        EXPECT_NE(viewer.seen == 1, cross != nullptr) << "it fills the screen or lies over the game";
+        if (cross)
+            for (const auto& hear : cross->onClick)
+                hear();
+        world.Run(0.1);
+        EXPECT_FALSE(isAway);
+        EXPECT_FALSE(world.FindFirst<Touchable>());
+    }
+}
+
+} // namespace
