@@ -20,10 +20,10 @@ void ExpressiveObstacle::OnFrame()
 
 void ExpressiveObstacle::SetFaceSheetOffset(FacialExpression expression)
 {
-    int tile = expression == FacialExpression::idle ? 0 : int(expression);
+    if (expression == FacialExpression::idle)
+        expression = FacialExpression::content;
     if (faceplate)
-        faceplate->SetVector("_MainTex_ST",
-                             {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
+        faceplate->SetVector("_MainTex_ST", TileOf(expression));
 }
 
 // An idle face that is told to be idle may blink.

@@ -1,6 +1,7 @@
 #include "services/AdMgrHelper.h"
 
 #include "arena/AudioManager.h"
+#include "engine/data/Localization.h"
 #include "engine/data/Random.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -162,8 +163,11 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
 {
     ADMgr* registry = ADMgr::Instance();
     const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
-    if (advert == EADSDKType::None)
+    if (advert == EADSDKType::None) {
+        if (type == 3 && LoginHelper::showToast) // the others nobody has asked for
+            LoginHelper::showToast(Localization::Text("advert_none"));
         return false;
+    }
     shown = advert;
     onSuccess = std::move(successCall);
     onFail = std::move(failCall);

@@ -8,6 +8,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
+#include "tests/play/Viewer.h"
 
 // MONKEYS=300 lets more of them in.
 TEST(Monkey, AlwaysFindsAWayOn)
@@ -18,6 +19,8 @@ TEST(Monkey, AlwaysFindsAWayOn)
         StoredFiles::ForThisRun stored; // whatever it sets goes with it
         MatchRunner runner;
         World& world = runner.world;
+        Viewer viewer(world);
+        Viewer::OpenNetworks();
         Monkey monkey(world, seed, [&](double seconds) { world.Run(seconds); });
         GameOptions before = SettingsManager::Instance().GameOptions;
         SettingsManager::Instance().GameOptions.teachMode = false;
@@ -44,5 +47,6 @@ TEST(Monkey, AlwaysFindsAWayOn)
         }
         SettingsManager::Instance().GameOptions = before;
         ServerConfig::ins = {};
+        ConfigDyncmicClient::ins = {};
     }
 }

@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "engine/object/World.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
 #include "services/ABTester.h"
 #include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgr.h"
@@ -103,6 +104,8 @@ TEST(ABTester, OneGroupShowsAndTheOtherHides)
 TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
 {
     World world;
+    int excuses = 0; // for each that somebody has asked for
+    LoginHelper::showToast = [&](auto&) { ++excuses; };
     const auto fail = [] { ADD_FAILURE() << "nobody watched anything"; };
     for (int kind : {0, 1, 2, 3, 4, 5})
         EXPECT_FALSE(AdMgrHelper::ShowAD(kind, fail, fail));
@@ -111,6 +114,8 @@ TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
     ConfigDyncmicClient::ins.OrderADReward = {"CSJ"};
     EXPECT_FALSE(AdMgrHelper::ShowAD(3, fail, fail));
     world.Run(0.1);
+    EXPECT_EQ(excuses, 2);
+    LoginHelper::showToast = nullptr;
 
     ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;
     AdMgrHelper::setDieADShowTime();

@@ -32,12 +32,10 @@ namespace {
 
 void ShowFace(GameObject& figure, FacialExpression expression)
 {
-    int tile = int(expression);
     for (MeshRenderer* mesh : figure.GetAllInChildren<MeshRenderer>(true)) {
         if (Material::Named(mesh->material).picture.find("face") == std::string::npos)
             continue;
-        mesh->SetVector("_MainTex_ST",
-                        {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
+        mesh->SetVector("_MainTex_ST", TileOf(expression));
         // As round as it is from near, the body would swallow the eyes.
         mesh->gameObject().SetLocalPosition(mesh->gameObject().LocalPosition() + Vec3(0.0f, 0.14f, -0.04f));
     }

@@ -23,6 +23,8 @@ bool IsOn(Level level)
 
 void Line(Level level, std::string_view text)
 {
+    if (!IsOn(level))
+        return;
     std::lock_guard lock(oneLineAtATime);
     if (listener) {
         listener->lines.emplace_back(level, text);

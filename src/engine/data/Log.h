@@ -11,7 +11,7 @@ enum class Level { Info, Warning, Error };
 void SetLeast(Level least);
 bool IsOn(Level level);
 
-// Writes one finished line.
+// One finished line.
 void Line(Level level, std::string_view text);
 
 // The text with "{0}", "{1}" ... replaced; a broken format comes back as it is, never as an exception.

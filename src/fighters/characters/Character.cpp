@@ -102,11 +102,8 @@ void Character::PaintBody(const std::string& material)
 
 void Character::SetFaceSheetOffset(FacialExpression expression)
 {
-    if (!faceplate)
-        return;
-    int tile = int(expression);
-    faceplate->SetVector("_MainTex_ST",
-                         {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)});
+    if (faceplate)
+        faceplate->SetVector("_MainTex_ST", TileOf(expression));
 }
 
 void Character::SetFacialExpression(FacialExpression expression, float duration)

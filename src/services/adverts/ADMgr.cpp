@@ -31,6 +31,15 @@ void ADMgr::OnStart()
     OnADComplete.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, false); });
     OnADLoadFail.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, true); });
     AdMgrHelper::Init(*this);
+    const std::pair<AdvertEvent*, std::string_view> events[] = {
+        {&OnADShow, "OnADShow"},         {&OnADClose, "OnADClose"},   {&OnADComplete, "OnADComplete"},
+        {&OnADLoadFail, "OnADLoadFail"}, {&OnADLoadOk, "OnADLoadOk"}, {&OnADClicked, "OnADClicked"},
+        {&OnADSkiped, "OnADSkiped"}};
+    for (const auto& [event, name] : events)
+        event->Add(*this, [name = name](EADSDKType type, const std::string& message) {
+            const auto kind = std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
+            Log::Info("{0}:{1} Msg:{2}", name, kind->name, message);
+        });
 }
 
 void ADMgr::InitSDK(const std::string& jsonConfig)

@@ -9,16 +9,6 @@
 
 COMPONENT(Advert)
 
-namespace {
-
-Vec4 TileOf(FacialExpression expression)
-{
-    const int tile = int(expression);
-    return {0.25f, 0.25f, 0.25f * float(tile % 4), 0.75f - 0.25f * float(tile / 4)};
-}
-
-} // namespace
-
 void Advert::OnStart()
 {
     cross->onClick.push_back([this] { isClosed = true; });
