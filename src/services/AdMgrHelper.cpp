@@ -8,23 +8,20 @@
 #include "services/adverts/AdvertSpec.h"
 #include "services/Reporter.h"
 
-#include <chrono>
-
 namespace {
 
-using Time = std::chrono::steady_clock;
-
-Time::time_point lastFullScreenAD = Time::now(), lastDieAD = Time::now();
-std::optional<Time::time_point> lastBannerClose;
+// Real seconds. The first of a run keep their distance from its start; banners don't.
+double lastFullScreenAD = 0.0, lastDieAD = 0.0;
+std::optional<double> lastBannerClose;
 
 // The advert on show.
 EADSDKType shown = EADSDKType::None;
 std::function<void()> onSuccess, onFail;
 bool isPauseMusic = false;
 
-bool IsOver(Time::time_point since, int seconds)
+bool IsOver(double since, int seconds)
 {
-    return Time::now() - since >= std::chrono::seconds(seconds);
+    return GameClock().real - since >= seconds;
 }
 
 void Report(EADSDKType type, const char* action)
@@ -106,7 +103,7 @@ void CountClosedBanner()
 {
     ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     config.ADBannerClose = true;
-    lastBannerClose = Time::now();
+    lastBannerClose = GameClock().real;
     if (config.EnableADBannerCountTimes > 0)
         --config.EnableADBannerCountTimes;
 }
@@ -127,6 +124,8 @@ void Finish(EADSDKType type, std::function<void()>& call)
 
 void AdMgrHelper::Init(ADMgr& registry)
 {
+    lastFullScreenAD = lastDieAD = GameClock().real;
+    lastBannerClose.reset();
     registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
         Report(type, "Complete");
@@ -164,7 +163,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     ADMgr* registry = ADMgr::Instance();
     const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
     if (advert == EADSDKType::None) {
-        if (type == 3 && LoginHelper::showToast) // the others nobody has asked for
+        if (type == 3 && successCall && LoginHelper::showToast) // the others nobody has asked for
             LoginHelper::showToast(Localization::Text("advert_none"));
         return false;
     }
@@ -172,7 +171,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     onSuccess = std::move(successCall);
     onFail = std::move(failCall);
     if (type == 2)
-        lastFullScreenAD = Time::now();
+        lastFullScreenAD = GameClock().real;
     if (type == 2 || type == 3)
         SetPlaying(true);
     return true;
@@ -185,5 +184,5 @@ bool AdMgrHelper::checkDieADCanShow()
 
 void AdMgrHelper::setDieADShowTime()
 {
-    lastDieAD = Time::now();
+    lastDieAD = GameClock().real;
 }

@@ -4,8 +4,10 @@
 #include "engine/device/Screen.h"
 #include "fighters/Hat.h"
 #include "online/LoginHelper.h"
+#include "tests/core/MatchFixture.h"
 #include "tests/play/Phones.h"
 #include "ui/hats/UIMenuShop.h"
+#include "ui/screens/UIMenuPause.h"
 
 namespace {
 
@@ -69,6 +71,40 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
         EXPECT_EQ(StoredSettings::GetInt("Goods_Chef"), 1);
         EXPECT_EQ(anna.viewer.seen, 4);
     }});
+}
+
+// Where the operators want them: at a death, though not at each, on the way out of a match and in the lobby.
+TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
+{
+    Viewer viewer(world);
+    ConfigDyncmicClient& config = ConfigDyncmicClient::ins = {};
+    Viewer::OpenNetworks();
+    const double opened = world.clock.real;
+    config.EnableADBattleDie = 2;
+    config.EnableADDieIntervalTime = 60;
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    Run(60.0 - (world.clock.real - opened));
+    const auto die = [&] {
+        Kill(1, 0);
+        Run(0.5);
+        Viewer::AwaitAdverts();
+        return viewer.seen;
+    };
+    EXPECT_EQ(die(), 1);
+    Kill(1, 2);
+    Kill(1, 3);
+    RunUntil([&] { return game.gameState != GameState::Playing; });
+    RunTo(GameState::Playing);
+    EXPECT_EQ(die(), 1) << "too soon after the last";
+
+    config.EnableADPauseExitS = 2;
+    UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Quit();
+    Run(3.0);
+    EXPECT_EQ(viewer.seen, 2);
+    Viewer::AwaitAdverts();
+    config = {};
 }
 
 } // namespace

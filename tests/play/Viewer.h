@@ -35,17 +35,20 @@ public:
     {
         ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
         World::Current().Run(0.1);
-        ConfigDyncmicClient::ins.OrderADReward = {"CSJ"};
-        registry.InitSDK(R"({"CSJRewardADMgr":{}})");
-        AwaitAdvert();
+        auto& config = ConfigDyncmicClient::ins;
+        config.OrderADFullScreen = config.OrderADReward = config.OrderADInterstitial = {"CSJ"};
+        registry.InitSDK(R"({"CSJFullscreenADMgr":{},"CSJRewardADMgr":{},"CSJInterstitialADMgr":{}})");
+        AwaitAdverts();
     }
-    static void AwaitAdvert()
+    static void AwaitAdverts()
     {
-        const int reward = int(EADSDKType::CSJReward);
-        ADMgr::Instance()->LoadAD(reward, ADMgr::DEFAULT_USER, false);
-        for (int tries = 0; tries < 1000 && !ADMgr::Instance()->HasCachedByType(reward); ++tries)
-            World::Current().Run(0.1);
-        ASSERT_TRUE(ADMgr::Instance()->HasCachedByType(reward));
+        ADMgr& registry = *ADMgr::Instance();
+        const auto isReady = [&](int type) { return registry.HasCachedByType(type); };
+        for (int tries = 0; tries < 100 && !std::ranges::all_of(registry.mAllADType, isReady); ++tries) {
+            AdMgrHelper::Preload(registry);
+            World::Current().Run(2.1);
+        }
+        ASSERT_TRUE(std::ranges::all_of(registry.mAllADType, isReady));
     }
 
     double patience = 60.0; // seconds

@@ -119,7 +119,9 @@ TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
 
     ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;
     AdMgrHelper::setDieADShowTime();
+    world.Run(59.0);
     EXPECT_FALSE(AdMgrHelper::checkDieADCanShow());
-    ConfigDyncmicClient::ins = {};
+    world.Run(1.1);
     EXPECT_TRUE(AdMgrHelper::checkDieADCanShow());
+    ConfigDyncmicClient::ins = {};
 }

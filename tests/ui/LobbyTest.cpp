@@ -162,7 +162,7 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     EXPECT_EQ(lobby->characterIndex, 3);
     Press(PadButton::South);
     EXPECT_EQ(lobby->ADCount->text, "1/2");
-    Viewer::AwaitAdvert();
+    Viewer::AwaitAdverts();
     Press(PadButton::South);
     EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
     EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));

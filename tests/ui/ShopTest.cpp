@@ -76,7 +76,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     Open();
     EXPECT_TRUE(finger.Press("Watch"));
     EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（2/3）"));
-    Viewer::AwaitAdvert();
+    Viewer::AwaitAdverts();
     shop.WatchAD();
     shop.SelectShopItem(3); // the advert still counts for the other
     world.Run(0.5);

@@ -98,7 +98,7 @@ Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
 
 bool SimulatedAdverts::Show(const AdvertSpec& advert)
 {
-    if (!HasCached(advert))
+    if (next || !HasCached(advert))
         return false;
     cached.erase(PlaceOf(advert));
     if (StyleOf(advert) == EADStyle::Banner)
