@@ -380,9 +380,11 @@ void ShowCards(Gallery& gallery)
     gallery.Save("cards", 0.4);
 }
 
-// In their first, second and last third.
+// A banner, and the others in their first, second and last third.
 void ShowAdverts(Gallery& gallery)
 {
+    gallery.stage = &Template::Find("AdvertBanner")->Make();
+    gallery.Save("AdvertBanner");
     for (const std::string& language : Localization::Languages())
         for (const std::string& name : Template::AllNames())
             for (double at : {2.0, 5.5, 10.5}) {
