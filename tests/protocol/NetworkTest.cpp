@@ -72,14 +72,15 @@ TEST_F(NetworkTest, BothEndsHearOfTheEnd)
 {
     Join();
     bool isOver = false;
-    ASSERT_TRUE(Until([&] { return server != nullptr; }));
+    client->Send(C2G_Rename{"hello"}); // once it is there, the line is up at both ends
+    ASSERT_TRUE(Until([&] { return server && !server->names.empty(); }));
     server->Call<R2C_HeartBeat>(C2R_HeartBeat(), [&](const R2C_HeartBeat* reply) { isOver = !reply; });
     client->Send(C2G_Rename{"goodbye"});
     client->Close();
     EXPECT_EQ(client->closedBy, 0);
     EXPECT_TRUE(Until([&] { return server->closedBy.has_value(); }));
     EXPECT_EQ(server->closedBy, ErrorCode::ERR_PeerDisconnect);
-    EXPECT_EQ(server->names, std::vector<std::string>{"goodbye"});
+    EXPECT_EQ(server->names, (std::vector<std::string>{"hello", "goodbye"}));
     EXPECT_TRUE(isOver);
 }
 
