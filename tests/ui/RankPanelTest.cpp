@@ -96,7 +96,7 @@ TEST_F(RankPanel, EveryPointIsToldAndCounted)
          false,
          {{}, 51, 1, 2, 0, 3, 4, 0, 55, 0},
          {"+0", "+4"},
-         {"Defeat +4", "MVP +0"},
+         {"Defeat 4", "MVP +0"},
          "Snack 3",
          ">5</color>/50",
          0.1f,

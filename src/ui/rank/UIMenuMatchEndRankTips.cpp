@@ -138,7 +138,7 @@ Sequence UIMenuMatchEndRankTips::showRankLevelScore(bool isWin, bool isDemoted,
     co_await WaitReal(LineTime);
     setCountScore(forResult);
     setResultText(isWin ? Kind::Good : Kind::Plain, line++, Localization::Text(isWin ? "胜利" : "失败"),
-                  isWin || forResult > 0 ? WithSign(forResult) : std::to_string(forResult));
+                  isWin ? WithSign(forResult) : std::to_string(forResult));
     co_await WaitReal(LineTime);
     setCountScore(forResult + forBest);
     setResultText(Kind::Good, line++, "MVP", WithSign(forBest));
