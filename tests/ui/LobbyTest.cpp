@@ -5,7 +5,11 @@
 #include "engine/ui/Selection.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/MsgListener.h"
 #include "online/PlayerManager.h"
+#include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
+#include "protocol/ServerEnums.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
@@ -340,6 +344,24 @@ TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
     Run(0.3);
     Tap("Wrapper/Voice/Speaker");
     EXPECT_FALSE(voice.closeVoice->IsActive());
+}
+
+// The server had found the others before it heard of it.
+TEST_F(Lobby, WhoCancelsTheSearchTooLateIsInTheMatch)
+{
+    lobby->BeginStartMatch(0, false);
+    GamerInfo me;
+    me.Bundle = GamerBundle{7, "Ann", 2, 0};
+    Actor_GamerEnterRoom_Ntt room;
+    room.MyGamer = me;
+    MsgListener::SendMessage(ListenerType::Actor_GamerEnterRoom_Ntt, room);
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
+                             Actor_SyncGameState_Ntt{{}, int(ServerGameState::ModeVote), 10'000, 0});
+    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+    EXPECT_EQ(Own().readyState, ReadyState::Ready);
+    EXPECT_EQ(Own().currentGridCell->index, 2) << "as the server knows him";
+    PlayerManager::Instance().ClearPlayer();
+    ServerConfig::ins = {};
 }
 
 TEST_F(Lobby, TheFirstRoomWithPlacesTellsOfFriends)

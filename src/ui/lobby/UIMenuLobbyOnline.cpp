@@ -279,8 +279,12 @@ void UIMenuLobby::startGame()
     const auto& players = PlayerManager::Instance().players;
     for (size_t i = 0; i < players.size() && i < uiPlayers.size(); ++i) {
         UILobbyPlayer& slot = *uiPlayers[i];
-        if (i > 0)
+        if (i > 0) {
             slot.SetRemote(players[i]->CharacterId, players[i]->HeadId);
+        } else if (slot.readyState != UILobbyPlayer::ReadyState::Ready) { // he turned back too late
+            slot.setSelect(players[i]->CharacterId, false);
+            slot.setPlayerReady(true);
+        }
         slot.userInfo = players[i];
         slot.SetTeam(players[i]->teamId);
     }
