@@ -237,6 +237,7 @@ void GameManager::CleanUpPlayers()
 {
     for (Player* player : players) {
         Camera3D::Instance().RemoveCameraTarget(player->gameObject(), 1.5f);
+        player->gameObject().SetActive(false); // the server may still tell of him in this frame
         player->gameObject().Destroy();
     }
     players.clear();

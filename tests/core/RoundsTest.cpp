@@ -2,6 +2,9 @@
 #include "arena/LevelManager.h"
 #include "core/Tags.h"
 #include "engine/data/Log.h"
+#include "online/MsgListener.h"
+#include "online/UserInfo.h"
+#include "protocol/messages/PlayMessages.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
@@ -175,6 +178,17 @@ TEST_F(Rounds, QuittingWhileTheLevelLoadsStopsTheMatchStart)
     EXPECT_TRUE(game.players.empty());
     EXPECT_TRUE(LevelManager::Instance().currentScene.empty());
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1); // the lobby
+}
+
+TEST_F(Rounds, WhatTheServerStillTellsOfALeftMatchReachesNobody)
+{
+    Begin(Plan(2, MatchPlan::Mode::golden));
+    At(1).userInfo = std::make_shared<UserInfo>();
+    At(1).userInfo->UserID = 7;
+    Kill(0, 1);
+    UIManager::Instance().QuitMatch(true, 0);
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
+    Begin(Plan(2)); // in which he doesn't come back to life
 }
 
 TEST_F(Rounds, AResetWhileTheLevelLoadsWaitsForIt)
