@@ -46,17 +46,17 @@ public:
     }
 
     Random random;
+    // Pressed more than others, or it would look at the options for ever.
+    std::vector<std::string_view> onward{"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT",
+                                         "Single",       "Rematch",   "Continue",  "Play",    "BTN_BACK"};
 
 private:
-    // Now and then what leads on, or it would look at the options for ever.
     Control* Choose(const std::vector<Control*>& controls)
     {
         if (random.Range(0, 5) < 3)
-            for (std::string_view onward :
-                 {"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT", "BTN_START", "Ok",
-                  "Single", "Rematch", "Continue", "Play", "BTN_BACK"})
+            for (std::string_view button : onward)
                 for (Control* control : controls)
-                    if (control->gameObject().Name() == onward && random.Range(0, 4) > 0)
+                    if (control->gameObject().Name() == button && random.Range(0, 4) > 0)
                         return control;
         return controls[size_t(random.Range(0, int(controls.size())))];
     }

@@ -18,7 +18,10 @@ class WildOwner {
 public:
     WildOwner(PersonsPhone& his, int seed)
         : phone(his), monkey(his.world, seed, [&](double seconds) { phone.Wait(seconds); })
-    {}
+    {
+        monkey.onward = {"Ok",       "BTN_Continue", "BTN_START", "Together", "Rematch",
+                         "Continue", "BTN_CLOSE",    "Ranked",    "BTN_BACK"};
+    }
 
     void GoWild()
     {
@@ -33,7 +36,10 @@ public:
             if (phone.IsPlaying() || !monkey.WithinReach().empty())
                 stuckSince = phone.Now();
             Note();
-            ASSERT_LT(phone.Now() - stuckSince, Patience) << "nothing to press: " << way;
+            ASSERT_LT(phone.Now() - stuckSince, Patience)
+                << "nothing to press, match " << int(phone.match.gameState) << ", server "
+                << ServerConfig::ins.mServerGameState << ServerConfig::ins.mServerGameLoadOK
+                << ServerConfig::ins.mLogin << ": " << way;
             phone.world.Get<Screen>().wantsToQuit = false;
         }
     }
@@ -52,7 +58,6 @@ public:
     {
         phone.Say("x");
         ASSERT_TRUE(phone.Until([&] { return phone.Hears(std::string(Friends, 'x')); }, 2.0 * Patience));
-        EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; })) << "the server still runs a match";
         ASSERT_TRUE(PressOnUntil([&] { return phone.IsPlaying(); }, {"Close", "Ok", "BTN_START", "Together"}))
             << way;
     }
@@ -60,9 +65,9 @@ public:
     void CheckLog() const
     {
         // What a computer lacks, and what a lost line brings.
-        constexpr std::string_view harmless[]{"init sdk fail",        "Bridge",
-                                              "can't be sent",        "Rpc Error",
-                                              "The login has failed", "lets us in and then"};
+        constexpr std::string_view harmless[]{"init sdk fail",      "Bridge",    "can't be reached",
+                                              "can't be sent",      "Rpc Error", "The login has failed",
+                                              "lets us in and then"};
         for (const auto& [level, line] : phone.log.lines)
             if (level == Log::Level::Error &&
                 std::none_of(std::begin(harmless), std::end(harmless),
@@ -118,8 +123,10 @@ private:
                     return control->gameObject().Name() == button && Press(*control);
                 });
             };
-            if (!std::any_of(buttons.begin(), buttons.end(), press) && phone.Shows(MenuType::Game))
+            if (phone.Shows(MenuType::Game))
                 phone.ui.Pause(nullptr);
+            else if (!std::any_of(buttons.begin(), buttons.end(), press) && !controls.empty())
+                Press(*controls.front()); // such as a list that is open
             phone.Wait(0.5);
         }
         return true;
@@ -138,8 +145,10 @@ private:
     void Note()
     {
         const UIMenuBase* menu = phone.ui.GetCurrentMenu();
-        way +=
-            menu ? fmt::format("{} ", NameOf(menu->MenuID)) : fmt::format("{} ", int(phone.match.gameState));
+        way += menu ? NameOf(menu->MenuID) : "None";
+        if (phone.Shows(MenuType::Lobby))
+            way += fmt::format("{}", int(phone.Lobby().view));
+        way += phone.store.IsTeamGame() ? "+ " : " ";
         if (way.size() > 1500)
             way.erase(0, 300);
     }
@@ -170,6 +179,9 @@ TEST(Wild, FriendsComeHomeAndPlay)
                     owner.GoHome();
                 if (!testing::Test::HasFatalFailure())
                     owner.FindMatch();
+                if (!testing::Test::HasFatalFailure())
+                    owner.GoHome();
+                EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; })) << "the server plays on";
                 owner.CheckLog();
             });
         Phones(QuickMatches).Play(owners);
