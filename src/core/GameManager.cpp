@@ -231,6 +231,8 @@ void GameManager::OnControllerConnected(const Pad& pad, InputPlayer&)
 
 void GameManager::OnControllerDisconnected(const Pad&, InputPlayer&)
 {
+    if (auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(UIMenuBase::MenuType::Lobby)))
+        lobby->uiPlayers[0]->AssignInputDevice(); // he goes on with the keyboard
     TellOfController(false);
 }
 

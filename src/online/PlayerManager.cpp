@@ -119,7 +119,10 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     roleData.RankFininshCount = profile.RankFininshCount;
     roleData.headIndex = profile.AvatarID;
     roleData.likesCount = profile.LikeCount;
-    ClearChat();
+    // A login begins anew. After a match the profile comes too, and what friends wrote meanwhile is unread.
+    if (!mInit || profileFrom.lock() != LoginHelper::gate)
+        ClearChat();
+    profileFrom = LoginHelper::gate;
     mServerTime = message.ServerTime;
     sinceServerTime = 0.0;
     mInit = true;

@@ -36,6 +36,7 @@ struct G2C_SyncPlayerData;
 struct G2C_SyncRankData;
 struct G2C_SyncTeamCharacterIDChange;
 struct GamerInfo;
+class ServerConnection;
 
 using ChatLines = std::vector<std::shared_ptr<const ChatData>>; // oldest first
 
@@ -161,6 +162,7 @@ private:
     int64_t linesSaid = 0;
 
     std::function<void()> callback;
+    std::weak_ptr<ServerConnection> profileFrom; // the last one
     bool isListening = false;
     double sinceServerTime = 0.0; // milliseconds that aren't whole ones yet
 };

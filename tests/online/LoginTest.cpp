@@ -74,6 +74,7 @@ struct LoginTest : testing::Test {
     ~LoginTest() override
     {
         LoginHelper::Dispose();
+        PlayerManager::Instance().unInit();
         ServerConfig::ins = {};
         ClientStaticConfig::Instance = {};
         DevConfig::ownResourceServer.clear();
@@ -312,6 +313,7 @@ struct Visit : LoginTest {
     {
         UseGameContent();
         PlayerManager::Instance().roleData = {}; // a fresh device
+        PlayerManager::Instance().Listen();      // before any menu
         return std::make_unique<MatchRunner>();
     }
 

@@ -94,9 +94,13 @@ TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
     EXPECT_EQ(store.GetChatFriendsNum(), 2);
     EXPECT_EQ(store.GetChatTeamNum(), 3);
 
-    Tell(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData{C_PlayerData{Me, "Bob", 0, 0, 0, 0}, 0});
+    const G2C_SyncPlayerData profile{C_PlayerData{Me, "Bob", 0, 0, 0, 0}, 0};
+    Tell(ListenerType::G2C_SyncPlayerData, profile); // he has logged in
     EXPECT_EQ(store.GetChatDatas(0).size() + store.GetChatDatas(1).size() + store.GetChatDatas(2).size(), 0u);
     EXPECT_EQ(store.GetChatFriendsNum() + store.GetChatTeamNum(), 0);
+    Say(1, 30);
+    Tell(ListenerType::G2C_SyncPlayerData, profile); // ... and finished a match
+    EXPECT_EQ(store.GetChatFriendsNum(), 1);
 }
 
 TEST_F(People, ThePartyKnowsItsMaster)

@@ -17,7 +17,9 @@ public:
     {
         std::vector<Control*> found;
         for (Control* control : world.FindAll<Control>())
-            if (control->CanAnswer() && world.Get<Touches>().FindAt(MiddleOf(*control)) == control)
+            if (control->CanAnswer() &&
+                std::find(shuns.begin(), shuns.end(), control->gameObject().Name()) == shuns.end() &&
+                world.Get<Touches>().FindAt(MiddleOf(*control)) == control)
                 found.push_back(control);
         return found;
     }
@@ -49,6 +51,7 @@ public:
     // Pressed more than others, or it would look at the options for ever.
     std::vector<std::string_view> onward{"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT",
                                          "Single",       "Rematch",   "Continue",  "Play",    "BTN_BACK"};
+    std::vector<std::string_view> shuns; // buttons that he leaves alone
 
 private:
     Control* Choose(const std::vector<Control*>& controls)

@@ -1,6 +1,7 @@
 #include "tests/play/Phones.h"
 
 #include "engine/device/Screen.h"
+#include "engine/input/TextInput.h"
 #include "engine/object/Template.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
@@ -125,6 +126,12 @@ void PersonsPhone::Frame()
     AwaitFrame();
     const double passed = seat.now - std::exchange(lastFrame, seat.now);
     world.Frame(passed);
+}
+
+void PersonsPhone::Write(std::string_view text)
+{
+    world.Get<TextInput>().Type(text);
+    Wait(0.1);
 }
 
 void PersonsPhone::OpenRoom()

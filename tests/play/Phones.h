@@ -47,8 +47,9 @@ public:
     {
         return Until([&] { return person.Press(button); });
     }
-    void OpenRoom(); // for a match with others, from the lobby
-    void Agree();    // to whatever he is asked next
+    void Write(std::string_view text); // where he has just pressed
+    void OpenRoom();                   // for a match with others, from the lobby
+    void Agree();                      // to whatever he is asked next
     bool Shows(MenuType type) const { return ui.IsCurrent(type); }
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }

@@ -5,22 +5,18 @@
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
 #include "tests/play/QuickMatch.h"
-#include "ui/people/UIFriendListItem.h"
-#include "ui/people/UIMenuFindFriend.h"
-#include "ui/people/UIMenuFriend.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/rank/UIMenuRankLobby.h"
-
-#include "engine/ui/RowList.h"
-#include "engine/ui/TextField.h"
 
 namespace {
 
 using MenuType = UIMenuBase::MenuType;
 
-GameObject* FirstRow(UIMenuFriend& menu)
+void PressAll(PersonsPhone& phone, const std::vector<std::string_view>& buttons)
 {
-    return menu.parentList->Count() > 0 ? menu.parentList->FindRow(0) : nullptr;
+    for (std::string_view button : buttons)
+        ASSERT_TRUE(phone.Press(button)) << button;
 }
 
 } // namespace
@@ -77,29 +73,23 @@ TEST(Together, ARankedMatchLeadsToTheNextOne)
 TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
 {
     const auto ann = [](PersonsPhone& phone) {
-        PlayerManager& store = phone.store;
+        const PlayerManager& store = phone.store;
         OwnProfile::ChangeName("Ann");
         ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am Ben"); }));
-        UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
-        auto& people = *phone.ui.GetMenu<UIMenuFriend>(MenuType::Friend);
-        people.UIResponse_AddFriend();
-        people.findFriend->inputField->SetText("Ben");
-        people.findFriend->onClickOK();
-        ASSERT_TRUE(phone.Until([&] { return FirstRow(people); }));
-        FirstRow(people)->Get<UIFriendListItem>()->OnClickSelect();
+        PressAll(phone, {"Friends", "Search", "Who"});
+        phone.Write("Ben");
+        PressAll(phone, {"Go", "Action"}); // he is the only one
         ASSERT_TRUE(phone.Until([&] { return store.getFriendIdols() == 1 && store.getFriendFans() == 1; }))
             << "both follow each other";
-        const int64_t ben = store.friendIdolsData[0].AccountID;
-        LoginHelper::sendChatMsg(1, "A match?", ben, 0);
-        ASSERT_TRUE(phone.Until([&] { return store.GetChatDatas(1, ben).size() == 2; }));
-        people.UIResponse_Quit();
-        people.UIResponse_Quit();
+        PressAll(phone, {"BTN_BACK", "BTN_BACK", "Chat", "Private", "Entry"});
+        phone.Write("A match?");
+        PressAll(phone, {"OpenEmoji", "Emoji3", "Send"});
+        ASSERT_TRUE(phone.Until([&] { return store.GetChatDatas(1).size() == 2; }));
+        EXPECT_EQ(store.GetChatFriendsNum(), 0) << "he sees it come";
+        PressAll(phone, {"BTN_CLOSE"});
 
-        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Lobby); }));
         phone.OpenRoom();
-        ASSERT_TRUE(phone.Press("BTN_INVITE"));
-        ASSERT_TRUE(phone.Until([&] { return FirstRow(people); }));
-        FirstRow(people)->Get<UIFriendListItem>()->OnClickSelect();
+        PressAll(phone, {"BTN_INVITE", "Action"});
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().uiPlayers[1]->gameObject().IsActive(); }));
             ASSERT_TRUE(phone.Press("BTN_START"));
@@ -113,8 +103,14 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         phone.Wait(0.5);
         phone.Say("I am Ben");
         phone.Agree(); // to follow her as well
-        ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatFriendsNum() == 1; }));
-        LoginHelper::sendChatMsg(1, "Yes!", phone.store.friendIdolsData[0].AccountID, 0);
+        const auto& chat = *phone.ui.GetMenu<UIMenuChat>(MenuType::Chat);
+        ASSERT_TRUE(phone.Until([&] { return chat.chatCount->gameObject().IsActive(); }));
+        EXPECT_EQ(chat.chatCount->text, "1");
+        PressAll(phone, {"Chat", "Private", "Entry"});
+        EXPECT_EQ(phone.store.GetChatDatas(1).back()->msg, "A match?[3]");
+        phone.Write("Yes!");
+        PressAll(phone, {"Send", "BTN_CLOSE"});
+        EXPECT_FALSE(chat.chatCount->gameObject().IsActive());
         phone.Agree(); // to go into her room
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));

@@ -187,6 +187,16 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     ExpectMatchOf(3, CharacterType::Milk);
 }
 
+TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
+{
+    input.PadConnected(1, "pad", "A pad", false);
+    lobby->ResetAllPlayers();
+    input.PadDisconnected(1);
+    Run(3.0); // the banner that tells so is gone
+    Press(Key::Right);
+    EXPECT_TRUE(world.Get<Selection>().ShowsFocus());
+}
+
 TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
 {
     auto& config = ConfigDyncmicClient::ins;

@@ -18,8 +18,8 @@ struct AmongPeople : MatchTest {
     }
     ~AmongPeople() override
     {
-        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData,
-                                 G2C_SyncPlayerData{C_PlayerData{}}); // forgets the lines
+        people.mInit = false; // the next login forgets the lines
+        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData{C_PlayerData{}});
         people.ClearPlayer();
         people.unInit();
         people.roleData = {};

@@ -1,0 +1,236 @@
+// Somebody plays with the chat, lists and cards of people, while others come, go, call and write what they
+// like, and the line breaks now and then. What he sees stays in order, and keys bring him home.
+#include "engine/input/TextInput.h"
+#include "engine/ui/RowList.h"
+#include "online/ChatData.h"
+#include "online/DevConfig.h"
+#include "online/Init.h"
+#include "protocol/Connection.h"
+#include "protocol/messages/AccountMessages.h"
+#include "tests/play/Monkey.h"
+#include "tests/play/Phones.h"
+#include "ui/people/UIChatListItem.h"
+#include "ui/people/UIFriendListItem.h"
+#include "ui/people/UIMenuChat.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+constexpr int UserIds = 1000; // begin here
+
+constexpr std::string_view WildWords[]{"",
+                                       "Ann",
+                                       "<size=300>",
+                                       "</color><b>",
+                                       "[3][19][20]",
+                                       "\u202eA\u200bB\ufe0f",
+                                       "\U0001f468\u200d\U0001f469\u200d\U0001f467",
+                                       "食物王国的勇士们请到这里来",
+                                       "{0} {} %s",
+                                       "wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww"};
+
+std::string Any(Random& random)
+{
+    return std::string(WildWords[random.Range(0, int(std::size(WildWords)))]);
+}
+
+// He has no phone of his own, only a line to the server.
+class Acquaintance : public Connection {
+public:
+    static std::shared_ptr<Acquaintance> Enter(int number)
+    {
+        auto door = std::make_shared<Acquaintance>(), line = std::make_shared<Acquaintance>();
+        Network& network = Init::Instance().network;
+        network.Connect(door, ClientStaticConfig::Instance.GameServerAdress);
+        door->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, fmt::format("friend {}", number), ""},
+                              [&network, line](const R2C_Login* answer) {
+                                  if (!answer)
+                                      return line->Close();
+                                  network.Connect(line, answer->Address);
+                                  line->Call<G2C_LoginGate>(C2G_LoginGate{{}, answer->Key});
+                              });
+        return line;
+    }
+
+    void DoSomething(Random& random, int64_t to)
+    {
+        switch (random.Range(0, 14)) {
+        case 0:
+            return Call<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, to});
+        case 1:
+            return Call<G2C_RemoveFriendAck>(C2G_RemoveFriendReq{{}, to});
+        case 2:
+            return Send(C2G_Rename{Any(random)});
+        case 3:
+            return Send(C2G_ChangeAvatar{random.Range(0, 21)});
+        case 4:
+            return Send(C2G_AddLike{to});
+        case 5:
+            return Send(C2G_GateTeamInviteOther{to + UserIds, random.Range(0, 2)});
+        case 6:
+            return Send(C2G_GateTeamInviteOther{0, random.Range(0, 2)});
+        case 7:
+            return Send(C2G_PlayerLeaveGateTeam());
+        case 8:
+            return Call<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, party, key});
+        case 9:
+            return Close();
+        default:
+            return Send(C2G_TalkTo{random.Range(0, 3), Any(random), to, to});
+        }
+    }
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        const auto remember = [this](const auto& invitation) {
+            party = invitation.GateTeamActorID;
+            key = invitation.Key;
+        };
+        if (kind.opcode == G2C_GateTeamInvite::opcode)
+            remember(*static_cast<const G2C_GateTeamInvite*>(message));
+        else if (kind.opcode == D2C_GateTeamWorldInvite::opcode)
+            remember(*static_cast<const D2C_GateTeamWorldInvite*>(message));
+    }
+
+private:
+    int64_t party = 0, key = 0; // the last invitation
+};
+
+void ExpectOrder(const UIMenuChat& chat, const PlayerManager& store)
+{
+    const bool isFolded = chat.isPassive;
+    EXPECT_EQ(chat.chatObj->gameObject().IsActive(), isFolded);
+    EXPECT_EQ(chat.chatFull->IsActive(), !isFolded);
+    const int unread = store.GetChatFriendsNum() + store.GetChatTeamNum();
+    EXPECT_EQ(chat.chatCount->gameObject().Parent()->IsSelfActive(), unread > 0);
+    if (isFolded)
+        return;
+    int64_t last = 0;
+    for (int i = 0; i < chat.parentList->Count(); ++i)
+        if (const GameObject* row = chat.parentList->FindRow(i)) {
+            const auto& parts = *row->Get<UIChatRow>();
+            for (const UIChatListItem* item : {parts.item.Get(), parts.itemMe.Get()})
+                if (item->IsActiveAndEnabled()) {
+                    EXPECT_LT(std::exchange(last, item->chatData.number), item->chatData.number);
+                    EXPECT_EQ(item->chatData.typeId, chat.curSelectIndex);
+                }
+        }
+}
+
+void ExpectOrder(const UIMenuFriend& menu, const PlayerManager& store)
+{
+    const int tab = menu.curSelectIndex;
+    std::set<int64_t> seen;
+    for (int i = 0; i < menu.parentList->Count(); ++i)
+        if (const GameObject* row = menu.parentList->FindRow(i)) {
+            const C_FriendData& person = row->Get<UIFriendListItem>()->friendData;
+            EXPECT_TRUE(seen.insert(person.AccountID).second) << "he is there twice";
+            if (tab != UIMenuFriend::Follows && tab != UIMenuFriend::Fans)
+                continue;
+            const C_FriendData* known = store.getFriend(person.AccountID, tab == UIMenuFriend::Fans);
+            ASSERT_TRUE(known) << "he has gone";
+            EXPECT_EQ(known->PlayerState, person.PlayerState);
+            EXPECT_EQ(known->Name, person.Name);
+        }
+    if (tab == UIMenuFriend::Follows || tab == UIMenuFriend::Fans) {
+        EXPECT_EQ(menu.parentList->Count() == 0, menu.emptyHint->IsSelfActive());
+    }
+}
+
+class Gossip {
+public:
+    Gossip(PersonsPhone& his, int seed)
+        : phone(his), monkey(his.world, seed, [&](double seconds) { phone.Wait(seconds); })
+    {
+        monkey.shuns = {"Single", "Together", "Options", "Hats", "Shop", "Packages", "BTN_START"};
+    }
+
+    void Play(int steps)
+    {
+        double stuckSince = phone.Now();
+        for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
+            if (monkey.random.Range(0, 200) == 0)
+                phone.LoseLine(monkey.random.Range(0.0f, 15.0f));
+            Meet();
+            Type();
+            monkey.Act();
+            if (!monkey.WithinReach().empty())
+                stuckSince = phone.Now();
+            ASSERT_LT(phone.Now() - stuckSince, 30.0) << "nothing to press";
+            const auto* chat = As<UIMenuChat>(phone.ui.FindMenu(MenuType::Chat));
+            if (phone.ui.IsOverlayMenu(chat))
+                ExpectOrder(*chat, phone.store);
+            const auto* people = As<UIMenuFriend>(phone.ui.FindMenu(MenuType::Friend));
+            if (phone.ui.IsMenu(people))
+                ExpectOrder(*people, phone.store);
+        }
+    }
+
+    void GoHome()
+    {
+        InputMapping& input = phone.world.Get<InputMapping>();
+        input.PadDisconnected(1); // beside a pad keys are silent, and under a finger
+        phone.world.Get<Touches>().CancelAll();
+        phone.Wait(3.0);
+        const auto isHome = [&] { return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main; };
+        std::string way;
+        for (int i = 0; i < 40 && !isHome(); ++i) {
+            const UIMenuBase* menu = phone.ui.GetCurrentMenu();
+            way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
+            constexpr Key keys[]{Key::Escape, Key::Escape, Key::Up, Key::Return}; // which answers questions
+            const Key key = keys[i % 4];
+            phone.world.Get<TextInput>().Press(key);
+            for (bool isDown : {true, false}) {
+                input.KeyChanged(key, isDown);
+                phone.Wait(0.3);
+            }
+        }
+        EXPECT_TRUE(isHome()) << way;
+    }
+
+private:
+    void Meet()
+    {
+        const int number = monkey.random.Range(0, int(others.size()));
+        std::shared_ptr<Acquaintance>& other = others[size_t(number)];
+        if (!other || !other->IsOpen())
+            other = Acquaintance::Enter(number);
+        else if (monkey.random.Range(0, 2) == 0)
+            other->DoSomething(monkey.random, phone.store.roleData.AccountID);
+    }
+    void Type()
+    {
+        TextInput& keyboard = phone.world.Get<TextInput>();
+        if (!keyboard.IsOn())
+            return;
+        keyboard.Type(Any(monkey.random));
+        if (monkey.random.Range(0, 4) == 0)
+            keyboard.Press(Key::Return);
+    }
+
+    PersonsPhone& phone;
+    Monkey monkey;
+    std::array<std::shared_ptr<Acquaintance>, 5> others;
+};
+
+} // namespace
+
+// GOSSIPS=300 lets more of them talk.
+TEST(Wild, WhoeverTalksStaysInTouch)
+{
+    const char* given = std::getenv("GOSSIPS");
+    for (int seed = 1; seed <= (given ? std::atoi(given) : 2) && !HasFailure(); ++seed) {
+        SCOPED_TRACE(fmt::format("seed {}", seed));
+        const auto owner = [&](PersonsPhone& phone) {
+            Gossip gossip(phone, seed);
+            gossip.Play(600);
+            gossip.GoHome();
+        };
+        Phones([](Settings& settings) {
+            settings.userIdOffset = UserIds;
+            settings.silenceLimit = 1e6f; // acquaintances have no heartbeat
+        }).Play({owner});
+    }
+}
