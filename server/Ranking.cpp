@@ -70,6 +70,8 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
             *settled = Settle(account, result);
     };
     server.accounts.Change(client.accountId, finish, [this, result, settled](const Account& account) {
+        if (result.isRanked)
+            server.social.TellProfile(account);
         Client* player = server.Find(account.id);
         if (!player)
             return;

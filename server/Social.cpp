@@ -157,6 +157,7 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
     server.accounts.Change(
         like.TargetAccountID, [](Account& account) { ++account.likes; },
         [this, from](const Account& account) {
+            TellProfile(account);
             if (Client* liked = server.Find(account.id))
                 liked->Send(D2C_HandleAddLike{{}, account.likes, from});
         });

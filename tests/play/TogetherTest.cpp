@@ -115,6 +115,10 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
             EXPECT_EQ(phone.Lobby().uiPlayers[1]->playerType, PlayerType::Remote);
+            PressAll(phone, {"Chat"});
+            ASSERT_TRUE(
+                phone.Until([&] { return phone.ui.IsMenu(phone.ui.FindMenu(MenuType::MatchSettings)); }));
+            EXPECT_TRUE(phone.Shows(MenuType::MatchSettings)) << "he reads on while the others vote";
             ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             ASSERT_TRUE(PlayAgain(phone));

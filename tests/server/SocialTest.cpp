@@ -80,12 +80,14 @@ TEST_F(SocialTest, FollowersHearOfEachOther)
 
 TEST_F(SocialTest, LikesRanksAndNeighbours)
 {
+    Ask<G2C_MakeFriendAck>(*cleo, C2G_MakeFriendReq{{}, ben->id});
     ada->Send(C2G_AddLike{ben->id});
     ada->Send(C2G_SyncLocation{39.9, 116.4});
     ben->Send(C2G_SyncLocation{39.9, 116.5});
     cleo->Send(C2G_SyncLocation{39.9, 116.41});
     test.Settle();
     EXPECT_EQ(ben->Last<D2C_HandleAddLike>().NewLikeCount, 1);
+    EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1);
     EXPECT_EQ(Ask<G2C_QueryRankListAck>(*ada, C2G_QueryRankListReq()).RankListDatas.size(), 4u);
 
     const auto near = Ask<G2C_GetNearByAck>(*ada, C2G_GetNearByReq()).Nears;
@@ -139,9 +141,14 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ben->Last<G2C_SyncGateTeamState>().State, 0);
     EXPECT_EQ(ada->Count<Actor_GamerEnterRoom_Ntt>(), 0u);
 
+    Ask<G2C_MakeFriendAck>(*dan, C2G_MakeFriendReq{{}, ada->id});
     ada->StartMatch(1);
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
+    test.Settle();
+    EXPECT_EQ(dan->Count<D2C_SyncFriendAdd>(), 2u) << "her friends see her new rank";
+    EXPECT_EQ(dan->Last<D2C_SyncFriendAdd>().CFriendData->RankScore,
+              ada->Last<D2C_SettleRank>().NewRankScore);
     for (const auto& member : {ada, ben, cleo})
         member->Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
     test.Settle();

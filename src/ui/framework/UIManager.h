@@ -46,6 +46,7 @@ public:
     void BringToFront(UIMenuBase& menu); // of whatever isn't nearer
     void RemoveOverlayMenu(UIMenuBase* menu, bool resume);
     void RemoveAllOverlayMenu(bool resume);
+    void CloseOverlays(); // but for notices
     bool IsOverlayMenu(const UIMenuBase* menu) const;
     bool IsMenu(const UIMenuBase* menu) const;
     int GetNumMenusInStack() const { return int(menuStack.size()); }
@@ -116,7 +117,6 @@ private:
     void FollowCurrentMenu();
 
     Sequence StartMatch(Ref<GameObject> button, bool rematch);
-    void CloseMatchMenus();
     void ReportExit() const;
     void RunIdleTimer();
     void ListenForEscape();

@@ -44,7 +44,8 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
     if (game.gameState != GameState::Menu) { // else it did not start, and its menus stay open
         if (showcaseOverlay)
             showcaseOverlay->SetActive(SettingsManager::Instance().showcaseMode);
-        CloseMatchMenus();
+        PopAllMenus();
+        CloseOverlays();
     }
     World::Current().Get<Selection>().sendNavigationEvents = true;
     if (uiLoadingOverlay)
@@ -52,9 +53,8 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
 }
 
 // Notices stay: somebody has to read them.
-void UIManager::CloseMatchMenus()
+void UIManager::CloseOverlays()
 {
-    PopAllMenus();
     auto overlays = menuOverlays;
     for (UIMenuBase* menu : overlays)
         if (menu && menu->MenuID != MenuType::Tips && menu->MenuID != MenuType::Toast &&

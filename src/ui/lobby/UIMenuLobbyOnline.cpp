@@ -290,5 +290,7 @@ void UIMenuLobby::startGame()
     }
     RefreshView();
     checkCreateVoiceChat();
+    UIManager::Instance().CloseOverlays(); // he votes now, whatever he was reading
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Room);
     GoToMatchSettings(); // at once: on a phone that hung, the map is announced in the same frame
 }
