@@ -208,7 +208,7 @@ TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)
     input.Compose("ni");
     Frame();
     EXPECT_EQ(field.text, "") << "unfinished letters don't count yet";
-    input.Type("你好吗朋友");
+    input.Type("你好\n吗\t朋友\x7f");
     input.Type("飞盘大乱斗");
     Frame();
     EXPECT_EQ(field.text, "你好吗朋友飞盘大");

@@ -23,6 +23,7 @@ constexpr std::string_view WildWords[]{"",
                                        "Ann",
                                        "<size=300>",
                                        "</color><b>",
+                                       "Pasted:\tone\nafter another",
                                        "[3][19][20]",
                                        "\u202eA\u200bB\ufe0f",
                                        "\U0001f468\u200d\U0001f469\u200d\U0001f467",
@@ -144,6 +145,7 @@ public:
     Gossip(PersonsPhone& his, int seed)
         : phone(his), monkey(his.world, seed, [&](double seconds) { phone.Wait(seconds); })
     {
+        monkey.onward = {"Friends", "Fans", "Search", "Go", "Best", "Edit", "Action", "Send", "Private"};
         monkey.shuns = {"Single", "Together", "Options", "Hats", "Shop", "Packages", "BTN_START"};
     }
 

@@ -97,9 +97,12 @@ void TextField::Change(std::string newText)
         onChanged(text);
 }
 
-void TextField::OnText(std::string_view letters)
+// It is one line: line ends and tabs of a pasted text stay out.
+void TextField::OnText(std::string_view written)
 {
     unfinished.clear();
+    std::string letters(written);
+    std::erase_if(letters, [](char byte) { return uint8_t(byte) < 0x20 || byte == 0x7f; });
     std::string_view room = FirstLetters(letters, limit - LetterCount(text));
     if (room.empty())
         return Show();
