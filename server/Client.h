@@ -27,7 +27,6 @@ public:
     int64_t accountId = 0;                             // 0: not logged in yet
     int64_t userId = 0;                                // his number in matches
     GamerBundle bundle;                                // who he plays as
-    std::optional<std::pair<double, double>> location; // degrees north and east
 
     double heardAt = 0;
     bool isShowingAdvert = false;

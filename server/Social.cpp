@@ -179,17 +179,17 @@ void Social::SyncLocation(Client& client, const C2G_SyncLocation& location)
 {
     if (!(std::abs(location.Lat) <= 90 && std::abs(location.Lng) <= 180))
         return client.Refuse("is nowhere on earth");
-    client.location = {location.Lat, location.Lng};
+    places[client.accountId] = {location.Lat, location.Lng};
 }
 
 void Social::GetNearBy(Client& client, const C2G_GetNearByReq& request)
 {
     G2C_GetNearByAck reply;
-    if (client.location)
+    if (const auto own = places.find(client.accountId); own != places.end())
         server.ForEach([&](const Client& other) {
-            if (&other != &client && other.location)
-                reply.Nears.push_back({About(*server.accounts.Find(other.accountId)),
-                                       Distance(*client.location, *other.location)});
+            if (const auto his = places.find(other.accountId); &other != &client && his != places.end())
+                reply.Nears.push_back(
+                    {About(*server.accounts.Find(other.accountId)), Distance(own->second, his->second)});
         });
     std::sort(reply.Nears.begin(), reply.Nears.end(),
               [](const C_NearFriendData& a, const C_NearFriendData& b) { return a.Distance < b.Distance; });

@@ -32,6 +32,8 @@ private:
     void TalkTo(Client& client, const C2G_TalkTo& line);
 
     Server& server;
+    // Degrees north and east, by account. A client tells them once, however often it comes back.
+    std::unordered_map<int64_t, std::pair<double, double>> places;
     G2C_QueryRankListAck best; // as it was lately
     double bestSince = -1;
 };

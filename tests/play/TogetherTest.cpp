@@ -179,6 +179,43 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
         }
 }
 
+namespace {
+
+void FollowCall(PersonsPhone& phone)
+{
+    const WorldInviteData* call = nullptr;
+    ASSERT_TRUE(phone.Until([&] {
+        const ChatLines lines = phone.store.GetChatDatas(0);
+        return !lines.empty() && (call = phone.store.GetWorldInviteData(lines.back()->param));
+    }));
+    LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
+    ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
+}
+
+} // namespace
+
+TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am back"); }));
+        phone.OpenRoom();
+        WorldRecruit::Call();
+        const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
+        ASSERT_TRUE(phone.Until([&] { return guest.gameObject().IsActive(); }));
+        EXPECT_EQ(guest.currentGridCell->index, 1);
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        ASSERT_TRUE(phone.Press("Right"));
+        phone.LoseLine(1.0);
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); }));
+        phone.ui.GetCurrentMenu()->UIResponse_Close();
+        ASSERT_TRUE(phone.Until([] { return ServerConfig::ins.mLogin; }));
+        phone.Say("I am back");
+        FollowCall(phone);
+    };
+    Phones().Play({ann, ben});
+}
+
 // Whatever he leads the party into, his guest plays it to its end, and then leads himself.
 TEST(Together, APartyOutlivesItsMaster)
 {
@@ -219,13 +256,7 @@ TEST(Together, APartyOutlivesItsMaster)
             leaves(phone);
         };
         const auto guest = [&](PersonsPhone& phone) {
-            const WorldInviteData* call = nullptr;
-            ASSERT_TRUE(phone.Until([&] {
-                const ChatLines lines = phone.store.GetChatDatas(0);
-                return !lines.empty() && (call = phone.store.GetWorldInviteData(lines.back()->param));
-            }));
-            LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
-            ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
+            FollowCall(phone);
             const auto leads = [&] { return phone.Lobby().WhatIsShown().search; };
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd) || leads(); }));
             if (leads()) {

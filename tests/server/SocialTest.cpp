@@ -94,6 +94,10 @@ TEST_F(SocialTest, LikesRanksAndNeighbours)
     ASSERT_EQ(near.size(), 2u);
     EXPECT_EQ(near[0].CFriendData->Name, "Cleo");
     EXPECT_NEAR(near[0].Distance, 853, 5);
+    ada->Close(); // her phone loses the line, and tells its place only once
+    test.Settle();
+    ada = test.Login<Contestant>("Ada");
+    EXPECT_EQ(Ask<G2C_GetNearByAck>(*ada, C2G_GetNearByReq()).Nears.size(), 2u);
     dan->Send(C2G_SyncLocation{std::nan(""), 0});
     test.Settle();
     EXPECT_FALSE(dan->IsOpen());

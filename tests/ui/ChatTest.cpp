@@ -176,6 +176,8 @@ TEST_F(Chat, KeysAndPadsOpenItFromTheLobbyAndTheLadder)
     ASSERT_TRUE(Person(world, Person::By::Keys).GoBack("BTN_BACK"));
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(chat.chatObj->position.x, 250.0f);
+    ui.GetCurrentMenu()->UIResponse_Close();
+    EXPECT_FALSE(ui.IsOverlayMenu(&chat)) << "it belongs to the lobby";
 }
 
 TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)

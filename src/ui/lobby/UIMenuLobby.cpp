@@ -411,6 +411,7 @@ void UIMenuLobby::UIResponse_Close()
     LeaveRoom();
     ResetAllPlayers();
     UIManager& ui = UIManager::Instance();
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Chat), false);
     ui.PopMenu(true);
     if (ui.GetNumMenusInStack() == 0)
         if (UIMenuBase* main = ui.GetMenu(MenuType::Main))

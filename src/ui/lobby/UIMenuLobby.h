@@ -261,6 +261,7 @@ private:
     int CountSlots(Condition condition) const;
     void CheckIfAllPlayersAreReady();
     void ChangeCharacter(int by);
+    void TellCharacter();
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.

@@ -36,6 +36,7 @@ void UIMenuLobby::ListenToRoom(bool listens)
     hear(ListenerType::MP2C_Actor_SyncTeam_Ntt, &UIMenuLobby::SyncTeam);
     hear(ListenerType::MP2C_Actor_ModeVoteResult_Ntt, &UIMenuLobby::ModeVoteResult);
     hear(ListenerType::MP2C_Actor_SwitchHost, &UIMenuLobby::SwitchHost);
+    hear(ListenerType::G2C_SyncPlayerData, &UIMenuLobby::TellCharacter);
     hear(ListenerType::G2C_GateTeamDismiss, &UIMenuLobby::SyncGateTeamDismiss);
 }
 

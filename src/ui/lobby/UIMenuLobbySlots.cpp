@@ -354,6 +354,16 @@ void UIMenuLobby::OnClickToSetPlayerReady()
     RefreshView();
 }
 
+// After each login too: the server has forgotten whom friends are to see.
+void UIMenuLobby::TellCharacter()
+{
+    const UICharacterGridCell* cell = GetAvailableGridCell(currentIndex);
+    if (!fightReady || !cell)
+        return;
+    const std::string hatKey = UIPlayer::EquippedHatKey(cell->CurrentCharacter().type);
+    LoginHelper::sendChangeCharacterID(currentIndex, StoredSettings::GetInt(hatKey));
+}
+
 void UIMenuLobby::setPlayerReadyFight()
 {
     UILobbyPlayer& own = *uiPlayers[0];
@@ -362,8 +372,7 @@ void UIMenuLobby::setPlayerReadyFight()
     own.Greet();
     fightReady = true;
     currentIndex = own.currentGridCell->index;
-    std::string hatKey = UIPlayer::EquippedHatKey(own.currentGridCell->CurrentCharacter().type);
-    LoginHelper::sendChangeCharacterID(currentIndex, StoredSettings::GetInt(hatKey));
+    TellCharacter();
     RoleData& profile = PlayerManager::Instance().roleData;
     if (profile.headIndex == 0) {
         profile.headIndex = currentIndex + 1;
