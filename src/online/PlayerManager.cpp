@@ -111,13 +111,19 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     }
     const C_PlayerData& profile = *message.PlayerData;
     roleData.AccountID = profile.AccountID;
-    if (!profile.Name.empty())
+    // What he changed about himself before he came in stays, and is told now.
+    const bool hasNewName = !roleData.Name.empty() && (profile.Name.empty() || roleData.isNameUntold);
+    if (!hasNewName)
         roleData.Name = profile.Name;
-    else if (!roleData.Name.empty() && LoginHelper::gate)
-        LoginHelper::gate->Send(C2G_Rename{roleData.Name}); // he has named himself before he came in
+    else if (LoginHelper::gate)
+        LoginHelper::gate->Send(C2G_Rename{roleData.Name});
+    if (!roleData.isHeadUntold)
+        roleData.headIndex = profile.AvatarID;
+    else if (LoginHelper::gate)
+        LoginHelper::gate->Send(C2G_ChangeAvatar{roleData.headIndex});
+    roleData.isNameUntold = roleData.isHeadUntold = false;
     roleData.NoramlFininshCount = profile.NoramlFininshCount;
     roleData.RankFininshCount = profile.RankFininshCount;
-    roleData.headIndex = profile.AvatarID;
     roleData.likesCount = profile.LikeCount;
     // A login begins anew. After a match the profile comes too, and what friends wrote meanwhile is unread.
     if (!mInit || profileFrom.lock() != LoginHelper::gate)

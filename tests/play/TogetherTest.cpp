@@ -203,13 +203,20 @@ TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
         const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
         ASSERT_TRUE(phone.Until([&] { return guest.gameObject().IsActive(); }));
         EXPECT_EQ(guest.currentGridCell->index, 1);
+        const C_FriendData& told = *phone.store.teamList.back().Data;
+        EXPECT_EQ(told.Name, "Benny");
+        EXPECT_EQ(told.AvatarID, 2);
     };
     const auto ben = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Press("Right"));
         phone.LoseLine(1.0);
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); }));
+        OwnProfile::ChangeName("Benny");
+        OwnProfile::ChangeHead(2);
         phone.ui.GetCurrentMenu()->UIResponse_Close();
-        ASSERT_TRUE(phone.Until([] { return ServerConfig::ins.mLogin; }));
+        const int before = phone.store.profiles;
+        ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
+        phone.Wait(0.5);
         phone.Say("I am back");
         FollowCall(phone);
     };

@@ -7,6 +7,7 @@
 #include "online/Init.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/MatchMessages.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Phones.h"
 #include "ui/people/UIChatListItem.h"
@@ -56,7 +57,7 @@ public:
 
     void DoSomething(Random& random, int64_t to)
     {
-        switch (random.Range(0, 14)) {
+        switch (random.Range(0, 18)) {
         case 0:
             return Call<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, to});
         case 1:
@@ -77,6 +78,10 @@ public:
             return Call<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, party, key});
         case 9:
             return Close();
+        case 10:
+            return Call<G2C_MatchResult>(C2G_StartMatch{});
+        case 11:
+            return Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
         default:
             return Send(C2G_TalkTo{random.Range(0, 3), Any(random), to, to});
         }
@@ -214,7 +219,7 @@ private:
 
     PersonsPhone& phone;
     Monkey monkey;
-    std::array<std::shared_ptr<Acquaintance>, 5> others;
+    std::array<std::shared_ptr<Acquaintance>, 4> others; // too few for a match
 };
 
 } // namespace
@@ -233,6 +238,7 @@ TEST(Wild, WhoeverTalksStaysInTouch)
         Phones([](Settings& settings) {
             settings.userIdOffset = UserIds;
             settings.silenceLimit = 1e6f; // acquaintances have no heartbeat
+            settings.matchWait = 1e6f;
         }).Play({owner});
     }
 }
