@@ -84,6 +84,13 @@ TEST_F(Options, HoldAfterTheNextStart)
     EXPECT_EQ(menu.musicSlider->value, 3.0f);
     EXPECT_EQ(menu.dropDown->chosen, 0);
     EXPECT_EQ(menu.qualityToggles->chosen, 0);
+
+    ui.PopMenu();
+    ui.AddOverlayMenu(&menu);
+    menu.OnNewChangeSFXVolume(6.0f);
+    ui.CloseOverlays(); // a match has been found
+    StartAgain();
+    EXPECT_EQ(settings.GameOptions.sfxVolume, 6);
 }
 
 TEST_F(Options, DefaultsKeepTheKeysTheLanguageAndWhatWasLearnt)

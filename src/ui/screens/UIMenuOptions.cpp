@@ -127,19 +127,25 @@ void UIMenuOptions::UIResponse_Back()
 void UIMenuOptions::UIResponse_Apply()
 {
     if (!closing.IsRunning())
-        closing = Start(SaveAndClose());
+        closing = Start(ShrinkAndClose());
 }
 
-Sequence UIMenuOptions::SaveAndClose()
+// However it closes, what was chosen holds.
+void UIMenuOptions::Cleanup()
 {
-    Tween::CompleteAll(*bg);
-    Tween::Scale(*bg, Vec3(0.0f), 0.25f).With(Ease::InBack).InRealTime();
-    co_await WaitReal(0.25f);
+    UIMenuBase::Cleanup();
     SettingsManager::Instance().SaveOptions([](bool isSaved) {
         if (!isSaved)
             Log::Error("UIResponse_Apply. Saving options failed.");
         Log::Info("OnOptionsSaved");
     });
+}
+
+Sequence UIMenuOptions::ShrinkAndClose()
+{
+    Tween::CompleteAll(*bg);
+    Tween::Scale(*bg, Vec3(0.0f), 0.25f).With(Ease::InBack).InRealTime();
+    co_await WaitReal(0.25f);
     AudioManager::PlayOneShot("event:/ui/back");
     UIResponse_Close();
 }

@@ -46,6 +46,7 @@ public:
 
     void Init() override;
     void OnEnabled() override;
+    void Cleanup() override;
 
     // Pages.
     void GoToOptionsModule(OptionsModule optionsModule);
@@ -111,7 +112,7 @@ public:
                      OnSubmitResolution, OnSubmitFullscreen)
 
 private:
-    Sequence SaveAndClose();
+    Sequence ShrinkAndClose();
     void RestartLobbySlots();
 
     SequenceHandle closing;
