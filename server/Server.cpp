@@ -180,6 +180,7 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     profiles.SendRank(client);
     social.SendFriends(client);
     profiles.SendProfile(client); // opens the lobby, so it comes last
+    social.TellUnheard(client);   // but for news
     social.TellState(client);
 }
 

@@ -12,7 +12,9 @@ constexpr int Offline = -1, InMatch = 1, InLobby = 0;
 constexpr size_t MostFound = 50, MostBest = 100, MostNear = 50;
 constexpr double EarthRadius = 6371000; // m
 constexpr size_t LongestLine = 300;     // in bytes; clients cut theirs earlier
-constexpr double BestLifetime = 5;      // s
+constexpr size_t MostUnheard = 10'000;
+constexpr int MostUnheardOfOne = 100;
+constexpr double BestLifetime = 5; // s
 enum Channel { World, Private, Team };
 
 double Distance(std::pair<double, double> a, std::pair<double, double> b)
@@ -204,6 +206,26 @@ void Social::SayToAll(const Client& client, const std::string& words, int64_t ke
     server.ForEach([&](Client& other) { other.Send(line); });
 }
 
+void Social::Keep(int64_t accountId, const D2C_TalkGet& line)
+{
+    const auto isHis = [accountId](const auto& entry) { return entry.first == accountId; };
+    if (!server.accounts.Find(accountId) ||
+        std::count_if(unheard.begin(), unheard.end(), isHis) >= MostUnheardOfOne)
+        return;
+    unheard.emplace_back(accountId, line);
+    if (unheard.size() > MostUnheard)
+        unheard.pop_front();
+}
+
+void Social::TellUnheard(Client& client)
+{
+    std::erase_if(unheard, [&](const auto& line) {
+        if (line.first == client.accountId)
+            client.Send(line.second);
+        return line.first == client.accountId;
+    });
+}
+
 void Social::TalkTo(Client& client, const C2G_TalkTo& line)
 {
     if (line.Words.size() > LongestLine || !Profiles::IsText(line.Words))
@@ -218,7 +240,9 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
         told.Param = line.TargetAccountID;
         client.Send(told);
         Client* other = server.Find(line.TargetAccountID);
-        if (other && other != &client)
+        if (!other)
+            Keep(line.TargetAccountID, told);
+        else if (other != &client)
             other->Send(told);
     } else if (client.party) {
         for (Client* member : client.party->members)

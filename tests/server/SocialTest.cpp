@@ -114,6 +114,15 @@ TEST_F(SocialTest, WordsReachWhoTheyAreFor)
     EXPECT_EQ(cleo->Count<D2C_TalkGet>(), 1u);
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Sender->Name, "Ada");
     EXPECT_EQ(ada->Last<D2C_TalkGet>().Param, ben->id) << "the sender knows the line by its addressee";
+
+    ben->Close();
+    test.Settle();
+    ada->Send(C2G_TalkTo{1, "are you there?", ben->id, ben->id});
+    test.Settle();
+    for (size_t lines : {1u, 0u}) { // he reads it when he comes, and once
+        ben = test.Login<Contestant>("Ben");
+        EXPECT_EQ(ben->Count<D2C_TalkGet>(), lines);
+    }
 }
 
 TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
