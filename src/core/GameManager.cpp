@@ -120,10 +120,11 @@ void GameManager::OnFrame()
         ListenForPlayers();
 }
 
-bool GameManager::IsInPlay() const
+bool GameManager::IsInPlay()
 {
-    return gameState == GameState::Playing || gameState == GameState::TransitionIn ||
-           gameState == GameState::TransitionOut;
+    const GameState state = Instance().gameState;
+    return state == GameState::Playing || state == GameState::TransitionIn ||
+           state == GameState::TransitionOut;
 }
 
 void GameManager::RunDevelopersKeys()

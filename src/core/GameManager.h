@@ -134,6 +134,7 @@ public:
 
     // State.
     static bool IsPlaying() { return Instance().gameState == GameState::Playing; } // a round
+    static bool IsInPlay(); // also while it begins, or the match is celebrated
     GameState gameState = GameState::Menu;
     GameState lastState = GameState::Menu; // before the pause
     bool testMode = false;                 // developers' switch, set on the scene object
@@ -192,7 +193,6 @@ private:
     // Set-up and each frame.
     Sequence DelayedStart();
     void CreatePools();
-    bool IsInPlay() const;
     void RunDevelopersKeys();
     void RunSuddenDeath();
     void ListenForPlayers();

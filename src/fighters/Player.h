@@ -264,6 +264,7 @@ private:
     void StopRetrieve();
 
     // Powerups.
+    void StartGrantedPowerup(PowerupType newPowerup); // all clients hear of it at once
     PowerupType RandomPowerUp();
     void ReporterSkillObtain(PowerupType newPowerup);
     void ReporterSkillTrigger(PowerupType newPowerup);

@@ -123,10 +123,8 @@ void Player::OnStep()
 // On a show floor, a player who has left during the tutorial makes room for a bot.
 void Player::ReplaceIdlePlayer(float passed)
 {
-    GameState state = GameManager::Instance().gameState;
     if (!dropInAIOnTimeOut || !SettingsManager::Instance().GameOptions.conventionMode ||
-        (state != GameState::Playing && state != GameState::TransitionOut &&
-         state != GameState::TransitionIn))
+        !GameManager::IsInPlay())
         return;
     playerInput->timeSinceLastInputReceived += passed;
     const Level* level = LevelManager::Instance().level;

@@ -76,13 +76,7 @@ void Player::CollectPowerup(Powerup& powerup)
         alertBar->HideAlert(0.0f);
     PowerupType newPowerup = powerup.GetCollected(*this);
     AudioManager::PlayOneShotAttached("event:/powerups/collect_power", gameObject());
-    // The others hear of this pickup before they hear of the shield that broke a moment ago, and it would be
-    // lost on their screens: a new one begins everywhere once that is through.
-    bool hasJustBroken = newPowerup == PowerupType::Shield && !_isShielded && IsInvulnerable();
-    if (ServerConfig::ins.mRemoteMode && Decides() && hasJustBroken)
-        SendSelectPower(newPowerup);
-    else
-        StartPowerup(newPowerup);
+    StartGrantedPowerup(newPowerup);
     playerInput->StartVibration(0.5f, 0.25f);
     ++metadata.PowerupsCollected;
     ReporterSkillObtain(newPowerup);
@@ -98,6 +92,17 @@ void Player::ReporterSkillObtain(PowerupType newPowerup)
 void Player::ReporterSkillTrigger(PowerupType newPowerup)
 {
     ReportSkill(*this, "Points_Skill_Trigger", newPowerup);
+}
+
+void Player::StartGrantedPowerup(PowerupType newPowerup)
+{
+    // The others hear of the pickup before they hear of the blow or the frost that broke a shield a moment
+    // ago, and it would be lost on their screens: a new one begins everywhere once that is through.
+    const bool isLate = newPowerup == PowerupType::Shield && !_isShielded && (IsInvulnerable() || IsFrozen());
+    if (ServerConfig::ins.mRemoteMode && Decides() && isLate)
+        SendSelectPower(newPowerup);
+    else
+        StartPowerup(newPowerup);
 }
 
 void Player::StartPowerup(PowerupType newPowerup)

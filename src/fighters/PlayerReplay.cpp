@@ -140,8 +140,10 @@ struct Player::Replay {
     void operator()(const Action::IsFrozen& ice) const
     {
         player.ice = {};
-        if (ice.isFrozen && player.IsShielded())
+        if (ice.isFrozen)
             player.StopShield();
+        if (!GameManager::IsInPlay())
+            return; // every client begins a round anew, but without what was lost in the last one
         player.Actor::SetIsFrozen(ice.isFrozen);
         if (!ice.isFrozen)
             player.Unfreeze();
@@ -328,10 +330,10 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
                             // While this client was away, others judged the shield.
                             (isFocus && std::holds_alternative<Action::Shield>(any));
     // Some have left the arena while others still play in it.
-    const bool isKept =
-        std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Shield>(any);
-    const GameState state = GameManager::Instance().gameState;
-    if ((state == GameState::Menu || state == GameState::Loading) && !isKept)
+    const bool isKept = std::holds_alternative<Action::SelectPower>(any) ||
+                        std::holds_alternative<Action::Shield>(any) ||
+                        std::holds_alternative<Action::IsFrozen>(any);
+    if (!GameManager::IsInPlay() && !isKept)
         return;
     if (!Decides() || beginsHere || IsGift(*action))
         std::visit(Replay{*this}, any);
@@ -412,7 +414,7 @@ void Player::OnPowerUpGet(const C2C_PowerUpGet& report)
     if (!nearest) {
         // Lost on this client alone, yet everybody has what the server gives him.
         if (GameManager::Instance().spawnedPowerups.empty())
-            StartPowerup(power);
+            StartGrantedPowerup(power);
         return;
     }
     nearest->SetPower(power);

@@ -64,8 +64,7 @@ void LocalController::OnFrame()
 
     if (state == GameState::Playing || state == GameState::TransitionIn)
         ReadIntents(buttons);
-    bool isInPlay =
-        state == GameState::Playing || state == GameState::TransitionOut || state == GameState::TransitionIn;
+    bool isInPlay = GameManager::IsInPlay();
     if (buttons && isInPlay)
         OpenMenus(*buttons);
     wasInPlay = isInPlay;

@@ -85,6 +85,64 @@ TEST_F(Copies, HoldNoMoreDiscsThanTheirOwnersClientsSay)
     EXPECT_EQ(copy.HasDiscs(), 1);
 }
 
+// A fighter on his own screen and on another, which hears later what he tells.
+class BothScreens : public Copies {
+protected:
+    BothScreens()
+    {
+        ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+        LoginHelper::gate = std::make_shared<ServerConnection>();
+        own.userInfo = copy.userInfo;
+    }
+    ~BothScreens() override
+    {
+        LoginHelper::gate = nullptr;
+        ServerConfig::ins = {};
+    }
+
+    void Grant(PowerupType power)
+    {
+        C2C_PowerUpGet report{{}, 7, 1, power};
+        MsgListener::SendMessage(ListenerType::C2C_PowerUpGet, report);
+    }
+    void Arrive() { LoginHelper::gate->Receive(std::exchange(LoginHelper::gate->outgoing, {})); }
+
+    Player& own = Fighter({20, 0}, 0, 0);
+};
+
+TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
+{
+    const std::function<void()> ends[] = {
+        [this] { own.Freeze(); },
+        [this] {
+            own.ShieldTakesDamage();
+            own.SendBrocastMsg(Action::Shield{ShieldHit::Explosion});
+        },
+    };
+    for (auto& endShield : ends) {
+        Grant(PowerupType::Shield);
+        Arrive();
+        ASSERT_TRUE(own.IsShielded() && copy.IsShielded());
+        endShield();
+        Grant(PowerupType::Shield); // overtakes what he tells of the old one
+        Arrive();
+        EXPECT_TRUE(own.IsShielded());
+        EXPECT_TRUE(copy.IsShielded());
+        own.Init(Player::Entry::Match);
+        copy.Init(Player::Entry::Match);
+    }
+}
+
+TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
+{
+    Grant(PowerupType::Shield);
+    own.Freeze();
+    bout->game->gameState = GameState::Menu; // the other screen has left the arena
+    Arrive();
+    EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
+    EXPECT_FALSE(copy.IsFrozen());
+}
+
 TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
 {
     Player& mate = Fighter({20, 0}, 0, 0);

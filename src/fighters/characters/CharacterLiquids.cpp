@@ -32,11 +32,7 @@ void SetActive(std::initializer_list<GameObject*> objects, bool active)
 
 bool ShowsLiquid(const Actor* actor)
 {
-    if (!actor || !actor->IsDead())
-        return false;
-    GameState state = GameManager::Instance().gameState;
-    return state == GameState::Playing || state == GameState::TransitionOut ||
-           state == GameState::TransitionIn;
+    return actor && actor->IsDead() && GameManager::IsInPlay();
 }
 
 void Spill::Print(const Actor* actor) const

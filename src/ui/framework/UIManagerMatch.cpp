@@ -151,8 +151,7 @@ void UIManager::ClosePause()
 
 void UIManager::ListenForEscape()
 {
-    GameState state = GameManager::Instance().gameState;
-    if (state != GameState::Playing && state != GameState::TransitionIn && state != GameState::TransitionOut)
+    if (!GameManager::IsInPlay())
         return;
     const SettingsManager& settings = SettingsManager::Instance();
     const InputMapping& input = World::Current().Get<InputMapping>();
