@@ -206,7 +206,7 @@ TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
 {
     auto sheet = std::make_shared<MusicSheet>();
     sheet->tempo = 240.0f; // a bar is a second
-    sheet->section = {{"0", 1, {7}}, {"7", 2, {8}}, {"8", 1, {7}}, {"1", 3, {}}};
+    sheet->section = {{"0", 1, {7}, ""}, {"7", 2, {8}, ""}, {"8", 1, {7}, ""}, {"1", 3, {}, ""}};
     MusicPlayer music(sheet);
     std::vector<float> bar(2 * Synth::Rate);
     std::vector<int> played;
@@ -215,6 +215,42 @@ TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
         played.push_back(music.Section());
     }
     EXPECT_EQ(played, (std::vector{0, 7, 7, 8, 7, 1, 1, 1, 1, 0, 7, 7}));
+}
+
+TEST(Music, LinesTakeTurnsAndFollowTheChords)
+{
+    auto sheet = std::make_shared<MusicSheet>();
+    sheet->tempo = 240.0f; // a bar is a second
+    SoundLayer& pipe = sheet->voice.emplace_back();
+    pipe.name = "Pipe";
+    pipe.seconds = 0.9f;
+    pipe.fall = 0.0f;
+    sheet->section = {{"0", 3, {}, "c5+c3 d5+c3 e5+c3"}};
+    auto add = [&](const char* turn, const char* notes) {
+        MusicLine& line = sheet->line.emplace_back();
+        line.name = "Pipe";
+        line.turn = turn;
+        line.notes = notes;
+    };
+    add("tune", "1 . . . . . . .");
+    add("tune", "c6 . . . . . . .");
+    add("tune", "c7 . . . . . . .");
+    MusicPlayer music(sheet);
+    std::vector<float> bar(2 * Synth::Rate);
+    std::vector<int> heard; // semitones above the middle c
+    for (int i = 0; i < 18; ++i) {
+        music.Render(bar, [](std::string_view) { return 0.0f; });
+        int waves = 0;
+        for (int frame = 1; frame < Synth::Rate / 2; ++frame)
+            waves += bar[size_t(2 * frame - 2)] < 0.0f && bar[size_t(2 * frame)] >= 0.0f;
+        heard.push_back(int(std::lround(12.0f * std::log2(float(2 * waves) / Synth::PitchOf("c4")))));
+    }
+    const std::vector<int> round(heard.begin(), heard.begin() + 9);
+    EXPECT_EQ(std::vector<int>(heard.begin() + 9, heard.end()), round);
+    std::set<std::vector<int>> tunes;
+    for (int i = 0; i < 9; i += 3)
+        tunes.insert({heard.begin() + i, heard.begin() + i + 3});
+    EXPECT_EQ(tunes, (std::set<std::vector<int>>{{12, 14, 16}, {24, 24, 24}, {36, 36, 36}}));
 }
 
 TEST(Notes, HaveTheirPitch)

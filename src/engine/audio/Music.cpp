@@ -4,8 +4,33 @@
 #include "engine/data/Random.h"
 #include "engine/Maths.h"
 
+#include <map>
+
 namespace {
 constexpr double GridStep = 0.25; // the finest step of a line, in beats
+}
+
+MusicPlayer::Steps MusicPlayer::Read(std::string_view notes, float pitch)
+{
+    Steps steps;
+    while (!notes.empty()) {
+        size_t end = std::min(notes.find(' '), notes.size());
+        std::string_view word = notes.substr(0, end);
+        notes.remove_prefix(std::min(end + 1, notes.size()));
+        if (word.empty() || word == "|")
+            continue;
+        auto& pitches = steps.emplace_back();
+        while (!word.empty() && word != ".") {
+            size_t plus = std::min(word.find('+'), word.size());
+            std::string_view note = word.substr(0, plus);
+            if (note.size() == 1 && note[0] >= '1' && note[0] <= '9')
+                pitches.push_back(float('0' - note[0]));
+            else if (float known = note == "x" ? pitch : Synth::PitchOf(note); known > 0.0f)
+                pitches.push_back(known);
+            word.remove_prefix(std::min(plus + 1, word.size()));
+        }
+    }
+    return steps;
 }
 
 MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::move(music))
@@ -13,30 +38,17 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
     for (const MusicLine& says : sheet->line) {
         auto voice = std::find_if(sheet->voice.begin(), sheet->voice.end(),
                                   [&](const SoundLayer& one) { return one.name == says.name; });
-        if (voice == sheet->voice.end()) {
+        if (voice == sheet->voice.end())
             Log::Warning("A line of music has no voice {0}", says.name);
-            continue;
-        }
-        Line& line = lines.emplace_back(Line{&says, &*voice, {}});
-        std::string_view rest = says.notes;
-        while (!rest.empty()) {
-            size_t end = std::min(rest.find(' '), rest.size());
-            std::string_view word = rest.substr(0, end);
-            rest.remove_prefix(std::min(end + 1, rest.size()));
-            if (word.empty() || word == "|")
-                continue;
-            auto& pitches = line.steps.emplace_back();
-            while (!word.empty() && word != ".") {
-                size_t plus = std::min(word.find('+'), word.size());
-                std::string_view note = word.substr(0, plus);
-                if (float pitch = note == "x" ? voice->pitch : Synth::PitchOf(note); pitch > 0.0f)
-                    pitches.push_back(pitch);
-                word.remove_prefix(std::min(plus + 1, word.size()));
-            }
-        }
+        else
+            lines.push_back({&says, &*voice, Read(says.notes, voice->pitch), -1.0f - Random::Show().Unit()});
     }
-    isHeard.resize(lines.size());
-    isResting.resize(lines.size());
+}
+
+bool MusicPlayer::Line::Belongs(int section) const
+{
+    return says->section.empty() ||
+           std::find(says->section.begin(), says->section.end(), section) != says->section.end();
 }
 
 const MusicSection* MusicPlayer::Find(int name) const
@@ -51,8 +63,18 @@ void MusicPlayer::BeginSection(int name)
 {
     section = name;
     barOfSection = 0;
-    for (size_t i = 0; i < lines.size(); ++i)
-        isResting[i] = lines[i].says->chance < 1.0f && Random::Show().Unit() >= lines[i].says->chance;
+    const MusicSection* found = Find(section);
+    chords = Read(found ? found->chords : "", 0.0f);
+    std::map<std::string_view, Line*> next;
+    for (Line& line : lines) {
+        if (line.says->turn.empty() || !line.Belongs(section))
+            continue;
+        Line*& first = next.try_emplace(line.says->turn, &line).first->second;
+        if (line.lastTurn < first->lastTurn)
+            first = &line;
+    }
+    for (auto& [turn, line] : next)
+        line->lastTurn = float(bar);
 }
 
 void MusicPlayer::BeginBar(const Parameter& parameter)
@@ -66,13 +88,12 @@ void MusicPlayer::BeginBar(const Parameter& parameter)
         BeginSection(current && !current->then.empty()
                          ? current->then[size_t(Random::Show().Range(0, int(current->then.size())))]
                          : section);
-    for (size_t i = 0; i < lines.size(); ++i) {
-        const MusicLine& says = *lines[i].says;
-        isHeard[i] = !isResting[i] &&
-                     (says.section.empty() ||
-                      std::find(says.section.begin(), says.section.end(), section) != says.section.end()) &&
-                     (says.whilst.empty() || parameter(says.whilst) > 0.0f) &&
-                     (says.unless.empty() || parameter(says.unless) <= 0.0f);
+    const float began = float(bar - barOfSection);
+    for (Line& line : lines) {
+        const MusicLine& says = *line.says;
+        line.isHeard = line.Belongs(section) && (says.turn.empty() || line.lastTurn == began) &&
+                       (says.whilst.empty() || parameter(says.whilst) > 0.0f) &&
+                       (says.unless.empty() || parameter(says.unless) <= 0.0f);
     }
 }
 
@@ -98,14 +119,21 @@ void MusicPlayer::Strike(const Line& line, float pitch)
 void MusicPlayer::StrikeGridPoint()
 {
     double beat = double(barOfSection) * sheet->beats + gridPoint * GridStep;
-    for (size_t i = 0; i < lines.size(); ++i) {
-        if (!isHeard[i] || lines[i].steps.empty())
+    for (const Line& line : lines) {
+        if (!line.isHeard || line.steps.empty())
             continue;
-        double place = beat / lines[i].says->step;
+        double place = beat / line.says->step;
         if (std::abs(place - std::round(place)) > 1e-6)
             continue;
-        for (float pitch : lines[i].steps[size_t(std::lround(place)) % lines[i].steps.size()])
-            Strike(lines[i], pitch);
+        for (float pitch : line.steps[size_t(std::lround(place)) % line.steps.size()]) {
+            if (pitch > 0.0f) {
+                Strike(line, pitch);
+            } else if (!chords.empty()) {
+                const auto& chord = chords[size_t(barOfSection) % chords.size()];
+                if (size_t number = size_t(-pitch); number <= chord.size())
+                    Strike(line, chord[number - 1]);
+            }
+        }
     }
 }
 

@@ -9,7 +9,9 @@
 //         line Bell section=0,1 while=roundEnd notes="e5 . . . . . . ."
 //
 // In `notes` a "." rests, "x" strikes a drum at its own pitch, "c4+e4" sounds together, and "|" is for the
-// eye. A line begins anew when it is over, and with its section. One with a `chance` rests some of the times.
+// eye. A line begins anew when it is over, and with its section. Of a section's lines with one word as their
+// `turn` a single one is heard: the one that has rested longest. A number is a note of the bar's chord, of
+// which a section may have one for each bar: in `chords="c3+g3+e4 a2+e3+c4"`, "3" is an e4, then a c4.
 #pragma once
 
 #include "engine/audio/Synth.h"
@@ -18,8 +20,9 @@ struct MusicSection {
     std::string name; // the value of "musicSection" that asks for it
     int bars = 4;
     std::vector<int> then; // one of these follows; none: itself again
+    std::string chords;
 
-    FIELDS(MusicSection, name, bars, then)
+    FIELDS(MusicSection, name, bars, then, chords)
 };
 
 struct MusicLine {
@@ -27,11 +30,11 @@ struct MusicLine {
     std::vector<int> section; // empty: all
     float step = 0.5f;        // beats
     float volume = 1.0f;
-    float chance = 1.0f;        // that it is played, each time its section begins
     std::string whilst, unless; // a parameter that must, or must not, be above 0; written `while`
+    std::string turn;
     std::string notes;
 
-    FIELDS(MusicLine, name, section, step, volume, chance, whilst, unless, notes)
+    FIELDS(MusicLine, name, section, step, volume, whilst, unless, turn, notes)
 };
 
 struct MusicSheet {
@@ -57,6 +60,8 @@ public:
     int Bar() const { return bar; }
 
 private:
+    using Steps = std::vector<std::vector<float>>; // pitches; below 0 they count in the bar's chord
+    static Steps Read(std::string_view notes, float pitch);
     struct Note {
         const std::vector<float>* sound;
         size_t next; // sample
@@ -65,7 +70,10 @@ private:
     struct Line {
         const MusicLine* says;
         const SoundLayer* voice;
-        std::vector<std::vector<float>> steps; // pitches
+        Steps steps;
+        float lastTurn;       // its section began in this bar; chance decides who is first
+        bool isHeard = false; // in this bar
+        bool Belongs(int section) const;
     };
 
     const MusicSection* Find(int name) const;
@@ -77,8 +85,7 @@ private:
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
-    std::vector<bool> isHeard;   // by line, for this bar
-    std::vector<bool> isResting; // by line, for this section
+    Steps chords;
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<float>>>> sounds;
     std::vector<Note> notes;
     int asked = 0, section = 0, bar = -1, barOfSection = 0;
