@@ -94,6 +94,33 @@ struct ControlTest : testing::Test {
 
 } // namespace
 
+TEST_F(ControlTest, ASmallOneAlsoAnswersBesideItsPictureWhereNothingElseIsPressed)
+{
+    const Button* left = &Place("Left", {0.0f, 0.0f});
+    const Button* right = &Place("Right", {112.0f, 0.0f});
+    Button& large = Place("Large", {-150.0f, 0.0f});
+    large.Get<UIRect>()->size = {180.0f, 180.0f};
+    auto at = [&](float x, float y) { return touches.FindAt({960.0f + x, 540.0f + y}); };
+    EXPECT_EQ(at(0.0f, 70.0f), left);
+    EXPECT_EQ(at(0.0f, 75.0f), nullptr);
+    EXPECT_EQ(at(54.0f, 0.0f), left);
+    EXPECT_EQ(at(58.0f, 0.0f), right);
+    EXPECT_EQ(at(-62.0f, 0.0f), &large);
+    EXPECT_EQ(at(-242.0f, 0.0f), nullptr);
+
+    Button& inner = Place("Inner", {-150.0f, 0.0f});
+    inner.gameObject().SetParent(&large.gameObject(), Keep::Local);
+    inner.Get<UIRect>()->position = {0.0f, 0.0f};
+    EXPECT_EQ(at(-150.0f, 60.0f), &inner);
+    EXPECT_EQ(at(-150.0f, 80.0f), &large);
+
+    // A cover keeps them from fingers, also beside them.
+    GameObject& cover = GameObject::Create("Cover", &canvas);
+    cover.Add<UIRect>().size = {500.0f, 500.0f};
+    cover.Add<Touchable>();
+    EXPECT_EQ(at(0.0f, 70.0f), cover.Get<Touchable>());
+}
+
 TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)
 {
     Place("A", {-300.0f, 0.0f});

@@ -126,6 +126,8 @@ bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shap
     stage.runner.world.Run(0.3);
     stage.Draw(fmt::format("MatchEnd-{}", kind));
     stage.RunUntil([&] { return end->rematchButton->IsActiveAndEnabled(); });
+    UIManager::Instance().RemoveAllOverlayMenu(true); // what was won lies over it
+    stage.runner.world.Run(1.5);
     stage.Draw(fmt::format("Results-{}", kind));
     return stage.isFine;
 }

@@ -3,6 +3,7 @@
 #include "engine/render/RenderWorld.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Clip.h"
+#include "engine/ui/Control.h"
 
 COMPONENT(Touchable)
 
@@ -48,8 +49,26 @@ void Touches::CancelAll()
 
 namespace {
 
+struct Found {
+    Touchable* pressed = nullptr;
+    Control* beside = nullptr; // in front of it
+    float distance = 0.0f;     // to `beside`
+};
+
+// How far beside the control, or none if that is out of a thumb's reach.
+std::optional<float> DistanceBeside(const UIRect& rect, Vec2 position)
+{
+    Vec2 point = rect.ScreenToLocal(position);
+    Area area = rect.Inside();
+    Vec2 away = glm::max(glm::max(area.low - point, point - area.high), Vec2(0.0f));
+    Vec2 reach = glm::max((Vec2(Touches::Thumb) - area.Size()) * 0.5f, Vec2(0.0f));
+    if (away.x > reach.x || away.y > reach.y)
+        return std::nullopt;
+    return glm::length(away);
+}
+
 // The last one in tree order lies in front.
-void FindIn(const GameObject& at, Vec2 position, Touchable*& best)
+void FindIn(const GameObject& at, Vec2 position, Found& found)
 {
     if (!at.IsActive())
         return;
@@ -61,23 +80,29 @@ void FindIn(const GameObject& at, Vec2 position, Touchable*& best)
     if (Touchable* widget = at.Get<Touchable>(); widget && widget->IsEnabled() && widget->isTouchable) {
         const UIRect* rect = at.Get<UIRect>();
         if (rect && rect->ContainsScreenPoint(position))
-            best = widget;
+            found = {widget};
+        else if (Control* control = As<Control>(widget); rect && control)
+            if (auto distance = DistanceBeside(*rect, position);
+                distance && (!found.beside || *distance < found.distance))
+                found = {found.pressed, control, *distance};
     }
     if (const Clip* clip = at.Get<Clip>(); clip && clip->IsEnabled())
         if (const UIRect* rect = at.Get<UIRect>(); rect && !rect->ContainsScreenPoint(position))
             return;
     for (int i = 0; i < at.ChildCount(); ++i)
-        FindIn(at.Child(i), position, best);
+        FindIn(at.Child(i), position, found);
 }
 
 } // namespace
 
 Touchable* Touches::FindAt(Vec2 position) const
 {
-    Touchable* best = nullptr;
+    Found found;
     for (Canvas* canvas : World::Current().Get<RenderWorld>().CanvasesInOrder())
-        FindIn(canvas->gameObject(), position, best);
-    return best;
+        FindIn(canvas->gameObject(), position, found);
+    const Control* pressed = As<Control>(found.pressed);
+    bool isBeside = found.beside && (!pressed || found.beside->gameObject().IsUnder(pressed->gameObject()));
+    return isBeside ? found.beside : found.pressed;
 }
 
 // A widget that comes back under a finger that never left it takes it up again.

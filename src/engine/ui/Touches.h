@@ -1,6 +1,9 @@
 // Fingers on widgets. The device tells of fingers (a mouse is one), and so do tests and whoever turns keys
 // into fingers. Each finger belongs to the widget that it pressed, wherever it goes, until it is lifted.
 //
+// A thumb needs 9 mm. A Control that is smaller answers beside its picture too, where nothing else is
+// pressed.
+//
 // Places are pixels from the lower left corner.
 #pragma once
 
@@ -40,6 +43,8 @@ public:
 
 class Touches : public Service {
 public:
+    static constexpr float Thumb = 145.0f; // 9 mm, in units of a canvas
+
     explicit Touches(World& world);
 
     // Told to the widgets at the next frame's input stage, in order.
@@ -50,7 +55,7 @@ public:
 
     bool isOn = true; // off: widgets hear nothing of new fingers
     const std::vector<Touch>& Held() const { return held; }
-    Touchable* FindAt(Vec2 position) const; // the foremost one
+    Touchable* FindAt(Vec2 position) const; // the foremost one, or the nearest within a thumb's reach
 
 private:
     enum class Kind { Down, Move, Up, Cancel };
