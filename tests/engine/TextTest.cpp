@@ -43,3 +43,27 @@ TEST_F(TextTest, NamesShowTagsAsTheyAre)
     text.text = "red";
     EXPECT_FLOAT_EQ(text.PreferredWidth(), plain);
 }
+
+TEST_F(TextTest, ALongNameEndsInDotsBeforeItsLettersGetTooSmall)
+{
+    UIRect& rect = text.Rect();
+    rect.size = {100.0f, 40.0f};
+    text.fontSize = 20.0f;
+    text.shrinksToFit = true;
+    auto shown = [&](std::string_view name) {
+        text.text = name;
+        std::string letters;
+        for (const TextLayout::Letter& letter : text.Laid().letters) {
+            EXPECT_GE(letter.size, text.smallest);
+            letters += letter.code < 128 ? char(letter.code) : letter.code == 0x2026 ? '.' : '#';
+        }
+        EXPECT_LE(text.Laid().size.x, 101.0f);
+        EXPECT_LE(text.Laid().size.y, 41.0f);
+        return letters;
+    };
+    const char* name = "食物王国食物王国食物王国食物王国";
+    EXPECT_EQ(shown(name), std::string(16, '#'));
+    text.smallest = 15.0f;
+    EXPECT_EQ(shown(name), "###########.");
+    EXPECT_EQ(shown("Ann"), "Ann");
+}

@@ -14,7 +14,7 @@
 namespace {
 
 // Canvas units, 1,080 for the height of a screen of 67 mm.
-constexpr float SmallestTouch = 118.0f, SmallestLetter = 30.0f;
+constexpr float SmallestLetter = 30.0f;
 constexpr float Rounding = 0.01f; // on the way from a part to the canvas
 constexpr float Contrast = 4.5f;
 
@@ -96,6 +96,42 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
     }
     for (int i = 0; i < at.ChildCount(); ++i)
         Collect(at.Child(i), isClipped, seen);
+}
+
+// How wide, or high, the room is in which a thumb hits it: a small control answers beside its picture as
+// well, up to the middle between it and its neighbour.
+float RoomForThumb(const std::vector<Seen>& seen, const Seen& one, const GameObject& part, int axis,
+                   Vec2 screen)
+{
+    auto margin = [&](const Seen& touched, int way) {
+        return touched.control ? std::max(Touches::Thumb - touched.area.Size()[way], 0.0f) * 0.5f : 0.0f;
+    };
+    auto untilGlass = [&](float gap) {
+        return one.isClipped ? margin(one, axis) : std::min(margin(one, axis), std::max(gap, 0.0f));
+    };
+    const float untilLow = untilGlass(one.area.low[axis]);
+    const float untilHigh = untilGlass(screen[axis] - one.area.high[axis]);
+    float below = untilLow, above = untilHigh;
+    for (const Seen& other : seen) {
+        int across = 1 - axis;
+        if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // it covers all before it
+            if (&other > &one)
+                return Touches::Thumb;
+            below = untilLow;
+            above = untilHigh;
+        }
+        if (!other.control || !other.object->IsUnder(part) || other.isClipped != one.isClipped ||
+            other.object->IsUnder(*one.object) || one.object->IsUnder(*other.object) ||
+            other.area.low[across] >= one.area.high[across] ||
+            other.area.high[across] <= one.area.low[across])
+            continue;
+        auto share = [&](float gap) { return std::max(gap - margin(other, axis), gap * 0.5f); };
+        if (float gap = one.area.low[axis] - other.area.high[axis]; gap >= 0.0f)
+            below = std::min(below, share(gap));
+        if (float gap = other.area.low[axis] - one.area.high[axis]; gap >= 0.0f)
+            above = std::min(above, share(gap));
+    }
+    return one.area.Size()[axis] + below + above;
 }
 
 float Brightness(Color colour)
@@ -185,10 +221,13 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
         const Seen& one = seen[i];
         if (one.image || (part && one.object != part && !one.object->IsUnder(*part)))
             continue;
-        if ((one.control || one.isPlainTouch) &&
-            std::min(one.area.Size().x, one.area.Size().y) < SmallestTouch - Rounding)
-            tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", one.area.Size().x,
-                                  one.area.Size().y));
+        if (one.control || one.isPlainTouch) {
+            const Vec2 glass = screen.Size() / unit;
+            Vec2 room(RoomForThumb(seen, one, part ? *part : menu, 0, glass),
+                      RoomForThumb(seen, one, part ? *part : menu, 1, glass));
+            if (std::min(room.x, room.y) < Touches::Thumb - Rounding)
+                tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", room.x, room.y));
+        }
         if (one.isPlainTouch)
             continue;
         if (!one.isClipped && !Holds(safe, one.area, 1.0f))
@@ -203,10 +242,11 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             if (smallest * rect.gameObject().Scale().x < SmallestLetter)
                 tell(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
             const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(seen, i);
+            const Color tag = one.text->tagSprite.empty() ? behind : Middle(one.text->tagSprite);
             float contrast = ContrastOf(one.text->color, behind);
             for (const TextLayout::Letter& letter : one.text->Laid().letters)
                 if (letter.hasColour)
-                    contrast = std::min(contrast, ContrastOf(letter.colour, behind));
+                    contrast = std::min(contrast, ContrastOf(letter.colour, tag));
             if (contrast < Contrast)
                 tell(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
         }

@@ -55,17 +55,19 @@ public:
     float lineHeight = 1.25f;
     bool wraps = true; // into lines as wide as the rectangle
     bool shrinksToFit = false;
+    float smallest = 0.0f; // it shrinks no further: what doesn't fit then is cut off and ends in "…"
     bool readsTags = true;
     float outline = 0.0f; // width
     Color outlineColor{0.18f, 0.12f, 0.20f};
-    Vec2 shadow{0.0f}; // offset; none at 0
+    std::string tagSprite; // lies behind words that have a colour of their own
+    Vec2 shadow{0.0f};     // offset; none at 0
     Color shadowColor{0.0f, 0.0f, 0.0f, 0.35f};
 
     float PreferredWidth() const;  // of its longest line, unwrapped
     float PreferredHeight() const; // at the rectangle's width
 
     FIELDS_AFTER(Graphic, Text, text, font, fontSize, align, alignUp, lineHeight, wraps, shrinksToFit,
-                 readsTags, outline, outlineColor, shadow, shadowColor)
+                 smallest, readsTags, outline, outlineColor, tagSprite, shadow, shadowColor)
 
     const TextLayout& Laid() const; // as it fits its rectangle now; remembered
 
@@ -74,7 +76,7 @@ private:
     struct Wording {
         std::string text, font;
         Vec2 room{0.0f};
-        float size = 0.0f, lineHeight = 0.0f;
+        float size = 0.0f, smallest = 0.0f, lineHeight = 0.0f;
         bool wraps = true, shrinks = false, readsTags = true;
     };
     mutable std::shared_ptr<const TextLayout> laid;

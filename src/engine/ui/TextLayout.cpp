@@ -50,7 +50,7 @@ bool StaysWithLast(uint32_t letter)
 
 } // namespace
 
-TextLayout TextLayout::Of(const Text& text, float width, float scale)
+TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optional<std::string_view> words)
 {
     TextLayout layout;
     Font& font = Font::Named(text.font);
@@ -78,7 +78,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale)
         tallest = 0.0f;
     };
 
-    for (std::string_view rest = text.text; !rest.empty();) {
+    for (std::string_view rest = words.value_or(text.text); !rest.empty();) {
         if (text.readsTags && rest.front() == '<' && ReadTag(rest, style))
             continue;
         uint32_t code = NextLetter(rest);
@@ -138,17 +138,30 @@ const TextLayout& Text::Laid() const
     Vec2 room = Rect().Size();
     const Wording& was = laidFor;
     if (laid && was.text == text && was.font == font && was.room == room && was.size == fontSize &&
-        was.lineHeight == lineHeight && was.wraps == wraps && was.shrinks == shrinksToFit &&
-        was.readsTags == readsTags)
+        was.smallest == smallest && was.lineHeight == lineHeight && was.wraps == wraps &&
+        was.shrinks == shrinksToFit && was.readsTags == readsTags)
         return *laid;
     auto fits = [&](const TextLayout& layout) {
         return layout.size.x <= room.x * 1.01f && layout.size.y <= room.y * 1.01f;
     };
     float width = wraps ? room.x : 0.0f;
     TextLayout layout = TextLayout::Of(*this, width);
-    for (float scale = 0.92f; shrinksToFit && !fits(layout) && scale > 0.3f; scale *= 0.92f)
+    const float least = std::max(smallest / fontSize, 0.3f);
+    float scale = 1.0f;
+    while (shrinksToFit && !fits(layout) && scale > least) {
+        scale = std::max(scale * 0.92f, least);
         layout = TextLayout::Of(*this, width, scale);
+    }
+    for (std::string begin = text; smallest > 0.0f && !fits(layout) && !begin.empty();) {
+        size_t last = begin.size() - 1;
+        while (last > 0 && (begin[last] & 0xc0) == 0x80)
+            --last; // the rest of a letter
+        if (size_t tag = begin.rfind('<'); readsTags && begin[last] == '>' && tag != std::string::npos)
+            last = tag;
+        begin.resize(last);
+        layout = TextLayout::Of(*this, width, scale, begin + "…");
+    }
     laid = std::make_shared<TextLayout>(std::move(layout));
-    laidFor = {text, font, room, fontSize, lineHeight, wraps, shrinksToFit, readsTags};
+    laidFor = {text, font, room, fontSize, smallest, lineHeight, wraps, shrinksToFit, readsTags};
     return *laid;
 }

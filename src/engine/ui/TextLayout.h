@@ -19,6 +19,7 @@ struct TextLayout {
     std::vector<float> widths; // of the lines
     Vec2 size{0.0f};
 
-    // Lines no wider than `width`; 0: as wide as they like.
-    static TextLayout Of(const Text& text, float width, float scale = 1.0f);
+    // Lines no wider than `width`; 0: as wide as they like. Of the text's own words, or of others.
+    static TextLayout Of(const Text& text, float width, float scale = 1.0f,
+                         std::optional<std::string_view> words = std::nullopt);
 };
