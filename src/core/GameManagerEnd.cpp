@@ -100,7 +100,9 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
         int row = scores.GetRowID(*last);
         const Level* level = LevelManager::Instance().level;
         bool isWarmUp = level && level->isTutorialLevel;
-        if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp)
+        // The golden disc's round has another winner, whom the server tells.
+        if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp &&
+            settings.matchType != MatchType::GoldenDisc)
             scores.AddPoint(row);
         if (settings.tieBreaker && scores.IsMatchWinner(row))
             scores.matchWinners = {row};

@@ -141,6 +141,15 @@ TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
     EXPECT_EQ(runner->report.rounds, 1);
 }
 
+TEST_F(Rounds, WhoStandsAsTheServerEndsAGoldenOneGainsNothing)
+{
+    Begin(Plan(3, MatchPlan::Mode::golden));
+    game.CheckGameSettle();
+    RunTo(GameState::Menu);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(Points(i), 0);
+}
+
 TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
 {
     // At every half second of the way from a decided round into the next one.

@@ -137,7 +137,7 @@ void StartMatch(const ClientPlan& plan)
         slot.userInfo = info;
     }
     settings.numPlayers = 1;
-    settings.numBots = 0;
+    settings.numBots = 1; // or his bot's hands would find no way
     ui.uiLoadingOverlay = nullptr;
     ui.WaitForMatchStartThenClose(nullptr, false);
 
