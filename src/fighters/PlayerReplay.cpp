@@ -34,12 +34,12 @@ Disc* GoldenDisc(int id)
 }
 
 // Numbers are unique for each client only: of several discs the one nearest to the place is meant.
-Disc* AnyDisc(int id, Vec3 place)
+Disc* AnyDisc(int id, Vec3 place, bool mayBeGolden = false)
 {
     Disc* nearest = nullptr;
     float best = std::numeric_limits<float>::max();
     for (Disc* disc : GameManager::Instance().activeDiscs) {
-        if (!disc || disc->isGoldenDisc || disc->discId != id)
+        if (!disc || (disc->isGoldenDisc && !mayBeGolden) || disc->discId != id)
             continue;
         if (float distance = glm::distance(disc->Position2D(), Flat(place)); distance < best) {
             best = distance;
@@ -179,10 +179,9 @@ struct Player::Replay {
         if (taken.discId == noDisc)
             return Hold(taken.discsInHand);
         player.StopAiming();
-        Disc* disc =
-            taken.type == PickType::GoldenReset ? GoldenDisc(taken.discId) : ThrownOrGolden(taken.discId);
+        Disc* disc = taken.type == PickType::GoldenReset ? GoldenDisc(taken.discId) : Thrown(taken.discId);
         if (!disc)
-            disc = AnyDisc(taken.discId, taken.position);
+            disc = AnyDisc(taken.discId, taken.position, true);
         if (!disc)
             return; // somebody here was quicker
         disc->SyncState(taken.movement, taken.position);

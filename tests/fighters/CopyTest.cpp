@@ -155,6 +155,19 @@ TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
     EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
+TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    const Vec3 at{14, 0, 0};
+    Hear(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
+    Player& other = Fighter({20, 0}, 0, 0);
+    other.ServerDropDisc(33, Vec3(0), at, false);
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
+    EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    EXPECT_TRUE(bout->game->activeDiscs[0]->isGoldenDisc);
+}
+
 TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
