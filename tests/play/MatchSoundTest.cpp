@@ -1,9 +1,12 @@
 // What the game sounds like.
 #include "arena/AudioManager.h"
 #include "engine/audio/Mixer.h"
+#include "engine/audio/Music.h"
 #include "engine/data/Library.h"
 #include "tests/core/MatchFixture.h"
 #include "tools/listen/Loudness.h"
+
+#include <numeric>
 
 namespace {
 
@@ -28,6 +31,34 @@ TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
         EXPECT_GT(sound.phone, 0.25f * sound.all) << path;
         EXPECT_LT(sound.phone, 1.6f * kill) << path; // 2 dB
         EXPECT_GT(sound.phone, 0.003f * kill) << path;
+    }
+}
+
+// Ten seconds, four bars, are compared with all before them.
+TEST(Menus, MusicBringsNothingTwiceInTenMinutes)
+{
+    UseGameContent();
+    auto sheet = std::make_shared<MusicSheet>();
+    ReadFields(*Library::Find("sound", "event:/music/menu"), *sheet);
+    MusicPlayer music(sheet);
+    constexpr size_t Coarse = 8; // every eighth sample will do
+    std::vector<float> stretch(size_t(Synth::Rate) * 2 * 10);
+    std::vector<std::vector<float>> heard;
+    for (int i = 0; i < 60; ++i) {
+        music.Render(stretch, [](std::string_view) { return 0.0f; });
+        std::vector<float> now;
+        float loudness = 0.0f;
+        for (size_t at = 0; at < stretch.size(); at += 2 * Coarse) {
+            now.push_back(stretch[at]);
+            loudness += stretch[at] * stretch[at];
+        }
+        ASSERT_GT(loudness, 0.0f) << i;
+        for (float& sample : now)
+            sample /= std::sqrt(loudness);
+        for (size_t before = 0; before < heard.size(); ++before)
+            EXPECT_LT(std::inner_product(now.begin(), now.end(), heard[before].begin(), 0.0f), 0.98f)
+                << i * 10 << " s sound like " << before * 10 << " s";
+        heard.push_back(std::move(now));
     }
 }
 

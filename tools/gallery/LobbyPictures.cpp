@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
+#include "fighters/Emoji.h"
 #include "input/InputCancasRoot.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
@@ -302,6 +303,11 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          VoiceChatController::EnableMic(false);
          InputCancasRoot::Instance()->EndTeach();
          InputCancasRoot::Instance()->voice->SetState(true);
+     }},
+    {"wheel",
+     [](UIMenuLobby&) {
+         const UIRect& button = *World::Current().FindAll<SendEmoji>().front()->Get<UIRect>();
+         World::Current().Get<Touches>().Down(1, button.LocalToScreen(Vec2(0.0f)));
      }},
 };
 

@@ -125,9 +125,13 @@ bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shap
     stage.RunUntil([&] { return end->startTiming; });
     stage.runner.world.Run(0.3);
     stage.Draw(fmt::format("MatchEnd-{}", kind));
-    stage.RunUntil([&] { return end->rematchButton->IsActiveAndEnabled(); });
-    UIManager::Instance().RemoveAllOverlayMenu(true); // what was won lies over it
-    stage.runner.world.Run(1.5);
+    UIManager& ui = UIManager::Instance();
+    stage.RunUntil([&] {
+        if (UIMenuBase* won = ui.FindMenu(MenuType::Unlocked); won && ui.IsOverlayMenu(won))
+            ui.RemoveAllOverlayMenu(true);
+        return end->rematchButton->IsActiveAndEnabled();
+    });
+    stage.runner.world.Run(0.5);
     stage.Draw(fmt::format("Results-{}", kind));
     return stage.isFine;
 }
