@@ -1,5 +1,7 @@
 // People who talk on their phones: friends in a party, then each side of a match for itself.
+#include "engine/data/Random.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/device/Screen.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -9,7 +11,7 @@
 #include "services/voice/VoiceChatMgr.h"
 #include "services/voice/VoiceEngine.h"
 #include "services/voice/VoiceSdkHost.h"
-#include "tests/play/Phones.h"
+#include "tests/play/QuickMatch.h"
 #include "tests/services/Speaking.h"
 
 namespace {
@@ -34,7 +36,9 @@ public:
         auto ownMicrophone = std::make_unique<FakeDevice>(), ownSpeaker = std::make_unique<FakeDevice>();
         talker.microphone = ownMicrophone.get();
         talker.speaker = ownSpeaker.get();
-        phone.world.Get<VoiceEngine>().SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
+        VoiceEngine& engine = phone.world.Get<VoiceEngine>();
+        engine.SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
+        phone.world.Get<Screen>().onBackground.push_back([&engine](bool isAway) { engine.Suspend(isAway); });
         return talker;
     }
     void OnFrame() override
@@ -192,4 +196,104 @@ TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
             EXPECT_NE(file.path().extension(), ".silk_down");
     };
     Phones().Play({ann, ben});
+}
+
+namespace {
+
+// An owner who can't leave his phone alone: six seconds, and two in which it settles.
+void Fidget(PersonsPhone& phone, int seed)
+{
+    Random random(seed);
+    const double end = phone.Now() + 6.0;
+    while (phone.Now() < end) {
+        switch (random.Range(0, 4)) {
+        case 0:
+            VoiceChatController::EnableMic(!VoiceChatController::enableMicrophone);
+            break;
+        case 1:
+            VoiceChatController::EnableSpeaker(!VoiceChatController::enableSpeaker);
+            break;
+        case 2:
+            VoiceChatController::Close();
+            phone.store.EnterVoiceChatRoom();
+            break;
+        case 3:
+            phone.PutAway(random.Range(0.1f, 1.0f));
+            break;
+        }
+        phone.Wait(random.Range(0.0f, 0.5f));
+    }
+    VoiceChatController::EnableMic(true);
+    VoiceChatController::EnableSpeaker(true);
+    phone.Wait(end + 2.0 - phone.Now());
+}
+
+void LoseLineAndComeBack(PersonsPhone& phone)
+{
+    const int before = phone.store.profiles;
+    phone.LoseLine(3.0);
+    ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); }));
+    phone.ui.GetCurrentMenu()->UIResponse_Close();
+    ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
+    phone.Wait(0.5);
+}
+
+} // namespace
+
+// Whatever they do to their phones, in their party, in the next one after a lost line, and after a match.
+TEST(Talk, FriendsHearEachOtherAgain)
+{
+    for (const auto& [sdk, unlucky] : {std::pair(0, Ben), {1, Ann}}) {
+        SCOPED_TRACE(fmt::format("engine {}, {} loses the line", sdk, unlucky == Ann ? "Ann" : "Ben"));
+        const auto talk = [&](PersonsPhone& phone, Voice own, Voice other) {
+            ConfigDyncmicClient::ins.ChatSdk = sdk;
+            Talker& me = Talker::On(phone, own);
+            const auto hears = [&] {
+                phone.Wait(4.0);
+                return me.Hears(other);
+            };
+            own == Ann ? Lead(phone) : Follow(phone);
+            Fidget(phone, 2 * sdk + own);
+            EXPECT_TRUE(hears());
+
+            const int64_t guest = phone.store.teamList.back().Data->UserID;
+            if (own == unlucky) {
+                VoiceBackEnd& engine =
+                    sdk ? static_cast<VoiceBackEnd&>(*VoiceSdkHost::ins) : *VoiceChatMgr::ins;
+                for (const C_MatchGamer& member : phone.store.teamList)
+                    engine.AddAudioBlackList(std::to_string(member.Data->AccountID));
+                phone.Wait(3.0);
+                EXPECT_TRUE(me.HearsNobody()) << "whom he blocks for as long as they share a room";
+                LoseLineAndComeBack(phone);
+                phone.Say("I am back");
+            } else {
+                ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am back"); }));
+                EXPECT_TRUE(me.HearsNobody());
+            }
+            if (own == Ann) {
+                if (phone.Lobby().WhatIsShown().main)
+                    phone.OpenRoom();
+                phone.Wait(0.5);
+                LoginHelper::sendChatMsg(0, "once more", 0, 0);
+                phone.Wait(0.5);
+                LoginHelper::sendInviteOther(guest, 0);
+            } else {
+                phone.Agree();
+            }
+            ASSERT_TRUE(phone.Until([&] { return phone.store.teamList.size() == 2; }));
+            EXPECT_TRUE(hears()) << "in the next party";
+
+            if (own == Ann) {
+                ASSERT_TRUE(phone.Press("BTN_START"));
+            }
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            ASSERT_TRUE(PlayAgain(phone));
+            phone.Say(own == Ann ? "Ann is done" : "Ben is done");
+            ASSERT_TRUE(phone.Until([&] { return phone.Hears(own == Ann ? "Ben is done" : "Ann is done"); }));
+            EXPECT_TRUE(hears()) << "after a match";
+        };
+        Phones(QuickMatches)
+            .Play({[&](PersonsPhone& phone) { talk(phone, Ann, Ben); },
+                   [&](PersonsPhone& phone) { talk(phone, Ben, Ann); }});
+    }
 }

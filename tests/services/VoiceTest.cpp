@@ -437,6 +437,8 @@ TEST_F(MatchTest, FightersCanBeMuted)
     };
     EXPECT_EQ(after([&] { room.AddMute(friendly); }), "block 8\n");
     EXPECT_EQ(after([&] { room.AddBlack(friendly); }), "");
+    room.ReceiveVoiceMsg("8", "clip");
+    EXPECT_FALSE(room.GetVoiceMsgByUrl("clip")) << "nor are his clips heard";
     EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "");
     EXPECT_EQ(after([&] { room.RemoveMute(friendly); }), "");
     EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "unblock 8\n");

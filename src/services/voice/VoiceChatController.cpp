@@ -259,9 +259,10 @@ void VoiceChatController::HearVoiceMsg(const G2C_VoiceMsg& message)
 
 void VoiceChatController::ReceiveVoiceMsg(const std::string& uuid, const std::string& url)
 {
-    if (!IsMember(uuid))
+    Actor* speaker = FighterOf(uuid);
+    if (!IsMember(uuid) || (speaker && Contains(blackList, speaker)))
         return;
-    voiceMsgList.push_back({url, "", FighterOf(uuid)});
+    voiceMsgList.push_back({url, "", speaker});
     if (VoiceSdkHost::ins)
         VoiceSdkHost::ins->DownloadFile(url);
 }

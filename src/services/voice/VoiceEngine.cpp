@@ -62,6 +62,7 @@ void VoiceEngine::Suspend(bool isToRest)
 void VoiceEngine::EnterRoom(const std::string& roomId)
 {
     isEntered = false; // the server takes us out of the last one
+    blocked.clear();
     UseDevices();
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;
     line = gate;
