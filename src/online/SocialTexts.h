@@ -15,9 +15,10 @@ std::string Words(std::string_view text, int mostLetters);
 // The same amid tags: whatever it imitates stays a name.
 std::string Literal(std::string_view name);
 
+// Dark enough to be read on our light ground.
 inline std::string Red(const std::string& text)
 {
-    return "<color=#FF0000>" + text + "</color>";
+    return "<color=#c2212f>" + text + "</color>";
 }
 
 inline std::string ModeName(int matchType)

@@ -242,11 +242,10 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             if (smallest * rect.gameObject().Scale().x < SmallestLetter)
                 tell(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
             const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(seen, i);
-            const Color tag = one.text->tagSprite.empty() ? behind : Middle(one.text->tagSprite);
             float contrast = ContrastOf(one.text->color, behind);
             for (const TextLayout::Letter& letter : one.text->Laid().letters)
                 if (letter.hasColour)
-                    contrast = std::min(contrast, ContrastOf(letter.colour, tag));
+                    contrast = std::min(contrast, ContrastOf(letter.colour, behind));
             if (contrast < Contrast)
                 tell(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
         }

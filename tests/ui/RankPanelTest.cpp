@@ -176,7 +176,7 @@ TEST_F(RankPanel, ANewTierHasAPageThatWaitsFiveSecondsOrForAPress)
             runner->Frame();
         runner->Frame();
         EXPECT_EQ(panel.txtlLevelTips->text, "Promoted to Snack 3");
-        EXPECT_TRUE(panel.matchTime->text.starts_with("<color=#c0241a>5<")) << panel.matchTime->text;
+        EXPECT_TRUE(panel.matchTime->text.starts_with("<color=#c2212f>5<")) << panel.matchTime->text;
         EXPECT_FALSE(panel.contexts[0]->IsActive());
         const double shownAt = world.clock.real;
         if (isPressed)

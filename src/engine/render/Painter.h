@@ -86,7 +86,6 @@ private:
 
     void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);
     Area OnScreen(const UIRect& rect, const Mat4& place) const;
-    void AddSliced(const Sprite& sprite, const Area& area, const Mat4& place, uint32_t colour);
     void AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha);
     void AddLineRound(size_t firstCorner, size_t firstIndex, float unit);
     void AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha);

@@ -172,29 +172,6 @@ void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& 
             Packed(image.color.WithAlpha(image.color.a * alpha)));
 }
 
-// Nine parts: corners keep their size, sides stretch one way.
-void Painter::AddSliced(const Sprite& sprite, const Area& area, const Mat4& place, uint32_t colour)
-{
-    float border = std::min({sprite.border, area.Size().x * 0.5f, area.Size().y * 0.5f});
-    float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
-    float x[] = {area.low.x, area.low.x + border, area.high.x - border, area.high.x};
-    float y[] = {area.high.y, area.high.y - border, area.low.y + border, area.low.y};
-    // Of the middle only as much as there is room for: squeezed, it would be drawn from a blurred copy.
-    float whole = border / sprite.borderShare;
-    auto middle = [](float share, float wholeSide, float room) {
-        float there = wholeSide * (1.0f - 2.0f * share);
-        return (0.5f - share) * (there > 0.0f ? std::min(room / there, 1.0f) : 1.0f);
-    };
-    float halfX = middle(shareX, whole, x[2] - x[1]);
-    float halfY = middle(shareY, whole * sprite.pixels.y / sprite.pixels.x, y[1] - y[2]);
-    float u[][2] = {{0.0f, shareX}, {0.5f - halfX, 0.5f + halfX}, {1.0f - shareX, 1.0f}};
-    float v[][2] = {{0.0f, shareY}, {0.5f - halfY, 0.5f + halfY}, {1.0f - shareY, 1.0f}};
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i)
-            SetQuad(stream.Quad(), place, {x[i], y[j + 1]}, {x[i + 1], y[j]},
-                    sprite.spot.Part({u[i][0], v[j][0]}, {u[i][1], v[j][1]}), colour);
-}
-
 void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha)
 {
     const Sprite& sprite = sprites.Named(image.sprite);
@@ -218,8 +195,28 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
         area = {middle - half, middle + half};
     }
 
-    if (image.isSliced && sprite.border > 0.0f)
-        return AddSliced(sprite, area, place, colour);
+    if (image.isSliced && sprite.border > 0.0f) {
+        // Nine parts: corners keep their size, sides stretch one way.
+        float border = std::min({sprite.border, area.Size().x * 0.5f, area.Size().y * 0.5f});
+        float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
+        float x[] = {area.low.x, area.low.x + border, area.high.x - border, area.high.x};
+        float y[] = {area.high.y, area.high.y - border, area.low.y + border, area.low.y};
+        // Of the middle only as much as there is room for: squeezed, it would be drawn from a blurred copy.
+        float whole = border / sprite.borderShare;
+        auto middle = [](float share, float wholeSide, float room) {
+            float there = wholeSide * (1.0f - 2.0f * share);
+            return (0.5f - share) * (there > 0.0f ? std::min(room / there, 1.0f) : 1.0f);
+        };
+        float halfX = middle(shareX, whole, x[2] - x[1]);
+        float halfY = middle(shareY, whole * sprite.pixels.y / sprite.pixels.x, y[1] - y[2]);
+        float u[][2] = {{0.0f, shareX}, {0.5f - halfX, 0.5f + halfX}, {1.0f - shareX, 1.0f}};
+        float v[][2] = {{0.0f, shareY}, {0.5f - halfY, 0.5f + halfY}, {1.0f - shareY, 1.0f}};
+        for (int j = 0; j < 3; ++j)
+            for (int i = 0; i < 3; ++i)
+                SetQuad(stream.Quad(), place, {x[i], y[j + 1]}, {x[i + 1], y[j]},
+                        sprite.spot.Part({u[i][0], v[j][0]}, {u[i][1], v[j][1]}), colour);
+        return;
+    }
 
     float amount = image.fill == Fill::None ? 1.0f : Clamp01(image.fillAmount);
     if (amount <= 0.0f)
@@ -311,19 +308,16 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
                 : text.alignUp == AlignUp::Bottom ? area.low.y + layout.size.y
                                                   : area.Middle().y + layout.size.y * 0.5f;
 
-    auto startOf = [&](const TextLayout::Letter& letter) {
-        float width = layout.widths[size_t(letter.line)];
-        float left = text.align == Align::Left    ? area.low.x
-                     : text.align == Align::Right ? area.high.x - width
-                                                  : area.Middle().x - width * 0.5f;
-        return Vec2(left + letter.place.x, top - letter.place.y);
-    };
     auto draw = [&](float outline, Color colour, Vec2 offset, bool keepsTags) {
         for (const TextLayout::Letter& letter : layout.letters) {
             float wanted = letter.size * scale;
             if (letter.code == ' ' || wanted < 1.0f)
                 continue;
-            Vec2 start = startOf(letter) + offset;
+            float width = layout.widths[size_t(letter.line)];
+            float left = text.align == Align::Left    ? area.low.x
+                         : text.align == Align::Right ? area.high.x - width
+                                                      : area.Middle().x - width * 0.5f;
+            Vec2 start = Vec2(left + letter.place.x, top - letter.place.y) + offset;
             if (IsEmoji(letter.code)) {
                 if (!keepsTags)
                     continue; // it has a line of its own
@@ -359,22 +353,6 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
         }
     };
     float seen = text.color.a;
-    for (size_t i = 0; !text.tagSprite.empty() && i < layout.letters.size(); ++i) {
-        const TextLayout::Letter& first = layout.letters[i];
-        if (!first.hasColour)
-            continue;
-        while (i + 1 < layout.letters.size() && layout.letters[i + 1].hasColour &&
-               layout.letters[i + 1].line == first.line)
-            ++i;
-        const TextLayout::Letter& last = layout.letters[i];
-        const float size = first.size, margin = 0.16f * size;
-        // A full-width sign is half empty.
-        const float width = font.Advance(last.code) * size - (last.code >= 0xff00 ? 0.5f * size : 0.0f);
-        const Vec2 start = startOf(first), end = startOf(last) + Vec2(width, 0.0f);
-        AddSliced(sprites.Named(text.tagSprite),
-                  {start - Vec2(margin, font.Descent() * size), end + Vec2(margin, font.Ascent() * size)},
-                  place, Packed(Color(1.0f, 1.0f, 1.0f, seen * alpha)));
-    }
     if (text.shadow != Vec2(0.0f))
         draw(text.outline, text.shadowColor.WithAlpha(text.shadowColor.a * seen), text.shadow, false);
     if (text.outline > 0.0f)

@@ -59,15 +59,14 @@ public:
     bool readsTags = true;
     float outline = 0.0f; // width
     Color outlineColor{0.18f, 0.12f, 0.20f};
-    std::string tagSprite; // lies behind words that have a colour of their own
-    Vec2 shadow{0.0f};     // offset; none at 0
+    Vec2 shadow{0.0f}; // offset; none at 0
     Color shadowColor{0.0f, 0.0f, 0.0f, 0.35f};
 
     float PreferredWidth() const;  // of its longest line, unwrapped
     float PreferredHeight() const; // at the rectangle's width
 
     FIELDS_AFTER(Graphic, Text, text, font, fontSize, align, alignUp, lineHeight, wraps, shrinksToFit,
-                 smallest, readsTags, outline, outlineColor, tagSprite, shadow, shadowColor)
+                 smallest, readsTags, outline, outlineColor, shadow, shadowColor)
 
     const TextLayout& Laid() const; // as it fits its rectangle now; remembered
 

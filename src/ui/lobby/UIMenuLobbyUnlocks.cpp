@@ -4,6 +4,7 @@
 #include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
+#include "online/SocialTexts.h"
 #include "services/AdMgrHelper.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
@@ -16,11 +17,6 @@ namespace {
 
 constexpr int ByAdverts = 0, ByRankedMatches = 1, ByRank = 2;
 constexpr int Gift = 100; // as many adverts as no character costs
-
-std::string Red(int number)
-{
-    return fmt::format("<color=#c2212f>{}</color>", number);
-}
 
 } // namespace
 
@@ -85,7 +81,9 @@ void UIMenuLobby::RefreshLockTexts()
 {
     const AdConfig way = WayToWin(characterIndex);
     const auto text = [](std::string_view term) { return Localization::Text(term); };
-    const auto missing = [&](int won) { return Red(std::max(way.num - won, 0)); };
+    const auto missing = [&](int won) {
+        return SocialTexts::Red(std::to_string(std::max(way.num - won, 0)));
+    };
     if (ADCount)
         ADCount->text = Progress(characterIndex);
     if (advertisementTxt)

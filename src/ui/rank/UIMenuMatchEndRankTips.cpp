@@ -7,6 +7,7 @@
 #include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
+#include "online/SocialTexts.h"
 #include "protocol/messages/AccountMessages.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -192,8 +193,8 @@ void UIMenuMatchEndRankTips::OnFrame()
 {
     if (!contexts[1]->IsSelfActive())
         return;
-    matchTime->text = fmt::format("<color=#c0241a>{}</color>{}", int(continueGameTime),
-                                  Localization::Text("Txt_Game_Tip4"));
+    matchTime->text =
+        SocialTexts::Red(std::to_string(int(continueGameTime))) + Localization::Text("Txt_Game_Tip4");
     continueGameTime -= GameClock().realDelta;
     if (continueGameTime <= 0.0f)
         OnClickContinue();

@@ -9,6 +9,7 @@
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "online/SocialTexts.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
 #include "settings/SettingsManager.h"
@@ -50,8 +51,8 @@ void UIMenuMatchEnd::OnFrame()
 void UIMenuMatchEnd::CountDownToResults()
 {
     ShowPlate(*showSettleTime, true);
-    showSettleTime->text = fmt::format("<color=#d0281c>{}</color>{}", int(continueGameTime),
-                                       Localization::Text("Txt_Game_Tip4"));
+    showSettleTime->text =
+        SocialTexts::Red(std::to_string(int(continueGameTime))) + Localization::Text("Txt_Game_Tip4");
     continueGameTime -= GameClock().realDelta;
     if (continueGameTime > 0.0f)
         return;
