@@ -341,7 +341,7 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
 // A mate on another client has passed a disc. He says where it fell; this player may have run on since.
 bool Player::IsGift(const FighterAction& action) const
 {
-    constexpr float reach = 0.5f;
+    constexpr float reach = 1.5f; // an obstacle may have pushed it aside
     const auto* taken = std::get_if<Action::ThrowPickedUp>(static_cast<const Action::Any*>(&action));
     const Disc* disc = taken ? AnyDisc(taken->discId, taken->position) : nullptr;
     return disc && disc->isRemote && glm::distance(disc->Position2D(), Flat(taken->position)) < reach;

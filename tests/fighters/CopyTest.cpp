@@ -149,6 +149,7 @@ TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
     mate.userInfo = std::make_shared<UserInfo>();
     mate.userInfo->UserID = 8;
     const Vec3 at{14, 0, 0};
+    Wall({13, 0}, {2.6f, 4}); // has slid here since, and pushes the disc aside
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
     EXPECT_EQ(mate.HasDiscs(), 1);
