@@ -178,6 +178,8 @@ void Room::Leave(Client& client)
         return;
     }
     Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+    if (!std::exchange(fighter.round.isPresent, true)) // his phone was put away; the bot is there
+        Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
     if (hostId == fighter.info.UserID)
         TellHost();
 }

@@ -106,6 +106,7 @@ void Room::UpdatePlay()
     if (!isSuddenDeath && mode != Mode::Golden &&
         server.now >= startedAt + server.settings.finalActionAfter) {
         isSuddenDeath = true;
+        boundaryOwner = 0;
         Tell(MP2C_FinalActionStart());
     }
     if (roundNumber >= server.settings.powerupsFromRound && server.now >= nextPowerup && !isPowerupLying &&

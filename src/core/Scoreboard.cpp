@@ -28,6 +28,15 @@ bool AreKillsCounted()
 
 COMPONENT(Scoreboard)
 
+// Team kills are forgiven before suicides.
+void MatchScore::ForgiveDebts()
+{
+    int tooMany = std::max(0, -Net());
+    int forgiven = std::min(tooMany, TeamKills);
+    TeamKills -= forgiven;
+    Suicides -= std::min(tooMany - forgiven, Suicides);
+}
+
 const std::vector<Ref<Player>>& Scoreboard::Players()
 {
     return GameManager::Instance().players;
@@ -139,13 +148,8 @@ void Scoreboard::PreventNegativeScores()
 {
     if (SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival)
         return;
-    // Team kills are forgiven before suicides.
-    for (auto& [row, score] : matchScores) {
-        int tooMany = std::max(0, -score.Net());
-        int forgiven = std::min(tooMany, score.TeamKills);
-        score.TeamKills -= forgiven;
-        score.Suicides -= std::min(tooMany - forgiven, score.Suicides);
-    }
+    for (auto& [row, score] : matchScores)
+        score.ForgiveDebts();
 }
 
 void Scoreboard::RemoveLosingMatchWinners()

@@ -15,6 +15,7 @@ struct MatchScore {
     int Rank = 0;
 
     int Net() const { return Points - Suicides - TeamKills; }
+    void ForgiveDebts(); // nobody has less than nothing
 };
 
 class Scoreboard : public Singleton<Scoreboard> {

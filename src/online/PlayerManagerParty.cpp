@@ -166,6 +166,11 @@ void PlayerManager::SyncGateTeamDismiss(const G2C_GateTeamDismiss&)
 
 void PlayerManager::SyncTeamCharacterIDChange(const G2C_SyncTeamCharacterIDChange& message)
 {
+    for (C_MatchGamer& member : teamList)
+        if (member.Data->AccountID == message.AccountID) {
+            member.CharacterId = message.NewCharacterID;
+            member.HeadId = message.NewHeadID;
+        }
     if (PartyLobby* lobby = Lobby())
         lobby->RefreshFriendCharacter(message.AccountID, message.NewCharacterID);
 }

@@ -118,6 +118,9 @@ TEST_F(People, ThePartyKnowsItsMaster)
     Tell(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 1, 0});
     Tell(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 2, 0});
     EXPECT_EQ(store.teamMatchEndCount, 1);
+    Tell(ListenerType::G2C_SyncTeamCharacterIDChange, G2C_SyncTeamCharacterIDChange{{}, 8, 5, 3});
+    EXPECT_EQ(store.getRoomPlayer(8)->CharacterId, 5) << "he stands there again after the match";
+    EXPECT_EQ(store.getRoomPlayer(8)->HeadId, 3);
 
     Tell(ListenerType::G2C_PlayerLeaveGateTeam, G2C_PlayerLeaveGateTeam{8});
     EXPECT_FALSE(store.getRoomPlayer(8));

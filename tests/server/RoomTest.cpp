@@ -249,3 +249,42 @@ TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
         EXPECT_EQ(states[0].SyncGamerDatas[0].GamerData->X, 1);
     }
 }
+
+// Who is driven out counts for the player who made the arena shrink, until it does so by itself.
+TEST_F(RoomTest, NobodyIsCreditedForSuddenDeath)
+{
+    for (const bool isSudden : {false, true}) {
+        Begin();
+        for (const auto& player : players)
+            player->deadliness = 0;
+        Contestant &shrinker = *players[1], &victim = *players[3];
+        shrinker.Send(
+            C2C_Actor_Brocast{{}, shrinker.id, int(BrocastType::SyncShrinkingBounds), {}, {0, 0, 0}});
+        Until([&] { return isSudden && victim.Count<MP2C_FinalActionStart>(); }, isSudden ? 200 : 1);
+        victim.Send(C2MP_Actor_Killed{{}, victim.id, victim.id, int(ServerKillerType::Outofbounds), {}, {}});
+        for (const auto& player : players)
+            player->deadliness = 0.02f;
+        ASSERT_TRUE(Until([&] { return victim.Count<MP2C_Actor_SyncBattleInfo>(); }));
+        const auto table = victim.All<MP2C_Actor_SyncBattleInfo>().front();
+        EXPECT_EQ(table.BattleInfos[3].KillSelfCount, isSudden);
+        for (const auto& player : players)
+            player->Close();
+        test.Run(1);
+    }
+}
+
+TEST_F(RoomTest, WhoLeavesWhileHeIsAwayIsThereAgainAsABot)
+{
+    Begin();
+    Contestant &host = *players[0], &leaver = *players[4];
+    const auto isThere = [&] {
+        const auto told = host.Last<C2C_Actor_SwitchFouces>();
+        return told.UserId == leaver.id && told.Fouces == 1;
+    };
+    leaver.Send(C2C_Actor_SwitchFouces{{}, leaver.id, 0});
+    test.Run(0.1);
+    EXPECT_FALSE(isThere());
+    leaver.Close();
+    test.Run(0.1);
+    EXPECT_TRUE(isThere());
+}

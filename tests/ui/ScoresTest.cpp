@@ -204,6 +204,19 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     EXPECT_EQ(board.roundNumber, 2);
 }
 
+TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)
+{
+    Begin(3);
+    GoOnline();
+    for (int round = 0; round < 2; ++round) {
+        MP2C_Actor_SyncBattleInfo table; // the first one falls on his own sword, then wins a point
+        table.BattleInfos = {{100, round, round, 1 - round, 0, 0}, {101, 0, 0, 0, 0, 0}};
+        ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(table);
+        Row(0).FindTarget();
+        EXPECT_EQ(board.GetMatchScore(0).Total, round);
+    }
+}
+
 TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
 {
     Begin(3);

@@ -276,6 +276,7 @@ void UIScoreRow::FindOnlineTarget()
         curScore.Points += entry.KillCount;
         curScore.Suicides += entry.KillSelfCount;
         curScore.TeamKills += entry.KillOurCount;
+        curScore.ForgiveDebts();
     }
 }
 
