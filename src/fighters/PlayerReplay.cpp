@@ -181,7 +181,8 @@ struct Player::Replay {
         player.StopAiming();
         Disc* disc = taken.type == PickType::GoldenReset ? GoldenDisc(taken.discId) : Thrown(taken.discId);
         if (!disc)
-            disc = AnyDisc(taken.discId, taken.position, true);
+            disc = AnyDisc(taken.discId, taken.position, // who has taken the golden one said so before
+                           player._hasGoldenDisc == HoldingGoldenDisc::IsHolding);
         if (!disc)
             return; // somebody here was quicker
         disc->SyncState(taken.movement, taken.position);

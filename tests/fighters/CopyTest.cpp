@@ -163,8 +163,10 @@ TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
     Hear(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
     Player& other = Fighter({20, 0}, 0, 0);
     other.ServerDropDisc(33, Vec3(0), at, false);
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
-    EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    for (int i = 0; i < 2; ++i) { // the second time it isn't here
+        Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
+        EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    }
     ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
     EXPECT_TRUE(bout->game->activeDiscs[0]->isGoldenDisc);
 }
