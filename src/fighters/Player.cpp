@@ -102,8 +102,7 @@ void Player::SetupCharacter(Character& setCharacter)
         return;
     character = body->Make(appearance).Get<Character>();
     character->actor = this;
-    character->equippedHat = setCharacter.equippedHat;
-    character->SetHat();
+    character->Wear(setCharacter.equippedHat);
     character->InitCharacter(Character::CharacterMode::Gameplay);
 }
 

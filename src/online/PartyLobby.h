@@ -12,7 +12,7 @@ public:
     virtual void LevelRoom(int64_t accountId) = 0;                            // has left
     virtual void ClearRoomPlayer() = 0;
     virtual void SetRoomState(int state) = 0; // 1: the party's match is being made
-    virtual void RefreshFriendCharacter(int64_t accountId, int characterId) = 0;
+    virtual void RefreshFriendCharacter(int64_t accountId, int characterId, int hat) = 0;
 
 protected:
     ~PartyLobby() = default;

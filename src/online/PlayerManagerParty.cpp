@@ -167,12 +167,12 @@ void PlayerManager::SyncGateTeamDismiss(const G2C_GateTeamDismiss&)
 void PlayerManager::SyncTeamCharacterIDChange(const G2C_SyncTeamCharacterIDChange& message)
 {
     for (C_MatchGamer& member : teamList)
-        if (member.Data->AccountID == message.AccountID) {
+        if (member.Data->AccountID == message.AccountID) { // the lobby asks for them after a match
             member.CharacterId = message.NewCharacterID;
             member.HeadId = message.NewHeadID;
         }
     if (PartyLobby* lobby = Lobby())
-        lobby->RefreshFriendCharacter(message.AccountID, message.NewCharacterID);
+        lobby->RefreshFriendCharacter(message.AccountID, message.NewCharacterID, message.NewHeadID);
 }
 
 void PlayerManager::SyncGateTeamBrocast(const G2C_Actor_GateTeamBrocast& message)

@@ -3,6 +3,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/TextInput.h"
 #include "engine/object/Template.h"
+#include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/Init.h"
@@ -148,6 +149,17 @@ void PersonsPhone::Agree()
     ASSERT_TRUE(Until([&] { return !ui.IsOverlayMenu(&toast); }));
 }
 
+void PersonsPhone::FollowCall()
+{
+    const WorldInviteData* call = nullptr;
+    ASSERT_TRUE(Until([&] {
+        const ChatLines lines = store.GetChatDatas(0);
+        return !lines.empty() && (call = store.GetWorldInviteData(lines.back()->param));
+    }));
+    LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
+    ASSERT_TRUE(Until([&] { return Lobby().WhatIsShown().party; }));
+}
+
 void PersonsPhone::Freeze(double seconds)
 {
     seat.frozenUntil = seat.now + seconds;
@@ -170,6 +182,14 @@ void PersonsPhone::LoseLine(double seconds)
         LoginHelper::gate->Close();
     Wait(seconds);
     server = known;
+}
+
+void PersonsPhone::LogInAnew()
+{
+    PutAway(40.0);
+    ASSERT_TRUE(Until([&] { return Shows(MenuType::Tips); })) << "he is told";
+    ui.GetCurrentMenu()->UIResponse_Close();
+    ASSERT_TRUE(Until([] { return ServerConfig::ins.mLogin; }));
 }
 
 void PersonsPhone::Die()

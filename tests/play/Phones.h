@@ -50,6 +50,7 @@ public:
     void Write(std::string_view text); // where he has just pressed
     void OpenRoom();                   // for a match with others, from the lobby
     void Agree();                      // to whatever he is asked next
+    void FollowCall();                 // into the party that somebody calls for
     bool Shows(MenuType type) const { return ui.IsCurrent(type); }
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
@@ -59,6 +60,7 @@ public:
     void Freeze(double seconds);
     void PutAway(double seconds);
     void LoseLine(double seconds);
+    void LogInAnew(); // he was away for too long
     [[noreturn]] void Die();
 
     // The owners sit in one room.

@@ -154,10 +154,7 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
         {"frozen", [](PersonsPhone& phone) { phone.Freeze(10.0); }},
         {"put away",
          [](PersonsPhone& phone) {
-             phone.PutAway(40.0);
-             ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); })) << "he is told";
-             phone.ui.GetCurrentMenu()->UIResponse_Close();
-             ASSERT_TRUE(phone.Until([] { return ServerConfig::ins.mLogin; }));
+             phone.LogInAnew();
              LookForAMatch(phone);
          }},
     };
@@ -178,21 +175,6 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
             Phones(QuickMatches).Play({unlucky, other});
         }
 }
-
-namespace {
-
-void FollowCall(PersonsPhone& phone)
-{
-    const WorldInviteData* call = nullptr;
-    ASSERT_TRUE(phone.Until([&] {
-        const ChatLines lines = phone.store.GetChatDatas(0);
-        return !lines.empty() && (call = phone.store.GetWorldInviteData(lines.back()->param));
-    }));
-    LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
-    ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
-}
-
-} // namespace
 
 TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
 {
@@ -218,7 +200,7 @@ TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
         ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
         phone.Wait(0.5);
         phone.Say("I am back");
-        FollowCall(phone);
+        phone.FollowCall();
     };
     Phones().Play({ann, ben});
 }
@@ -263,7 +245,7 @@ TEST(Together, APartyOutlivesItsMaster)
             leaves(phone);
         };
         const auto guest = [&](PersonsPhone& phone) {
-            FollowCall(phone);
+            phone.FollowCall();
             const auto leads = [&] { return phone.Lobby().WhatIsShown().search; };
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd) || leads(); }));
             if (leads()) {

@@ -197,6 +197,21 @@ TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
     EXPECT_TRUE(world.Get<Selection>().ShowsFocus());
 }
 
+// While he watched it, his party took him along.
+TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
+{
+    lobby->OnClickToOpenSingleMode();
+    lobby->onClickNextStep();
+    lobby->OnClickAdd();
+    ui.WaitForMatchStartThenClose(nullptr, false);
+    ExpectMatchOf(2, Own().character->characterType);
+    for (int advert = 0; advert < 2; ++advert)
+        lobby->PlayAdvertisementSuccessOK(3);
+    Run(0.5);
+    EXPECT_FALSE(ui.IsCurrent(MenuType::Unlocked));
+    EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
+}
+
 TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
 {
     auto& config = ConfigDyncmicClient::ins;

@@ -3,9 +3,9 @@
 #include "engine/data/StoredSettings.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
+#include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
-#include "tests/play/Viewer.h"
 #include "ui/hats/UIMenuOrnament.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -37,7 +37,6 @@ struct Shop : MatchTest {
         lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
         ui.PushMenu(*lobby, true);
         world.Run(0.3);
-        Viewer::OpenNetworks();
     }
     ~Shop() override { ConfigDyncmicClient::ins = {}; }
 
@@ -52,7 +51,6 @@ struct Shop : MatchTest {
     UIManager& ui = UIManager::Instance();
     UIMenuLobby* lobby = nullptr;
     Person finger{world, Person::By::Finger};
-    Viewer viewer{world};
 };
 
 TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
@@ -74,11 +72,12 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_EQ(Worn(), before) << "only tried on";
 
     Open();
-    EXPECT_TRUE(finger.Press("Watch"));
+    EXPECT_TRUE(shop.watchADBtn->IsActive());
+    shop.DelayRefreshADTimes(2);
+    world.Run(0.5);
     EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（2/3）"));
-    Viewer::AwaitAdverts();
-    shop.WatchAD();
     shop.SelectShopItem(3); // the advert still counts for the other
+    shop.DelayRefreshADTimes(2);
     world.Run(0.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));
     EXPECT_EQ(StoredSettings::GetInt("Goods_Chef"), 1);
@@ -88,6 +87,29 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_TRUE(finger.Press("BTN_Continue"));
     EXPECT_TRUE(finger.Press("BTN_BACK"));
     EXPECT_EQ(Worn(), HatType::Chef);
+}
+
+// Whoever only looks at another fighter still buys for the one he plays.
+TEST_F(Shop, HatsAreForWhoPlays)
+{
+    constexpr int locked = 9;
+    ConfigDyncmicClient::ins.AdConfig[locked].num = 1;
+    std::erase(settings.UnlockedItems.nolockedCharacters,
+               lobby->GetAvailableGridCell(locked)->character.type);
+    lobby->Resume();
+    lobby->setCharacterIndex(2, true);
+    const CharacterType own = lobby->uiPlayers[0]->character->characterType;
+    lobby->setCharacterIndex(locked, true);
+    UIMenuShop& shop = Open();
+    EXPECT_EQ(shop.currCharacter, own);
+    EXPECT_EQ(shop.uiPlayer->character->characterType, own);
+    EXPECT_EQ(lobby->uiPlayers[0]->character->characterType, own);
+
+    shop.SelectShopItem(3);
+    EXPECT_TRUE(finger.Press("BTN_BACK"));
+    StoredSettings::SetInt("Goods_Bow", 1); // in a package
+    Open();
+    EXPECT_FALSE(shop.watchADBtn->IsActive()) << "he need not pay for it again";
 }
 
 TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
@@ -127,7 +149,7 @@ TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
     EXPECT_EQ(page.NowPackageNum, 2) << "round the end, past the one without hats";
     EXPECT_TRUE(finger.Press("Left"));
     EXPECT_EQ(page.NowPackageNum, 0);
-    ASSERT_TRUE(finger.Press("Watch"));
+    page.DelayRefreshADTimes(0);
     for (HatType hat : {HatType::Chef, HatType::Bow, HatType::TopHat}) {
         world.Run(2.5);
         ASSERT_TRUE(ui.IsCurrent(MenuType::Unlocked));
@@ -147,7 +169,7 @@ TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "nothing is in it";
     carousel.OnClickToSpecialPackage(0);
     world.Run(0.5);
-    ASSERT_TRUE(finger.Press("Watch"));
+    ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(0);
     world.Run(2.5);
     ASSERT_TRUE(ui.IsCurrent(MenuType::Unlocked));
     ui.RemoveAllOverlayMenu(true); // the first hat was on show
@@ -178,7 +200,6 @@ struct AppRun {
         ui.PopAllMenus();
         ui.PushMenu(lobby, true);
         runner->world.Run(0.3);
-        Viewer::OpenNetworks();
     }
     bool Press(std::initializer_list<std::string_view> buttons)
     {
@@ -190,7 +211,6 @@ struct AppRun {
     UIManager& ui = UIManager::Instance();
     UIMenuLobby& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
     Person finger{runner->world, Person::By::Finger};
-    Viewer viewer{runner->world};
 };
 
 struct HatsOverRestarts : testing::Test {
@@ -215,7 +235,7 @@ TEST_F(HatsOverRestarts, ThreeAdvertsOnThreeDaysBuyAHatForLobbyAndMatch)
         auto& shop = *app.ui.GetMenu<UIMenuShop>(MenuType::Shop);
         shop.SelectShopItem(int(HatType::Chef));
         EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr(fmt::format("（{}/3）", watched)));
-        ASSERT_TRUE(app.Press({"Watch"}));
+        shop.DelayRefreshADTimes(int(HatType::Chef));
         app.runner->world.Run(0.5);
         EXPECT_EQ(app.ui.IsCurrent(MenuType::Unlocked), watched == 2);
     }
@@ -234,8 +254,7 @@ TEST_F(HatsOverRestarts, APackageIsWholeThoughTheAppEndedAtItsFirstHat)
     {
         AppRun app;
         UIMenuSpecialPackage::Open(0, false, 0);
-        app.runner->world.Run(0.5);
-        ASSERT_TRUE(app.Press({"Watch"}));
+        app.ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(0);
         app.runner->world.Run(0.5);
         ASSERT_TRUE(app.ui.IsCurrent(MenuType::Unlocked));
     }

@@ -237,6 +237,12 @@ void Character::Slice(Vec2 sliceVector)
     LoseCurrentHat(sliceVector);
 }
 
+void Character::Wear(HatType hat)
+{
+    equippedHat = hat;
+    SetHat();
+}
+
 void Character::SetHat()
 {
     if (!hatJoint || !faceJoint)

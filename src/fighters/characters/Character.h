@@ -58,7 +58,8 @@ public:
     virtual void FallInHazard() { SetIsVisible(false); }
 
     // The hat.
-    void SetHat(); // the chosen one, else the crown for the leader, else none
+    void Wear(HatType hat); // choose it
+    void SetHat();          // the chosen one, else the crown for the leader, else none
     virtual void AddHat(HatType targetHatType);
     virtual void RemoveCurrentHat();
     virtual void ShowCurrentHat();

@@ -80,18 +80,20 @@ void UIMenuOrnament::SetCharacterHat(int hat)
 
 void UIMenuOrnament::Wear(HatType hat)
 {
-    CharacterPlayer* figure = Figure();
+    const CharacterPlayer* figure = Figure();
     if (!figure)
         return;
-    StoredSettings::SetInt(UIPlayer::EquippedHatKey(figure->characterType), int(hat));
-    figure->equippedHat = hat;
-    figure->SetHat();
+    Lobby().WearHat(figure->characterType, hat);
     AudioManager::PlayOneShot("event:/ui/equip_hat");
     ornamentsParent->Refresh();
 }
 
-CharacterPlayer* UIMenuOrnament::Figure()
+UIMenuLobby& UIMenuOrnament::Lobby()
 {
-    auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
-    return lobby && lobby->uiPlayers[0] ? lobby->uiPlayers[0]->character.Get() : nullptr;
+    return *UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+}
+
+const CharacterPlayer* UIMenuOrnament::Figure()
+{
+    return Lobby().uiPlayers[0]->character;
 }

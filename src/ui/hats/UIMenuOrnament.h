@@ -8,6 +8,7 @@ class CharacterPlayer;
 class Image;
 class RowList;
 class Text;
+class UIMenuLobby;
 
 // One hat in it.
 class UIOrnamentItem : public Component {
@@ -43,5 +44,6 @@ private:
     void CheckNewHat();
     void Wear(HatType hat);
     bool IsLocked(HatType hat) const;
-    static CharacterPlayer* Figure(); // the lobby's
+    static UIMenuLobby& Lobby();
+    static const CharacterPlayer* Figure(); // its fighter
 };

@@ -50,10 +50,15 @@ bool UIMenuShop::IsOwned(const GoodsConfig& goods)
     return StoredSettings::GetInt(OwnedKey(goods)) == 1;
 }
 
-// What is new comes first, what the player has comes last, and the finest before the plain.
 void UIMenuShop::Setup()
 {
     UIMenuBase::Setup();
+    uiPlayer->SetupUIPlayer(0);
+}
+
+// What is new comes first, what the player has comes last, and the finest before the plain.
+void UIMenuShop::FillShelf()
+{
     for (const GoodsConfig& goods : ConfigDyncmicClient::ins.goodsConfig)
         if (goods.showInShop)
             shelf.push_back(goods);
@@ -62,23 +67,23 @@ void UIMenuShop::Setup()
     };
     std::stable_sort(shelf.begin(), shelf.end(),
                      [&](const GoodsConfig& a, const GoodsConfig& b) { return place(a) < place(b); });
-    uiPlayer->SetupUIPlayer(0);
 }
 
 void UIMenuShop::Init()
 {
     UIMenuBase::Init();
     FadeIn();
-    const UILobbyPlayer* figure = LobbyFigure();
-    currCharacter = figure && figure->character ? figure->character->characterType : CharacterType::None;
+    menuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+    currCharacter = menuLobby->ShowWhoPlays();
     uiPlayer->SetCharacterModel(Roster::Instance().GetCharacterTemplate(currCharacter), 0);
+    if (shelf.empty())
+        FillShelf(); // the server may have told of its goods just now
     goodsParent->Show(int(shelf.size()), [this](GameObject& row, int index) {
         row.Get<UIShopItem>()->Init(*this, shelf[size_t(index)]);
     });
-    if (currShopItem)
-        SelectShopItem(currShopItem);
-    else
-        ShowChoice();
+    const int chosen = std::exchange(currShopItem, 0); // he may have won it elsewhere
+    ShowChoice();
+    SelectShopItem(chosen);
 }
 
 // The figure shows itself from both sides.
@@ -95,18 +100,6 @@ void UIMenuShop::OnFrame()
 void UIMenuShop::OnDisabled()
 {
     uiPlayer->SetCharacterModel(nullptr, 0); // the figure goes back to its pool
-}
-
-// The lobby's fighter wears what was bought, not what was tried on.
-void UIMenuShop::UIResponse_Close()
-{
-    UIMenuBase::UIResponse_Close();
-    UILobbyPlayer* figure = LobbyFigure();
-    if (!figure || !figure->character)
-        return;
-    CharacterPlayer& fighter = *figure->character;
-    fighter.equippedHat = HatType(StoredSettings::GetInt(UIPlayer::EquippedHatKey(fighter.characterType)));
-    fighter.SetHat();
 }
 
 void UIMenuShop::SelectShopItem(int goodsID)
@@ -130,8 +123,7 @@ void UIMenuShop::TryOn(int hat)
 {
     if (!uiPlayer->character)
         return;
-    uiPlayer->character->equippedHat = HatType(hat);
-    uiPlayer->character->SetHat();
+    uiPlayer->character->Wear(HatType(hat));
     AudioManager::PlayOneShot("event:/ui/equip_hat");
 }
 
@@ -155,37 +147,43 @@ void UIMenuShop::WatchAD()
         return;
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuShop>(this), goodsID = currShopItem] {
         if (self)
-            World::Current().Start(self->RefreshADTimes(goodsID));
+            self->DelayRefreshADTimes(goodsID);
     });
+}
+
+// What it brings is the player's at once, and is shown a moment later.
+void UIMenuShop::DelayRefreshADTimes(int goodsID)
+{
+    const GoodsConfig* goods = Find(goodsID);
+    if (!goods || IsOwned(*goods))
+        return;
+    const int watched = StoredSettings::GetInt(CounterKey(*goods)) + 1;
+    StoredSettings::SetInt(CounterKey(*goods), watched);
+    if (watched >= goods->goodsPrice)
+        StoredSettings::SetInt(OwnedKey(*goods), 1);
+    World::Current().Start(RefreshADTimes(goodsID));
 }
 
 Sequence UIMenuShop::RefreshADTimes(int goodsID)
 {
-    const GoodsConfig* goods = Find(goodsID);
-    if (!goods || IsOwned(*goods))
-        co_return;
-    const int watched = StoredSettings::GetInt(CounterKey(*goods)) + 1;
-    StoredSettings::SetInt(CounterKey(*goods), watched);
     co_await WaitReal(0.1f);
-    goods = Find(goodsID);
-    if (watched >= goods->goodsPrice && !IsOwned(*goods))
-        Buy(GoodsConfig(*goods));
+    if (IsOwned(*Find(goodsID)))
+        Present(goodsID);
     ShowChoice();
 }
 
-void UIMenuShop::Buy(const GoodsConfig& goods)
+void UIMenuShop::Present(int goodsID)
 {
-    StoredSettings::SetInt(OwnedKey(goods), 1);
-    StoredSettings::SetInt(UIPlayer::EquippedHatKey(currCharacter), goods.goodsID);
-    Reporter::Event("WatchAD_Buy_" + goods.goodsName);
     auto at = std::find_if(shelf.begin(), shelf.end(),
-                           [&](const GoodsConfig& other) { return other.goodsID == goods.goodsID; });
+                           [&](const GoodsConfig& goods) { return goods.goodsID == goodsID; });
+    Reporter::Event("WatchAD_Buy_" + at->goodsName);
     std::rotate(at, at + 1, shelf.end());
-    if (currShopItem == goods.goodsID)
+    if (currShopItem == goodsID)
         currShopItem = 0;
+    menuLobby->WearHat(currCharacter, HatType(goodsID));
     UIManager& ui = UIManager::Instance();
     if (auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
-        unlocked->UnlockHat(currCharacter, HatType(goods.goodsID));
+        unlocked->UnlockHat(currCharacter, HatType(goodsID));
         ui.AddOverlayMenu(unlocked);
     }
 }
@@ -195,10 +193,4 @@ const GoodsConfig* UIMenuShop::Find(int goodsID) const
     auto found = std::find_if(shelf.begin(), shelf.end(),
                               [&](const GoodsConfig& goods) { return goods.goodsID == goodsID; });
     return found == shelf.end() ? nullptr : &*found;
-}
-
-UILobbyPlayer* UIMenuShop::LobbyFigure() const
-{
-    auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
-    return lobby ? lobby->uiPlayers[0].Get() : nullptr;
 }

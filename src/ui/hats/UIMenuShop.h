@@ -1,5 +1,5 @@
 // The hat shop. A hat costs adverts: each one watched counts for the hat that was chosen, and the last one
-// puts it on the head of the lobby's fighter. Whatever is touched, the figure tries on at once.
+// puts it on the head of the fighter who plays. Whatever is touched, the figure tries on at once.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -9,7 +9,7 @@
 class Image;
 class RowList;
 class Text;
-class UILobbyPlayer;
+class UIMenuLobby;
 class UIMenuShop;
 class UIPlayer;
 
@@ -34,15 +34,15 @@ public:
     void Init() override;
     void OnFrame() override;
     void OnDisabled() override;
-    void UIResponse_Close() override;
     void SelectShopItem(int goodsID);
     void WatchAD();
+    void DelayRefreshADTimes(int goodsID); // an advert for this hat has been watched
 
     static bool IsOwned(const GoodsConfig& goods);
 
-    std::vector<GoodsConfig> shelf; // as it is shown
-    int currShopItem = 0;           // the chosen hat; 0: none
-    CharacterType currCharacter = CharacterType::None;
+    std::vector<GoodsConfig> shelf;                    // as it is shown
+    int currShopItem = 0;                              // the chosen hat; 0: none
+    CharacterType currCharacter = CharacterType::None; // who plays
     Ref<RowList> goodsParent;
     Ref<GameObject> watchADBtn, hint;
     Ref<Text> watchADTxt;
@@ -53,12 +53,13 @@ public:
     OPERATIONS_AFTER(UIMenuBase, UIMenuShop, SelectShopItem, WatchAD)
 
 private:
+    void FillShelf();
     Sequence RefreshADTimes(int goodsID);
-    void Buy(const GoodsConfig& goods);
+    void Present(int goodsID);
     void ShowChoice();
     void TryOn(int hat);
     const GoodsConfig* Find(int goodsID) const;
-    UILobbyPlayer* LobbyFigure() const;
 
+    Ref<UIMenuLobby> menuLobby;
     float turning = 0.0f; // seconds
 };

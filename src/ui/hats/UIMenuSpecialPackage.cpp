@@ -71,8 +71,7 @@ bool UIMenuSpecialPackage::OpenThisPage(int Index)
     menuLobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
     if (!menuLobby || size_t(Index) >= PackageItemList.size() || HatsOf(Index).empty())
         return false;
-    const CharacterPlayer* figure = menuLobby->uiPlayers[0]->character;
-    currCharacter = figure ? figure->characterType : CharacterType::None;
+    currCharacter = menuLobby->ShowWhoPlays();
     UpdateUI(Index);
     return true;
 }
@@ -121,8 +120,6 @@ void UIMenuSpecialPackage::SkipToNextPackage(bool isLeft)
     UpdateUI(next);
 }
 
-// All hats are the player's as soon as the advert has been watched, whatever becomes of their presentation.
-// The first one, by which a package counts as owned, is stored last.
 void UIMenuSpecialPackage::WatchAD()
 {
     if (IsOwned(NowPackageNum)) {
@@ -130,14 +127,21 @@ void UIMenuSpecialPackage::WatchAD()
         return;
     }
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuSpecialPackage>(this), package = NowPackageNum] {
-        if (IsOwned(package))
-            return;
-        const std::vector<HatType> won = HatsOf(package);
-        for (auto hat = won.rbegin(); hat != won.rend(); ++hat)
-            StoredSettings::SetInt(OwnedKey(*hat), 1);
         if (self)
-            World::Current().Start(self->RefreshADTimes(package));
+            self->DelayRefreshADTimes(package);
     });
+}
+
+// All hats are the player's now, whatever becomes of their presentation. The first one, by which a package
+// counts as owned, is stored last.
+void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
+{
+    if (IsOwned(package))
+        return;
+    const std::vector<HatType> won = HatsOf(package);
+    for (auto hat = won.rbegin(); hat != won.rend(); ++hat)
+        StoredSettings::SetInt(OwnedKey(*hat), 1);
+    World::Current().Start(RefreshADTimes(package));
 }
 
 Sequence UIMenuSpecialPackage::RefreshADTimes(int package)
@@ -157,20 +161,10 @@ void UIMenuSpecialPackage::PopupUnlockedPage()
     if (!unlocked || size_t(NowShowGoods) >= won.size())
         return CloseThisPage();
     const HatType hat = won[size_t(NowShowGoods++)];
-    Wear(hat);
+    menuLobby->WearHat(currCharacter, hat);
     unlocked->UnlockHat(currCharacter, hat);
     unlocked->uISpecialPackage = this;
     ui.AddOverlayMenu(unlocked);
-}
-
-void UIMenuSpecialPackage::Wear(HatType hat)
-{
-    StoredSettings::SetInt(UIPlayer::EquippedHatKey(currCharacter), int(hat));
-    CharacterPlayer* figure = menuLobby ? menuLobby->uiPlayers[0]->character.Get() : nullptr;
-    if (!figure || figure->characterType != currCharacter)
-        return;
-    figure->equippedHat = hat;
-    figure->SetHat();
 }
 
 void UIMenuSpecialPackage::CloseThisPage()

@@ -37,7 +37,8 @@ public:
     void UpdateUI(int Index);
     void SkipToNextPackage(bool isLeft);
     void WatchAD();
-    void PopupUnlockedPage(); // the next hat, or the end
+    void DelayRefreshADTimes(int package); // an advert for it has been watched
+    void PopupUnlockedPage();              // the next hat, or the end
     void CloseThisPage();
 
     // As the server's configuration has them; a package without hats isn't offered.
@@ -62,7 +63,6 @@ public:
 
 private:
     Sequence RefreshADTimes(int package);
-    void Wear(HatType hat);
 
     Ref<UIMenuLobby> menuLobby;
 };

@@ -258,6 +258,8 @@ void UILobbyPlayer::SelectGridCell(UICharacterGridCell* targetGridCell, int head
     targetGridCell->OnSelect(this);
     if (!character || targetGridCell != currentGridCell)
         SetCharacterModel(targetGridCell->CurrentCharacter().figure, headID);
+    else if (headID >= 0)
+        character->Wear(HatType(headID));
     currentGridCell = targetGridCell;
     ShowCell(*targetGridCell);
     ShowHats();

@@ -160,8 +160,7 @@ void UILobbyPlayer::ChangeHat()
             hatNavigation->MoveRight();
     }
     AudioManager::PlayOneShot(goesLeft != wraps ? "event:/ui/change_hat_left" : "event:/ui/change_hat_right");
-    character->equippedHat = hat;
-    character->SetHat();
+    character->Wear(hat);
     character->BounceCurrentHat();
     StartVibration(0.75f, 0.1f);
     if (hat == HatType::None)

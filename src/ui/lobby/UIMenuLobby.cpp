@@ -505,9 +505,9 @@ void UIMenuLobby::AddOverlay(MenuType type)
 }
 
 // Hats and goods are for a character that the player has.
-void UIMenuLobby::OpenIfUnlocked(MenuType type)
+void UIMenuLobby::OpenIfUnlocked(MenuType type, int character)
 {
-    const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
+    const UICharacterGridCell* cell = GetAvailableGridCell(character);
     if (cell && IsGridCellUnlocked(*cell))
         AddOverlay(type);
     else
@@ -516,15 +516,13 @@ void UIMenuLobby::OpenIfUnlocked(MenuType type)
 
 void UIMenuLobby::OnClickToShowOrnament()
 {
-    OpenIfUnlocked(MenuType::Ornament);
+    OpenIfUnlocked(MenuType::Ornament, characterIndex);
 }
 
+// It sells for whoever plays, not for a fighter just looked at; but a gift comes first.
 void UIMenuLobby::OnClickToShowShop()
 {
-    if (WhatIsShown().freeCharacter)
-        OpenIfUnlocked(MenuType::Shop);
-    else
-        AddOverlay(MenuType::Shop);
+    OpenIfUnlocked(MenuType::Shop, WhatIsShown().freeCharacter ? characterIndex : currentIndex);
 }
 
 void UIMenuLobby::OnClickFriend()

@@ -7,6 +7,7 @@
 // UIMenuLobbyParty.cpp the friends who go there together.
 #pragma once
 
+#include "core/HatType.h"
 #include "online/PartyLobby.h"
 #include "ui/framework/UIMenuBase.h"
 #include "ui/lobby/UILobbyPlayer.h"
@@ -138,6 +139,8 @@ public:
     void setCharacterIndex(int index, bool fight); // fight: if it is unlocked, it is confirmed too
     void OnClickToSetPlayerReady();                // confirms it
     void setPlayerReadyFight();
+    CharacterType ShowWhoPlays();                  // in place of one just looked at
+    void WearHat(CharacterType type, HatType hat); // from now on
     void AutoSelectCharacterGrid1(int index);
     void AutoSelectCharacterGrid2(int index);
 
@@ -147,6 +150,7 @@ public:
     void checkLockRole();
     int checkUnLockRoleMatchEnd(); // the last character that the match has won; -1: none
     void OnClickToPlayAdvertisement();
+    void PlayAdvertisementSuccessOK(int index); // one has been watched for this character
     void OnClickToFreeGetCharacter();
     Sequence CharacterGrid();
 
@@ -164,7 +168,7 @@ public:
     void LevelRoom(int64_t accountId) override;
     void ClearRoomPlayer() override;
     void SetRoomState(int state) override;
-    void RefreshFriendCharacter(int64_t accountId, int characterId) override;
+    void RefreshFriendCharacter(int64_t accountId, int characterId, int hat) override;
     void OnClickToShowTip(); // whom to invite
     void LeaveRoom();
     void ReturnToRoom(); // after a match, with the party
@@ -227,7 +231,7 @@ private:
     void FollowFocus();
     GameObject* FirstButton() const;
     void AddOverlay(MenuType type);
-    void OpenIfUnlocked(MenuType type);
+    void OpenIfUnlocked(MenuType type, int character);
     Sequence UIResponse_Continue();
     void GoToMatchSettings();
     Sequence HideTip();
@@ -261,7 +265,7 @@ private:
     int CountSlots(Condition condition) const;
     void CheckIfAllPlayersAreReady();
     void ChangeCharacter(int by);
-    void TellCharacter();
+    void TellCharacter(); // as whom he fights, and in which hat
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.

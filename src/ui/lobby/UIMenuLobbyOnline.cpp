@@ -105,6 +105,7 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     view = View::Room;
     uiPlayers[0]->setSelect(currentIndex, false);
     uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
+    TellCharacter(); // to those who come in
     PlaceSlots();
     hasGuide = false;
     RefreshView();

@@ -56,14 +56,14 @@ void UIMenuLobby::ClearRoomPlayer()
             uiPlayers[place + 1]->Reset();
 }
 
-void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId)
+void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId, int hat)
 {
     const int place = FindGuest(accountId);
     if (!accountId || place < 0)
         return;
     UILobbyPlayer& slot = *uiPlayers[size_t(place + 1)];
-    slot.setSelect(characterId, false);
-    slot.SetReadyState(UILobbyPlayer::ReadyState::Ready);
+    slot.setPlayerSelect();
+    slot.SetRemote(characterId, hat);
     RefreshView();
 }
 

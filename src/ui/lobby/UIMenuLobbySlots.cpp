@@ -382,6 +382,22 @@ void UIMenuLobby::setPlayerReadyFight()
     StoredSettings::SetInt("LastChoisedCharacterIndex", currentIndex);
 }
 
+CharacterType UIMenuLobby::ShowWhoPlays()
+{
+    if (characterIndex != currentIndex)
+        setCharacterIndex(currentIndex, true);
+    const CharacterPlayer* fighter = uiPlayers[0]->character;
+    return fighter ? fighter->characterType : CharacterType::None;
+}
+
+void UIMenuLobby::WearHat(CharacterType type, HatType hat)
+{
+    StoredSettings::SetInt(UIPlayer::EquippedHatKey(type), int(hat));
+    CharacterPlayer* figure = uiPlayers[0]->character;
+    if (figure && figure->characterType == type)
+        figure->Wear(hat);
+}
+
 void UIMenuLobby::AutoSelectCharacterGrid1(int index)
 {
     ReadyState state = uiPlayers[0]->readyState;

@@ -138,23 +138,31 @@ void UIMenuLobby::OnClickToPlayAdvertisement()
 {
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuLobby>(this), index = characterIndex] {
         if (self)
-            World::Current().Start(self->PlayAdvertisementSuccess(index));
+            self->PlayAdvertisementSuccessOK(index);
     });
+}
+
+void UIMenuLobby::PlayAdvertisementSuccessOK(int index)
+{
+    StoredSettings::SetInt(CounterKey(index), Watched(index) + 1);
+    World::Current().Start(PlayAdvertisementSuccess(index));
 }
 
 void UIMenuLobby::OnClickToFreeGetCharacter()
 {
     StoredSettings::SetInt(CounterKey(characterIndex), Watched(characterIndex) + Gift);
     StoredSettings::SetInt("freeGetCharacter", 1);
-    Start(PlayAdvertisementSuccess(characterIndex));
+    PlayAdvertisementSuccessOK(characterIndex);
     RefreshView();
 }
 
+// While the advert played, his party may have taken him into a match: then nothing is laid over that.
 Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
 {
-    StoredSettings::SetInt(CounterKey(index), Watched(index) + 1);
     co_await WaitReal(0.1f);
     RefreshPlayAdvertisementCount(index);
+    if (isSuspended || !gameObject().IsActive())
+        co_return;
     if (IsGridCellUnlocked(*characterGridCells[size_t(index)])) {
         if (auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
             unlocked->UnlockCharacter(characterGridCells[size_t(index)]->character.type);

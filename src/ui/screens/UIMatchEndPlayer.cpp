@@ -59,8 +59,7 @@ void UIMatchEndPlayer::SetupUIPlayer(int id, const Template* setCharacter, int o
     if (!character)
         return;
     character->RemoveCurrentHat();
-    character->equippedHat = equippedHat;
-    character->SetHat();
+    character->Wear(equippedHat);
     character->SetIsVisible(false);
 }
 

@@ -16,8 +16,7 @@ void UIMatchSettingPlayer::SetupUIPlayer(int id, const Template* setCharacter, i
     SetTeam(ofTeam);
     if (character && user) {
         character->RemoveCurrentHat();
-        character->equippedHat = HatType(user->HeadId);
-        character->SetHat();
+        character->Wear(HatType(user->HeadId));
     }
     circle->color = LightColor().WithAlpha(0.5f);
 }

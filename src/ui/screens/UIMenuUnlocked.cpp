@@ -11,6 +11,7 @@
 #include "engine/ui/Selection.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Player.h"
+#include "online/PlayerManager.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -27,8 +28,7 @@ void UIUnlockedPlayer::SetupUIPlayer(const Template* figure, HatType hat)
     SetCharacterModel(figure, 0);
     SetTeam(0);
     if (character) {
-        character->equippedHat = hat;
-        character->SetHat();
+        character->Wear(hat);
         character->gameObject().SetActive(false);
     }
     if (canvasGroup)
@@ -125,6 +125,11 @@ Sequence UIMenuUnlocked::IntroAnimation()
     Selection& selection = World::Current().Get<Selection>();
     selection.sendNavigationEvents = true;
     selection.SelectFirst(continueButton);
+
+    if (PlayerManager::Instance().players.empty())
+        co_return;
+    co_await WaitReal(patience); // after a match with others his party waits until he has seen all
+    UIResponse_Close();
 }
 
 // However it is closed, the rest of a package follows.
@@ -157,8 +162,7 @@ void UIMenuUnlocked::UIResponse_EquipNow()
         CharacterPlayer* figure = matchEnd->uiPlayers[i]->character;
         if (!figure || !figure->gameObject().IsActive() || figure->characterType != characterType)
             continue;
-        figure->equippedHat = hatType;
-        figure->SetHat();
+        figure->Wear(hatType);
         AudioManager::PlayOneShot("event:/ui/equip_hat");
         break;
     }

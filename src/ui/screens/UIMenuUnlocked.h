@@ -43,6 +43,7 @@ public:
     Ref<UIMenuSpecialPackage> uISpecialPackage; // whose hats are being shown
 
     static constexpr float shortWaitTime = 0.2f;
+    static constexpr float patience = 10.0f; // of other people, in seconds
 
     FIELDS_AFTER(UIMenuBase, UIMenuUnlocked, headerRT, unlockedTitle, characterTitle, continueButton,
                  equipButton, uiPlayer, backgroundCircles, appearPFX)

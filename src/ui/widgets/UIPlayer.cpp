@@ -51,8 +51,7 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));
     else if (!ServerConfig::ins.mRemoteMode)
         hat = HatType(Random::Show().Range(0, 32));
-    character->equippedHat = hat;
-    character->SetHat();
+    character->Wear(hat);
     if (character->characterMode == Character::CharacterMode::Gameplay)
         character->InitCharacter(Character::CharacterMode::UI);
     UpdateLayout();
