@@ -47,3 +47,15 @@ Color HSBColor::ToColor(HSBColor hsb)
         c = {most, least, falling(360.0f)};
     return {Clamp01(c.x), Clamp01(c.y), Clamp01(c.z), hsb.a};
 }
+
+Color HSBColor::TitleShade(Color ofCharacter)
+{
+    HSBColor shade = FromColor(ofCharacter);
+    if (shade.b > 0.85f) {
+        shade.s = std::max(shade.s - 0.1f, 0.0f);
+    } else {
+        shade.b = std::max(shade.b, 0.925f);
+        shade.s = std::min(shade.s, 0.9f);
+    }
+    return ToColor(shade);
+}

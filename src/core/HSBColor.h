@@ -8,4 +8,5 @@ struct HSBColor {
 
     static HSBColor FromColor(Color colour);
     static Color ToColor(HSBColor hsb);
+    static Color TitleShade(Color ofCharacter); // in which its name is shouted
 };

@@ -28,22 +28,6 @@ bool Contains(const List& list, const Item& item)
     return std::find(list.begin(), list.end(), item) != list.end();
 }
 
-std::string_view NameOf(CharacterType type)
-{
-    for (auto& [name, number] : NamesOf(type))
-        if (number == int64_t(type))
-            return name;
-    return "?";
-}
-
-std::string_view NameOf(HatType type)
-{
-    for (auto& [name, number] : NamesOf(type))
-        if (number == int64_t(type))
-            return name;
-    return "?";
-}
-
 CharacterType KindOf(const Player& player)
 {
     return player.character ? player.character->characterType : CharacterType::None;
@@ -67,7 +51,7 @@ bool Roster::CanCharacterWearHat(CharacterType characterType, HatType hatType) c
         return false;
     }
     const Hat* hat = GetHat(hatType);
-    return hat && !Contains(hat->bannedCharacters, characterType);
+    return hat && hat->Suits(characterType);
 }
 
 // The unlocked hats that the character can wear, None first; also `worn`, whether or not it suits him.

@@ -8,6 +8,11 @@
 struct Hat {
     enum class HatAttachment { HatJoint, Faceplate };
 
+    bool Suits(CharacterType type) const
+    {
+        return std::find(bannedCharacters.begin(), bannedCharacters.end(), type) == bannedCharacters.end();
+    }
+
     HatType hatType = HatType::None;
     TemplateRef hatTemplate; // loaded by name on first use
     std::string hatTemplateName;

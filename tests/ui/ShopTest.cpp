@@ -89,11 +89,24 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_EQ(Worn(), HatType::Chef);
 }
 
+TEST_F(Shop, GoodsThatTheServerTellsOfLateAreThereAtTheNextVisit)
+{
+    const std::vector<GoodsConfig> goods = std::exchange(ConfigDyncmicClient::ins.goodsConfig, {});
+    const UIMenuShop& shop = Open();
+    EXPECT_TRUE(shop.emptyHint->IsActive());
+    EXPECT_FALSE(shop.hint->IsActive());
+    EXPECT_TRUE(finger.Press("BTN_BACK"));
+    ConfigDyncmicClient::ins.goodsConfig = goods;
+    Open();
+    EXPECT_EQ(shop.shelf.size(), 5u);
+    EXPECT_FALSE(shop.emptyHint->IsActive());
+}
+
 // Whoever only looks at another fighter still buys for the one he plays.
 TEST_F(Shop, HatsAreForWhoPlays)
 {
     constexpr int locked = 9;
-    ConfigDyncmicClient::ins.AdConfig[locked].num = 1;
+    ConfigDyncmicClient::ins.AdConfig[locked].num = 1000;
     std::erase(settings.UnlockedItems.nolockedCharacters,
                lobby->GetAvailableGridCell(locked)->character.type);
     lobby->Resume();

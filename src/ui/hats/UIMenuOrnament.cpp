@@ -3,13 +3,13 @@
 #include "arena/AudioManager.h"
 #include "core/Roster.h"
 #include "engine/data/Localization.h"
-#include "engine/data/StoredSettings.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RowList.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Hat.h"
 #include "online/ConfigDyncmicClient.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
 
 COMPONENT(UIOrnamentItem)
@@ -17,7 +17,7 @@ COMPONENT(UIMenuOrnament)
 
 void UIOrnamentItem::Init(HatType hat, Color quality)
 {
-    hatName->text = Localization::Text(fmt::format("Goods_{}", NameOf(hat)));
+    hatName->text = Localization::Text(UIMenuShop::Term(NameOf(hat)));
     icon->sprite = fmt::format("hat-{}", NameOf(hat));
     qualityBg->color = quality;
     Get<Button>()->value = Value(int(hat));
@@ -48,7 +48,7 @@ void UIMenuOrnament::CheckNewHat()
 {
     for (const Hat& hat : Roster::Instance().hatLibrary)
         if (std::find(allHats.begin(), allHats.end(), hat.hatType) == allHats.end() &&
-            StoredSettings::GetInt(fmt::format("Goods_{}", NameOf(hat.hatType))) == 1)
+            UIMenuShop::IsOwned(NameOf(hat.hatType)))
             allHats.push_back(hat.hatType);
     std::stable_sort(allHats.begin(), allHats.end(),
                      [](HatType a, HatType b) { return GetHatQuality(a) > GetHatQuality(b); });
@@ -66,9 +66,7 @@ bool UIMenuOrnament::IsLocked(HatType type) const
 {
     const Hat* hat = Roster::Instance().GetHat(type);
     const CharacterPlayer* figure = Figure();
-    return !hat || !figure ||
-           std::find(hat->bannedCharacters.begin(), hat->bannedCharacters.end(), figure->characterType) !=
-               hat->bannedCharacters.end();
+    return !hat || !figure || !hat->Suits(figure->characterType);
 }
 
 void UIMenuOrnament::SetCharacterHat(int hat)

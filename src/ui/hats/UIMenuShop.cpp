@@ -19,11 +19,6 @@ COMPONENT(UIMenuShop)
 
 namespace {
 
-std::string OwnedKey(const GoodsConfig& goods)
-{
-    return "Goods_" + goods.goodsName;
-}
-
 std::string CounterKey(const GoodsConfig& goods)
 {
     return "GoodsADTimes_" + goods.goodsName;
@@ -33,21 +28,31 @@ std::string CounterKey(const GoodsConfig& goods)
 
 void UIShopItem::Init(const UIMenuShop& menuShop, const GoodsConfig& goods)
 {
-    const bool isOwned = UIMenuShop::IsOwned(goods);
+    const bool isOwned = UIMenuShop::IsOwned(goods.goodsName);
     const int best = int(menuShop.qualityBgs.size()) - 1;
     if (best >= 0)
         bg->color = menuShop.qualityBgs[size_t(std::clamp(goods.quality, 0, best))];
     icon->sprite = fmt::format("hat-{}", NameOf(HatType(goods.goodsID)));
-    goodsName->text = Localization::Text("Goods_" + goods.goodsName);
+    goodsName->text = Localization::Text(UIMenuShop::Term(goods.goodsName));
     owned->SetActive(isOwned);
     newGoods->SetActive(goods.newGoods && !isOwned);
     SetSelected(goods.goodsID == menuShop.currShopItem);
     Get<Button>()->value = Value(goods.goodsID);
 }
 
-bool UIMenuShop::IsOwned(const GoodsConfig& goods)
+std::string UIMenuShop::Term(std::string_view hat)
 {
-    return StoredSettings::GetInt(OwnedKey(goods)) == 1;
+    return fmt::format("Goods_{}", hat);
+}
+
+bool UIMenuShop::IsOwned(std::string_view hat)
+{
+    return StoredSettings::GetInt(Term(hat)) == 1;
+}
+
+void UIMenuShop::Own(std::string_view hat)
+{
+    StoredSettings::SetInt(Term(hat), 1);
 }
 
 void UIMenuShop::Setup()
@@ -63,7 +68,7 @@ void UIMenuShop::FillShelf()
         if (goods.showInShop)
             shelf.push_back(goods);
     auto place = [](const GoodsConfig& goods) {
-        return std::pair(IsOwned(goods) ? 2 : goods.newGoods ? 0 : 1, -goods.quality);
+        return std::pair(IsOwned(goods.goodsName) ? 2 : goods.newGoods ? 0 : 1, -goods.quality);
     };
     std::stable_sort(shelf.begin(), shelf.end(),
                      [&](const GoodsConfig& a, const GoodsConfig& b) { return place(a) < place(b); });
@@ -78,6 +83,7 @@ void UIMenuShop::Init()
     uiPlayer->SetCharacterModel(Roster::Instance().GetCharacterTemplate(currCharacter), 0);
     if (shelf.empty())
         FillShelf(); // the server may have told of its goods just now
+    emptyHint->SetActive(shelf.empty());
     goodsParent->Show(int(shelf.size()), [this](GameObject& row, int index) {
         row.Get<UIShopItem>()->Init(*this, shelf[size_t(index)]);
     });
@@ -105,18 +111,17 @@ void UIMenuShop::OnDisabled()
 void UIMenuShop::SelectShopItem(int goodsID)
 {
     const GoodsConfig* goods = Find(goodsID);
-    if (!goods || IsOwned(*goods))
+    if (!goods || IsOwned(goods->goodsName))
         return;
     currShopItem = goodsID;
     ShowChoice();
     const Hat* hat = Roster::Instance().GetHat(HatType(goodsID));
     if (!hat)
         return;
-    const auto& banned = hat->bannedCharacters;
-    if (std::find(banned.begin(), banned.end(), currCharacter) != banned.end())
-        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("该角色不可用"), 3.0f);
-    else
+    if (hat->Suits(currCharacter))
         TryOn(goodsID);
+    else
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("该角色不可用"), 3.0f);
 }
 
 void UIMenuShop::TryOn(int hat)
@@ -131,7 +136,7 @@ void UIMenuShop::ShowChoice()
 {
     const GoodsConfig* goods = Find(currShopItem);
     watchADBtn->SetActive(goods);
-    hint->SetActive(!goods);
+    hint->SetActive(!goods && !shelf.empty());
     if (goods)
         watchADTxt->text = fmt::format(
             "{}（{}/{}）", Localization::Text("观看视频"),
@@ -155,19 +160,19 @@ void UIMenuShop::WatchAD()
 void UIMenuShop::DelayRefreshADTimes(int goodsID)
 {
     const GoodsConfig* goods = Find(goodsID);
-    if (!goods || IsOwned(*goods))
+    if (!goods || IsOwned(goods->goodsName))
         return;
     const int watched = StoredSettings::GetInt(CounterKey(*goods)) + 1;
     StoredSettings::SetInt(CounterKey(*goods), watched);
     if (watched >= goods->goodsPrice)
-        StoredSettings::SetInt(OwnedKey(*goods), 1);
+        Own(goods->goodsName);
     World::Current().Start(RefreshADTimes(goodsID));
 }
 
 Sequence UIMenuShop::RefreshADTimes(int goodsID)
 {
     co_await WaitReal(0.1f);
-    if (IsOwned(*Find(goodsID)))
+    if (IsOwned(Find(goodsID)->goodsName))
         Present(goodsID);
     ShowChoice();
 }

@@ -38,18 +38,22 @@ public:
     void WatchAD();
     void DelayRefreshADTimes(int goodsID); // an advert for this hat has been watched
 
-    static bool IsOwned(const GoodsConfig& goods);
+    // By a hat's name. What is owned, all characters may wear.
+    static bool IsOwned(std::string_view hat);
+    static void Own(std::string_view hat);
+    static std::string Term(std::string_view hat); // for its name; it is also stored by this
 
     std::vector<GoodsConfig> shelf;                    // as it is shown
     int currShopItem = 0;                              // the chosen hat; 0: none
     CharacterType currCharacter = CharacterType::None; // who plays
     Ref<RowList> goodsParent;
-    Ref<GameObject> watchADBtn, hint;
+    Ref<GameObject> watchADBtn, hint, emptyHint;
     Ref<Text> watchADTxt;
     Ref<UIPlayer> uiPlayer;
     std::vector<Color> qualityBgs;
 
-    FIELDS_AFTER(UIMenuBase, UIMenuShop, goodsParent, watchADBtn, hint, watchADTxt, uiPlayer, qualityBgs)
+    FIELDS_AFTER(UIMenuBase, UIMenuShop, goodsParent, watchADBtn, hint, emptyHint, watchADTxt, uiPlayer,
+                 qualityBgs)
     OPERATIONS_AFTER(UIMenuBase, UIMenuShop, SelectShopItem, WatchAD)
 
 private:

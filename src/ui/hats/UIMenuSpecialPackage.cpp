@@ -3,26 +3,17 @@
 #include "core/Roster.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
-#include "engine/data/StoredSettings.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuUnlocked.h"
 
 COMPONENT(UIMenuSpecialPackage)
 COMPONENT(UIPackageCarousel)
-
-namespace {
-
-std::string OwnedKey(HatType hat)
-{
-    return fmt::format("Goods_{}", NameOf(hat));
-}
-
-} // namespace
 
 std::vector<HatType> UIMenuSpecialPackage::HatsOf(int Index)
 {
@@ -38,7 +29,7 @@ std::vector<HatType> UIMenuSpecialPackage::HatsOf(int Index)
 bool UIMenuSpecialPackage::IsOwned(int Index)
 {
     const std::vector<HatType> hats = HatsOf(Index);
-    return !hats.empty() && StoredSettings::GetInt(OwnedKey(hats.front())) == 1;
+    return !hats.empty() && UIMenuShop::IsOwned(NameOf(hats.front()));
 }
 
 bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
@@ -140,7 +131,7 @@ void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
         return;
     const std::vector<HatType> won = HatsOf(package);
     for (auto hat = won.rbegin(); hat != won.rend(); ++hat)
-        StoredSettings::SetInt(OwnedKey(*hat), 1);
+        UIMenuShop::Own(NameOf(*hat));
     World::Current().Start(RefreshADTimes(package));
 }
 

@@ -48,18 +48,6 @@ float ScoreOf(const Player& player)
     return float(score) + (player.userInfo ? 0.1f * float(player.userInfo->RoomIndex) : 0.0f); // no two alike
 }
 
-Color TitleShade(Color colour)
-{
-    HSBColor shade = HSBColor::FromColor(colour);
-    if (shade.b > 0.85f) {
-        shade.s = std::max(shade.s - 0.1f, 0.0f);
-    } else {
-        shade.b = std::max(shade.b, 0.925f);
-        shade.s = std::min(shade.s, 0.9f);
-    }
-    return HSBColor::ToColor(shade);
-}
-
 } // namespace
 
 void UIMenuMatchEnd::Init()
@@ -144,7 +132,7 @@ void UIMenuMatchEnd::ShowTitle()
                 if (player->playerID != row || !player->character)
                     continue;
                 winner = Localization::Text(Roster::CharacterName(player->character->characterType));
-                colour = TitleShade(player->character->Color());
+                colour = HSBColor::TitleShade(player->character->Color());
             }
         }
     }

@@ -82,14 +82,8 @@ void UIMenuUnlocked::Init()
     unlockedTitle->text =
         Localization::Text(hatType == HatType::None ? "unlocked_character" : "unlocked_hat");
     characterTitle->text = Localization::Text(Roster::CharacterName(characterType));
-    HSBColor colour = HSBColor::FromColor(uiPlayer->character ? uiPlayer->character->colorDefault : Color());
-    if (colour.b > 0.85f) {
-        colour.s = std::max(colour.s - 0.1f, 0.0f);
-    } else {
-        colour.b = std::max(colour.b, 0.925f);
-        colour.s = std::min(colour.s, 0.9f);
-    }
-    characterTitle->color = HSBColor::ToColor(colour);
+    characterTitle->color =
+        HSBColor::TitleShade(uiPlayer->character ? uiPlayer->character->colorDefault : Color());
     headerRT->gameObject().SetActive(false);
     for (UIRect* circle : backgroundCircles) {
         Tween::CompleteAll(circle->gameObject());
