@@ -151,6 +151,27 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(Worn(), HatType::None);
 }
 
+TEST_F(Shop, ACakeWearsNoPartyHat)
+{
+    constexpr int party = int(HatType::Party);
+    lobby->setCharacterIndex(Roster::getCharacterIndex(CharacterType::Cake), true);
+    UIMenuShop& shop = Open();
+    shop.SelectShopItem(party);
+    EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast))) << "he is told";
+    EXPECT_EQ(shop.uiPlayer->character->equippedHat, HatType::None);
+    EXPECT_TRUE(shop.watchADBtn->IsActive()) << "others may like it";
+    shop.UIResponse_Close();
+
+    StoredSettings::SetInt("Goods_Party", 1);
+    lobby->OnClickToShowOrnament();
+    auto& wardrobe = *ui.GetMenu<UIMenuOrnament>(MenuType::Ornament);
+    wardrobe.SetCharacterHat(party);
+    EXPECT_EQ(Worn(), HatType::None);
+    lobby->setCharacterIndex(0, true);
+    wardrobe.SetCharacterHat(party);
+    EXPECT_EQ(Worn(), HatType::Party);
+}
+
 TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
 {
     EXPECT_EQ(lobby->gameObject().GetInChildren<PageView>()->RecommendationList.size(), 3u)
