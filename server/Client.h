@@ -24,9 +24,9 @@ public:
     // Ends the line of who sends what no client of ours does.
     void Refuse(std::string_view why);
 
-    int64_t accountId = 0;                             // 0: not logged in yet
-    int64_t userId = 0;                                // his number in matches
-    GamerBundle bundle;                                // who he plays as
+    int64_t accountId = 0; // 0: not logged in yet
+    int64_t userId = 0;    // his number in matches
+    GamerBundle bundle;    // who he plays as
 
     double heardAt = 0;
     bool isShowingAdvert = false;

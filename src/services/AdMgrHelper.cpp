@@ -18,6 +18,8 @@ std::optional<double> lastBannerClose;
 EADSDKType shown = EADSDKType::None;
 std::function<void()> onSuccess, onFail;
 bool isPauseMusic = false;
+std::optional<double> promised; // when its network took it on, until it appears
+constexpr float LongestPromise = 10.0f;
 
 bool IsOver(double since, int seconds)
 {
@@ -99,6 +101,15 @@ void SetPlaying(bool isPlaying)
         AudioManager::Instance().OnPauseAudio(isPlaying);
 }
 
+// Some networks take a show on, and then neither show nor tell anything. An advert that comes later still
+// pays.
+Sequence EndEmptyPromise(double since)
+{
+    co_await WaitReal(LongestPromise);
+    if (promised == since && isPauseMusic)
+        SetPlaying(false);
+}
+
 void CountClosedBanner()
 {
     ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
@@ -145,7 +156,11 @@ void AdMgrHelper::Init(ADMgr& registry)
         SetPlaying(false);
         Finish(type, onFail);
     });
-    registry.OnADShow.Add(registry, [](EADSDKType type, auto&) { Report(type, "Show"); });
+    registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
+        if (type == shown)
+            promised.reset();
+        Report(type, "Show");
+    });
     registry.OnADClicked.Add(registry, [](EADSDKType type, auto&) { Report(type, "Click"); });
     registry.OnADLoadOk.Add(registry, [](EADSDKType type, auto&) { Report(type, "LoadOk"); });
     registry.OnADLoadFail.Add(registry, [](EADSDKType type, auto&) { Report(type, "LoadFail"); });
@@ -172,8 +187,11 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     onFail = std::move(failCall);
     if (type == 2)
         lastFullScreenAD = GameClock().real;
-    if (type == 2 || type == 3)
+    if (type == 2 || type == 3) {
         SetPlaying(true);
+        promised = GameClock().real;
+        registry->Start(EndEmptyPromise(*promised));
+    }
     return true;
 }
 

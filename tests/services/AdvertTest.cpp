@@ -1,3 +1,6 @@
+#include "arena/AudioManager.h"
+#include "engine/audio/Sound.h"
+#include "engine/data/Library.h"
 #include "engine/device/Phone.h"
 #include "engine/object/ComponentType.h"
 #include "online/ConfigDyncmicClient.h"
@@ -355,6 +358,40 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     ConfigDyncmicClient::ins.EnableADReward = false;
     EXPECT_FALSE(show());
     EXPECT_EQ(Take(), "");
+    ConfigDyncmicClient::ins = {};
+}
+
+TEST_F(AdvertNetworks, TheGameIsSilentBehindAnAdvertButNotForOneThatNeverComes)
+{
+    Library::Add("sound", "event:/hum", *Value::FromJson(R"({"loop": true, "room": 0,
+        "layer": [{"wave": "Sine", "pitch": 200, "seconds": 1, "fall": 0}]})"));
+    GameObject::Create("Audio").Add<AudioManager>();
+    Sounds& sounds = world.Get<Sounds>();
+    ASSERT_TRUE(sounds.OpenLoopback());
+    SoundInstance hum = SoundInstance::Create("event:/hum");
+    hum.Play();
+    const auto isHeard = [&](double later) {
+        world.Run(later);
+        sounds.RenderLoopback(0.2f); // what was under way
+        return std::ranges::any_of(sounds.RenderLoopback(0.1f), [](float wave) { return wave > 0.01f; });
+    };
+    registry.InitSDK(R"({"GDTRewardADMgr":{}})");
+    ConfigDyncmicClient::ins.OrderADReward = {"GDT"};
+    EXPECT_TRUE(isHeard(0.1));
+
+    int earned = 0;
+    EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
+    EXPECT_FALSE(isHeard(9.0));
+    EXPECT_TRUE(isHeard(2.0)) << "nothing has come";
+    world.Get<Phone>().Send("GDTRewardADMgr", "OnADComplete");
+    world.Run(0.1);
+    EXPECT_EQ(earned, 1) << "it came late";
+
+    EXPECT_TRUE(AdMgrHelper::ShowAD(3));
+    world.Get<Phone>().Send("GDTRewardADMgr", "OnADShow");
+    EXPECT_FALSE(isHeard(30.0)) << "it is long";
+    world.Get<Phone>().Send("GDTRewardADMgr", "OnADClose");
+    EXPECT_TRUE(isHeard(0.1));
     ConfigDyncmicClient::ins = {};
 }
 
