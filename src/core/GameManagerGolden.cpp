@@ -98,10 +98,11 @@ bool GameManager::IsGoldenDiscInPlay() const
                            return player && player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
                        }) ||
            std::any_of(activeDiscs.begin(), activeDiscs.end(),
-                       [](Disc* disc) { return disc && disc->isGoldenDisc; });
+                       [](Disc* disc) { return disc && disc->isGoldenDisc && !disc->IsWayOutOfBounds(); });
 }
 
-// The client that lost it brings it back, but may leave the match before it does. The host makes up for that.
+// The client that lost it brings it back, but may leave the match before it does; and of two who took it in
+// the same moment neither may keep it, while its copies drift away. The host makes up for that.
 void GameManager::MissGoldenDisc()
 {
     constexpr float patience = 4.0f;
@@ -129,6 +130,9 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
         Log::Error("A golden disc without a place is dropped");
         return;
     }
+    for (const Ref<Disc>& old : std::vector(activeDiscs)) // there is only one
+        if (old && old->isGoldenDisc)
+            old->GetPickedUp(true, true);
     // Its sender flies it; the others hold copies.
     if (Disc* disc = PlaceGoldenDisc(point, discId)) {
         disc->serverOwner = sender;

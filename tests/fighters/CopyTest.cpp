@@ -203,6 +203,12 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     EXPECT_FALSE(hasSpawned());
     Run(6); // it looks for a place
     EXPECT_TRUE(hasSpawned());
+    Hear(Action::SpawnGoldenDisc{33, {-200, 0, 0}});
+    bout->game->activeDiscs[0]->isRemote = true; // a copy that nobody flies any more
+    Run(9);
+    EXPECT_TRUE(hasSpawned());
+    Hear(Action::SpawnGoldenDisc{34, {0, 5, 0}});
+    EXPECT_EQ(bout->game->activeDiscs.size(), 1u);
     LoginHelper::gate = nullptr;
     PlayerManager::Instance().ClearPlayer();
     online = {};
