@@ -4,6 +4,13 @@
 #include "protocol/ErrorCode.h"
 #include "server/Server.h"
 
+void Client::LetIn(int64_t account, int64_t user)
+{
+    accountId = bundle.AccountID = account;
+    userId = user;
+    longestPacket = LongPacket;
+}
+
 void Client::Refuse(std::string_view why)
 {
     if (!IsOpen())

@@ -10,7 +10,11 @@ class Server;
 
 class Client : public Connection {
 public:
-    explicit Client(Server& of) : server(of) {}
+    explicit Client(Server& of) : server(of) { longestPacket = ShortPacket; }
+
+    // All that somebody needs to say who he is.
+    static constexpr size_t ShortPacket = 512, LongPacket = 8192;
+    void LetIn(int64_t account, int64_t user);
 
     // Answers a request: the reply carries its id.
     template <class Reply, class Request>
@@ -24,13 +28,14 @@ public:
     // Ends the line of who sends what no client of ours does.
     void Refuse(std::string_view why);
 
-    int64_t accountId = 0; // 0: not logged in yet
+    int64_t accountId = 0; // 0: not logged in yet, and only short packets are taken
     int64_t userId = 0;    // his number in matches
     GamerBundle bundle;    // who he plays as
 
     double heardAt = 0;
     bool isShowingAdvert = false;
     int messagesThisSecond = 0;
+    std::unordered_map<int, int> heardThisSecond; // by opcode, of what has a limit of its own
 
     Room* room = nullptr; // his match
     std::shared_ptr<Party> party;

@@ -10,13 +10,16 @@ constexpr size_t LongestRequest = 4096;
 
 class Visitor : public Line {
 public:
-    explicit Visitor(const Documents& of) : documents(of) {}
+    Visitor(const Documents& of, Documents::LoginAddress address)
+        : documents(of), loginAddress(std::move(address))
+    {}
 
     void Receive(std::string_view bytes) override
     {
         request += bytes;
         if (request.find("\r\n\r\n") != std::string::npos)
-            Write(documents.Answer(std::string_view(request).substr(0, request.find("\r\n"))));
+            Write(documents.Answer(std::string_view(request).substr(0, request.find("\r\n")),
+                                   loginAddress(*this)));
         else if (request.size() <= LongestRequest)
             return;
         CloseWhenSent();
@@ -24,6 +27,7 @@ public:
 
 private:
     const Documents& documents;
+    Documents::LoginAddress loginAddress;
     std::string request;
 };
 
@@ -51,25 +55,20 @@ Documents::Documents(const std::string& clientConfig)
         throw std::runtime_error(fmt::format("{} is no JSON: {}", clientConfig, problem));
 }
 
-void Documents::SetLoginAddress(const std::string& address)
+std::shared_ptr<Line> Documents::MakeLine(LoginAddress loginAddress) const
 {
-    Value document = Value::Record();
-    document.Set("GameServerAdress", Value(address));
-    login = document.ToJson();
+    return std::make_shared<Visitor>(*this, std::move(loginAddress));
 }
 
-std::shared_ptr<Line> Documents::MakeLine() const
+std::string Documents::Answer(std::string_view request, const std::string& loginAddress) const
 {
-    return std::make_shared<Visitor>(*this);
-}
-
-std::string Documents::Answer(std::string_view request) const
-{
-    std::string_view status = "404 Not Found", body;
+    Value login = Value::Record();
+    login.Set("GameServerAdress", Value(loginAddress));
+    std::string status = "404 Not Found", body;
     if (!request.starts_with("GET "))
         status = "405 Method Not Allowed";
     else if (AsksFor(request, "ClientStaticConfig_"))
-        status = "200 OK", body = login;
+        status = "200 OK", body = login.ToJson();
     else if (AsksFor(request, "ClientDynamicConfig_"))
         status = "200 OK", body = config;
     return fmt::format(

@@ -9,14 +9,13 @@ public:
     // Throws what is wrong with the clients' configuration.
     explicit Documents(const std::string& clientConfig);
 
-    void SetLoginAddress(const std::string& address);
-
     // Serves one request; whoever made it ends it when it takes too long.
-    std::shared_ptr<Line> MakeLine() const;
+    using LoginAddress = std::function<std::string(const Line& visitor)>;
+    std::shared_ptr<Line> MakeLine(LoginAddress loginAddress) const;
 
     // The whole answer to a request's first line.
-    std::string Answer(std::string_view request) const;
+    std::string Answer(std::string_view request, const std::string& loginAddress) const;
 
 private:
-    std::string login, config;
+    std::string config;
 };

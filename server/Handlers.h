@@ -1,16 +1,22 @@
-// Who answers which message.
+// Who answers which message, and how often a player may send it.
 #pragma once
 
 #include "server/Client.h"
 
 class Handlers {
 public:
+    // What a hand does comes a few times a second at most. More of it, from a client that was tampered with,
+    // would cost others their time or their line, and is dropped.
+    static constexpr int ByHand = 5;
+    static constexpr int Endless = std::numeric_limits<int>::max();
+
     template <class Message, class Owner>
-    void On(Owner* owner, void (Owner::*method)(Client&, const Message&))
+    void On(Owner* owner, void (Owner::*method)(Client&, const Message&), int mostInASecond = ByHand)
     {
-        byOpcode[Message::opcode] = [owner, method](Client& client, const void* message) {
+        auto answer = [owner, method](Client& client, const void* message) {
             (owner->*method)(client, *static_cast<const Message*>(message));
         };
+        byOpcode[Message::opcode] = {answer, mostInASecond};
     }
     // False for what nobody answers.
     bool Handle(Client& client, const MessageKind& kind, const void* message) const
@@ -18,10 +24,17 @@ public:
         auto found = byOpcode.find(kind.opcode);
         if (found == byOpcode.end())
             return false;
-        found->second(client, message);
+        const Handler& handler = found->second;
+        if (handler.mostInASecond == Endless ||
+            ++client.heardThisSecond[kind.opcode] <= handler.mostInASecond)
+            handler.answer(client, message);
         return true;
     }
 
 private:
-    std::unordered_map<int, std::function<void(Client&, const void*)>> byOpcode;
+    struct Handler {
+        std::function<void(Client&, const void*)> answer;
+        int mostInASecond;
+    };
+    std::unordered_map<int, Handler> byOpcode;
 };

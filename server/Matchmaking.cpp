@@ -6,6 +6,7 @@
 namespace {
 constexpr int MatchTypes = 2; // normal and ranked
 constexpr int Refused = -1;
+constexpr int PlayEvents = 40; // in a second; a host tells them of six fighters
 
 template <class Reply>
 Reply WithResult(int result)
@@ -25,13 +26,14 @@ Matchmaking::Matchmaking(Server& of) : server(of)
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SelectMode_Ntt>);
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SelectTeam_Ntt>);
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_LoadSceneOver_Ntt>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchFouces>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SyncPR_Ntt>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_Brocast>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_DashEnd>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchGoldState>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2C_PowerUpGet>);
-    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_Killed>);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchFouces>, PlayEvents);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchGoldState>, PlayEvents);
+    // These come in every frame, and the room weighs what it passes on of them.
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SyncPR_Ntt>, Handlers::Endless);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_Brocast>, Handlers::Endless);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_DashEnd>, Handlers::Endless);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_PowerUpGet>, Handlers::Endless);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_Killed>, Handlers::Endless);
 }
 
 // After a match its last messages find no room any more, and nobody minds.

@@ -33,7 +33,7 @@ D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
     settled.LastRankScore = account.rankScore;
     settled.AddRankScore = result.isTeam ? (result.hasWon ? PointsOfWinners : PointsOfLosers)
                                          : PointsOfPlaces[std::min(result.place, 5)];
-    settled.AddRankMvpScore = result.place == 0 && result.hasWon ? PointsOfTheBest : 0;
+    settled.AddRankMvpScore = result.isBest && !result.hasLeft ? PointsOfTheBest : 0;
     if (account.rankScore >= FirstTier) {
         settled.AddRankScore = Weighed(settled.AddRankScore, result);
         settled.AddRankMvpScore = Weighed(settled.AddRankMvpScore, result);

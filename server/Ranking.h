@@ -13,7 +13,8 @@ public:
 
     struct Result {
         bool isRanked = false, isTeam = false, hasWon = false;
-        int place = 0;                // 0: nobody did better
+        bool isBest = false;          // of all
+        int place = 0;                // 0: nobody did better; without teams
         bool isActive = false;        // he did something
         bool hasLeft = false;         // before the end: he loses, and has not finished a match
         int people = 6, fighters = 6; // the rest were bots from the start

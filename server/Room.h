@@ -5,6 +5,7 @@
 #pragma once
 
 #include "protocol/messages/PlayMessages.h"
+#include "server/Allowance.h"
 #include "server/Client.h"
 
 class Server;
@@ -38,6 +39,10 @@ public:
     void Hear(Client& client, const C2MP_Actor_Killed& report);
 
 private:
+    // Bytes that all receive of one fighter's actions: twice what an honest one takes at his busiest, and two
+    // seconds of it after a hiccup of his line.
+    static constexpr double NewsPerSecond = 8000, NewsAtOnce = 2 * NewsPerSecond;
+
     enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Over };
 
     struct Fighter {
@@ -47,7 +52,9 @@ private:
         int64_t party = 0; // that he came with, even if it has broken up since
         int vote = -1, team = -1;
         int total = 0; // toward the goal
+        int deeds = 0; // by which the best of a team match is found, as clients do
         bool isActive = false;
+        Allowance news{NewsPerSecond, NewsAtOnce};
         bool wasHost = false; // he may not know yet that the bots are another's
 
         struct Round {
@@ -93,6 +100,7 @@ private:
     void Kill(const C2MP_Actor_Killed& report);
     void ReplaceAwayHost();
     bool SpeaksFor(const Client& client, const Fighter& fighter) const;
+    bool MayTell(Client& client, const C2C_Actor_Brocast& action);
     void RefuseFor(Client& client, const Fighter& fighter, std::string_view why);
     void StopHolding(Fighter& fighter);
     double HeldBy(const Fighter& fighter) const;
@@ -106,6 +114,7 @@ private:
     void EndMatch(int64_t winner);
     void Settle(const Client& client, const Fighter& fighter, bool hasWon);
     int PlaceOf(const Fighter& fighter) const; // who leaves is last
+    bool IsBest(const Fighter& fighter) const;
 
     Fighter* Find(int64_t userId);
     Fighter& Of(const Client& client);

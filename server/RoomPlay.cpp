@@ -18,6 +18,12 @@ bool AreFinite(std::span<const float> numbers)
     return std::all_of(numbers.begin(), numbers.end(), [](float number) { return std::isfinite(number); });
 }
 
+template <class Message>
+bool IsTooLong(const Message& message)
+{
+    return std::max(message.IParams.size(), message.FParams.size()) > LongestList;
+}
+
 // A disc is told of by the client that flies it, in its owner's name, and he may be another's.
 bool IsOfADisc(BrocastType type)
 {
@@ -171,8 +177,8 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     // good.
     if (!IsPlay(client) && phase != Phase::Scores && !isChoice)
         return;
-    if (action.IParams.size() > LongestList || action.FParams.size() > LongestList ||
-        !AreFinite(action.FParams) || !FighterAction::Read(action))
+    const std::optional<FighterAction> deed = FighterAction::Read(action);
+    if (IsTooLong(action) || !AreFinite(action.FParams) || !deed)
         return client.Refuse("does what can't be done");
     Fighter* fighter = Find(action.UserID);
     if (!fighter)
@@ -185,12 +191,33 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         if (fighter->round.isPresent)
             return;
     }
+    // Only what belongs to the action: whatever a client puts behind it is no business of the others.
+    C2C_Actor_Brocast told;
+    told.UserID = action.UserID;
+    deed->Write(told);
+    if (!MayTell(client, told))
+        return;
     fighter->isActive = true;
     if (type == BrocastType::SyncRivive)
         fighter->round.isAlive = true;
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
-    Tell(action, IsRoutine(type));
+    Tell(told, IsRoutine(type));
+}
+
+// Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:
+// it never takes the last half.
+bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
+{
+    const auto speaksFor = std::count_if(fighters.begin(), fighters.end(),
+                                         [&](const Fighter& one) { return SpeaksFor(client, one); });
+    const double bytes = 16 + 4 * double(action.IParams.size() + action.FParams.size());
+    const bool isRoutine = IsRoutine(BrocastType(action.Type));
+    if (Of(client).news.Take(bytes / double(speaksFor), server.now, isRoutine ? NewsAtOnce / 2 : 0))
+        return true;
+    if (!isRoutine)
+        client.Refuse("does more than a fighter can");
+    return false;
 }
 
 void Room::Hear(Client& client, const C2C_PowerUpGet& report)
@@ -249,7 +276,8 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
     Fighter* victim = Find(report.Killed);
     if (!IsPlay(client) || !victim)
         return;
-    if (report.IParams.size() > LongestList || report.FParams.size() > LongestList || !Death::Read(report))
+    const std::optional<Death> death = Death::Read(report);
+    if (IsTooLong(report) || !death)
         return client.Refuse("kills in a way that there isn't");
 
     if (!SpeaksFor(client, *victim)) {
@@ -258,13 +286,16 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
         const bool isAway = !victim->round.isPresent;
         if (!mayReport || (!isAway && server.now > victim->round.presentSince + FreshPresence))
             return RefuseFor(client, *victim, "kills from afar");
-        if (!isAway)
-            return;
+        if (!isAway || !HaveAllPlayed())
+            return; // who hasn't come yet isn't away
     }
+    C2MP_Actor_Killed told{{}, report.Killer, report.Killed, 0, {}, {}};
+    death->Write(told);
     if (HaveAllPlayed())
-        Kill(report);
-    else
-        earlyKills.push_back(report); // clients that still load would miss it
+        Kill(told);
+    else if (std::none_of(earlyKills.begin(), earlyKills.end(),
+                          [&](const C2MP_Actor_Killed& early) { return early.Killed == told.Killed; }))
+        earlyKills.push_back(told); // clients that still load would miss it
 }
 
 void Room::Kill(const C2MP_Actor_Killed& report)

@@ -13,6 +13,13 @@ void Room::Count(Fighter& killer, Fighter& victim, int killType)
         if (Fighter* shrinker = Find(boundaryOwner))
             credited = shrinker; // he drove them out
 
+    if (credited != &victim)
+        credited->deeds += 2;
+    const auto how = ServerKillerType(killType);
+    if (credited != &victim || how == ServerKillerType::Fall || how == ServerKillerType::Explosion ||
+        how == ServerKillerType::Outofbounds)
+        --victim.deeds;
+
     if (credited == &victim)
         victim.round.suicides += killType != int(ServerKillerType::Fall);
     else if (mode == Mode::Team && credited->team == victim.team)
@@ -116,6 +123,16 @@ int Room::PlaceOf(const Fighter& fighter) const
                              [&](const Fighter& other) { return other.total > fighter.total; }));
 }
 
+// Of a team match, as the end screen crowns him: whoever did most, on either side.
+bool Room::IsBest(const Fighter& fighter) const
+{
+    const auto best =
+        std::max_element(fighters.begin(), fighters.end(), [](const Fighter& a, const Fighter& b) {
+            return std::pair(a.deeds, a.info.IDInRoom) < std::pair(b.deeds, b.info.IDInRoom);
+        });
+    return &*best == &fighter;
+}
+
 void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
 {
     // A bot also plays on for whoever leaves.
@@ -124,6 +141,7 @@ void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
     server.ranking.FinishMatch(client, {.isRanked = matchType == 1,
                                         .isTeam = mode == Mode::Team,
                                         .hasWon = hasWon,
+                                        .isBest = mode == Mode::Team ? IsBest(fighter) : hasWon,
                                         .place = PlaceOf(fighter),
                                         .isActive = fighter.isActive,
                                         .hasLeft = fighter.hasLeft,

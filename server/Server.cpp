@@ -10,70 +10,9 @@
 
 namespace {
 
-constexpr size_t LongestDevice = 128;
 constexpr double KeyLifetime = 30;
-constexpr float SameVersion = 0.005f; // versions have two decimals
-constexpr int WrongVersion = -1, WrongPassword = -2;
-
-bool IsSameText(std::string_view a, std::string_view b)
-{
-    // Takes as long for a wrong guess as for a nearly right one.
-    unsigned difference = a.size() != b.size();
-    for (size_t i = 0; i < a.size(); ++i)
-        difference |= unsigned(a[i] ^ b[b.empty() ? 0 : i % b.size()]);
-    return !difference;
-}
 
 } // namespace
-
-// The short line on which a client learns where the gate is, and gets the key to it.
-class Server::Login : public Connection {
-public:
-    explicit Login(Server& of) : server(of) {}
-
-protected:
-    void OnMessage(const MessageKind& kind, const void* message) override
-    {
-        if (kind.opcode != C2R_Login::opcode || isAsked)
-            return Close(ErrorCode::ERR_SocketError);
-        isAsked = true;
-        const auto& request = *static_cast<const C2R_Login*>(message);
-        const int rpcId = request.RpcId;
-        if (std::abs(request.DevVersion - server.settings.clientVersion) > SameVersion)
-            return Answer(rpcId, WrongVersion);
-        if (!server.settings.password.empty() && !IsSameText(request.Password, server.settings.password))
-            return Answer(rpcId, WrongPassword);
-        if (request.Account.empty() || request.Account.size() > LongestDevice)
-            return Close(ErrorCode::ERR_SocketError);
-
-        std::weak_ptr<Line> self = weak_from_this();
-        server.accounts.Open(request.Account, [this, self, rpcId](const Account& account) {
-            if (const std::shared_ptr<Line> alive = self.lock(); alive && alive->IsOpen())
-                Answer(rpcId, 0, account.id);
-        });
-    }
-
-private:
-    void Answer(int rpcId, int result, int64_t accountId = 0)
-    {
-        R2C_Login reply;
-        reply.RpcId = rpcId;
-        reply.Result = result;
-        if (result == WrongPassword)
-            reply.Error = ErrorCode::ERR_AccountOrPasswordError;
-        if (accountId) {
-            const std::string& named = server.settings.publicGate;
-            reply.Address =
-                named.empty() ? fmt::format("{}:{}", server.settings.address, server.gatePort) : named;
-            reply.Key = server.MakeKey(accountId);
-        }
-        Send(reply);
-        Flush();
-    }
-
-    Server& server;
-    bool isAsked = false;
-};
 
 Server::Server(const Settings& given)
     : settings(given), random(given.seed ? given.seed : int32_t(SecretNumber())), accounts(given.data),
@@ -96,21 +35,26 @@ void Server::Listen(Network& network)
     };
     gatePort = open(settings.gatePort, [this] { return OpenGate(); });
     loginPort = open(settings.loginPort, [this] { return OpenLogin(); });
-    const std::string& named = settings.publicLogin;
-    documents.SetLoginAddress(named.empty() ? fmt::format("{}:{}", settings.address, loginPort) : named);
     httpPort = open(settings.httpPort, [this] { return OpenDocuments(); });
+}
+
+std::string Server::WhereToFind(const Line& line, const std::string& named, int port) const
+{
+    const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
+    return named.empty() ? fmt::format("{}:{}", host, port) : named;
 }
 
 std::shared_ptr<Line> Server::OpenDocuments()
 {
-    auto line = documents.MakeLine();
+    auto line = documents.MakeLine(
+        [this](const Line& visitor) { return WhereToFind(visitor, settings.publicLogin, loginPort); });
     Expect(line);
     return line;
 }
 
 std::shared_ptr<Line> Server::OpenLogin()
 {
-    auto line = std::make_shared<Login>(*this);
+    auto line = login.MakeLine();
     Expect(line);
     return line;
 }
@@ -167,9 +111,7 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
         older->Send(G2C_Actor_KickGamer_Ntt());
         older->Close();
     }
-    client.accountId = id;
-    client.userId = id + settings.userIdOffset;
-    client.bundle.AccountID = id;
+    client.LetIn(id, id + settings.userIdOffset);
     clients[id] = std::static_pointer_cast<Client>(client.shared_from_this());
     accounts.Change(id, [](Account& account) { account.lastLogin = WallClock(); });
     Log::Info("Player {0} is here, {1} in all", id, clients.size());
@@ -202,6 +144,7 @@ void Server::Update(double time)
 {
     now = time;
     accounts.Update();
+    login.Update();
     matchmaking.Update();
     voice.Update();
     if (now >= checkedAt + 1) {
@@ -223,6 +166,7 @@ void Server::CloseTheSilent()
     std::vector<std::shared_ptr<Client>> silent;
     for (auto& [id, client] : clients) {
         client->messagesThisSecond = 0;
+        client->heardThisSecond.clear();
         if (now - client->heardAt > (client->isShowingAdvert ? settings.advertLimit : settings.silenceLimit))
             silent.push_back(client);
     }

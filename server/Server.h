@@ -10,6 +10,7 @@
 #include "server/Client.h"
 #include "server/Documents.h"
 #include "server/Handlers.h"
+#include "server/Login.h"
 #include "server/Matchmaking.h"
 #include "server/Parties.h"
 #include "server/Profiles.h"
@@ -42,6 +43,9 @@ public:
     size_t Players() const { return clients.size(); }
     void ForEach(const std::function<void(Client&)>& call) const;
 
+    // What a client is told about another of our ports: the name that is set, or the host at which its line
+    // has reached us.
+    std::string WhereToFind(const Line& line, const std::string& named, int port) const;
     // Lets a player of this account in, once and soon.
     int64_t MakeKey(int64_t accountId);
     static int64_t SecretNumber(); // that nobody can guess
@@ -53,6 +57,7 @@ public:
     Accounts accounts;
     Documents documents;
     Handlers handlers;
+    Login login{*this};
     Profiles profiles{*this};
     Social social{*this};
     Parties parties{*this};
@@ -62,7 +67,6 @@ public:
 
 private:
     friend class Client;
-    class Login;
     struct Guest {
         std::weak_ptr<Line> line;
         double until;

@@ -30,7 +30,7 @@ struct Settings {
     int botDifficulty = -1; // 0 to 3; -1: mixed
     float modeVoteTime = 10.0f;
     float teamSelectTime = 8.0f;
-    int killGoal = 16, teamGoal = 14, goldenGoal = 7;
+    int killGoal = 16, teamGoal = 14, goldenGoal = 3;
 
     // Rounds.
     int maps = 1000; // clients take the number modulo their maps

@@ -31,7 +31,7 @@ double Distance(std::pair<double, double> a, std::pair<double, double> b)
 Social::Social(Server& of) : server(of)
 {
     Handlers& handlers = server.handlers;
-    handlers.On(this, &Social::Search);
+    handlers.On(this, &Social::Search, 10 * Handlers::ByHand); // clients look up who is told of
     handlers.On(this, &Social::MakeFriend);
     handlers.On(this, &Social::RemoveFriend);
     handlers.On(this, &Social::AddLike);

@@ -31,9 +31,9 @@ Voice::Voice(Server& of) : server(of)
 {
     Handlers& handlers = server.handlers;
     handlers.On(this, &Voice::Enter);
-    handlers.On(this, &Voice::Pass);
-    handlers.On(this, &Voice::PutClip);
-    handlers.On(this, &Voice::GetClip);
+    handlers.On(this, &Voice::Pass, Handlers::Endless);
+    handlers.On(this, &Voice::PutClip, Handlers::Endless);
+    handlers.On(this, &Voice::GetClip, Handlers::Endless);
     handlers.On(this, &Voice::GiveClip);
 }
 
@@ -60,7 +60,7 @@ void Voice::Enter(Client& client, const C2G_EnterVoiceRoom_Req& request)
     const std::optional<RoomName> name = RoomName::Read(request.RoomId);
     if (name && name->Admits(client)) {
         rooms[*name].push_back(&client);
-        speakers[&client] = {*name, MostAtOnce, server.now};
+        speakers.insert({&client, {*name, Allowance(PacketsPerSecond, MostAtOnce)}});
     } else if (!request.RoomId.empty()) {
         reply.Result = Refused;
     }
@@ -86,12 +86,8 @@ void Voice::Pass(Client& client, const C2G_Voice& said)
     if (found == speakers.end())
         return; // he has just left
     Speaker& speaker = found->second;
-    speaker.allowance += (server.now - speaker.heardAt) * PacketsPerSecond;
-    speaker.allowance = std::min(speaker.allowance, MostAtOnce);
-    speaker.heardAt = server.now;
-    if (speaker.allowance < 1 || !speaker.room.Admits(client))
+    if (!speaker.packets.Take(1, server.now) || !speaker.room.Admits(client))
         return;
-    --speaker.allowance;
 
     const G2C_Voice told{client.accountId, said.Index, said.Sound};
     std::string packet;

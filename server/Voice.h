@@ -3,6 +3,7 @@
 #pragma once
 
 #include "protocol/messages/VoiceMessages.h"
+#include "server/Allowance.h"
 
 #include <map>
 
@@ -27,7 +28,7 @@ private:
     };
     struct Speaker {
         RoomName room;
-        double allowance, heardAt; // packets that he may send at once, and when that was
+        Allowance packets;
     };
     struct Clip {
         int64_t owner;

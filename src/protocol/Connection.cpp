@@ -8,6 +8,7 @@ constexpr size_t LengthSize = 2;
 constexpr size_t OpcodeSize = 2;
 constexpr size_t LongestPacket = 65535;
 constexpr int LastGameOpcode = 10000;
+constexpr size_t MostKept = 4096; // memory of an idle line
 
 size_t ReadNumber(std::string_view bytes)
 {
@@ -76,7 +77,7 @@ void Connection::Receive(std::string_view bytes)
     while (IsOpen() && incoming.size() - taken >= LengthSize) {
         std::string_view rest = std::string_view(incoming).substr(taken);
         const size_t length = ReadNumber(rest);
-        if (length < OpcodeSize) {
+        if (length < OpcodeSize || length > longestPacket) {
             Log::Error("ip: {0} recv packet size error:, 可能是外网探测端口: {1}", remoteAddress, length);
             Close(ErrorCode::ERR_SocketError);
             break;
@@ -88,6 +89,8 @@ void Connection::Receive(std::string_view bytes)
         Handle(int(ReadNumber(packet)), packet.substr(OpcodeSize));
     }
     incoming.erase(0, taken);
+    if (incoming.capacity() > MostKept && incoming.size() < MostKept / 2)
+        incoming.shrink_to_fit(); // thousands of lines may have had a burst once
     isHandling = false;
 }
 

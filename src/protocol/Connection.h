@@ -39,6 +39,10 @@ public:
     void Receive(std::string_view bytes) override;
 
 protected:
+    // A longer packet ends the line, so that a stranger can't fill the memory with one that he never
+    // finishes.
+    size_t longestPacket = 65535;
+
     // Each message that arrives, replies too. It is good until this returns.
     virtual void OnMessage(const MessageKind& kind, const void* message) = 0;
     // Whoever still waits for a reply is told.

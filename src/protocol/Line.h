@@ -33,6 +33,7 @@ public:
     bool IsOpen() const { return isOpen; }
 
     std::string remoteAddress;
+    std::string ownHost; // at which who called has reached us
 
     // What the other side sent, in whatever pieces it came.
     virtual void Receive(std::string_view bytes) = 0;
@@ -49,3 +50,9 @@ protected:
 private:
     bool isOpen = true;
 };
+
+// Without the port.
+inline std::string HostOf(const std::string& address)
+{
+    return address.substr(0, address.rfind(':'));
+}

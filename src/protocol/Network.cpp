@@ -43,7 +43,7 @@ struct Network::Sockets {
     std::unordered_map<const Socket*, std::shared_ptr<Socket>> open;
     std::vector<std::shared_ptr<Socket>> toFlush;
     std::vector<std::unique_ptr<tcp::acceptor>> acceptors;
-    asio::steady_timer pause{io};
+    bool isFull = false; // nobody more can be accepted
 
     std::shared_ptr<Socket> Join(const std::shared_ptr<Line>& line, tcp::socket socket);
     void Accept(tcp::acceptor& at, const std::function<std::shared_ptr<Line>()>& makeLine);
@@ -155,16 +155,19 @@ void Network::Sockets::Accept(tcp::acceptor& at, const std::function<std::shared
             return;
         if (problem) {
             // Too many files are open: trying again at once would take all of the processor.
-            Log::Error("Nobody can be let in: {0}", problem.message());
-            pause.expires_after(PauseAfterFailedAccept);
-            pause.async_wait([this, &at, makeLine](asio::error_code) { Accept(at, makeLine); });
+            if (!std::exchange(isFull, true))
+                Log::Error("Nobody more can be let in until somebody leaves: {0}", problem.message());
+            auto pause = std::make_shared<asio::steady_timer>(io, PauseAfterFailedAccept);
+            pause->async_wait([this, &at, makeLine, pause](asio::error_code) { Accept(at, makeLine); });
             return;
         }
+        isFull = false;
         asio::error_code hasGone;
-        const tcp::endpoint caller = socket.remote_endpoint(hasGone);
+        const tcp::endpoint caller = socket.remote_endpoint(hasGone), own = socket.local_endpoint(hasGone);
         if (!hasGone) {
             if (const std::shared_ptr<Line> line = makeLine()) {
                 line->remoteAddress = ToText(caller);
+                line->ownHost = own.address().to_string();
                 Join(line, std::move(socket))->Start();
             }
         }

@@ -37,7 +37,8 @@ TEST(Login, RefusesWhoMayNotIn)
 {
     Log::Capture log;
     TestServer test([](Settings& settings) { settings.password = "271828"; });
-    EXPECT_EQ(test.AskLogin("phone", 2.22f, "271828").Result, -1);
+    for (float version : {2.22f, std::nanf("")})
+        EXPECT_EQ(test.AskLogin("phone", version, "271828").Result, -1);
     EXPECT_EQ(test.AskLogin("phone", 2.23f, "271829").Error, ErrorCode::ERR_AccountOrPasswordError);
     EXPECT_EQ(test.AskLogin("phone", 2.23f, "").Key, 0);
     const int64_t key = test.AskLogin("phone", 2.23f, "271828").Key;
@@ -59,6 +60,38 @@ TEST(Login, RefusesWhoMayNotIn)
     EXPECT_FALSE(stranger->IsOpen());
     EXPECT_FALSE(log.Contains("271828"));
     EXPECT_FALSE(log.Contains(std::to_string(key)));
+}
+
+TEST(Login, GuessingThePasswordTakesForEver)
+{
+    Log::Capture log;
+    TestServer test([](Settings& settings) { settings.password = "271828"; });
+    std::vector<std::shared_ptr<Player>> guessers;
+    for (int guess = 0; guess < 36'000; ++guess) { // an hour long, all that the network carries
+        guessers.push_back(test.Join(test.server->OpenLogin()));
+        guessers.back()->Call<R2C_Login>(C2R_Login{{}, 2.23f, "phone", std::to_string(guess)});
+        if (guess % 10 == 0)
+            test.Run(1, 0.5);
+    }
+    const auto answered = std::count_if(guessers.begin(), guessers.end(), [](const auto& guesser) {
+        return guesser->template Count<R2C_Login>();
+    });
+    EXPECT_GT(answered, 5);
+    EXPECT_LT(answered, 600);
+    test.Run(100);
+    EXPECT_NE(test.AskLogin("phone", 2.23f, "271828").Key, 0) << "and is forgotten";
+}
+
+TEST(Login, StrangersWhoDontFinishTheirPacketsAreSentAway)
+{
+    Log::Capture log;
+    TestServer test;
+    for (const auto& line : {test.server->OpenGate(), test.server->OpenLogin()}) {
+        auto stranger = test.Join(line);
+        stranger->Write("\xff\xff and then nothing for a long time");
+        test.Settle();
+        EXPECT_FALSE(stranger->IsOpen());
+    }
 }
 
 TEST(Login, ASecondDeviceOfTheAccountTakesOver)
@@ -116,7 +149,9 @@ TEST(Accounts, TakeNoNonsense)
     };
     EXPECT_TRUE(isRefused(C2G_Rename{std::string(65, 'x')}));
     EXPECT_TRUE(isRefused(C2G_Rename{"two\nlines"}));
-    EXPECT_TRUE(isRefused(C2G_Rename{"\xff\xfe"}));
+    for (const char* broken :
+         {"\xff\xfe", "\xc0\xaf", "\xe0\x80\x80", "\xed\xa0\x80", "\xf4\x90\x80\x80", "\xe6\x96"})
+        EXPECT_TRUE(isRefused(C2G_Rename{broken}));
     EXPECT_TRUE(isRefused(C2G_ChangeAvatar{-1}));
     EXPECT_TRUE(isRefused(C2G_ChangeCharacterID{1, 33}));
     EXPECT_TRUE(isRefused(G2C_SyncPlayerData())) << "only the server says that";
@@ -147,9 +182,8 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
 TEST(Documents, AreFoundByEveryClient)
 {
     TestServer test;
-    test.server->documents.SetLoginAddress("127.0.0.1:7401");
     auto get = [&](const std::string& path) {
-        return test.server->documents.Answer("GET " + path + " HTTP/1.1");
+        return test.server->documents.Answer("GET " + path + " HTTP/1.1", "127.0.0.1:7401");
     };
     EXPECT_NE(get("/Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json")
                   .find(R"({"GameServerAdress":"127.0.0.1:7401"})"),

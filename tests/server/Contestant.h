@@ -41,6 +41,7 @@ public:
     int vote = 1;
     double loadTime = 1;
     bool isAsleep = false;    // his phone was put away
+    bool isLate = false;      // has the map, and doesn't see the round yet
     float deadliness = 0.02f; // of a tick
 
     std::vector<std::string> complaints;
@@ -142,7 +143,8 @@ private:
         case ServerGameState::InGame:
             Complain(!isLoaded, "a round before the map is loaded");
             isPlaying = true;
-            Send(C2C_Actor_SwitchFouces{{}, id, 1});
+            if (!isLate)
+                Send(C2C_Actor_SwitchFouces{{}, id, 1});
             break;
         case ServerGameState::GameOver:
             Complain(state.IParam < 3000, "a match end that never ends");

@@ -31,7 +31,7 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
             EXPECT_EQ(first.winner ? last.Team1Score : last.Team0Score, 14);
         } else {
             for (const BattleInfo& row : last.BattleInfos)
-                EXPECT_EQ(row.Score >= (GetParam() ? 7 : 16), row.UserID == first.winner);
+                EXPECT_EQ(row.Score >= (GetParam() ? 3 : 16), row.UserID == first.winner);
         }
         if (GetParam() == 0) {
             EXPECT_EQ(first.kills.at(first.winner), 16);

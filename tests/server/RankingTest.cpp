@@ -14,6 +14,7 @@ double Climb(std::initializer_list<int> places, Ranking::Result match)
         for (int place : places) {
             match.place = place;
             match.hasWon = match.isTeam ? place < 3 : place == 0;
+            match.isBest = place == 0;
             const D2C_SettleRank settled = Ranking::Settle(account, match);
             EXPECT_EQ(settled.NewRankScore, account.rankScore);
         }
@@ -57,6 +58,18 @@ TEST(RankingTest, AFullProtectionAvertsOneLossAndNobodyFallsBelowNothing)
 }
 
 using RankedMatch = MatchFixture;
+
+TEST_F(RankedMatch, OnePlayerIsTheBestOfATeamMatch)
+{
+    for (int i = 0; i < 6; ++i)
+        Enter(fmt::format("phone {}", i), 1)->vote = 1;
+    ASSERT_TRUE(Until([&] { return IsOver(); }));
+    test.Run(1);
+    EXPECT_EQ(std::count_if(
+                  players.begin(), players.end(),
+                  [](const auto& player) { return player->template Last<D2C_SettleRank>().AddRankMvpScore; }),
+              1);
+}
 
 TEST_F(RankedMatch, WhoLeavesItEarlyComesInLastAndHasNotFinishedIt)
 {

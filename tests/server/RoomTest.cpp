@@ -130,6 +130,10 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
             for (int i = 0; i < 4000; ++i)
                 me.Send(C2R_HeartBeat());
         },
+        [&](Contestant& me, int64_t) {
+            for (int i = 0; i < 1400; ++i)
+                me.Send(C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncEmoji), {1}, {}});
+        },
     };
     for (const auto& cheat : cheats) {
         Begin();
@@ -226,6 +230,52 @@ TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
         EXPECT_EQ(host.rounds, other.rounds);
         ExpectNoComplaints();
     }
+}
+
+TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
+{
+    for (int i = 0; i < 6; ++i)
+        Enter(fmt::format("phone {}", i))->vote = 0;
+    Contestant &cheat = *players[0], &slow = *players[5];
+    for (const auto& player : players)
+        player->deadliness = 0;
+    slow.isLate = true;
+    ASSERT_TRUE(Until([&] { return cheat.isPlaying; }));
+    for (const GamerInfo& fighter : cheat.room.Gamers)
+        if (fighter.UserID != cheat.id)
+            cheat.Send(
+                C2MP_Actor_Killed{{}, cheat.id, fighter.UserID, int(ServerKillerType::Melee1), {}, {}});
+    test.Settle();
+    slow.Send(C2C_Actor_SwitchFouces{{}, slow.id, 1});
+    Until([] { return false; }, 2);
+    EXPECT_EQ(slow.Count<MP2C_Actor_Kill>(), 0u);
+}
+
+// A client that was tampered with can make up a lot. What is no part of the action stays with it, and so does
+// what no fighter can do.
+TEST_F(RoomTest, NobodyDrownsTheOthers)
+{
+    Begin();
+    Contestant &talker = *players[1], &other = *players[3];
+    const auto heardIn = [&](double seconds, const std::function<void()>& each) {
+        size_t bytes = 0;
+        for (const double end = test.now + seconds; test.now < end;) {
+            each();
+            other.Forget();
+            test.Run(0.05);
+            for (const auto& [opcode, body] : other.heard)
+                bytes += body.size();
+        }
+        return double(bytes) / seconds;
+    };
+    const std::vector<float> surplus(150, 1.0f);
+    const double heard = heardIn(5, [&] {
+        talker.Send(C2C_Actor_Brocast{{}, talker.id, int(BrocastType::SyncEmoji), {1}, surplus});
+        for (int i = 0; i < 50; ++i)
+            talker.Send(C2C_Actor_Brocast{{}, talker.id, int(BrocastType::SyncThrowHeldStart), {}, surplus});
+    });
+    EXPECT_LT(heard, 12'000);
+    EXPECT_TRUE(talker.IsOpen()) << "what comes all the time is only thinned out";
 }
 
 TEST_F(RoomTest, FairPlayIsPassedOnInOrder)

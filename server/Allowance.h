@@ -1,0 +1,23 @@
+// What somebody may use of something that all share: so much a second, and what he has saved up at once.
+#pragma once
+
+#include <algorithm>
+
+class Allowance {
+public:
+    Allowance(double perSecond, double atOnce) : rate(perSecond), most(atOnce), saved(atOnce) {}
+
+    // False, and nothing is taken, when that would leave less than `reserve`.
+    bool Take(double amount, double now, double reserve = 0)
+    {
+        saved = std::min(saved + (now - at) * rate, most);
+        at = now;
+        if (saved - amount < reserve)
+            return false;
+        saved -= amount;
+        return true;
+    }
+
+private:
+    double rate, most, saved, at = 0;
+};

@@ -1,0 +1,124 @@
+#include "server/Login.h"
+
+#include "protocol/Connection.h"
+#include "protocol/ErrorCode.h"
+#include "server/Server.h"
+
+namespace {
+
+constexpr size_t LongestDevice = 128;
+constexpr float SameVersion = 0.005f; // versions have two decimals
+constexpr int WrongVersion = -1, WrongPassword = -2;
+constexpr int FreeGuesses = 5; // people mistype
+constexpr double FirstWait = 0.5, LongestWait = 8, ForgottenAfter = 60;
+
+bool IsSameText(std::string_view a, std::string_view b)
+{
+    // Takes as long for a wrong guess as for a nearly right one.
+    unsigned difference = a.size() != b.size();
+    for (size_t i = 0; i < a.size(); ++i)
+        difference |= unsigned(a[i] ^ b[b.empty() ? 0 : i % b.size()]);
+    return !difference;
+}
+
+} // namespace
+
+class Login::Caller : public Connection {
+public:
+    explicit Caller(Login& of) : login(of) { longestPacket = Client::ShortPacket; }
+
+    void Answer(int result, int64_t accountId = 0)
+    {
+        if (!IsOpen())
+            return;
+        R2C_Login reply;
+        reply.RpcId = request.RpcId;
+        reply.Result = result;
+        if (result == WrongPassword)
+            reply.Error = ErrorCode::ERR_AccountOrPasswordError;
+        if (accountId) {
+            reply.Address =
+                login.server.WhereToFind(*this, login.server.settings.publicGate, login.server.gatePort);
+            reply.Key = login.server.MakeKey(accountId);
+        }
+        Send(reply);
+        Flush();
+    }
+
+    C2R_Login request;
+
+protected:
+    void OnMessage(const MessageKind& kind, const void* message) override
+    {
+        if (kind.opcode != C2R_Login::opcode || std::exchange(isAsked, true))
+            return Close(ErrorCode::ERR_SocketError);
+        request = *static_cast<const C2R_Login*>(message);
+        const Server& server = login.server;
+        if (!(std::abs(request.DevVersion - server.settings.clientVersion) <=
+              SameVersion)) // nor what is none
+            return Answer(WrongVersion);
+        if (server.settings.password.empty())
+            return login.Check(*this);
+        const std::optional<double> when = login.TakeTurn(HostOf(remoteAddress));
+        if (!when)
+            return Close(ErrorCode::ERR_SocketError);
+        login.waiting.emplace(*when, std::static_pointer_cast<Caller>(shared_from_this()));
+        login.AnswerTheDue();
+    }
+
+private:
+    Login& login;
+    bool isAsked = false;
+};
+
+std::shared_ptr<Line> Login::MakeLine()
+{
+    return std::make_shared<Caller>(*this);
+}
+
+// Thousands may come at once, so each counts as wrong until it was right. None when too many wait already.
+std::optional<double> Login::TakeTurn(const std::string& host)
+{
+    Guesses& from = guesses[host];
+    const double when = std::max(from.nextAt, server.now);
+    if (when > server.now + LongestWait)
+        return std::nullopt;
+    if (++from.wrong > FreeGuesses)
+        from.nextAt = when + std::min(std::ldexp(FirstWait, from.wrong - FreeGuesses - 1), LongestWait);
+    return when;
+}
+
+void Login::Check(Caller& caller)
+{
+    const std::string& password = server.settings.password;
+    if (!password.empty()) {
+        if (!IsSameText(caller.request.Password, password))
+            return caller.Answer(WrongPassword);
+        --guesses[HostOf(caller.remoteAddress)].wrong;
+    }
+    const std::string& device = caller.request.Account;
+    if (device.empty() || device.size() > LongestDevice)
+        return caller.Close(ErrorCode::ERR_SocketError);
+    server.accounts.Open(device, [self = std::weak_ptr(std::static_pointer_cast<Caller>(
+                                      caller.shared_from_this()))](const Account& account) {
+        if (const std::shared_ptr<Caller> alive = self.lock())
+            alive->Answer(0, account.id);
+    });
+}
+
+void Login::AnswerTheDue()
+{
+    while (!waiting.empty() && waiting.begin()->first <= server.now) {
+        const std::shared_ptr<Caller> caller = waiting.begin()->second.lock();
+        waiting.erase(waiting.begin());
+        if (caller && caller->IsOpen())
+            Check(*caller);
+    }
+}
+
+void Login::Update()
+{
+    AnswerTheDue();
+    std::erase_if(guesses,
+                  [this](const auto& entry) { return entry.second.nextAt + ForgottenAfter < server.now; });
+}

@@ -1,0 +1,35 @@
+// The short line on which a client says who it is, learns where the gate is, and gets the key to it.
+//
+// All clients send the same short password. Who guesses it is answered later and later, and so is everybody
+// else at his address.
+#pragma once
+
+#include "protocol/messages/AccountMessages.h"
+
+#include <map>
+
+class Line;
+class Server;
+
+class Login {
+public:
+    explicit Login(Server& of) : server(of) {}
+
+    std::shared_ptr<Line> MakeLine();
+    void Update(); // answers whose wait is over
+
+private:
+    class Caller;
+    struct Guesses {
+        int wrong = 0;
+        double nextAt = 0; // when the next one has its turn
+    };
+
+    std::optional<double> TakeTurn(const std::string& host);
+    void AnswerTheDue();
+    void Check(Caller& caller);
+
+    Server& server;
+    std::unordered_map<std::string, Guesses> guesses; // by address
+    std::multimap<double, std::weak_ptr<Caller>> waiting;
+};
