@@ -349,8 +349,7 @@ Sequence GameManager::ShowInstructions()
         co_return;
     ui.PushMenu(*instructions, true);
     instructions->ShowInstructionPanels(nullptr);
-    while (ui.IsCurrent(MenuType::Instructions))
-        co_await NextFrame();
+    co_await instructions->Closed();
     co_await Wait(0.2f);
 }
 
@@ -368,7 +367,6 @@ Sequence GameManager::Teach()
         teach->setTeachStep(2);
         co_await Wait(0.2f);
     }
-    while (ui.IsCurrent(MenuType::Teach))
-        co_await NextFrame();
+    co_await teach->Closed();
     co_await Wait(0.2f);
 }

@@ -93,13 +93,41 @@ TEST_F(MenuManager, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
     EXPECT_FALSE(offer.gameObject().IsActive());
 }
 
+TEST_F(MenuManager, WhoWaitsForAMenusEndHeedsNothingThatCoversIt)
+{
+    UIMenuBase &awaited = Menu(MenuType::Friend), &other = Menu(MenuType::Shop);
+    const auto coverAndClose = [&] {
+        SequenceHandle wait = ui.Start(awaited.Closed());
+        ui.PushMenu(other, true);
+        world.Run(0.1);
+        ui.PopMenu(true);
+        ui.AddOverlayMenu(&other);
+        world.Run(0.1);
+        ui.RemoveOverlayMenu(&other, true);
+        world.Run(0.1);
+        EXPECT_TRUE(wait.IsRunning());
+        awaited.UIResponse_Close();
+        world.Run(0.1);
+        EXPECT_FALSE(wait.IsRunning());
+    };
+    ui.PushMenu(awaited, true);
+    coverAndClose();
+    ui.AddOverlayMenu(&awaited);
+    coverAndClose();
+}
+
 TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
 {
     auto place = [&](MenuType type) { return Menu(type).gameObject().SiblingIndex(); };
-    for (MenuType type : {MenuType::Shop, MenuType::RankList, MenuType::Friend})
+    UIMenuBase& nearer = Menu(MenuType::RankList);
+    for (MenuType type : {MenuType::Shop, MenuType::Friend}) {
         ui.AddOverlayMenu(&Menu(type));
+        EXPECT_LT(place(type), nearer.gameObject().SiblingIndex()); // though it was made later
+    }
     EXPECT_LT(place(MenuType::Shop), place(MenuType::Friend));
-    EXPECT_LT(place(MenuType::Friend), place(MenuType::RankList));
+    for (int i = 1; i < ui.shakeRoot->ChildCount(); ++i) // with what isn't a menu: loading circle, sparks
+        EXPECT_GE(ui.shakeRoot->Child(i - 1).LocalPosition().z, ui.shakeRoot->Child(i).LocalPosition().z)
+            << ui.shakeRoot->Child(i).Name();
 }
 
 TEST_F(MenuManager, OneThatNobodyBuiltIsNamedOnce)

@@ -2,6 +2,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/UIRect.h"
 #include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UILoadingOverlay.h"
@@ -31,6 +32,19 @@ TEST_F(Overlays, AShortNoticeGoesByItselfAndAnswersOnce)
     Run(0.5);
     EXPECT_FALSE(Shows(MenuType::Toast));
     EXPECT_EQ(cancelled, 1);
+}
+
+TEST_F(Overlays, AShortNoticeStaysInItsPlaceThoughTheOneBeforeWasRising)
+{
+    ui.ShowToast(ToastType::Tips2, "Not yet", 3.0f);
+    auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    const UIRect& card = *toast.toastObjs[size_t(ToastType::Tips2)]->Get<UIRect>();
+    const float rest = card.position.y;
+    Run(2.0);
+    EXPECT_GT(card.position.y, rest);
+    ui.ShowToast(ToastType::Tips2, "Nor now", 3.0f);
+    Run(0.8);
+    EXPECT_EQ(card.position.y, rest);
 }
 
 TEST_F(Overlays, AQuestionStaysAndItsAnswerMayAskTheNext)

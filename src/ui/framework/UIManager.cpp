@@ -112,10 +112,12 @@ UIMenuBase* UIManager::InstantiateUI(const Template& menuTemplate)
     auto* menu = made.Get<UIMenuBase>();
     if (menu)
         made.SetLocalPosition({0.0f, 0.0f, menu->startPosZ});
-    if (menu && Register(*menu))
-        return menu;
-    made.Destroy();
-    return nullptr;
+    if (!menu || !Register(*menu)) {
+        made.Destroy();
+        return nullptr;
+    }
+    BringToFront(*menu); // it was made in front of all, nearer ones included
+    return menu;
 }
 
 void UIManager::BringToFront(UIMenuBase& menu)

@@ -66,6 +66,18 @@ void UIMenuBase::Fade(float to, float seconds, Ease ease)
     Tween::Float(*canvasGroup, canvasGroup->alpha, to, seconds, set).With(ease).InRealTime();
 }
 
+bool UIMenuBase::IsOpen() const
+{
+    const UIManager& ui = UIManager::Instance();
+    return ui.IsMenu(this) || ui.IsOverlayMenu(this);
+}
+
+Sequence UIMenuBase::Closed()
+{
+    while (IsOpen())
+        co_await NextFrame();
+}
+
 bool UIMenuBase::IsCancelled() const
 {
     const UIManager& ui = UIManager::Instance();

@@ -65,6 +65,8 @@ public:
     void FadeIn();                // from nothing, in 0.15 s
     void Fade(float to, float seconds, Ease ease = Ease::OutQuad);
     virtual void UIResponse_Close();
+    bool IsOpen() const;      // also while others cover it
+    Sequence Closed();        // waits for its end; whatever comes to lie over it changes nothing
     bool IsCancelled() const; // keys or pads drive it, and have just asked for the way back
 
     MenuType MenuID = MenuType::None;

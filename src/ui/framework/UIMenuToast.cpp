@@ -81,8 +81,10 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
 
     GameObject& card = item->gameObject();
     Tween::CompleteAll(card);
-    if (auto* rect = card.Get<UIRect>())
+    if (auto* rect = card.Get<UIRect>()) {
+        Tween::CompleteAll(*rect); // the one before may still rise
         rect->position = toastObjPos[size_t(typeId)];
+    }
     card.SetLocalScale(Vec3(1.0f));
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);

@@ -218,7 +218,7 @@ Sequence UIMenuMatchEndRankTips::ShowUnlockedCharacter()
     gift->UnlockCharacter(lobby->characterGridCells[size_t(index)]->character.type);
     StoredSettings::SetInt("LastChoisedCharacterIndex", index);
     ui.AddOverlayMenu(gift);
-    co_await Until([&ui] { return !ui.IsCurrent(MenuType::Unlocked); });
+    co_await gift->Closed();
 }
 
 void UIMenuMatchEndRankTips::setCountScore(int points)

@@ -293,6 +293,4 @@ Sequence UIMenuMatchEnd::ShowProgress()
     progressBar->Init(prevProgress);
     float target = float(SettingsManager::Instance().UnlockedItems.totalProgress) / 1000.0f;
     co_await progressBar->Animate(prevProgress, target);
-    while (UIManager::Instance().IsCurrent(MenuType::Unlocked))
-        co_await NextFrame();
 }

@@ -70,8 +70,7 @@ Sequence UIMenuMatchEnd::ShowRankTipsUI()
 {
     UIManager& ui = UIManager::Instance();
     const std::shared_ptr<const D2C_SettleRank>& settled = PlayerManager::Instance().settleRank;
-    co_await Until(
-        [&] { return !progressBar->gameObject().IsSelfActive() && !ui.IsCurrent(MenuType::Unlocked); });
+    co_await Until([this] { return !progressBar->gameObject().IsSelfActive(); });
     if (!settled) {
         UIMenuBase* loading = ui.GetMenu(MenuType::Loading);
         ui.AddOverlayMenu(loading);

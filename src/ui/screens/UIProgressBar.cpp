@@ -101,21 +101,19 @@ Sequence UIProgressBar::CompleteOne()
         background->color = colour;
     }).InRealTime();
     co_await WaitReal(0.4f);
-    if (!ShowNextUnlock())
-        co_return;
-    while (UIManager::Instance().IsCurrent(MenuType::Unlocked))
-        co_await NextFrame();
+    if (UIMenuBase* gift = ShowNextUnlock())
+        co_await gift->Closed();
 }
 
-bool UIProgressBar::ShowNextUnlock()
+UIMenuBase* UIProgressBar::ShowNextUnlock()
 {
     Roster& roster = Roster::Instance();
     if (roster.nextCharactersToUnlock.empty() && roster.nextHatsToUnlock.empty())
-        return false;
+        return nullptr;
     UIManager& ui = UIManager::Instance();
     auto* overlay = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
     if (!overlay)
-        return false;
+        return nullptr;
     if (!roster.nextCharactersToUnlock.empty()) {
         overlay->UnlockCharacter(roster.nextCharactersToUnlock.front());
         roster.nextCharactersToUnlock.erase(roster.nextCharactersToUnlock.begin());
@@ -125,5 +123,5 @@ bool UIProgressBar::ShowNextUnlock()
         overlay->UnlockHat(character, hat);
     }
     ui.AddOverlayMenu(overlay);
-    return true;
+    return overlay;
 }

@@ -6,6 +6,7 @@
 
 class Image;
 class Particles;
+class UIMenuBase;
 class UIRect;
 
 class UIProgressBar : public Component {
@@ -31,7 +32,7 @@ private:
     void StartRising();
     void StopRising();
     Sequence CompleteOne();
-    bool ShowNextUnlock();
+    UIMenuBase* ShowNextUnlock(); // none: nothing is left
 
     Color backgroundColor;
     SoundInstance progressRiserInstance;
