@@ -37,13 +37,14 @@ TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
         pid_t child = fork();
         ASSERT_GE(child, 0);
         if (child == 0) {
+            StoredFiles::Write(file, contents[i % 2]);
             [[maybe_unused]] ssize_t told = write(started[1], "!", 1);
-            for (size_t save = size_t(i);; ++save)
+            for (size_t save = size_t(i + 1);; ++save)
                 StoredFiles::Write(file, contents[save % 2]);
         }
         char sign;
         ASSERT_EQ(read(started[0], &sign, 1), 1);
-        std::this_thread::sleep_for(oneSave * (i % 20) / 8);
+        std::this_thread::sleep_for(oneSave * (i / 2 % 10) / 8);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         close(started[0]);
