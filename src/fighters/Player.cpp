@@ -43,11 +43,14 @@ void ResetDisplay(Animator* display)
         display->SetTrigger("Init");
 }
 
-// Where the mate stood, or at the edge of a pit where the body lies.
+// Where the body lies, or with his mate if he would fall from there.
 Vec2 RisingPlace(const Player& fallen)
 {
-    Vec2 beside = fallen.deathCollider->Position2D();
-    return fallen.IsPositionOverHazard(beside) ? fallen.Position2D() : beside;
+    const Vec2 beside = fallen.deathCollider->Position2D();
+    if (!fallen.IsPositionTouchingHazard(beside, 0))
+        return beside;
+    const Player* mate = fallen.gettingRevivedPlayer;
+    return mate ? mate->Position2D() : fallen.Position2D();
 }
 
 } // namespace
@@ -361,15 +364,15 @@ void Player::StopReviveCues()
 
 void Player::Revive(std::optional<Vec3> relayedPlace)
 {
-    if (gettingRevivedPlayer) {
-        ++gettingRevivedPlayer->metadata.ReviveTimes;
-        gettingRevivedPlayer = nullptr;
-    }
     playerInput->StartVibration(1.0f, 0.5f);
     if (relayedPlace)
         setForcePosition(*relayedPlace);
     else
         SetPosition2D(RisingPlace(*this));
+    if (gettingRevivedPlayer) {
+        ++gettingRevivedPlayer->metadata.ReviveTimes;
+        gettingRevivedPlayer = nullptr;
+    }
     ForgetPast();
     Init(Entry::Revive);
     if (auto* bot = Get<PlayerAI>())

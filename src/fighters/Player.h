@@ -404,6 +404,7 @@ private:
 
     // Dash and contacts.
     bool IsInsideWall() const;
+    bool CanTeleportTo(const Disc& disc) const;
     void TelefragAt(Disc& target);
     void JumpTo(Disc& target, bool isRelayed);
     void TellTeleport(int discId);

@@ -90,10 +90,16 @@ void Player::CheckForSquishing(int recursionDepth)
         Actor::CheckForSquishing(recursionDepth);
 }
 
+// What lies under a wall is as little a place to stand as a pit.
+bool Player::CanTeleportTo(const Disc& disc) const
+{
+    return disc.movement != Projectile::Movement::Squished && !IsPositionOverHazard(disc.Position2D());
+}
+
 bool Player::IsItSafeToTeleport() const
 {
     return std::any_of(thrownDiscs.begin(), thrownDiscs.end(),
-                       [this](Disc* disc) { return disc && !IsPositionOverHazard(disc->Position2D()); });
+                       [this](Disc* disc) { return disc && CanTeleportTo(*disc); });
 }
 
 bool Player::Teleport()
@@ -109,11 +115,9 @@ bool Player::Teleport()
     if (glm::distance(target->Position2D(), Position2D()) < 3.0f * physicsColliderRadius &&
         IsInLineOfSight(target->Position()))
         return true;
-    if (IsPositionOverHazard(target->Position2D())) {
-        auto safe = std::find_if(thrownDiscs.begin(), thrownDiscs.end(), [this](Disc* disc) {
-            return disc && disc->movement != Projectile::Movement::Squished &&
-                   !IsPositionOverHazard(disc->Position2D());
-        });
+    if (!CanTeleportTo(*target)) {
+        auto safe = std::find_if(thrownDiscs.begin(), thrownDiscs.end(),
+                                 [this](Disc* disc) { return disc && CanTeleportTo(*disc); });
         if (count < 2 || safe == thrownDiscs.end())
             return false;
         target = *safe;

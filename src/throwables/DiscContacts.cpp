@@ -1,5 +1,5 @@
 #include "arena/AudioManager.h"
-#include "arena/InteractiveObstacle.h"
+#include "arena/DestructableObstacle.h"
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
 #include "core/GameManager.h"
@@ -36,10 +36,13 @@ void Disc::OnTriggerEnter(Collider& collider)
 
 void Disc::CollisionEnter2D(Vec2 normal, Collider& collider)
 {
-    if (collider.gameObject().Is(Tags::InteractiveObstacle) && movement != Movement::Dropped)
-        if (auto* scenery = collider.Get<InteractiveObstacle>())
-            Push(*scenery,
-                 Normalized(collider.Position2D() - Position2D()) * glm::length(velocity) * aimPower * 0.5f);
+    if (collider.gameObject().Is(Tags::InteractiveObstacle) && movement != Movement::Dropped) {
+        const float speed = glm::length(velocity);
+        auto* scenery = collider.Get<InteractiveObstacle>();
+        // The bounce below pushes a fast disc's target again; what counts its hits feels only that one.
+        if (scenery && (speed <= leastPushSpeed || !dynamic_cast<const DestructableObstacle*>(scenery)))
+            Push(*scenery, Normalized(collider.Position2D() - Position2D()) * speed * aimPower * 0.5f);
+    }
     Projectile::CollisionEnter2D(normal, collider);
 }
 

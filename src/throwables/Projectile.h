@@ -76,6 +76,7 @@ public:
     static constexpr float wasJustDeflectedDuration = 0.15f;
     bool projectileStartedDropped = false;
     Ref<CircleCollider> projectileCollider;
+    static constexpr float leastPushSpeed = 15.0f;          // a slower one leaves scenery alone
     static constexpr float projectileColliderRadius = 0.5f; // of every question it asks
     LayerMask collisionLayers, collisionLayersDropped;      // volumes that the sweep tells of
     LayerMask playerLayer, obstacleLayer;

@@ -52,7 +52,7 @@ void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
         auto* scenery = collider.gameObject().Is(Tags::InteractiveObstacle)
                             ? collider.Get<InteractiveObstacle>()
                             : nullptr;
-        if (scenery && movement != Movement::Dropped && speed > 15.0f) {
+        if (scenery && movement != Movement::Dropped && speed > leastPushSpeed) {
             Push(*scenery, Normalized(collider.Position2D() - Position2D()) * speed);
             collisionVelocity *= 0.8f;
         }

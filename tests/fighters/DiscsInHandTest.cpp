@@ -160,6 +160,27 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndCrushesWhoStandsThere)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
+TEST_F(DiscsInHand, NobodyTeleportsUnderAWall)
+{
+    Player& player = Fighter({0, 0}, 0, 2);
+    player.StartPowerup(PowerupType::TeleportDisc);
+    Disc* crushed = Throw(player, {1, 0});
+    ASSERT_TRUE(crushed);
+    Run(0.25f);
+    for (float side : {-4.0f, 4.0f}) // two drawers that have met
+        Wall(crushed->Position2D() + Vec2(side, 0.0f), {8.0f, 20.0f}).SetTag(Tags::MovingObstacle);
+    crushed->GetSquished();
+    EXPECT_FALSE(player.IsItSafeToTeleport());
+    EXPECT_FALSE(player.Teleport());
+
+    player.attacksLeft = 1;
+    Disc* free = Throw(player, {-1, 0});
+    ASSERT_TRUE(free);
+    Run(0.25f);
+    ASSERT_TRUE(player.Teleport());
+    EXPECT_LT(player.Position().x, -4.0f);
+}
+
 TEST_F(DiscsInHand, AnEmptyHandedPressFiresWhatCirclesThePlayer)
 {
     Player& player = Fighter({0, 0}, 0, 1);

@@ -125,6 +125,28 @@ TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
     EXPECT_NEAR(fallen.Position().x, 0.0f, 0.1f);
 }
 
+// Killed in mid-fall, he lies over the pit himself.
+TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
+{
+    bout->settings->teamMatch = true;
+    Floor({-50.0f, 300.0f}, {100.0f, 200.0f});
+    Fighter({-40.0f, 0.0f}, 2);
+    for (float over = 1.6f; over > -0.6f; over -= 0.2f) {
+        Player& fallen = Fighter({-3.0f, 300.0f}, 1);
+        Player& mate = Fighter({-1.5f, 300.0f}, 1);
+        fallen.Die(Actor::DeathType::disc);
+        Run(1.2f);
+        fallen.SetPosition2D({over, 300.0f});
+        fallen.gettingRevivedPlayer = &mate;
+        fallen.Revive();
+        Run(2.5f);
+        EXPECT_TRUE(fallen.IsAlive()) << over;
+        EXPECT_EQ(mate.metadata.ReviveTimes, 1);
+        for (Player* player : {&fallen, &mate})
+            player->SetPosition2D({-50.0f, 350.0f + over * 5.0f});
+    }
+}
+
 TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
 {
     bout->settings->teamMatch = true;

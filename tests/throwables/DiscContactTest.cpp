@@ -1,3 +1,4 @@
+#include "arena/DestructableObstacle.h"
 #include "arena/MovingObstacle.h"
 #include "tests/throwables/Discs.h"
 #include "throwables/Teleportal.h"
@@ -52,6 +53,20 @@ TEST_F(Discs, BounceOffEachOther)
     Step(6);
     EXPECT_LT(one.velocity.x, 0.0f);
     EXPECT_GT(two.velocity.x, 0.0f);
+}
+
+TEST_F(Discs, CountOnceForWhatTheyBreak)
+{
+    Player& thrower = Fighter({-30.0f, 30.0f});
+    auto& crate = *Template::Find("Crate")->Make(nullptr, {0.0f, 0.0f, 0.0f}).Get<DestructableObstacle>();
+    for (float speed : {60.0f, 12.0f}) {
+        crate.hitsLeft = 3;
+        Disc& disc = Launch({-6.0f, 0.0f}, {speed, 0.0f}, &thrower);
+        disc.aimPower = 1.0f;
+        disc.CollisionEnter2D({-1.0f, 0.0f}, *crate.Get<Collider>());
+        EXPECT_EQ(crate.hitsLeft, 2) << speed;
+        disc.GetPickedUp(false, true);
+    }
 }
 
 TEST_F(Discs, ComeOutOfTheOtherPortalAsFastAsTheyWentIn)
