@@ -72,10 +72,13 @@ void AI::CreatePath()
         return floor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
     };
     const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
-    auto answer = [this, floor = Ref<MovingFloor>(floor)](const Path& found) {
+    // A player may take the fighter over before the answer comes.
+    auto answer = [asker = Ref<AI>(this), floor = Ref<MovingFloor>(floor)](const Path& found) {
+        if (!asker)
+            return;
         if (!found.error)
-            pathFloor = floor;
-        OnPathComplete(found);
+            asker->pathFloor = floor;
+        asker->OnPathComplete(found);
     };
     if (Is(AIState::Fleeing))
         seeker->FindWayAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer);
