@@ -1,9 +1,7 @@
 // A real client without picture or sound, whose human is played by a bot.
-#include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
-#include "core/Scoreboard.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
@@ -21,7 +19,8 @@
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
-#include "tools/online/Seat.h"
+#include "tools/online/Deafness.h"
+#include "tools/online/Look.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UILobbyPlayer.h"
@@ -36,7 +35,9 @@ namespace {
 
 class Client : public ServerConnection {
 public:
-    explicit Client(const ClientPlan& given) : plan(given) {}
+    explicit Client(const ClientPlan& given)
+        : plan(given), deafness(given.ignore.empty() ? nullptr : &Deafness::Find(given.ignore))
+    {}
 
     void Login(int64_t key)
     {
@@ -46,12 +47,21 @@ public:
     }
 
     bool hasStarted = false, isToStart = false; // the first map is known
-    ServerGameState phase = ServerGameState::None;
-    std::array<int, Places> deaths{}, killers{}; // of the round
+    void Tell(Glimpse& glimpse) const
+    {
+        glimpse.phase = int(phase);
+        glimpse.isSettled = phase == ServerGameState::Settle || phase == ServerGameState::GameOver;
+        for (size_t place = 0; place < Places; ++place) {
+            glimpse.fighters[place].deaths = deaths[place];
+            glimpse.fighters[place].killer = killers[place];
+        }
+    }
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
     {
+        if (deafness && deafness->IsTo(kind, message))
+            return;
         if (const auto* room = As<Actor_GamerEnterRoom_Ntt>(kind, message)) {
             PlayerManager::Instance().ClearPlayer();
             PlayerManager::Instance().setMyPlayer(*room->MyGamer);
@@ -110,6 +120,9 @@ private:
     }
 
     ClientPlan plan;
+    const Deafness* deafness;
+    ServerGameState phase = ServerGameState::None;
+    std::array<int, Places> deaths{}, killers{}; // of the round
 };
 
 void StartMatch(const ClientPlan& plan)
@@ -162,40 +175,17 @@ void Meet(Seat::Event event, const Client& client)
     }
 }
 
-void Look(const Client& client, Glimpse& glimpse)
+// Waits for its next frame; false once the match is over, or the tool has ended without a word.
+bool IsWanted(Seat& seat)
 {
-    const GameManager& game = GameManager::Instance();
-    Scoreboard& scores = Scoreboard::Instance();
-    const UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
-    const std::string& level = LevelManager::Instance().currentScene;
-    glimpse.round = scores.roundNumber;
-    glimpse.state = int(game.gameState);
-    glimpse.phase = int(client.phase);
-    glimpse.isSettled = client.phase == ServerGameState::Settle || client.phase == ServerGameState::GameOver;
-    glimpse.isOver = menu && menu->MenuID == MenuType::MatchEnd;
-    glimpse.winner = -1;
-    glimpse.level[level.copy(glimpse.level, sizeof glimpse.level - 1)] = 0;
-    glimpse.fighters = {};
-    for (const Player* player : game.players) {
-        const size_t place = size_t(player->userInfo->RoomIndex);
-        const int row = scores.GetRowID(*player);
-        glimpse.fighters[place] = {true,
-                                   player->IsDead(),
-                                   player->Decides(),
-                                   player->isSpawningIn,
-                                   player->Position().x,
-                                   player->Position().y,
-                                   player->HasDiscs(),
-                                   player->activePowerup,
-                                   scores.GetMatchScore(row).Net(),
-                                   client.deaths[place],
-                                   client.killers[place],
-                                   player->IsFrozen(),
-                                   player->isOnFire,
-                                   int(player->HasGoldenDisc())};
-        if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)
-            glimpse.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
-    }
+    timespec latest{};
+    do {
+        if (getppid() != seat.tool)
+            return false;
+        clock_gettime(CLOCK_REALTIME, &latest);
+        latest.tv_sec += 1;
+    } while (sem_timedwait(&seat.play, &latest) != 0);
+    return !seat.isLast;
 }
 
 } // namespace
@@ -215,10 +205,8 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
 
     bool isLoggedIn = false;
     double nextBeat = 0.0;
-    while (true) {
-        sem_wait(&seat.play);
-        if (seat.isLast)
-            _exit(0);
+    Look look;
+    while (IsWanted(seat)) {
         if (!std::exchange(isLoggedIn, true))
             line->Login(seat.key);
         if (seat.sizeIn)
@@ -234,7 +222,8 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
         seat.sizeOut = std::min(line->outgoing.size(), Seat::Room);
         line->outgoing.copy(seat.bytesOut, seat.sizeOut);
         line->outgoing.erase(0, seat.sizeOut);
-        Look(*line, seat.glimpse);
+        look.At(seat.glimpse);
+        line->Tell(seat.glimpse);
         sem_post(&seat.played);
     }
 }

@@ -1,5 +1,8 @@
 // Looks at the same match on all of its clients, and notes where they differ for longer than the way between
 // them explains.
+//
+// Comparison.cpp has rounds and what comes of them, ComparisonFighters.cpp who does what and where,
+// ComparisonThings.cpp all else in the arena.
 #pragma once
 
 #include "tools/online/Seat.h"
@@ -22,6 +25,7 @@ public:
     float offTrail = 0.0f;                  // ... and from where a moving one had just been
 
 private:
+    using Glimpses = std::vector<const Glimpse*>;
     struct Spot {
         double since;
         float x, y;
@@ -32,18 +36,24 @@ private:
     };
 
     void Differ(int round, size_t place, const std::string& what);
-    void LookAtFighter(double now, size_t place, const std::vector<const Glimpse*>& glimpses);
-    void Measure(double now, size_t place, size_t owner, const std::vector<const Glimpse*>& glimpses);
+    void Say(const std::string& text, const std::string& about); // once in a round
+    // Whether something has differed for so many seconds.
+    bool HasLasted(const std::string& what, bool differs, double longest);
+
+    void LookAtFighter(size_t place, const Glimpses& glimpses);
+    void Measure(size_t place, size_t owner, const Glimpses& glimpses);
+    void CountActs(const Glimpses& glimpses);
+    void LookAtThings(const Glimpses& glimpses);
+    void FindThings(const Glimpse& here, const Glimpse& there, const std::string& where);
+    void LookAtScores(const Glimpses& glimpses);
     void EndRound();
 
     std::vector<View> views;
-    bool isWhole = true; // everybody saw the round
-    double patience;
-    struct Difference {
-        double begun;
-        int own; // what the owner's client showed
-    };
-    std::map<std::string, Difference> since;
+    bool isWhole = true;          // everybody saw the round
+    bool hasAlwaysWatched = true; // ... and all before
+    double now = 0.0, patience;
+    std::map<std::string, double> since;         // what differs, and from when on
+    std::map<std::string, int> owned;            // what its owner's client showed then
     std::set<std::string> told;                  // in this round
     std::array<std::deque<Spot>, Places> trails; // where owners have been
     std::array<Spot, Places> rests{};

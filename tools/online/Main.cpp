@@ -5,6 +5,10 @@
 //     ./dev online --clients 2 --matches 5 --mode golden --delay 100 --jitter 40 --seed 7
 //
 // One line of JSON for each match. The status is 1 when clients disagreed or a match didn't end.
+//
+// With --ignore and a kind of message the last client is deaf to what others' fighters do in this way, and
+// the match ends when that shows. "all" tries one kind after another; without a name they are listed. The
+// status is 1 if any went unnoticed.
 #include "core/MatchRunner.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Log.h"
@@ -12,6 +16,7 @@
 #include "protocol/ServerEnums.h"
 #include "server/Server.h"
 #include "tools/online/Comparison.h"
+#include "tools/online/Deafness.h"
 
 #include <filesystem>
 #include <sys/mman.h>
@@ -29,8 +34,11 @@ struct OnlineOptions {
     float maxSeconds = 3600.0f;           // of a match
     float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
     bool trouble = false;                 // somebody leaves, hangs or sleeps for a while, as the seed says
+    std::string ignore;                   // what the last client doesn't hear
+    std::vector<std::string> forgive;     // disagreements with one of these words are known
 
-    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter, trouble)
+    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter, trouble,
+           ignore, forgive)
 };
 
 // What befalls one client, in whatever phase of the match the seed says.
@@ -148,11 +156,14 @@ public:
         if (shared == MAP_FAILED)
             throw std::runtime_error("There is no memory for a client");
         seat = static_cast<Seat*>(shared);
+        seat->tool = getpid();
         sem_init(&seat->play, 1, 0);
         sem_init(&seat->played, 1, 0);
         process = fork();
-        if (process == 0)
+        if (process == 0) {
             PlayAsClient(*seat, plan);
+            _exit(0);
+        }
     }
     ~RemoteClient()
     {
@@ -199,11 +210,18 @@ Settings ServerSettings(const OnlineOptions& options, const std::filesystem::pat
     return settings;
 }
 
+bool Has(const std::vector<std::string>& texts, std::string_view word)
+{
+    return std::any_of(texts.begin(), texts.end(),
+                       [word](const std::string& text) { return text.find(word) != std::string::npos; });
+}
+
 Value PlayMatch(const OnlineOptions& options)
 {
     std::vector<std::unique_ptr<RemoteClient>> clients;
     for (int i = 0; i < options.clients; ++i)
-        clients.push_back(std::make_unique<RemoteClient>(ClientPlan{int(options.mode), options.seed, i}));
+        clients.push_back(std::make_unique<RemoteClient>(
+            ClientPlan{int(options.mode), options.seed, i, i + 1 == options.clients ? options.ignore : ""}));
 
     std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-online-XXXXXX").string();
     folder = mkdtemp(folder.data());
@@ -223,7 +241,11 @@ Value PlayMatch(const OnlineOptions& options)
             glimpses.push_back(&clients[i]->seat->glimpse);
         }
         Random chance(options.seed);
-        while (!isOver && now < double(options.maxSeconds)) {
+        const auto isNoticed = [&] {
+            return !options.ignore.empty() &&
+                   Has(comparison.disagreements, Deafness::Find(options.ignore).sign);
+        };
+        while (!isOver && !isNoticed() && now < double(options.maxSeconds)) {
             now += Step;
             if (!isGone) {
                 Seat& seat = *clients[trouble.client]->seat;
@@ -263,7 +285,7 @@ Value PlayMatch(const OnlineOptions& options)
     std::filesystem::remove_all(folder);
     if (isOver)
         comparison.Finish(glimpses);
-    else
+    else if (options.ignore.empty())
         comparison.disagreements.push_back("the match doesn't end");
 
     Value line = Value::Record();
@@ -271,11 +293,17 @@ Value PlayMatch(const OnlineOptions& options)
     line.Set("mode", NamesOf(options.mode)[size_t(options.mode)].first);
     line.Set("rounds", glimpses[0]->round);
     line.Set("winner", isOver ? Value(glimpses[0]->winner) : Value());
+    if (!options.ignore.empty()) {
+        line.Set("ignored", options.ignore);
+        line.Set("isNoticed", Has(comparison.disagreements, Deafness::Find(options.ignore).sign));
+    }
     if (options.trouble)
         line.Set("trouble", trouble.Text());
     Value& texts = line.Set("disagreements", Value::List());
     for (const std::string& text : comparison.disagreements)
-        texts.Add(text);
+        if (std::none_of(options.forgive.begin(), options.forgive.end(),
+                         [&](const std::string& word) { return text.find(word) != std::string::npos; }))
+            texts.Add(text);
     line.Set("apartAtRest", comparison.apartAtRest);
     line.Set("offTrail", comparison.offTrail);
     Value& rates = line.Set("bytesPerSecond", Value::List());
@@ -285,25 +313,50 @@ Value PlayMatch(const OnlineOptions& options)
     return line;
 }
 
+bool PlayMatches(OnlineOptions options)
+{
+    bool isSound = options.ignore.empty();
+    for (int i = 0; i < options.matches; ++i, ++options.seed) {
+        const Value line = PlayMatch(options);
+        fmt::print("{}\n", line.ToJson());
+        std::fflush(stdout);
+        if (!options.ignore.empty() && line["isNoticed"].AsBool())
+            return true;
+        isSound = isSound && line["disagreements"].Size() == 0;
+    }
+    return isSound;
+}
+
+bool PlayDeaf(OnlineOptions options)
+{
+    bool areNoticed = true;
+    const std::string wanted = options.ignore;
+    for (const Deafness& deafness : Deafness::All())
+        if (wanted == "all" || wanted == deafness.name) {
+            options.ignore = deafness.name;
+            options.mode = deafness.mode;
+            areNoticed = PlayMatches(options) && areNoticed;
+        }
+    return areNoticed;
+}
+
 } // namespace
 
 int main(int count, char** words)
 {
     try {
         OnlineOptions options;
-        ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));
+        std::span<const char* const> rest(words + 1, size_t(count - 1));
+        if (!rest.empty() && std::string_view(rest.back()) == "--ignore")
+            Deafness::Find(""); // tells what there is
+        ReadOptions(options, rest);
         if (options.clients < 1 || options.clients > Places)
             throw std::runtime_error("A room has 1 to 6 clients");
+        if (!options.ignore.empty() && options.ignore != "all")
+            Deafness::Find(options.ignore);
         if (!LoadContentSources())
             return 1;
-        bool isSound = true;
-        for (int i = 0; i < options.matches; ++i, ++options.seed) {
-            const Value line = PlayMatch(options);
-            fmt::print("{}\n", line.ToJson());
-            std::fflush(stdout);
-            isSound = isSound && line["disagreements"].Size() == 0;
-        }
-        return isSound ? 0 : 1;
+        return (options.ignore.empty() ? PlayMatches(options) : PlayDeaf(options)) ? 0 : 1;
     } catch (const std::exception& problem) {
         Log::Error("{0}", problem.what());
         return 1;

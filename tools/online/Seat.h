@@ -2,7 +2,7 @@
 // what it says, and looks at its arena.
 #pragma once
 
-#include "engine/Common.h"
+#include "engine/data/Fields.h"
 
 #include <semaphore.h>
 
@@ -10,14 +10,28 @@ constexpr int Places = 6;
 
 // The arena as a client shows it. Fighters stand at their room's places.
 struct Glimpse {
+    enum class Act { Dash, Swing, Aim, Throw, Fall, Jump };
+    static constexpr int Acts = 6;
+
     struct Fighter {
         bool isThere, isDead, isOwn, isSpawning;
         float x, y;
         int discs, powerups, total; // total: of his score row
         int deaths, killer;         // in this round; place of who did the last one
-        bool isFrozen, isOnFire;
-        int golden; // GoldenDiscState
+        bool isFrozen, isOnFire, isShielded, isDisguised, isFalling;
+        int golden;                  // GoldenDiscState
+        std::array<int, Acts> begun; // how often he has done what, in the whole match
+        char praise[128];            // after the match
     };
+    // What lies, stands or moves in the arena.
+    struct Thing {
+        enum class Kind { Disc, GoldenDisc, Powerup, Block, Tile, Scenery, Boundary };
+        Kind kind;
+        int name;   // the same on all clients; of a disc: its owner's place
+        int number; // tells it from others of this name, on this client
+        float x, y;
+    };
+
     int round;      // 1 is the first
     int state;      // GameState
     int phase;      // ServerGameState that it last heard of
@@ -26,13 +40,22 @@ struct Glimpse {
     int winner; // place, or team; -1 while there is none
     char level[64];
     std::array<Fighter, Places> fighters;
+    std::array<int, Places> points; // that the scores between rounds show, by place or team; -1: none
+    int goldenDiscs;                // that somebody holds, or that are anywhere else
+    size_t thingCount;
+    std::array<Thing, 256> things;
+
+    std::span<const Thing> Things() const { return {things.data(), thingCount}; }
 };
+ENUM_NAMES(Glimpse::Act, Dash, Swing, Aim, Throw, Fall, Jump)
+ENUM_NAMES(Glimpse::Thing::Kind, Disc, GoldenDisc, Powerup, Block, Tile, Scenery, Boundary)
 
 struct Seat {
     static constexpr size_t Room = 1 << 20;
     enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes to the background
 
     sem_t play, played;
+    int tool;      // its process
     bool isLast;   // the client ends
     Event event;   // befalls it in this frame
     int64_t key;   // to the gate
@@ -42,10 +65,11 @@ struct Seat {
     Glimpse glimpse;
 };
 
-// Plays one match in this process, as the seat says. Never returns.
 struct ClientPlan {
     int mode;
     int seed;
-    int number; // of this client
+    int number;         // of this client
+    std::string ignore; // a kind of message that it doesn't hear: see Deafness.h
 };
-[[noreturn]] void PlayAsClient(Seat& seat, const ClientPlan& plan);
+// Plays one match in this process, as the seat says, until the match is over or the tool is gone.
+void PlayAsClient(Seat& seat, const ClientPlan& plan);

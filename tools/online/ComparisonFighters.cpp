@@ -1,0 +1,113 @@
+#include "tools/online/Comparison.h"
+
+namespace {
+constexpr float Still = 0.02f, AtRest = 0.2f, Astray = 4.0f; // units
+constexpr double TrailLength = 1.5, Steady = 0.4;            // seconds
+
+float Distance(float x, float y, const Glimpse::Fighter& fighter)
+{
+    return std::hypot(x - fighter.x, y - fighter.y);
+}
+} // namespace
+
+void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
+{
+    size_t owner = glimpses.size();
+    for (size_t i = 0; i < glimpses.size(); ++i)
+        if (glimpses[i]->fighters[place].isOwn)
+            owner = i;
+    if (owner == glimpses.size())
+        return;
+    const Glimpse::Fighter& true_ = glimpses[owner]->fighters[place];
+    for (size_t i = 0; i < glimpses.size(); ++i) {
+        if (i == owner)
+            continue;
+        const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+        const bool areAlive = !true_.isDead && !copy.isDead;
+        auto compare = [&](const char* what, int own, int other, double longest, bool counts = true) {
+            // Who keeps changing is always ahead of his copies.
+            const std::string key = fmt::format("{} {} {}", place, i, what);
+            int& shown = owned.try_emplace(key, own).first->second;
+            if (std::exchange(shown, own) != own)
+                since.erase(key);
+            if (HasLasted(key, counts && own != other, longest))
+                Differ(
+                    glimpses[i]->round, place,
+                    fmt::format("{} {} for its own client {}, {} for client {}", what, own, owner, other, i));
+        };
+        compare("dead", true_.isDead, copy.isDead, patience);
+        compare("frozen", true_.isFrozen, copy.isFrozen, patience, areAlive);
+        compare("burning", true_.isOnFire, copy.isOnFire, patience, areAlive);
+        compare("disguised", true_.isDisguised, copy.isDisguised, patience, areAlive);
+        compare("falling", true_.isFalling, copy.isFalling, patience, areAlive);
+        compare("discs", true_.discs, copy.discs, patience, areAlive);
+        compare("golden disc", true_.golden, copy.golden, patience, areAlive);
+        // A shield taken as the old one breaks begins when the server has passed on its owner's word.
+        compare("powerups", true_.powerups, copy.powerups, 2.0 * patience, areAlive);
+        compare("shielded", true_.isShielded, copy.isShielded, 2.0 * patience, areAlive);
+    }
+    Measure(place, owner, glimpses);
+}
+
+void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
+{
+    const Glimpse::Fighter& fighter = glimpses[owner]->fighters[place];
+    auto& trail = trails[place];
+    Spot& rest = rests[place];
+    if (trail.empty() || Distance(rest.x, rest.y, fighter) > Still)
+        rest = {now, fighter.x, fighter.y};
+    if (fighter.isDead || fighter.isSpawning) {
+        trail.clear();
+        return;
+    }
+    trail.push_back({now, fighter.x, fighter.y});
+    while (now - trail.front().since > TrailLength)
+        trail.pop_front();
+    for (size_t i = 0; i < glimpses.size(); ++i) {
+        const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+        if (i == owner || copy.isDead || copy.isSpawning || now - trail.front().since < TrailLength - 0.1)
+            continue;
+        if (now - rest.since > patience) {
+            // What pushes a fighter may reach him a moment earlier there: only a place that lasts counts.
+            Apart& apart = aparts[i][place];
+            const float distance = Distance(rest.x, rest.y, copy);
+            if (apart.since < rest.since)
+                apart = {now, distance};
+            apart.least = std::min(apart.least, distance);
+            if (now - apart.since > Steady) {
+                apartAtRest = std::max(apartAtRest, apart.least);
+                if (apart.least > AtRest)
+                    Differ(glimpses[i]->round, place,
+                           fmt::format("at rest, client {} shows it elsewhere", i));
+                apart = {now, distance};
+            }
+        }
+        float nearest = 1e9f;
+        for (const Spot& spot : trail)
+            nearest = std::min(nearest, Distance(spot.x, spot.y, copy));
+        offTrail = std::max(offTrail, nearest);
+        // A dash or a push leads astray for a moment.
+        if (HasLasted(fmt::format("{} {} astray", place, i), nearest > Astray, patience + 0.3))
+            Differ(glimpses[i]->round, place, fmt::format("client {} shows it where it has never been", i));
+    }
+}
+
+// Some are lost where a copy is still stunned: what counts is a habit.
+void Comparison::CountActs(const Glimpses& glimpses)
+{
+    constexpr int few = 8;
+    for (size_t i = 0; i < glimpses.size() && hasAlwaysWatched; ++i)
+        for (size_t act = 0; act < Glimpse::Acts; ++act) {
+            int done = 0, seen = 0;
+            for (size_t place = 0; place < Places; ++place)
+                for (const Glimpse* owner : glimpses)
+                    if (owner != glimpses[i] && owner->fighters[place].isOwn) {
+                        done += owner->fighters[place].begun[act];
+                        seen += glimpses[i]->fighters[place].begun[act];
+                    }
+            const std::string_view name = NamesOf(Glimpse::Act())[act].first;
+            if (done > few && seen < done / 2)
+                Say(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, done),
+                    fmt::format("{} {}", name, i));
+        }
+}

@@ -1,0 +1,91 @@
+#include "tools/online/Deafness.h"
+
+#include "core/GameManager.h"
+#include "fighters/Player.h"
+#include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
+
+#include <stdexcept>
+
+namespace {
+
+constexpr auto Death = MatchPlan::Mode::death, Team = MatchPlan::Mode::team, Golden = MatchPlan::Mode::golden;
+
+constexpr Deafness An(std::string_view name, BrocastType type, std::string_view sign,
+                      MatchPlan::Mode mode = Team)
+{
+    return {name, sign, mode, C2C_Actor_Brocast::opcode, int(type)};
+}
+
+// Of all else the next message makes up for a lost one, or nothing but a feeling is missed.
+constexpr Deafness kinds[] = {
+    {"position", "never been", Death, MP2C_Actor_SyncPR_Ntt::opcode},
+    {"death", "dead", Death, MP2C_Actor_Kill::opcode},
+    {"powerup", "powerups", Team, C2C_PowerUpGet::opcode},
+    {"golden holder", "golden disc", Golden, C2C_Actor_SwitchGoldState::opcode},
+    An("golden spawn", BrocastType::SyncSpawnGoldenDisc, "GoldenDisc", Golden),
+    An("dash", BrocastType::SyncDash, "Dash"),
+    An("swing", BrocastType::SyncAttack, "Swing"),
+    An("aim", BrocastType::SyncThrowHeldStart, "Aim", Golden),
+    An("throw", BrocastType::SyncThrow, "Throw"),
+    An("flight", BrocastType::SyncThrowState, "Disc"),
+    An("pick-up", BrocastType::SyncThrowPickedUp, "discs"),
+    An("drop", BrocastType::SyncDropDisc, "Disc"),
+    An("burst", BrocastType::SyncMiniThrow, "Disc"),
+    An("portal", BrocastType::SyncTeleportal, "Jump", Golden),
+    An("fall", BrocastType::SyncFall, "Fall", Golden),
+    An("fall's end", BrocastType::SyncFallEnd, "falling", Golden),
+    An("switch", BrocastType::SyncSwitch, "Block"),
+    An("scenery", BrocastType::SyncDestructableObstacle, "Scenery"),
+    An("boundary", BrocastType::SyncShrinkingBounds, "Boundary"),
+    An("disguise", BrocastType::SyncPowerupDisguise, "disguised"),
+    An("ice", BrocastType::SyncIsFrozen, "frozen"),
+    An("fire", BrocastType::SyncIsFire, "burning"),
+    An("shield", BrocastType::SyncShield, "shielded"),
+    An("card", BrocastType::SyncSelectPower, "powerups"),
+};
+
+bool IsOwn(int64_t user)
+{
+    const Player* player = GameManager::Instance().getPlayer(user);
+    return player && player->Decides();
+}
+
+template <class Message>
+const Message* As(const MessageKind& kind, const void* message)
+{
+    return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
+}
+
+} // namespace
+
+std::span<const Deafness> Deafness::All()
+{
+    return kinds;
+}
+
+const Deafness& Deafness::Find(std::string_view name)
+{
+    std::string names;
+    for (const Deafness& one : kinds) {
+        if (one.name == name)
+            return one;
+        names += fmt::format("\n  {}", one.name);
+    }
+    throw std::runtime_error(fmt::format("A client can ignore:{}", names));
+}
+
+bool Deafness::IsTo(const MessageKind& kind, const void* message) const
+{
+    if (kind.opcode != opcode)
+        return false;
+    if (const auto* action = As<C2C_Actor_Brocast>(kind, message))
+        return action->Type == type && !IsOwn(action->UserID);
+    if (const auto* death = As<MP2C_Actor_Kill>(kind, message))
+        return !IsOwn(death->Killed);
+    if (const auto* taken = As<C2C_PowerUpGet>(kind, message))
+        return !IsOwn(taken->UserId);
+    if (const auto* golden = As<C2C_Actor_SwitchGoldState>(kind, message))
+        return !IsOwn(golden->UserID);
+    return true; // places: only copies listen to them
+}

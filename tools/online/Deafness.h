@@ -1,0 +1,19 @@
+// One kind of message that a client ignores, as far as it is about others' fighters: whoever compares the
+// clients has to notice.
+#pragma once
+
+#include "core/MatchRunner.h"
+#include "protocol/messages/MessageKind.h"
+
+struct Deafness {
+    std::string_view name;
+    std::string_view sign; // a word of what the comparison has to say then
+    MatchPlan::Mode mode;  // in which it is missed soon
+    int opcode;
+    int type = 0; // of the fighter's action, where the message is one
+
+    static std::span<const Deafness> All();
+    static const Deafness& Find(std::string_view name); // throws when there is none
+
+    bool IsTo(const MessageKind& kind, const void* message) const;
+};

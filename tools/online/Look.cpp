@@ -1,0 +1,166 @@
+#include "tools/online/Look.h"
+
+#include "arena/FallingFloor.h"
+#include "arena/InteractiveObstacle.h"
+#include "arena/Level.h"
+#include "arena/LevelManager.h"
+#include "arena/MovingFloor.h"
+#include "arena/MovingObstacle.h"
+#include "core/GameManager.h"
+#include "core/MatchAward.h"
+#include "core/Scoreboard.h"
+#include "fighters/Player.h"
+#include "online/UserInfo.h"
+#include "settings/SettingsManager.h"
+#include "throwables/Disc.h"
+#include "throwables/Powerup.h"
+#include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIScoreRow.h"
+
+using Thing = Glimpse::Thing;
+
+namespace {
+
+int PlaceOf(const Actor* actor)
+{
+    return actor && actor->userInfo ? actor->userInfo->RoomIndex : -1;
+}
+
+template <size_t Size>
+void Write(const std::string& text, char (&into)[Size])
+{
+    into[text.copy(into, Size - 1)] = 0;
+}
+
+std::string Praise(const Player& player)
+{
+    std::string names;
+    for (const MatchAward* award : player.awards)
+        names.append(names.empty() ? "" : ", ").append(award->Name);
+    return names;
+}
+
+} // namespace
+
+void Look::At(Glimpse& glimpse)
+{
+    const GameManager& game = GameManager::Instance();
+    const UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
+    glimpse.round = Scoreboard::Instance().roundNumber;
+    glimpse.state = int(game.gameState);
+    glimpse.isOver = menu && menu->MenuID == UIMenuBase::MenuType::MatchEnd;
+    Write(LevelManager::Instance().currentScene, glimpse.level);
+    AtFighters(glimpse);
+    AtThings(glimpse);
+    AtScores(glimpse);
+}
+
+void Look::AtFighters(Glimpse& glimpse)
+{
+    Scoreboard& scores = Scoreboard::Instance();
+    glimpse.winner = -1;
+    glimpse.fighters = {};
+    for (const Player* player : GameManager::Instance().players) {
+        const size_t place = size_t(PlaceOf(player));
+        const int row = scores.GetRowID(*player);
+        Glimpse::Fighter& fighter = glimpse.fighters[place];
+        fighter.isThere = true;
+        fighter.isDead = player->IsDead();
+        fighter.isOwn = player->Decides();
+        fighter.isSpawning = player->isSpawningIn;
+        fighter.x = player->Position().x;
+        fighter.y = player->Position().y;
+        fighter.discs = player->HasDiscs();
+        fighter.powerups = player->activePowerup;
+        fighter.total = scores.GetMatchScore(row).Net();
+        fighter.isFrozen = player->IsFrozen();
+        fighter.isOnFire = player->isOnFire;
+        fighter.isShielded = player->IsShielded();
+        fighter.isDisguised = player->IsDisguised();
+        fighter.isFalling = player->actorState == Actor::ActorState::Falling;
+        fighter.golden = int(player->HasGoldenDisc());
+        if (glimpse.isOver)
+            Write(Praise(*player), fighter.praise);
+        if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)
+            glimpse.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
+
+        Doing& doing = doings[place];
+        const size_t flying = player->thrownDiscs.size() + bool(player->thrownGoldenDisc);
+        const std::array<bool, Glimpse::Acts> now{player->IsDashing(), player->IsAttacking(),
+                                                  player->IsAiming(),  flying > doing.flying,
+                                                  player->isFalling,   !player->canUseTeleportal};
+        for (size_t act = 0; act < now.size(); ++act)
+            doing.begun[act] += now[act] && !doing.now[act];
+        doing.now = now;
+        doing.flying = flying;
+        fighter.begun = doing.begun;
+    }
+}
+
+void Look::AtThings(Glimpse& glimpse)
+{
+    GameManager& game = GameManager::Instance();
+    glimpse.thingCount = 0;
+    auto note = [&](Thing::Kind kind, int name, Vec2 place, int number = 0) {
+        glimpse.things.at(glimpse.thingCount++) = {kind, name, number, place.x, place.y};
+    };
+    glimpse.goldenDiscs = int(std::count_if(game.players.begin(), game.players.end(), [](Player* player) {
+        return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding && !player->IsDead();
+    }));
+    for (Disc* disc : game.activeDiscs) {
+        if (!disc)
+            continue;
+        glimpse.goldenDiscs += disc->isGoldenDisc;
+        if (disc->movement == Projectile::Movement::Dropped)
+            note(disc->isGoldenDisc ? Thing::Kind::GoldenDisc : Thing::Kind::Disc,
+                 disc->isGoldenDisc ? 0 : PlaceOf(disc->owner), disc->Position2D(), disc->discId);
+    }
+    for (GameObject* object : game.spawnedPowerups)
+        if (Powerup* powerup = object ? object->Get<Powerup>() : nullptr; powerup && !powerup->IsTaken())
+            note(Thing::Kind::Powerup, 0, powerup->Position2D(), powerup->Id);
+
+    const LevelManager& levels = LevelManager::Instance();
+    const Level* level = levels.level;
+    if (!level)
+        return;
+    // What turns is told by a point far out.
+    constexpr float arm = 5.0f;
+    int name = 0;
+    for (MovingObstacle* block : level->allMovingObstacles)
+        if (++name; block)
+            note(Thing::Kind::Block, name, block->Position2D() + block->gameObject().Up2D() * arm);
+    for (MovingFloor* floor : level->allMovingFloors)
+        if (++name; floor)
+            note(Thing::Kind::Block, name, floor->Position2D());
+    name = 0;
+    for (FallingFloor* tile : level->allFallingFloors)
+        if (++name; tile && tile->fallState < FallingFloor::FallState::Falling)
+            note(Thing::Kind::Tile, name, tile->Position2D());
+    name = 0;
+    for (InteractiveObstacle* scenery : level->allInteractiveObstacles)
+        if (++name; scenery && scenery->Id > 0 && scenery->gameObject().IsActive())
+            note(Thing::Kind::Scenery, name, {});
+    if (const BoxCollider* box = levels.levelBoundary) {
+        note(Thing::Kind::Boundary, 0, box->Position2D() - box->size * 0.5f);
+        note(Thing::Kind::Boundary, 1, box->Position2D() + box->size * 0.5f);
+    }
+}
+
+void Look::AtScores(Glimpse& glimpse)
+{
+    glimpse.points.fill(-1);
+    auto* scores = As<UIMenuRoundEnd>(UIManager::Instance().GetCurrentMenu());
+    if (!scores)
+        return;
+    const bool areTeams = SettingsManager::Instance().teamMatch;
+    for (const UIScoreRow* row : scores->uiScoreRows) {
+        if (!row || !row->gameObject().IsActive())
+            continue;
+        if (areTeams)
+            glimpse.points.at(size_t(row->RowID() - 1)) = row->rowScore.Net();
+        for (const Player* player : GameManager::Instance().players)
+            if (!areTeams && player->playerID == row->RowID())
+                glimpse.points[size_t(PlaceOf(player))] = row->rowScore.Net();
+    }
+}

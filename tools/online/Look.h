@@ -1,0 +1,21 @@
+// What one client shows at this moment.
+#pragma once
+
+#include "tools/online/Seat.h"
+
+class Look {
+public:
+    void At(Glimpse& glimpse);
+
+private:
+    void AtFighters(Glimpse& glimpse);
+    void AtThings(Glimpse& glimpse);
+    void AtScores(Glimpse& glimpse);
+
+    struct Doing {
+        std::array<bool, Glimpse::Acts> now{};
+        std::array<int, Glimpse::Acts> begun{};
+        size_t flying = 0;
+    };
+    std::array<Doing, Places> doings;
+};
