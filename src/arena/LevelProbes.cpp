@@ -174,10 +174,10 @@ void LevelManager::OnTutorialSwitchFlippedOpen()
 // Nobody waits for ever on somebody who doesn't find the lever.
 void LevelManager::RunTutorialClock()
 {
+    if (GameManager::Instance().gameState == GameState::Paused) // he may be reading the instructions
+        return;
     mUseTime = SettingsManager::Instance().IsTeaching() ? 0.0f : mUseTime + GameClock().realDelta;
-    bool isPaused = GameManager::Instance().gameState == GameState::Paused; // no door opens then
-    if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || isPaused ||
-        HaveAllHumansCompletedTutorial())
+    if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || HaveAllHumansCompletedTutorial())
         return;
     OnTutorialSwitchFlippedOpen();
     if (InputCancasRoot* touch = InputCancasRoot::Instance())

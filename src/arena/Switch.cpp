@@ -10,12 +10,12 @@
 #include "arena/ParticleManager.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
+#include "core/Tags.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "fighters/Actor.h"
 #include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "throwables/Projectile.h"
@@ -53,6 +53,9 @@ void Switch::OnTriggerEnter(Collider& collider)
         activator = disc->owner;
         colour = disc->projectileColor;
     } else {
+        // The lever of the first lesson wants a swing or a disc: who only runs into it has learnt neither.
+        if (willCompleteTutorial && !collider.gameObject().Is(Tags::MeleeCollider))
+            return;
         // A fighter's volumes are parts of it.
         GameObject* parent = collider.gameObject().Parent();
         activator = parent ? parent->GetInParents<Actor>() : nullptr;
@@ -153,11 +156,8 @@ Sequence Switch::PopTutorialArrow()
 {
     UIManager* menus = UIManager::Find();
     UIMenuBase* arrow = menus ? menus->FindMenu(UIMenuBase::MenuType::Arrow) : nullptr;
-    if (arrow && menus->IsOverlayMenu(arrow)) {
+    if (arrow && menus->IsOverlayMenu(arrow))
         menus->RemoveOverlayMenu(arrow, true);
-        if (InputCancasRoot* touch = InputCancasRoot::Instance(); touch && touch->teachAttack)
-            touch->teachAttack->SetActive(false);
-    }
     co_await NextFrame();
 }
 

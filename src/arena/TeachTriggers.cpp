@@ -1,7 +1,7 @@
 #include "arena/TeachTriggers.h"
 
 #include "arena/SpawnArea.h"
-#include "core/Tags.h"
+#include "core/GameManager.h"
 #include "engine/physics/Colliders.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
@@ -17,13 +17,16 @@ COMPONENT(TeachAttackTrigger)
 
 namespace {
 
-// The human whose body this is; his volumes don't count.
-Player* Learner(const Collider& collider)
+// The newcomer, in the booth where he began; his volumes don't count.
+Player* Learner(const Component& place, const Collider& collider)
 {
-    if (collider.gameObject().GetTag() != Tags::Player)
-        return nullptr;
-    auto* player = collider.gameObject().Get<Player>();
-    return player && player->playerType == PlayerType::Human ? player : nullptr;
+    const GameManager& game = GameManager::Instance();
+    Player* learner = game.players.empty() ? nullptr : game.players.front().Get();
+    const GameObject* start = learner ? learner->playerSpawnPoint.Get() : nullptr;
+    const bool isHe = learner && &collider.gameObject() == &learner->gameObject() &&
+                      learner->playerType == PlayerType::Human;
+    return isHe && start && start->Parent() && place.gameObject().IsUnder(*start->Parent()) ? learner
+                                                                                            : nullptr;
 }
 
 void EnterStep(int step)
@@ -39,31 +42,26 @@ int Step()
 
 } // namespace
 
-void DashTrigger::OnTriggerEnter(Collider& collider)
-{
-    if (!SettingsManager::Instance().IsTeaching() || !Learner(collider) || Step() != 3)
-        return;
-    index = SpawnArea::OfFirstPlayer().number;
-    EnterStep(4);
-}
-
 void DashTrigger::OnTriggerStay(Collider& collider)
 {
-    Player* learner = SettingsManager::Instance().IsTeaching() ? Learner(collider) : nullptr;
-    if (!learner || Step() < 4)
+    if (!SettingsManager::Instance().IsTeaching() || Step() != 3 || !Learner(*this, collider))
         return;
-    Get<BoxCollider>()->SetEnabled(false);
-    Start(PlaceForDash(&learner->gameObject()));
+    EnterStep(4);
+    Start(PlaceForDash());
 }
 
-Sequence DashTrigger::PlaceForDash(Ref<GameObject> fighter)
+// Again and again until he has dashed: he may be pushed, or have turned and dashed elsewhere.
+Sequence DashTrigger::PlaceForDash()
 {
     co_await Wait(0.1f);
-    Player* learner = fighter ? fighter->Get<Player>() : nullptr;
-    if (!learner || !posObj)
-        co_return;
-    learner->SetPosition(Deep(posObj->Position2D(), Actor::zPos));
-    learner->setLastInputMove(index <= 3 ? Vec2(1.0f, 1.0f) : Vec2(-1.0f, -1.0f));
+    while (Step() == 6 && posObj && !GameManager::Instance().players.empty()) {
+        Player& learner = GameManager::Instance().getMyPlayer();
+        if (learner.IsAlive() && !learner.IsDashing()) {
+            learner.SetPosition(Deep(posObj->Position2D(), Actor::zPos));
+            learner.setLastInputMove(SpawnArea::OfFirstPlayer().number <= 3 ? Vec2(1.0f) : Vec2(-1.0f));
+        }
+        co_await Wait(0.6f);
+    }
 }
 
 void DashFinishTrigger::OnCreated()
@@ -75,7 +73,7 @@ void DashFinishTrigger::OnCreated()
 // Whoever strolls in before he has learnt to dash has missed nothing.
 void DashFinishTrigger::OnTriggerStay(Collider& collider)
 {
-    if (!SettingsManager::Instance().IsTeaching() || !Learner(collider) || Step() != 6)
+    if (!SettingsManager::Instance().IsTeaching() || Step() != 6 || !Learner(*this, collider))
         return;
     EnterStep(7);
     gameObject().Parent()->SetActive(false);
@@ -83,9 +81,20 @@ void DashFinishTrigger::OnTriggerStay(Collider& collider)
 
 void TeachAttackTrigger::OnTriggerEnter(Collider& collider)
 {
-    InputCancasRoot* touch = InputCancasRoot::Instance();
-    if (!Learner(collider) || !touch || !touch->teachAttack)
-        return;
-    touch->teachAttack->SetActive(true);
-    gameObject().SetActive(false);
+    if (Player* learner = Learner(*this, collider); learner && !pointing.IsRunning())
+        pointing = Start(PointUntilDone(learner));
+}
+
+Sequence TeachAttackTrigger::PointUntilDone(Ref<Player> learner)
+{
+    const auto point = [](bool isPointing) {
+        InputCancasRoot* touch = InputCancasRoot::Instance();
+        if (touch && touch->teachAttack)
+            touch->teachAttack->SetActive(isPointing);
+    };
+    const Finally rest([&] { point(false); }); // also when the round ends
+    while (learner && !learner->hasCompletedTutorial) {
+        point(!SettingsManager::Instance().IsTeaching()); // one thing after the other
+        co_await NextFrame();
+    }
 }

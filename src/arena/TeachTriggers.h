@@ -1,21 +1,23 @@
-// Places on the tutorial level that lead a newcomer from one lesson to the next. They notice the human alone.
+// Places in a booth of the tutorial level that lead a newcomer from one lesson to the next. They notice only
+// him who began there.
 #pragma once
 
 #include "engine/object/Template.h"
+#include "engine/time/Sequence.h"
+
+class Player;
 
 // Ends the lesson of the stick: whoever comes here is stood where a dash leads on.
 class DashTrigger : public Component {
 public:
-    void OnTriggerEnter(Collider& collider) override;
-    void OnTriggerStay(Collider& collider) override;
+    void OnTriggerStay(Collider& collider) override; // he may have stood in it before
 
     Ref<GameObject> posObj;
 
     FIELDS(DashTrigger, posObj)
 
 private:
-    Sequence PlaceForDash(Ref<GameObject> fighter);
-    int index = 0; // of the spawn area
+    Sequence PlaceForDash();
 };
 
 // Ends the lesson of the dash. It stands in a part that goes with it.
@@ -27,10 +29,14 @@ public:
     FIELDS(DashFinishTrigger)
 };
 
-// Points at the button for a swing.
+// Points at the button for a swing, until its lever is hit.
 class TeachAttackTrigger : public Component {
 public:
     void OnTriggerEnter(Collider& collider) override;
 
     FIELDS(TeachAttackTrigger)
+
+private:
+    Sequence PointUntilDone(Ref<Player> learner);
+    SequenceHandle pointing;
 };

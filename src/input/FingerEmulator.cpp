@@ -4,6 +4,7 @@
 #include "engine/ui/Touches.h"
 #include "input/InputJoyStick.h"
 #include "input/TouchButtons.h"
+#include "ui/framework/UIManager.h"
 
 namespace {
 constexpr int FirstFinger = 1000; // far from any real one
@@ -36,14 +37,18 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
 
 void FingerEmulator::Advance()
 {
+    // Over a match may lie a notice, which keys and pads then drive.
+    const UIMenuBase* menu = UIManager::Exists() ? UIManager::Instance().GetCurrentMenu() : nullptr;
+    const bool fights =
+        !menu || menu->MenuID == UIMenuBase::MenuType::Game || menu->MenuID == UIMenuBase::MenuType::Teach;
     const InputPlayer& player = *mapping.Find(0);
     InputJoyStick* stick = InputJoyStick::ins();
     Vec2 walk(player.GetAxis("MoveHorizontal"), player.GetAxis("MoveVertical"));
     float reach = stick ? stick->mRadius : 0.0f;
     if (float length = glm::length(walk); length > 1.0f)
         walk /= length;
-    Press(Walk, walk != Vec2(0.0f), stick, walk * reach);
-    Press(Dash, player.GetButton("Dash"), InputDash::ins);
-    Press(Swing, player.GetButton("Swipe"), InputAttack::ins);
-    Press(Throw, player.GetButton("Throw"), InputThrow::ins);
+    Press(Walk, fights && walk != Vec2(0.0f), stick, walk * reach);
+    Press(Dash, fights && player.GetButton("Dash"), InputDash::ins);
+    Press(Swing, fights && player.GetButton("Swipe"), InputAttack::ins);
+    Press(Throw, fights && player.GetButton("Throw"), InputThrow::ins);
 }

@@ -48,6 +48,13 @@ void InputCancasRoot::OnEnabled()
         voice->SetState(server.mVoiceChat && server.mRemoteMode);
 }
 
+// A match begins with all of them, whatever became of the last one.
+void InputCancasRoot::Init()
+{
+    UIMenuBase::Init();
+    EndTeach();
+}
+
 void InputCancasRoot::Resume()
 {
     UIMenuBase::Resume();
@@ -56,10 +63,16 @@ void InputCancasRoot::Resume()
 
 void InputCancasRoot::EndTeach()
 {
-    for (auto* control : {&Joystick, &Dash, &Attack, &Throw, &emoji})
-        Show(*control, true);
-    for (auto* pointer : {&Finger, &Jump, &teachAttack})
-        Show(*pointer, false);
+    ShowOnly({&InputCancasRoot::Joystick, &InputCancasRoot::Dash, &InputCancasRoot::Attack,
+              &InputCancasRoot::Throw, &InputCancasRoot::btnPause, &InputCancasRoot::emoji});
+}
+
+void InputCancasRoot::ShowOnly(std::initializer_list<Ref<GameObject> InputCancasRoot::*> shown)
+{
+    for (auto part : {&InputCancasRoot::Joystick, &InputCancasRoot::Dash, &InputCancasRoot::Attack,
+                      &InputCancasRoot::Throw, &InputCancasRoot::btnPause, &InputCancasRoot::emoji,
+                      &InputCancasRoot::Finger, &InputCancasRoot::Jump, &InputCancasRoot::teachAttack})
+        Show(this->*part, std::find(shown.begin(), shown.end(), part) != shown.end());
 }
 
 void InputCancasRoot::onClickPause()

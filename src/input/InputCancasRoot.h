@@ -17,8 +17,10 @@ public:
     Ref<MicrophoneAndVoice> voice; // online only
 
     void EndTeach(); // all controls, no pointers
+    void ShowOnly(std::initializer_list<Ref<GameObject> InputCancasRoot::*> shown);
     void onClickPause();
 
+    void Init() override;
     void Resume() override;
     void OnCreated() override;
     void OnEnabled() override;

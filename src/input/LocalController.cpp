@@ -13,6 +13,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuInstructions.h"
 
 COMPONENT(LocalController)
 
@@ -112,8 +113,11 @@ void LocalController::OpenMenus(InputPlayer& buttons)
     if (buttons.GetShortPress(Action_ID_Start)) {
         menus.Pause(&buttons);
     } else if (buttons.GetShortPress(Action_ID_UISelect)) {
-        if (UIMenuBase* instructions = menus.GetMenu(UIMenuBase::MenuType::Instructions))
-            menus.PushMenu(*instructions, false);
+        auto* instructions = menus.GetMenu<UIMenuInstructions>(UIMenuBase::MenuType::Instructions);
+        if (!instructions || menus.IsMenu(instructions)) // an online match goes on behind it
+            return;
+        menus.PushMenu(*instructions, true);
+        instructions->ShowInstructionPanels(nullptr);
     }
 }
 

@@ -1,32 +1,34 @@
-// The first lesson, taken by fingers alone.
-#include "arena/SpawnArea.h"
-#include "core/GameManager.h"
+// The first lesson, as newcomers take it, and what can come between.
+#include "arena/Switch.h"
 #include "core/MatchRunner.h"
-#include "engine/ui/Touches.h"
-#include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
+#include "input/FingerEmulator.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
-#include "settings/SettingsManager.h"
 #include "tests/Content.h"
-#include "tests/play/Person.h"
-#include "ui/screens/UIMenuTeach.h"
+#include "tests/play/Newcomer.h"
 
 namespace {
 
 using MenuType = UIMenuBase::MenuType;
+using Deed = Newcomer::Deed;
+using enum Person::By;
 
 struct Lesson : testing::Test {
+    Person::By by = Finger;
     std::unique_ptr<MatchRunner> match;
+    std::optional<Newcomer> newcomer;
     GameOptions* options = nullptr;
     GameOptions before;
 
     void SetUp() override
     {
         UseGameContent();
-        match = std::make_unique<MatchRunner>();
+        match = std::make_unique<MatchRunner>(MatchRunner::Closed::Yes);
+        match->world.Get<FingerEmulator>();
+        match->Open();
         options = &SettingsManager::Instance().GameOptions;
         before = std::exchange(*options, GameOptions());
+        newcomer.emplace(match->world, by, 1, [this] { match->Frame(); });
         Begin();
     }
     void TearDown() override
@@ -39,85 +41,166 @@ struct Lesson : testing::Test {
     {
         UIManager& ui = UIManager::Instance();
         ui.Start(ui.StartTeach());
-        ASSERT_TRUE(RunUntil([&] { return options->teachIndex == 3; }));
-    }
-    template <class Condition>
-    bool RunUntil(Condition condition, double seconds = 30.0)
-    {
-        for (int i = 0; i < int(seconds * 60.0) && !condition(); ++i)
-            match->Frame();
-        return condition();
-    }
-    static Vec2 MiddleOf(const GameObject& control)
-    {
-        const UIRect& rect = *control.Get<UIRect>();
-        return rect.LocalToScreen(rect.Inside().Middle());
+        ASSERT_TRUE(newcomer->Until([&] { return options->teachIndex == 3; }, 30.0));
     }
     Player& Me() { return match->Game().getMyPlayer(); }
 
-    // A thumb on the stick, pushed towards the ring.
-    bool WalkToTheRing()
+    // As far as a step, the end (7) included.
+    bool DoAsShownUntil(int step, double seconds = 30.0)
     {
-        Touches& touches = match->world.Get<Touches>();
-        Vec2 stick = MiddleOf(*InputCancasRoot::Instance()->Joystick->Find("Ring"));
-        touches.Down(1, stick);
-        bool hasArrived = RunUntil([&] {
-            Vec2 way = SpawnArea::OfFirstPlayer().center->Position2D() - Me().Position2D();
-            touches.Move(1, stick + Normalized(way) * 80.0f);
-            return options->teachIndex == 6;
-        });
-        touches.Up(1, stick);
-        return hasArrived;
-    }
-    bool Dash()
-    {
-        Touches& touches = match->world.Get<Touches>();
-        Vec2 button = MiddleOf(*InputCancasRoot::Instance()->Dash);
-        RunUntil([] { return false; }, 0.3);
-        touches.Down(1, button);
-        match->Frame();
-        match->Frame();
-        touches.Up(1, button);
-        return RunUntil([&] { return !options->teachMode; }, 3.0);
+        const auto isThere = [&] { return step == 7 ? !options->teachMode : options->teachIndex == step; };
+        for (const double end = match->world.clock.real + seconds; match->world.clock.real < end;) {
+            if (isThere())
+                return true;
+            newcomer->DoAsShown();
+        }
+        return isThere();
     }
 };
+struct LessonBy : Lesson, testing::WithParamInterface<Person::By> {
+    LessonBy() { by = GetParam(); }
+};
 
-TEST_F(Lesson, WaitsForEachDeedAndNeverComesAgain)
+TEST_P(LessonBy, ShowsOneControlAfterTheOtherAndNeverComesAgain)
 {
     const InputCancasRoot& touch = *InputCancasRoot::Instance();
     EXPECT_TRUE(touch.Joystick->IsActive() && touch.Finger->IsActive());
     EXPECT_FALSE(touch.Dash->IsActive() || touch.Throw->IsActive() || touch.btnPause->IsActive());
-    EXPECT_FALSE(RunUntil([&] { return options->teachIndex != 3; }, 20.0)) << "it doesn't go on by itself";
+    EXPECT_FALSE(newcomer->Until([&] { return options->teachIndex != 3; }, 20.0))
+        << "it doesn't go on by itself";
 
-    ASSERT_TRUE(WalkToTheRing());
+    ASSERT_TRUE(DoAsShownUntil(6));
     EXPECT_TRUE(touch.Dash->IsActive() && touch.Jump->IsActive());
     EXPECT_FALSE(touch.Joystick->IsActive());
-    ASSERT_TRUE(Dash());
+    ASSERT_TRUE(DoAsShownUntil(7, 3.0));
     EXPECT_TRUE(touch.Throw->IsActive() && touch.Joystick->IsActive());
 
-    Person person(match->world, Person::By::Finger);
-    ASSERT_TRUE(RunUntil([] { return UIManager::Instance().IsCurrent(MenuType::Instructions); }));
-    match->world.Run(0.5);
-    EXPECT_TRUE(person.Press("BTN_Continue"));
-    EXPECT_TRUE(RunUntil([&] { return match->Game().gameState == GameState::Playing; }, 2.0));
-    // Who doesn't find the lever isn't left in his booth.
-    EXPECT_TRUE(RunUntil([&] { return Me().hasCompletedTutorial; }, 15.0));
+    // His booth still waits for the lever, also while he reads.
+    ASSERT_TRUE(newcomer->Until([] { return UIManager::Instance().IsCurrent(MenuType::Instructions); }, 3.0));
+    newcomer->Wait(15.0);
+    newcomer->DoAsShown();
+    ASSERT_TRUE(newcomer->Until([&] { return newcomer->IsPlaying(); }, 1.0));
+    const Switch* lever = nullptr;
+    for (const Switch* each : match->world.FindAll<Switch>())
+        if (!lever || glm::distance(each->Position2D(), Me().Position2D()) <
+                          glm::distance(lever->Position2D(), Me().Position2D()))
+            lever = each;
+    const auto isNear = [&] { return glm::distance(lever->Position2D(), Me().Position2D()) < 1.8f; };
+    for (int frame = 0; frame < 300 && !isNear(); ++frame) {
+        newcomer->Walk(Normalized(lever->Position2D() - Me().Position2D()));
+        match->Frame();
+    }
+    newcomer->Walk(Vec2(0.0f));
+    EXPECT_TRUE(touch.teachAttack->IsActive()) << "he is told which button";
+    newcomer->Press(Deed::Swing);
+    EXPECT_TRUE(newcomer->Until([&] { return Me().hasCompletedTutorial; }, 0.5));
+    newcomer->Wait(0.1);
+    EXPECT_FALSE(touch.teachAttack->IsActive());
 
     *options = {};
     SettingsManager::Instance().LoadOptions();
     EXPECT_FALSE(options->teachMode);
 }
 
-TEST_F(Lesson, LeftInTheMiddleBeginsAgain)
+// What can come between, in any frame of it.
+TEST_P(LessonBy, GoesOnAfterWhateverCovers)
 {
-    ASSERT_TRUE(WalkToTheRing());
-    UIManager::Instance().QuitMatch(false, 0); // a call, or the end of the app
-    match->world.Run(1.0);
-    EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Lobby));
+    UIManager& ui = UIManager::Instance();
+    InputMapping& input = match->world.Get<InputMapping>();
+    const auto tap = [&](Key key) {
+        for (bool isDown : {true, false}) {
+            input.KeyChanged(key, isDown);
+            match->Frame();
+        }
+    };
+    const std::pair<const char*, std::function<void()>> covers[]{
+        {"a pause", [&] { ui.Pause(nullptr); }},
+        {"a notice", [&] { ui.ShowTips("The server is away"); }},
+        {"a short notice", [&] { ui.ShowToast(ToastType::Tips2, "Hello", 1.0f); }},
+        {"another pad", [&] { input.PadConnected(2, "other", "Another pad", false); }},
+        {"the key for the controls", [&] { tap(Key::I); }},
+        {"another app",
+         [&] {
+             match->world.Get<Screen>().TellBackground(true);
+             match->world.Frame(20.0);
+             match->world.Get<Screen>().TellBackground(false);
+         }},
+    };
+    for (int round = 0; round < Setting("TRIES", 12); ++round) {
+        const auto& [name, cover] = covers[size_t(round) % std::size(covers)];
+        SCOPED_TRACE(fmt::format("Round {}, {}", round, name));
+        if (round > 0) {
+            ui.QuitMatch(false, 0);
+            match->world.Run(0.5);
+            *options = {};
+            Begin();
+        }
+        const int frames = newcomer->random.Range(0, 200);
+        for (const uint64_t end = match->world.clock.frame + uint64_t(frames);
+             match->world.clock.frame < end;)
+            newcomer->DoAsShown();
+        cover();
+        newcomer->Wait(newcomer->random.Range(0.0f, 0.5f));
+        ASSERT_TRUE(DoAsShownUntil(7, 60.0));
+        ASSERT_EQ(newcomer->ReachWholeMatch(), "");
+        input.PadDisconnected(2);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(, LessonBy, testing::Values(Finger, Keys, Pad),
+                         [](auto& by) { return std::string(NameOf(by.param)); });
+
+TEST_F(Lesson, LeftInTheMiddleItBeginsAgainAndOtherMatchesAreWhole)
+{
+    for (int step : {3, 6}) {
+        ASSERT_TRUE(DoAsShownUntil(step));
+        UIManager::Instance().QuitMatch(false, 0); // a call, or the end of the app
+        match->world.Run(1.0);
+        EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Lobby));
+        EXPECT_TRUE(options->teachMode);
+        MatchPlan plan;
+        plan.hasHuman = true;
+        plan.includeTutorial = false; // whose end would bring them back
+        plan.menus = MatchPlan::Menus::left;
+        match->Begin(plan);
+        ASSERT_EQ(newcomer->ReachWholeMatch(), "");
+        match->Leave();
+        options->teachMode = true;
+        Begin();
+    }
+    EXPECT_TRUE(DoAsShownUntil(7));
+}
+
+TEST_F(Lesson, AThumbThatTremblesAndNeverLeavesTheStickStaysWithoutPower)
+{
+    Touches& touches = match->world.Get<Touches>();
+    const Vec2 stick = MiddleOf(*InputCancasRoot::Instance()->Joystick->Find("Ring"));
+    const auto tremble = [&](Vec2 way) {
+        touches.Move(1, stick + way * 80.0f + newcomer->random.Range(-2.0f, 2.0f));
+        match->Frame();
+    };
+    touches.Down(1, stick);
+    for (int frame = 0; frame < 600 && options->teachIndex == 3; ++frame)
+        tremble(Normalized(SpawnArea::OfFirstPlayer().center->Position2D() - Me().Position2D()));
+    ASSERT_EQ(options->teachIndex, 6);
+    for (int frame = 0; frame < 120; ++frame)
+        tremble({-1.0f, 0.0f});
+    newcomer->Hold(Deed::Dash, true);
+    for (int frame = 0; frame < 120 && options->teachMode; ++frame)
+        tremble({-1.0f, 0.0f});
+    EXPECT_FALSE(options->teachMode);
+}
+
+TEST_F(Lesson, WhoDashesElsewhereIsPutBack)
+{
+    ASSERT_TRUE(DoAsShownUntil(6));
+    newcomer->Wait(0.3);
+    for (int turn = 0; turn < 3; ++turn) {
+        Me().setLastInputMove({-1.0f, 0.0f});
+        newcomer->Press(Deed::Dash);
+        newcomer->Wait(1.5);
+    }
     EXPECT_TRUE(options->teachMode);
-    Begin();
-    EXPECT_TRUE(WalkToTheRing());
-    EXPECT_TRUE(Dash());
+    EXPECT_TRUE(DoAsShownUntil(7, 3.0));
 }
 
 } // namespace

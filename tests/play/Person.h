@@ -8,11 +8,15 @@
 #include <gtest/gtest.h>
 
 // Where a finger presses it.
-inline Vec2 MiddleOf(const Control& control)
+inline Vec2 MiddleOf(const GameObject& widget)
 {
-    const UIRect& rect = *control.Get<UIRect>();
+    const UIRect& rect = *widget.Get<UIRect>();
     rect.Settle();
     return rect.LocalToScreen(rect.Inside().Middle());
+}
+inline Vec2 MiddleOf(const Control& control)
+{
+    return MiddleOf(control.gameObject());
 }
 
 class Person {

@@ -172,7 +172,7 @@ void Touches::Tell(const Event& event)
     if (event.kind == Kind::Move) {
         if (pressed && !pressed->KeepsDrag())
             HandOver(index, *pressed);
-        if (Touchable* owner = owners[index].pressed)
+        if (Touchable* owner = owners[index].pressed; owner && owner->IsActiveAndEnabled())
             owner->OnTouchDrag(touch);
         return;
     }

@@ -235,7 +235,8 @@ Sequence UIManager::StartTeach()
     lobby->uiPlayers[0]->setPlayerReady(true);
     for (int i = 0; i < settings.numBots; ++i)
         lobby->AddBot(nullptr);
-    WaitForMatchStartThenClose(nullptr, false);
+    const SequenceHandle start = WaitForMatchStartThenClose(nullptr, false);
+    co_await start;
 }
 
 void UIManager::ShowTips(const std::string& tips, std::function<void()> call)

@@ -68,11 +68,8 @@ Sequence UIMenuInstructions::DelayedClose(float closeDelay)
     UIManager& ui = UIManager::Instance();
     World::Current().Get<Selection>().sendNavigationEvents = true;
     GameManager::Instance().Unpause();
-    UIMenuBase* controls = ui.GetMenu(MenuType::Game);
-    UIResponse_Close();
+    UIResponse_Close(); // what it covered goes on: the touch controls, the lesson or the round's title
     ui.ZoomTo(1.0f, 0.0f);
-    if (controls && !ui.IsCurrent(MenuType::Game))
-        ui.PushMenu(*controls, true);
 }
 
 void UIMenuInstructions::onClickSetTips()

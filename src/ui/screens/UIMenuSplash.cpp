@@ -122,7 +122,7 @@ void UIMenuSplash::ShowProgress()
     if (sliderProgress)
         sliderProgress->gameObject().Parent()->SetActive(load == Load::Running);
     for (GameObject* button : btns)
-        SetInteractable(button, load == Load::Done);
+        SetInteractable(button, load == Load::Done && !lesson.IsRunning());
 }
 
 void UIMenuSplash::SetProgress(float percent, const std::string& text)
@@ -186,7 +186,6 @@ void UIMenuSplash::OnFailure(const std::string& problem)
 void UIMenuSplash::HandOver()
 {
     load = Load::Done;
-    ShowProgress();
     Reporter::Event("Load_Finish", "Load_Time", std::to_string(int(GameClock().real - *loadTime)));
 
     // Nobody waits for the server: whoever has none plays alone.
@@ -201,9 +200,18 @@ void UIMenuSplash::HandOver()
     UIManager& ui = UIManager::Instance();
     bool& isTeachingDue = SettingsManager::Instance().GameOptions.teachMode;
     isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach && ui.GetMenu(MenuType::Teach);
-    isTeaching = isTeachingDue;
-    if (isTeaching)
-        ui.Start(ui.StartTeach());
+    if (isTeachingDue)
+        lesson = ui.Start(ui.StartTeach());
+    Start(AwaitLesson());
+}
+
+// Whoever pressed a button meanwhile would stand in the lobby while the lesson begins.
+Sequence UIMenuSplash::AwaitLesson()
+{
+    ShowProgress();
+    while (lesson.IsRunning())
+        co_await NextFrame();
+    ShowProgress();
 }
 
 // After a slow login the player may be anywhere.
@@ -211,7 +219,7 @@ void UIMenuSplash::RoleInit()
 {
     UIManager& ui = UIManager::Instance();
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Loading), false);
-    if (!isTeaching && ui.IsMenu(this) && ui.GetNumMenusInStack() == 1)
+    if (!lesson.IsRunning() && ui.IsMenu(this) && ui.GetNumMenusInStack() == 1)
         OpenLobby();
 }
 

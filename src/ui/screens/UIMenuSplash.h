@@ -41,6 +41,7 @@ private:
 
     Sequence Intro();
     Sequence GoOn();
+    Sequence AwaitLesson();
     void ShowProgress();
     void SetProgress(float percent, const std::string& text);
     void ChooseMode(bool isOnline);
@@ -58,8 +59,7 @@ private:
     int loadAssetCount = 0;         // archives loaded
     std::optional<double> loadTime; // when the first answer came, in real time
     bool allowInput = true;
-    bool isCovered = false;  // by another menu
-    bool isTeaching = false; // the tutorial is on its way
-    SequenceHandle introRoutine;
+    bool isCovered = false;              // by another menu
+    SequenceHandle introRoutine, lesson; // the second while the first lesson is on its way
     SoundInstance logoRiser;
 };

@@ -19,20 +19,6 @@ GameOptions& Options()
     return SettingsManager::Instance().GameOptions;
 }
 
-// Those of the touch controls that are listed, and no others.
-void ShowControls(std::initializer_list<Ref<GameObject> InputCancasRoot::*> shown)
-{
-    InputCancasRoot* touch = InputCancasRoot::Instance();
-    if (!touch)
-        return;
-    for (auto control : {&InputCancasRoot::Joystick, &InputCancasRoot::Dash, &InputCancasRoot::Attack,
-                         &InputCancasRoot::Throw, &InputCancasRoot::btnPause, &InputCancasRoot::emoji,
-                         &InputCancasRoot::Finger, &InputCancasRoot::Jump})
-        if (touch->*control)
-            (touch->*control)->SetActive(std::find(shown.begin(), shown.end(), control) != shown.end());
-    touch->gameObject().SetActive(shown.size() > 0);
-}
-
 } // namespace
 
 // A lesson that was left in the middle begins again at its first deed.
@@ -43,66 +29,66 @@ void UIMenuTeach::Init()
 
 void UIMenuTeach::setTeachStep(int teachIndex)
 {
-    for (auto* hidden : {&ClipImage, &teachStep})
-        for (GameObject* each : *hidden)
-            each->SetActive(false);
-    Options().teachIndex = teach_Index = teachIndex;
-    InputCancasRoot* touch = InputCancasRoot::Instance();
-    switch (teachIndex) {
-    case 1:
+    constexpr int leadsTo[] = {0, 1, 3, 3, 6, 6, 6, 7};
+    Options().teachIndex = teach_Index = leadsTo[std::clamp(teachIndex, 0, 7)];
+    enteredAt = GameClock().game;
+    if (teach_Index == 1)
         Reporter::Event("Guide_Trigger");
-        break;
-    case 2:
-        setTeachStep(3);
-        break;
-    case 3:
+    else if (teach_Index == 3)
         Reporter::Event("Guide_Mobile");
-        ShowControls({&InputCancasRoot::Joystick, &InputCancasRoot::Finger});
-        if (touch && touch->Joystick)
-            PutOver(*ClipImage[1], *touch->Joystick);
-        break;
-    case 4:
-        ShowControls({});
-        Start(EnterDashLesson());
-        break;
-    case 5:
-        setTeachStep(6);
-        break;
-    case 6:
+    else if (teach_Index == 6)
         Reporter::Event("Guide_Jump");
-        ShowControls({&InputCancasRoot::Dash, &InputCancasRoot::Jump});
-        if (touch && touch->Dash)
-            PutOver(*ClipImage[2], *touch->Dash);
-        teachStep[2]->SetActive(true);
-        if (SpawnArea::OfFirstPlayer().number >= 4) {
-            teachStep[2]->Child(0).SetActive(false);
-            teachStep[2]->Child(1).SetActive(true);
-        }
+    ShowStep();
+}
+
+// Anew in each frame: a pause, a notice or the end of the instructions may have shown other controls.
+void UIMenuTeach::ShowStep()
+{
+    const bool isStick = teach_Index == 3, isDash = teach_Index == 6;
+    InputCancasRoot* touch = InputCancasRoot::Instance();
+    if (touch && isStick)
+        touch->ShowOnly({&InputCancasRoot::Joystick, &InputCancasRoot::Finger});
+    else if (touch && isDash)
+        touch->ShowOnly({&InputCancasRoot::Dash, &InputCancasRoot::Jump});
+    else if (touch)
+        touch->ShowOnly({});
+    ClipImage[0]->SetActive(isStick || isDash);
+    ClipImage[1]->SetActive(isStick);
+    ClipImage[2]->SetActive(isDash);
+    teachStep[2]->SetActive(isDash);
+    if (ClipImage[0]->IsActive())
+        PutOverLevel(*ClipImage[0]);
+    if (touch && isStick)
+        PutOver(*ClipImage[1], *touch->Joystick);
+    if (touch && isDash) {
+        PutOver(*ClipImage[2], *touch->Dash);
+        const bool isTurned = SpawnArea::OfFirstPlayer().number >= 4;
+        teachStep[2]->Child(0).SetActive(!isTurned);
+        teachStep[2]->Child(1).SetActive(isTurned);
         PutOverLevel(*teachStep[2]);
-        break;
-    case 7:
-        if (touch && touch->Jump)
-            touch->Jump->SetActive(false);
-        Start(FinishLesson());
-        break;
-    default:
-        break;
     }
 }
 
-Sequence UIMenuTeach::EnterDashLesson()
+void UIMenuTeach::OnFrame()
 {
-    setTeachStep(5);
-    co_await NextFrame();
-}
-
-Sequence UIMenuTeach::FinishLesson()
-{
-    co_await Wait(0.2f);
-    ShowControls({&InputCancasRoot::Joystick, &InputCancasRoot::Dash, &InputCancasRoot::Attack,
-                  &InputCancasRoot::Throw, &InputCancasRoot::btnPause, &InputCancasRoot::emoji});
+    if (teach_Index < 7)
+        return ShowStep();
+    if (GameClock().game - enteredAt < 0.2)
+        return;
     Reporter::Event("Guide_Ok");
     ForgetLesson(true);
+}
+
+// The touch controls lie below, and whatever covers the lesson covers them too.
+void UIMenuTeach::OnEnabled()
+{
+    if (InputCancasRoot* touch = InputCancasRoot::Instance())
+        touch->gameObject().SetActive(true);
+}
+void UIMenuTeach::OnDisabled()
+{
+    if (InputCancasRoot* touch = InputCancasRoot::Instance())
+        touch->gameObject().SetActive(false);
 }
 
 void UIMenuTeach::ForceEndTeach()
@@ -131,7 +117,6 @@ void UIMenuTeach::PutOver(GameObject& spotlight, const GameObject& control)
         return;
     over->Settle();
     rect->position = root->ScreenToLocal(over->LocalToScreen(over->Inside().Middle()));
-    spotlight.SetActive(true);
 }
 
 void UIMenuTeach::PutOverLevel(GameObject& shown)
@@ -141,15 +126,4 @@ void UIMenuTeach::PutOverLevel(GameObject& shown)
     UIRect* rect = shown.Get<UIRect>();
     if (camera && center && rect)
         rect->position = Get<UIRect>()->ScreenToLocal(Flat(camera->WorldToScreen(center->Position())));
-}
-
-void UIMenuTeach::OnFrame()
-{
-    const bool isPointing = teach_Index == 1 || teach_Index == 3 || teach_Index == 4 || teach_Index == 6;
-    ClipImage[0]->SetActive(isPointing);
-    if (!isPointing)
-        return;
-    PutOverLevel(*ClipImage[0]);
-    if (teach_Index == 6)
-        PutOverLevel(*teachStep[2]);
 }

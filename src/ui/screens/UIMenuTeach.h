@@ -4,13 +4,13 @@
 
 #include "ui/framework/UIMenuBase.h"
 
-class InputCancasRoot;
-
 class UIMenuTeach : public UIMenuBase {
 public:
     UIMenuTeach() { MenuID = MenuType::Teach; }
 
     void Init() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override;
 
     // 3 the stick, 6 the dash, 7 the end; the others lead on to these.
@@ -24,9 +24,10 @@ public:
     FIELDS_AFTER(UIMenuBase, UIMenuTeach, ClipImage, teachStep)
 
 private:
+    void ShowStep();
     void PutOver(GameObject& spotlight, const GameObject& control);
     void PutOverLevel(GameObject& shown);
-    Sequence EnterDashLesson();
-    Sequence FinishLesson();
     void ForgetLesson(bool showsArrow);
+
+    double enteredAt = 0.0; // the step, in game time
 };

@@ -1,0 +1,263 @@
+// Somebody who holds the game for the first time, by finger, keys or pad. He presses anything, or does what
+// he is shown.
+#pragma once
+
+#include "arena/SpawnArea.h"
+#include "core/GameManager.h"
+#include "engine/data/Random.h"
+#include "engine/device/Screen.h"
+#include "fighters/Player.h"
+#include "input/InputCancasRoot.h"
+#include "input/PlayerInput.h"
+#include "settings/SettingsManager.h"
+#include "tests/play/Person.h"
+
+// A whole number from the environment.
+inline int Setting(const char* name, int usual)
+{
+    const char* given = std::getenv(name);
+    return given ? std::atoi(given) : usual;
+}
+
+class Newcomer {
+public:
+    using MenuType = UIMenuBase::MenuType;
+    enum class Deed { Dash, Swing, Throw, Pause };
+
+    // `next` plays a frame.
+    Newcomer(World& where, Person::By how, int seed, std::function<void()> next)
+        : random(seed), world(where), by(how), person(where, how), playFrame(std::move(next))
+    {}
+
+    void Wait(double seconds)
+    {
+        Until([] { return false; }, seconds);
+    }
+    template <class Condition>
+    bool Until(Condition condition, double seconds)
+    {
+        for (const double end = world.clock.real + seconds; !condition(); playFrame())
+            if (world.clock.real >= end)
+                return false;
+        return true;
+    }
+
+    // Where the thumb, the keys or the pad's stick push; (0, 0) lets go.
+    void Walk(Vec2 way)
+    {
+        InputMapping& input = world.Get<InputMapping>();
+        if (by == Person::By::Finger) {
+            PushStick(way);
+        } else if (by == Person::By::Pad) {
+            input.PadAxisChanged(1, PadAxis::LeftX, way.x);
+            input.PadAxisChanged(1, PadAxis::LeftY, way.y);
+        } else {
+            constexpr float half = 0.38f; // of eight ways
+            input.KeyChanged(Key::A, way.x < -half);
+            input.KeyChanged(Key::D, way.x > half);
+            input.KeyChanged(Key::S, way.y < -half);
+            input.KeyChanged(Key::W, way.y > half);
+        }
+    }
+
+    void Hold(Deed deed, bool isDown)
+    {
+        constexpr Key keys[]{Key::Space, Key::J, Key::K, Key::P};
+        constexpr PadButton buttons[]{PadButton::South, PadButton::West, PadButton::East, PadButton::Start};
+        if (by == Person::By::Keys)
+            return world.Get<InputMapping>().KeyChanged(keys[size_t(deed)], isDown);
+        if (by == Person::By::Pad)
+            return world.Get<InputMapping>().PadButtonChanged(1, buttons[size_t(deed)], isDown);
+        const InputCancasRoot* touch = InputCancasRoot::Instance();
+        if (!touch)
+            return;
+        const GameObject* controls[]{touch->Dash, touch->Attack, touch->Throw, touch->btnPause};
+        const GameObject& control = *controls[size_t(deed)];
+        if (!isDown)
+            world.Get<Touches>().Up(2, MiddleOf(control));
+        else if (control.IsActive())
+            world.Get<Touches>().Down(2, MiddleOf(control));
+    }
+    void Press(Deed deed, double seconds = 0.05)
+    {
+        Hold(deed, true);
+        Wait(seconds);
+        Hold(deed, false);
+        Wait(0.05);
+    }
+
+    // For a second or less.
+    void PressAnything()
+    {
+        const int choice = random.Range(0, 20);
+        if (choice < 7) {
+            const float angle = random.Range(0.0f, 6.28f);
+            Walk({std::cos(angle), std::sin(angle)});
+            Wait(random.Range(0.05f, 1.2f));
+            if (random.Range(0, 5) > 0)
+                Walk(Vec2(0.0f));
+        } else if (choice < 11) {
+            Press(Deed(random.Range(0, 4)), random.Range(0.02f, 0.6f));
+        } else if (choice == 11) {
+            world.Get<Screen>().TellBackground(true);
+            playFrame();
+            world.Get<Screen>().TellBackground(false);
+        } else if (by == Person::By::Finger) {
+            Swipe();
+        } else if (by == Person::By::Keys) {
+            constexpr Key keys[]{Key::Return, Key::Escape, Key::Left, Key::Right, Key::Up, Key::Down,
+                                 Key::I,      Key::H,      Key::Q,    Key::Tab,   Key::E,  Key::Backspace};
+            const Key key = keys[random.Range(0, int(std::size(keys)))];
+            world.Get<InputMapping>().KeyChanged(key, true);
+            Wait(random.Range(0.02f, 0.4f));
+            world.Get<InputMapping>().KeyChanged(key, false);
+        } else {
+            const auto button = PadButton(random.Range(0, int(PadButton::Count)));
+            world.Get<InputMapping>().PadButtonChanged(1, button, true);
+            Wait(random.Range(0.02f, 0.4f));
+            world.Get<InputMapping>().PadButtonChanged(1, button, false);
+        }
+        Wait(random.Range(0.0f, 0.3f));
+    }
+
+    void LetGo()
+    {
+        Walk(Vec2(0.0f));
+        world.Get<Touches>().CancelAll();
+        world.Get<InputMapping>().LoseFocus();
+        playFrame();
+    }
+
+    // Places of those that a finger can press now.
+    std::vector<Vec2> Buttons() const
+    {
+        std::vector<Vec2> places;
+        for (const Control* control : world.FindAll<Control>())
+            if (control->CanAnswer() && world.Get<Touches>().FindAt(MiddleOf(*control)) == control)
+                places.push_back(MiddleOf(*control));
+        return places;
+    }
+
+    // What the screen suggests to somebody who looks at it.
+    void DoAsShown()
+    {
+        const UIManager* ui = UIManager::Find();
+        const InputCancasRoot* touch = InputCancasRoot::Instance();
+        const bool isTaught = ui && ui->IsCurrent(MenuType::Teach) && touch;
+        if (isTaught && touch->Joystick->IsActive()) {
+            Walk(Normalized(SpawnArea::OfFirstPlayer().center->Position2D() - Me().Position2D()));
+            return playFrame();
+        }
+        Walk(Vec2(0.0f));
+        if (isTaught && touch->Dash->IsActive())
+            Press(Deed::Dash);
+        else if (ui && !isTaught)
+            PressOn();
+        Wait(0.3);
+    }
+
+    bool IsPlaying() const
+    {
+        return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Game) &&
+               GameManager::IsPlaying() && !SettingsManager::Instance().IsTeaching();
+    }
+
+    // Does as he is shown until he is in a match whose controls all work. Tells what is wrong when he isn't.
+    std::string ReachWholeMatch(double seconds = 60.0)
+    {
+        std::string trouble = "He finds no match";
+        for (const double end = world.clock.real + seconds; world.clock.real < end && !trouble.empty();) {
+            DoAsShown();
+            if (IsPlaying())
+                trouble = FindDeadControl();
+        }
+        return trouble;
+    }
+
+    Random random;
+
+private:
+    // In a match all controls are there, and his own device does with each what it should.
+    std::string FindDeadControl()
+    {
+        const InputCancasRoot& touch = *InputCancasRoot::Instance();
+        for (const GameObject* control : {touch.Joystick.Get(), touch.Dash.Get(), touch.Attack.Get(),
+                                          touch.Throw.Get(), touch.btnPause.Get(), touch.emoji.Get()})
+            if (!control->IsActive())
+                return control->Name() + " isn't shown";
+        const PlayerInput& intents = *Me().playerInput;
+        Walk({0.0f, 1.0f});
+        const bool walks = Until([&] { return intents.inputMove.y > 0.5f || Me().IsDead(); }, 0.5);
+        Walk(Vec2(0.0f));
+        if (!walks)
+            return "Walking";
+        for (auto [deed, intent] : {std::pair(Deed::Dash, &PlayerInput::inputDash),
+                                    std::pair(Deed::Swing, &PlayerInput::inputAttack),
+                                    std::pair(Deed::Throw, &PlayerInput::inputThrowHeld)}) {
+            Hold(deed, true);
+            const bool isHeard = Until([&] { return intents.*intent; }, 0.2);
+            Hold(deed, false);
+            Wait(0.05);
+            if (!isHeard)
+                return fmt::format("Deed {}", int(deed));
+        }
+        Press(Deed::Pause);
+        if (!Until([] { return UIManager::Instance().IsCurrent(MenuType::Pause); }, 0.5))
+            return "Pause";
+        Wait(0.3);
+        if (!person.Press("Continue") || !Until([&] { return IsPlaying(); }, 1.0))
+            return "The end of the pause";
+        return "";
+    }
+
+    Player& Me() const { return GameManager::Instance().getMyPlayer(); }
+
+    void PushStick(Vec2 way)
+    {
+        Touches& touches = world.Get<Touches>();
+        const InputCancasRoot* touch = InputCancasRoot::Instance();
+        const GameObject* stick = touch ? touch->Joystick->Find("Ring") : nullptr;
+        const bool isPushing = way != Vec2(0.0f) && stick && stick->IsActive();
+        if (!isPushing) {
+            if (std::exchange(isOnStick, false))
+                touches.Up(1, Vec2(0.0f));
+            return;
+        }
+        const Vec2 middle = MiddleOf(*stick);
+        if (!std::exchange(isOnStick, true))
+            touches.Down(1, middle);
+        touches.Move(1, middle + way * 100.0f);
+    }
+
+    void Swipe()
+    {
+        const Vec2 size = world.Get<Screen>().Size();
+        Touches& touches = world.Get<Touches>();
+        const auto anywhere = [&] {
+            std::vector<Vec2> places = Buttons();
+            places.emplace_back(random.Range(0.0f, size.x), random.Range(0.0f, size.y));
+            return places[size_t(random.Range(0, int(places.size())))];
+        };
+        const int finger = random.Range(0, 4);
+        touches.Down(finger, anywhere());
+        Wait(random.Range(0.0f, 0.3f));
+        if (random.Range(0, 2) == 0)
+            touches.Move(finger, anywhere());
+        Wait(random.Range(0.0f, 0.3f));
+        if (random.Range(0, 5) > 0)
+            touches.Up(finger, anywhere());
+    }
+
+    void PressOn()
+    {
+        for (const char* button : {"BTN_Continue", "Continue", "Close", "Alone", "Rematch"})
+            if (person.Press(button))
+                return;
+    }
+
+    World& world;
+    const Person::By by;
+    Person person;
+    const std::function<void()> playFrame;
+    bool isOnStick = false;
+};

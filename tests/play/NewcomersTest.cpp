@@ -1,0 +1,141 @@
+// The first minutes of people who press anything, each on a phone that has just been bought: all of them get
+// to the lobby, or into a match whose controls all work.
+//
+// TRIES=1000 lets so many in, SEED=7 others than usual, and PROCESSES=3 leaves some of the machine to its
+// owner.
+#include "engine/data/Archive.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "input/FingerEmulator.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/DevConfig.h"
+#include "online/ServerConfig.h"
+#include "protocol/Network.h"
+#include "server/Server.h"
+#include "tests/Content.h"
+#include "tests/play/Newcomer.h"
+
+#include <filesystem>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+enum class Net { None, Open, LoginRefused };
+ENUM_NAMES(Net, None, Open, LoginRefused)
+
+// The server that he finds, in the phone's own time.
+class NearbyServer {
+public:
+    NearbyServer(Net net, const std::string& folder)
+    {
+        DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
+        if (net == Net::None)
+            return;
+        Settings settings;
+        settings.data = folder + "/server";
+        std::filesystem::create_directories(settings.data);
+        settings.clientConfig = CLIENT_CONFIG;
+        settings.httpPort = settings.loginPort = settings.gatePort = 0;
+        settings.password = net == Net::LoginRefused ? "another" : "";
+        server.emplace(settings);
+        server->Listen(network);
+        DevConfig::ownResourceServer = fmt::format("http://127.0.0.1:{}/", server->httpPort);
+    }
+    void Answer(double now)
+    {
+        if (!server)
+            return;
+        network.Poll();
+        server->Update(now);
+        server->accounts.Finish();
+        network.Flush();
+    }
+
+private:
+    Network network;
+    std::optional<Server> server;
+};
+
+struct FirstMinutes {
+    FirstMinutes(Net net, Person::By by, int seed)
+        : server(net, stored.folder), newcomer(world, by, seed, [this] { Frame(); })
+    {
+        Random::Play().Seed(seed);
+        for (const char* later : {"levels.bundle", "players.bundle"})
+            Archive::Close(later, true);
+        world.Get<FingerEmulator>();
+        world.LoadScene("LoadingScene");
+    }
+
+    void Frame()
+    {
+        server.Answer(world.clock.real);
+        world.Frame(1.0 / 60.0);
+        if (!UIManager::Exists() || UIManager::Instance().IsCurrent(MenuType::Splash))
+            std::this_thread::sleep_for(std::chrono::milliseconds(2)); // files are read in real time
+        world.Get<Screen>().wantsToQuit = false;
+    }
+
+    bool IsInLobby() const { return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Lobby); }
+
+    // What is wrong, if he hasn't arrived a minute after he began to look at what he is shown.
+    std::string Play()
+    {
+        const double wildest = newcomer.random.Range(0.0f, 300.0f);
+        while (world.clock.real < wildest && !IsInLobby() && !newcomer.IsPlaying())
+            newcomer.PressAnything();
+        newcomer.LetGo();
+        newcomer.Wait(3.0); // a lesson that begins behind the lobby would show by now
+        return IsInLobby() && !newcomer.Buttons().empty() ? "" : newcomer.ReachWholeMatch();
+    }
+
+    StoredFiles::ForThisRun stored;
+    NearbyServer server;
+    World world;
+    Newcomer newcomer;
+};
+
+struct Newcomers : testing::TestWithParam<Net> {};
+
+TEST_P(Newcomers, AllFindTheirWay)
+{
+    UseGameContent(); // which all phones then share
+    Log::SetLeast(Log::Level::Error);
+    const int tries = Setting("TRIES", 9), first = Setting("SEED", 1);
+    const int together = Setting("PROCESSES", int(std::thread::hardware_concurrency()));
+    std::map<pid_t, int> playing;
+    const auto await = [&] {
+        int status = 0;
+        const pid_t ended = wait(&status);
+        EXPECT_EQ(status, 0) << "SEED=" << playing[ended];
+        playing.erase(ended);
+    };
+    std::fflush(stdout);
+    for (int seed = first; seed < first + tries; ++seed) {
+        if (int(playing.size()) == together)
+            await();
+        if (const pid_t process = fork()) {
+            playing[process] = seed;
+            continue;
+        }
+        alarm(120); // seconds of the machine's time
+        FirstMinutes minutes(GetParam(), Person::By(seed % 3), seed);
+        const std::string trouble = minutes.Play();
+        if (!trouble.empty())
+            fmt::print("Seed {}, {}: {}\n", seed, NameOf(Person::By(seed % 3)), trouble);
+        std::fflush(stdout);
+        std::filesystem::remove_all(minutes.stored.folder);
+        _exit(!trouble.empty());
+    }
+    while (!playing.empty())
+        await();
+    Log::SetLeast(Log::Level::Info);
+}
+INSTANTIATE_TEST_SUITE_P(, Newcomers, testing::Values(Net::None, Net::Open, Net::LoginRefused),
+                         [](auto& net) { return std::string(NameOf(net.param)); });
+
+} // namespace
