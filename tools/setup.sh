@@ -4,6 +4,7 @@ packages=(g++ cmake ninja-build mold pkg-config ca-certificates
     libsdl2-dev libepoxy-dev libglm-dev libfreetype-dev libopenal-dev libopus-dev nlohmann-json3-dev libprotozero-dev
     libasio-dev libcurl4-openssl-dev libzip-dev zlib1g-dev libssl-dev libsqlite3-dev librsvg2-dev libfmt-dev
     libgtest-dev libgmock-dev libbenchmark-dev libbox2d-dev giflib-tools
+    xvfb xdotool
     fonts-wqy-microhei fonts-smiley-sans fonts-symbola fonts-dejavu-core libgl1-mesa-dri libegl1 libgles2)
 
 # Installs those of the named packages that are missing, as root or through sudo.
@@ -22,11 +23,23 @@ install_missing() {
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
 }
 
-# build PRESET [TARGET ...]: configures once; from then on the build looks after itself.
+# build PRESET [TARGET ...]: configures once; from then on the build looks after itself. Who starts at the same time
+# waits until it is done.
 build() {
-    local preset=$1
+    mkdir -p build
+    (
+        flock --nonblock 9 || { echo "Somebody else is building the game: one moment, please" && flock 9; } >&2
+        build_alone "$@"
+    ) 9>build/lock
+}
+
+build_alone() {
+    local preset=$1 folder=build/$1 home
     shift
     install_missing "${packages[@]}"
-    [[ -f build/$preset/build.ninja ]] || cmake --preset "$preset"
+    # A project that was moved or copied still builds what lay in the old place.
+    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
+    [[ -z $home || $home -ef . ]] || rm -rf "$folder"
+    [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     cmake --build --preset "$preset" ${@:+--target "$@"}
 }

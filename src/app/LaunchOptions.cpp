@@ -1,5 +1,6 @@
 #include "app/LaunchOptions.h"
 
+#include "engine/data/Log.h"
 #include "engine/data/Options.h"
 #include "engine/data/StoredFiles.h"
 #include "online/DevConfig.h"
@@ -13,6 +14,8 @@ void LaunchOptions::Read(int count, const char* const* words)
     ReadOptions(options, std::span(words + 1, size_t(count - 1)));
     if (!options.data.empty())
         StoredFiles::SetFolder(options.data);
+    // Others want to read the score alone.
+    Log::SetLeast(options.tells ? Log::Level::Info : Log::Level::Error);
     DeviceId::chosen = options.device;
     if (!options.server.empty())
         DevConfig::ownResourceServer = options.server.ends_with('/') ? options.server : options.server + "/";

@@ -8,8 +8,9 @@ struct LaunchOptions {
     std::string data;   // the folder for all that is stored; empty: the user's
     std::string device; // who this device is to the server; empty: as its data folder says
     std::string server; // the resource server's address; empty: as the content says
+    bool tells = false; // what it does, in log lines for developers
 
-    FIELDS(LaunchOptions, data, device, server)
+    FIELDS(LaunchOptions, data, device, server, tells)
 
     // Puts them into force for this run. Throws what is wrong with them. The login's password comes with the
     // environment, QUILLATROVE_PASSWORD: everybody can see a program's words.

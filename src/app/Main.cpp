@@ -3,50 +3,21 @@
 #include "app/LaunchOptions.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
-#include "engine/audio/Sound.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
-#include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"
-#include "input/FingerEmulator.h"
 #include "services/adverts/Advert.h"
 #include "services/adverts/SimulatedAdverts.h"
-#include "services/BundleManager.h"
-#include "services/voice/EngineVoiceSdk.h"
-#include "services/voice/VoiceBridge.h"
-#include "services/voice/VoiceSdkHost.h"
-#include "settings/QualityManager.h"
 
 #include <filesystem>
 #include <random>
 
 namespace {
 
-// Opens these archives of those that came with the game; none named: all.
-bool OpenArchives(std::initializer_list<std::string_view> names = {})
+int AnySeed()
 {
-    World world;
-    std::string trouble;
-    bool isDone = false;
-    auto& bundles = GameObject::Create("Bundles").Add<BundleManager>();
-    auto answer = [&](WebResult result, const WebAnswer& answer) {
-        if (result == WebResult::ERROR)
-            trouble = answer.error;
-    };
-    auto load = [&]() -> Sequence {
-        if (names.size() == 0)
-            co_await bundles.startLoad(answer);
-        for (std::string_view name : names)
-            co_await bundles.loadBundle(std::string(name), answer);
-        isDone = true;
-    };
-    bundles.Start(load());
-    while (!isDone)
-        world.Frame(1.0 / 60.0);
-    if (!trouble.empty())
-        fmt::print(stderr, "The game's content can't be read: {}\n", trouble);
-    return trouble.empty();
+    return int(std::random_device()() & 0x7fffffff);
 }
 
 // Seconds that it was on the screen.
@@ -66,35 +37,19 @@ double PlayAdvert(Advert& advert, Device& device, const Screen& window)
 
 int PlayInWindow()
 {
-    // What the first screens are made of. The splash loads the rest.
-    if (!OpenArchives({"common.bundle", "uimeun.bundle"}))
+    GameRun game({.screen = DeviceOptions(), .hasSound = true, .seed = AnySeed()});
+    if (!game.device)
         return 1;
-    World world;
-    std::unique_ptr<Device> device = Device::Open(world);
-    if (!device)
-        return 1;
-    QualityLevelSettings::CheckAutoQualitySettings();
-    Painter painter(world);
-    world.At(Stage::Draw, [&] { painter.Draw(); });
-    world.Get<FingerEmulator>();
-    Sounds& sounds = world.Get<Sounds>();
-    if (!sounds.OpenSpeakers())
-        fmt::print(stderr, "There is no sound device: the game is silent.\n");
-    Screen& screen = world.Get<Screen>();
-    screen.onBackground.push_back([&](bool inBackground) { sounds.Suspend(inBackground); });
-    VoiceBridge voice(world);
-    VoiceSdkHost::sdk = std::make_unique<EngineVoiceSdk>();
+    Screen& screen = game.world.Get<Screen>();
     double asleep = 0.0; // the game, behind an advert
-    world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
-        asleep += PlayAdvert(advert, *device, screen);
+    game.world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
+        asleep += PlayAdvert(advert, *game.device, screen);
     };
-
-    world.LoadScene("LoadingScene");
-    device->Elapsed();
+    game.device->Elapsed();
     while (!screen.wantsToQuit) {
-        device->Poll();
-        world.Frame(device->Elapsed() + std::exchange(asleep, 0.0));
-        device->Present();
+        game.device->Poll();
+        game.world.Frame(game.device->Elapsed() + std::exchange(asleep, 0.0));
+        game.device->Present();
     }
     return 0;
 }
@@ -103,16 +58,8 @@ int PlayInWindow()
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
-    if (!OpenArchives())
-        return 1;
     StoredFiles::ForThisRun stored; // what bots win unlocks nothing for the player
-    MatchRunner game(MatchRunner::Closed::Yes);
-    DeviceOptions options;
-    options.hasWindow = false;
-    std::unique_ptr<Device> device = Device::Open(game.world, options);
-    QualityLevelSettings::CheckAutoQualitySettings();
-    std::unique_ptr<Painter> painter = device ? std::make_unique<Painter>(game.world, true) : nullptr;
-    game.Open();
+    MatchRunner game({.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
     std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -125,7 +72,7 @@ int PlayUnattended()
         std::fflush(stdout);
     };
     MatchPlan plan;
-    plan.seed = int(std::random_device()() & 0x7fffffff);
+    plan.seed = AnySeed();
     plan.fighters = 6;
     plan.includeTutorial = false;
     game.Begin(plan);
@@ -136,9 +83,9 @@ int PlayUnattended()
         game.Frame();
         bool isPlaying = game.Game().gameState == GameState::Playing;
         playing = isPlaying ? playing + game.world.clock.delta : 0.0;
-        if (painter && playing > 3.0 && drawn <= game.report.rounds && drawn < 6) {
-            painter->Draw();
-            areSaved &= device->Read().Save(folder / fmt::format("round-{}.png", ++drawn));
+        if (game.painter && playing > 3.0 && drawn <= game.report.rounds && drawn < 6) {
+            game.painter->Draw();
+            areSaved &= game.device->Read().Save(folder / fmt::format("round-{}.png", ++drawn));
         }
     }
     game.Quit();
@@ -159,6 +106,10 @@ int main(int count, char** words)
         fmt::print(stderr, "{}\n", problem.what());
         return 2;
     }
-    Log::SetLeast(Log::Level::Error); // the score is what a player wants to read
-    return Device::HasDisplay() ? PlayInWindow() : PlayUnattended();
+    try {
+        return Device::HasDisplay() ? PlayInWindow() : PlayUnattended();
+    } catch (const std::exception& problem) {
+        fmt::print(stderr, "{}\n", problem.what());
+        return 1;
+    }
 }

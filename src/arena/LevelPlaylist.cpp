@@ -47,7 +47,10 @@ void LevelManager::BuildMatchPlaylist(bool rematch)
     lastMatchIndexBeforePowerupsSpawn = rematch ? 1 : 4;
     BuildPossiblePowerups();
     constexpr std::string_view names[] = {"DeathMatch", "GoldenDisc", "KingOfTheHill"};
-    Log::Info("BuildMatchPlaylist for {0} mode", names[size_t(settings.matchType)]);
+    std::string arenas;
+    for (const LevelAsset* asset : matchPlaylist)
+        arenas += " " + asset->path;
+    Log::Info("BuildMatchPlaylist for {0} mode:{1}", names[size_t(settings.matchType)], arenas);
 }
 
 void LevelManager::OrderDeathMatchPlaylist(bool rematch)

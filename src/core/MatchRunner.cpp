@@ -11,6 +11,7 @@
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "services/BundleManager.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
@@ -35,13 +36,14 @@ BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 
 } // namespace
 
-void MatchRunner::Open()
+MatchRunner::MatchRunner(const GameSetup& setup) : GameRun(setup, "GameScene")
 {
-    ServerConfig::ins = {};
     ServerConfig::ins.PlayAlone();
-
-    SceneLoad scene = world.LoadScene("GameScene");
-    RunUntil([&] { return !scene.IsRunning() && GameManager::Exists(); });
+    RunUntil([] { return GameManager::Exists(); });
+    BundleManager& bundles = BundleManager::Instance();
+    for (const char* later : {"levels.bundle", "players.bundle"})
+        if (!Archive::Find(later))
+            bundles.GetBundle(bundles.StreamingAssetsPath(), later);
     bool isLoaded = false;
     Roster::Instance().InitLoadCharactersOK();
     world.Start(Game().loadCharacters([&](WebResult result, const WebAnswer& answer) {

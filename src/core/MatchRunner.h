@@ -1,8 +1,8 @@
-// Plays whole matches with nobody watching: the game scene in a world of its own, on a clock that whoever
-// runs it drives. The match runner, the film and the tests build their matches with it.
+// Plays whole matches with nobody watching: a game that begins in the lobby, on a clock that whoever runs it
+// drives. The match runner, the film and the tests build their matches with it.
 #pragma once
 
-#include "engine/object/World.h"
+#include "core/GameRun.h"
 #include "protocol/BotDifficulty.h"
 
 class GameManager;
@@ -46,14 +46,9 @@ struct MatchReport {
     int allocations = 0; // in a step of play; the median
 };
 
-class MatchRunner {
+class MatchRunner : public GameRun {
 public:
-    // Opens the game scene and loads the roster; content must be in use. Whoever gives the world a window
-    // first does the second part by hand.
-    MatchRunner() { Open(); }
-    enum class Closed { Yes };
-    explicit MatchRunner(Closed) {}
-    void Open();
+    explicit MatchRunner(const GameSetup& setup = {});
 
     void Begin(const MatchPlan& plan);
     bool IsOver() const { return isOver; } // the match's end is on screen
@@ -67,7 +62,6 @@ public:
     GameManager& Game() const;
     static int CountObjects(); // in the current world, those that wait in pools apart
 
-    World world;
     MatchReport report;
     std::function<void()> onScores;                         // after each round
     static inline uint64_t (*countAllocations)() = nullptr; // so far; for programs that count them

@@ -87,12 +87,6 @@ COMPONENT(Roster)
 Roster::Roster() = default;
 Roster::~Roster() = default;
 
-void Roster::OnCreated()
-{
-    for (const std::string& name : Library::Names("hat"))
-        ReadValue(*Library::Find("hat", name), hatLibrary.emplace_back());
-}
-
 const std::array<std::array<Color, 3>, 6> Roster::characterColors = {{
     {{{1.0f, 0.42f, 0.42f}, {1.0f, 0.42f, 0.42f}, {0.7f, 0.42f, 1.0f}}},
     {{{1.0f, 0.81f, 0.42f}, {1.0f, 0.81f, 0.42f}, {0.53f, 0.4f, 0.95f}}},
@@ -124,6 +118,9 @@ int Roster::getCharacterIndex(CharacterType type)
 void Roster::InitLoadCharactersOK()
 {
     characters.assign(std::size(roster), {});
+    if (hatLibrary.empty()) // heads keep their places in it
+        for (const std::string& name : Library::Names("hat"))
+            ReadValue(*Library::Find("hat", name), hatLibrary.emplace_back());
 }
 
 Sequence Roster::LoadCharacterTemplates()

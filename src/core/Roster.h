@@ -13,10 +13,9 @@ class Roster : public Singleton<Roster> {
 public:
     Roster();
     ~Roster() override;
-    void OnCreated() override;
 
     // Characters (Roster.cpp).
-    void InitLoadCharactersOK();       // before they are loaded
+    void InitLoadCharactersOK();       // before they are loaded, once the archives are open
     Sequence LoadCharacterTemplates(); // one that can't be loaded leaves its place empty
     void LoadCharacterFromIndex(int index);
     const Template* GetCharacterTemplate(CharacterType type) const;
@@ -40,7 +39,7 @@ public:
     float GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) const;
     HatType GetRandomLockedHatForCharacter(CharacterType characterType) const;
 
-    std::vector<Hat> hatLibrary;
+    std::vector<Hat> hatLibrary; // comes with the characters
 
     // Unlocks.
     void UnlockHatForCharacter(CharacterType characterType, HatType hatType, bool saveData);

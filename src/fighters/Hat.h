@@ -13,6 +13,14 @@ struct Hat {
         return std::find(bannedCharacters.begin(), bannedCharacters.end(), type) == bannedCharacters.end();
     }
 
+    // Made at the joint that it hangs on, it sits there so.
+    void Place(GameObject& worn) const
+    {
+        const bool isOnFace = hatAttachment == HatAttachment::Faceplate;
+        worn.SetLocalPosition({isOnFace ? -1.0f : 0.0f, 0.0f, 0.0f});
+        worn.SetLocalEuler(isOnFace ? Vec3(180.0f, 270.0f, 0.0f) : Vec3(0.0f));
+    }
+
     HatType hatType = HatType::None;
     TemplateRef hatTemplate; // loaded by name on first use
     std::string hatTemplateName;

@@ -1,5 +1,6 @@
 #include "online/OwnProfile.h"
 
+#include "engine/data/StoredSettings.h"
 #include "engine/ui/TextField.h"
 #include "online/ClientMsgListener.h"
 #include "online/LoginHelper.h"
@@ -16,14 +17,25 @@ bool IsHeard()
     return server.mRemoteMode && server.mConnect && server.mLogin;
 }
 
+// Of a longer one the first words that fit: "Theo Fenwick" is Theo. Only a word that is too long itself is
+// cut.
+std::string Fitting(std::string_view name)
+{
+    const std::string_view cut = FirstLetters(name, OwnProfile::LongestName);
+    const bool isInWord = cut.size() < name.size() && name[cut.size()] != ' ';
+    const size_t space = isInWord ? cut.rfind(' ') : cut.npos;
+    return std::string(cut.substr(0, space));
+}
+
 } // namespace
 
 void OwnProfile::ChangeName(std::string_view written)
 {
     const std::string shown = SensitiveCfg::SensitiveCheck(SocialTexts::Name(written));
-    const std::string name(FirstLetters(shown, LongestName));
+    const std::string name = Fitting(shown);
     RoleData& own = PlayerManager::Instance().roleData;
     own.Name = name;
+    StoredSettings::SetText("NewPlayerName", name); // without a server nobody else remembers it
     LoginHelper::sendPlayerName(name);
     own.isNameUntold = !IsHeard();
     ClientMsgListener::SendMessage(ClientListenerType::ChangeName, name);

@@ -2,7 +2,6 @@
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
-#include "engine/device/Device.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/LivePicture.h"
 #include "settings/GameOptions.h"
@@ -20,16 +19,8 @@ namespace {
 struct Replay : testing::Test {
     void SetUp() override
     {
-        UseGameContent();
         setenv("XDG_DOCUMENTS_DIR", StoredFiles::Folder().c_str(), 1);
-        DeviceOptions options;
-        options.hasWindow = false;
-        options.size = {320.0f, 180.0f};
-        device = Device::Open(match.world, options);
-        ASSERT_TRUE(device);
-        painter = std::make_unique<Painter>(match.world);
-        match.world.At(Stage::Draw, [this] { painter->Draw(); });
-        match.Open();
+        ASSERT_TRUE(match.device);
         SettingsManager::Instance().GameOptions.recordReplays = true;
         MatchPlan plan;
         plan.level = "Chopping_Board";
@@ -46,9 +37,12 @@ struct Replay : testing::Test {
         EXPECT_TRUE(condition());
     }
 
-    MatchRunner match{MatchRunner::Closed::Yes};
-    std::unique_ptr<Device> device;
-    std::unique_ptr<Painter> painter;
+    static GameSetup Small()
+    {
+        UseGameContent();
+        return {.screen = DeviceOptions{.size = {320.0f, 180.0f}, .hasWindow = false}};
+    }
+    MatchRunner match{Small()};
     GIFRecorder* recorder = nullptr;
 };
 

@@ -2,12 +2,14 @@
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"
 #include "core/MatchRunner.h"
+#include "core/Roster.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
@@ -43,17 +45,16 @@ struct Leftovers {
 
 struct AppStart : testing::Test {
     // The app opens with what its first screens are made of, on a phone whose owner has learnt to play.
-    AppStart()
+    static GameSetup Prepare(const StoredFiles::ForThisRun& stored)
     {
         UseGameContent();
         for (const char* later : {"levels.bundle", "players.bundle"})
             Archive::Close(later, true);
-        ServerConfig::ins = {};
         ConfigDyncmicClient::ins = {};
         PlayerManager::Instance().roleData = {};
         DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
         StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
-        world.LoadScene("LoadingScene");
+        return {};
     }
 
     // Those after it play with the whole content again.
@@ -103,7 +104,8 @@ struct AppStart : testing::Test {
     }
 
     StoredFiles::ForThisRun stored;
-    World world;
+    GameRun run{Prepare(stored)};
+    World& world = run.world;
     Person person{world, Finger};
 };
 
@@ -118,6 +120,7 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     EXPECT_EQ(world.clock.Scale(), 0.0f);
     EXPECT_FALSE(person.Press("Alone")); // there is nobody to play with yet
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
+    EXPECT_TRUE(Roster::Instance().GetHat(HatType::Chef)); // came with an archive that was opened last
 
     ASSERT_TRUE(person.Press("Alone"));
     EXPECT_TRUE(Shows(MenuType::Lobby));
@@ -143,7 +146,7 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
             world.Run(0.2);
             if (Shows(MenuType::RoundEnd))
                 rounds += person.Press("Continue");
-            else if (Shows(MenuType::Instructions))
+            else if (Shows(MenuType::Instructions) || Shows(MenuType::Unlocked))
                 person.Press("BTN_Continue");
             else if (Shows(MenuType::MatchEnd) && person.FindControl("Rematch") &&
                      person.FindControl("Rematch")->CanAnswer())

@@ -9,7 +9,6 @@
 #include "engine/ui/Touches.h"
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
-#include "input/FingerEmulator.h"
 #include "input/InputCancasRoot.h"
 #include "input/InputJoyStick.h"
 #include "input/PlayerInput.h"
@@ -32,9 +31,7 @@ struct Thumbs : testing::Test {
     void SetUp() override
     {
         UseGameContent();
-        match = std::make_unique<MatchRunner>(MatchRunner::Closed::Yes);
-        match->world.Get<FingerEmulator>();
-        match->Open();
+        match = std::make_unique<MatchRunner>();
         touches = &match->world.Get<Touches>();
         input = &match->world.Get<InputMapping>();
         Begin();

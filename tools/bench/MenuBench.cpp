@@ -37,9 +37,7 @@ struct NoDriver {
 
 struct OpenStage {
     StoredFiles::ForThisRun stored;
-    MatchRunner runner{MatchRunner::Closed::Yes};
-    std::unique_ptr<Device> device;
-    std::unique_ptr<Painter> painter;
+    std::unique_ptr<MatchRunner> runner;
     std::unique_ptr<MenuStage> stage;
 
     OpenStage()
@@ -49,27 +47,18 @@ struct OpenStage {
             return LoadContentSources();
         }();
         (void)isLoaded;
-        DeviceOptions options;
-        options.hasWindow = false;
-        device = Device::Open(runner.world, options);
-        if (!device)
-            return;
-        painter = std::make_unique<Painter>(runner.world);
-        runner.Open();
-        stage = std::make_unique<MenuStage>(MenuStage::shapes[1]);
+        runner = std::make_unique<MatchRunner>(GameSetup{.screen = DeviceOptions{.hasWindow = false}});
+        if (runner->device)
+            stage = std::make_unique<MenuStage>(MenuStage::shapes[1]);
     }
     ~OpenStage() { stage.reset(); }
 
-    void Frame()
-    {
-        runner.world.Frame(1.0 / 60.0);
-        painter->Draw();
-    }
+    void Frame() { runner->world.Frame(1.0 / 60.0); }
     // The game's own menus, in place of single ones.
     void ShowGame()
     {
         stage.reset();
-        for (Canvas* canvas : runner.world.FindAll<Canvas>(true))
+        for (Canvas* canvas : runner->world.FindAll<Canvas>(true))
             canvas->SetEnabled(true);
         UIManager::Instance().PopAllMenus();
     }
@@ -82,14 +71,14 @@ struct OpenStage {
         NoDriver none;
         for (auto _ : state)
             frame();
-        state.counters["triangles"] = painter->LastFrame().triangles;
+        state.counters["triangles"] = runner->painter->LastFrame().triangles;
     }
 };
 
 void MenuFrame(benchmark::State& state)
 {
     OpenStage open;
-    if (!open.painter)
+    if (!open.stage)
         return state.SkipWithError("no picture here");
     GameObject& menu = open.stage->Show("MenuSampler");
     RowList* list = menu.GetInChildren<RowList>();
@@ -113,7 +102,7 @@ BENCHMARK(MenuFrame)
 void LobbyFrame(benchmark::State& state)
 {
     OpenStage open;
-    if (!open.painter)
+    if (!open.stage)
         return state.SkipWithError("no picture here");
     open.ShowGame();
     UIManager& ui = UIManager::Instance();
@@ -137,7 +126,7 @@ BENCHMARK(LobbyFrame)
 void FriendsFrame(benchmark::State& state)
 {
     OpenStage open;
-    if (!open.painter)
+    if (!open.stage)
         return state.SkipWithError("no picture here");
     open.ShowGame();
     std::vector<C_FriendData>& friends = PlayerManager::Instance().friendIdolsData;
@@ -162,7 +151,7 @@ BENCHMARK(FriendsFrame)
 void ChatFrame(benchmark::State& state)
 {
     OpenStage open;
-    if (!open.painter)
+    if (!open.stage)
         return state.SkipWithError("no picture here");
     open.ShowGame();
     PlayerManager& people = PlayerManager::Instance();
@@ -191,7 +180,7 @@ BENCHMARK(ChatFrame)
 void MenuOpening(benchmark::State& state)
 {
     OpenStage open;
-    if (!open.painter)
+    if (!open.stage)
         return state.SkipWithError("no picture here");
     open.stage->Show("MenuSampler");
     open.Frame();

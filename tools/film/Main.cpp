@@ -2,9 +2,7 @@
 // all.
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
-#include "engine/device/Device.h"
 #include "engine/render/Painter.h"
-#include "settings/QualityManager.h"
 #include "tools/art/SvgDrawer.h"
 #include "tools/simulate/MatchOptions.h"
 
@@ -74,15 +72,9 @@ int main(int count, char** words)
 
     int pictures = 0;
     {
-        MatchRunner runner(MatchRunner::Closed::Yes);
-        DeviceOptions screen;
-        screen.hasWindow = false;
-        std::unique_ptr<Device> device = Device::Open(runner.world, screen);
-        if (!device)
+        MatchRunner runner({.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
+        if (!runner.device)
             return 1;
-        QualityLevelSettings::CheckAutoQualitySettings();
-        Painter painter(runner.world, true);
-        runner.Open();
         Sheets sheets(folder);
         for (int match = 0; match < options.matches; ++match, ++options.plan.seed) {
             runner.Begin(options.plan);
@@ -93,8 +85,8 @@ int main(int count, char** words)
                 if (runner.world.clock.real < next)
                     continue;
                 next += apart;
-                painter.Draw();
-                Picture picture = device->Read();
+                runner.painter->Draw();
+                Picture picture = runner.device->Read();
                 if (!picture.Save(folder + fmt::format("/{:05}.png", ++pictures)))
                     return 1;
                 sheets.Add(picture);

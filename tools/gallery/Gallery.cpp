@@ -17,6 +17,7 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/Hat.h"
 #include "services/adverts/Advert.h"
 #include "tools/art/SvgDrawer.h"
 #include "tools/gallery/DiscPictures.h"
@@ -303,15 +304,13 @@ void ShowHats(Gallery& gallery)
     for (size_t i = 0; i < hats.size() && !characters.empty(); ++i) {
         Vec3 at(-16.4f + float(i % Across) * 4.1f, 8.2f - float(i / Across) * 6.0f, 0.0f);
         GameObject& wearer = ShowFigure(*characters[i % characters.size()], gallery.stage);
-        const Value& hat = *Library::Find("hat", hats[i]);
-        bool isOnFace = hat["hatAttachment"].AsText() == "Faceplate";
-        GameObject* head = wearer.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint");
-        if (hat["hideHair"].AsBool())
+        Hat hat;
+        ReadValue(*Library::Find("hat", hats[i]), hat);
+        if (hat.hideHair)
             for (const char* hair : {"Rig/Hip/Whole/Hair", "Rig/Hip/Whole/Candle"})
                 if (GameObject* strands = wearer.Find(hair))
                     strands->SetActive(false);
-        if (const Template* worn = Template::Find(hat["hatTemplateName"].AsText()); worn && head)
-            worn->Make(head);
+        PutOn(hat, wearer);
         wearer.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
         wearer.SetRotation(FromEuler({25.0f, 0.0f, 0.0f}) * TurnZ(90.0f));
         gallery.Label(at - Vec3(0.0f, 1.9f, 0.0f), hats[i]);

@@ -318,12 +318,10 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
     for (const std::string& language : Localization::Languages()) {
         StoredFiles::ForThisRun stored;
         PriceCharacters();
-        MatchRunner runner(MatchRunner::Closed::Yes);
-        std::unique_ptr<Device> device = Device::Open(runner.world, {.size = shape.size, .hasWindow = false});
-        if (!device)
+        MatchRunner runner({.screen = DeviceOptions{.size = shape.size, .hasWindow = false},
+                            .drawn = GameSetup::Drawn::OnCall});
+        if (!runner.device)
             return false;
-        Painter painter(runner.world, true);
-        runner.Open();
         runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
         UIManager& ui = UIManager::Instance();
         ui.PopAllMenus();
@@ -334,13 +332,13 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
             Localization::SetLanguage(language);
             show(lobby);
             runner.world.Run(0.8);
-            painter.Draw();
+            runner.painter->Draw();
             std::string file =
                 fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
             for (UIMenuBase* menu : runner.world.FindAll<UIMenuBase>())
                 for (const std::string& fault : MenuFaults(menu->gameObject()))
                     std::printf("%s: %s\n", file.c_str(), fault.c_str());
-            if (!device->Read().Save((folder / file).string()))
+            if (!runner.device->Read().Save((folder / file).string()))
                 return false;
         }
     }

@@ -10,19 +10,18 @@
 bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
     StoredFiles::ForThisRun stored;
-    MatchRunner runner(MatchRunner::Closed::Yes);
-    std::unique_ptr<Device> device = Device::Open(runner.world, {.size = shape.size, .hasWindow = false});
-    if (!device)
+    MatchRunner runner(
+        {.screen = DeviceOptions{.size = shape.size, .hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
+    if (!runner.device)
         return false;
-    Painter painter(runner.world, true);
-    runner.Open();
+    Painter& painter = *runner.painter;
     MenuStage stage(shape);
     const RankStage ranks;
     bool isFine = true;
     const auto draw = [&](std::string_view menu) {
         painter.Draw();
         std::string name = fmt::format("{}-{}-{}.png", menu, shape.name, Localization::CurrentCode());
-        isFine = isFine && device->Read().Save((folder / name).string());
+        isFine = isFine && runner.device->Read().Save((folder / name).string());
         std::printf("%s  %d calls, %d triangles\n", name.c_str(), painter.LastFrame().calls,
                     painter.LastFrame().triangles);
     };

@@ -11,6 +11,7 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/FacialExpression.h"
+#include "fighters/Hat.h"
 
 GameObject& ShowFigure(const Template& wanted, GameObject* parent)
 {
@@ -26,6 +27,14 @@ GameObject& ShowFigure(const Template& wanted, GameObject* parent)
     });
     object.SetActive(true);
     return object;
+}
+
+void PutOn(const Hat& hat, GameObject& figure)
+{
+    const bool isOnFace = hat.hatAttachment == Hat::HatAttachment::Faceplate;
+    GameObject* joint = figure.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint");
+    if (const Template* worn = Template::Find(hat.hatTemplateName); worn && joint)
+        hat.Place(ShowFigure(*worn, joint));
 }
 
 namespace {
@@ -134,10 +143,10 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
 
     // On a plain bun, so that one looks at the hat.
     for (const std::string& name : Library::Names("hat")) {
-        const Value& hat = *Library::Find("hat", name);
-        const Template* worn = Template::Find(hat["hatTemplateName"].AsText());
+        Hat hat;
+        ReadValue(*Library::Find("hat", name), hat);
         const Template* bun = Template::Find("BaseCharacter");
-        if (!worn || !bun)
+        if (!Template::Find(hat.hatTemplateName) || !bun)
             continue;
         GameObject& figure = ShowFigure(*bun, nullptr);
         ShowFace(figure, FacialExpression::happy);
@@ -147,10 +156,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
         for (MeshRenderer* mesh : figure.GetAllInChildren<MeshRenderer>(true))
             if (mesh->material == "Fighter")
                 mesh->SetColor("_Color", {1.0f, 0.97f, 0.9f});
-        bool isOnFace = hat["hatAttachment"].AsText() == "Faceplate";
-        if (GameObject* joint =
-                figure.Find(isOnFace ? "Rig/Hip/Whole/Face/FaceJoint" : "Rig/Hip/Whole/HatJoint"))
-            ShowFigure(*worn, joint);
+        PutOn(hat, figure);
         take(figure, "hat-" + name);
     }
 }

@@ -7,9 +7,11 @@
 
 class Device;
 class Painter;
+struct Hat;
 
 // Only what is to be seen of a template: its rules would ask for a whole match.
 GameObject& ShowFigure(const Template& wanted, GameObject* parent);
+void PutOn(const Hat& hat, GameObject& figure);
 
 // Writes them into this folder.
 void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder);

@@ -26,11 +26,8 @@ public:
     ScoreStage(const std::filesystem::path& into, const MenuStage::Shape& screen, MatchPlan::Mode mode)
         : folder(into), shape(screen)
     {
-        device = Device::Open(runner.world, {.size = shape.size, .hasWindow = false});
-        if (!device)
+        if (!runner.device)
             return;
-        painter = std::make_unique<Painter>(runner.world, true);
-        runner.Open();
         runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
         MatchPlan plan;
         plan.fighters = 6;
@@ -89,16 +86,15 @@ public:
     }
     void Draw(std::string_view name)
     {
-        painter->Draw();
+        runner.painter->Draw();
         std::string file = fmt::format("{}-{}-{}.png", name, shape.name, Localization::CurrentCode());
-        isFine = isFine && device->Read().Save((folder / file).string());
+        isFine = isFine && runner.device->Read().Save((folder / file).string());
     }
 
     const std::filesystem::path& folder;
     const MenuStage::Shape& shape;
-    MatchRunner runner{MatchRunner::Closed::Yes};
-    std::unique_ptr<Device> device;
-    std::unique_ptr<Painter> painter;
+    MatchRunner runner{
+        {.screen = DeviceOptions{.size = shape.size, .hasWindow = false}, .drawn = GameSetup::Drawn::OnCall}};
     bool isFine = true;
 };
 
@@ -107,7 +103,7 @@ bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shap
 {
     StoredFiles::ForThisRun stored;
     ScoreStage stage(folder, shape, mode);
-    if (!stage.device)
+    if (!stage.runner.device)
         return false;
     Localization::SetLanguage(language);
     const std::string_view kind = NameOf(mode);

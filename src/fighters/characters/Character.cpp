@@ -271,12 +271,12 @@ void Character::AddHat(HatType targetHatType)
         return;
     bool isOnFace = hat->hatAttachment == Hat::HatAttachment::Faceplate;
     GameObject& copy = ObjectPool::Spawn(*worn, isOnFace ? faceJoint : hatJoint, Vec3(0.0f));
-    copy.SetLocalPosition({isOnFace ? -1.0f : 0.0f, 0.0f, 0.0f});
-    copy.SetLocalEuler(isOnFace ? Vec3(180.0f, 270.0f, 0.0f) : Vec3(0.0f));
+    hat->Place(copy);
     copy.SetLocalScale(Vec3(1.0f));
     LayerExt::MoveFromLayerToLayer(copy, copy.GetLayer(), gameObject().GetLayer());
     currentHat = hat;
     currentHatInstance = copy;
+    Log::Info("{0} wears {1}", NameOf(characterType), NameOf(targetHatType));
     ShowCurrentHat();
 }
 

@@ -46,9 +46,14 @@ void UIMenuOrnament::Init()
 
 void UIMenuOrnament::CheckNewHat()
 {
-    for (const Hat& hat : Roster::Instance().hatLibrary)
-        if (std::find(allHats.begin(), allHats.end(), hat.hatType) == allHats.end() &&
-            UIMenuShop::IsOwned(NameOf(hat.hatType)))
+    const Roster& roster = Roster::Instance();
+    const CharacterPlayer* figure = Figure();
+    const CharacterType wearer = figure ? figure->characterType : CharacterType::None;
+    const auto hasWon = [&](HatType hat) { return roster.IsHatUnlockedForCharacter(wearer, hat); };
+    std::erase_if(allHats, [&](HatType hat) { return !UIMenuShop::IsOwned(NameOf(hat)) && !hasWon(hat); });
+    for (const Hat& hat : roster.hatLibrary)
+        if (hat.hatType > HatType::Crown && std::ranges::find(allHats, hat.hatType) == allHats.end() &&
+            (UIMenuShop::IsOwned(NameOf(hat.hatType)) || hasWon(hat.hatType)))
             allHats.push_back(hat.hatType);
     std::stable_sort(allHats.begin(), allHats.end(),
                      [](HatType a, HatType b) { return GetHatQuality(a) > GetHatQuality(b); });

@@ -1,4 +1,5 @@
-// The wardrobe: the hats that were won in the shop, for the fighter who stands in the lobby.
+// The wardrobe of the fighter who stands in the lobby: the hats of the shop, which suit many, and those that
+// he has won in matches.
 #pragma once
 
 #include "core/HatType.h"

@@ -51,7 +51,7 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));
     else if (!ServerConfig::ins.mRemoteMode)
         hat = HatType(Random::Show().Range(0, 32));
-    character->Wear(hat);
+    character->Wear(hat == HatType::Crown ? HatType::None : hat); // that one only marks who leads
     if (character->characterMode == Character::CharacterMode::Gameplay)
         character->InitCharacter(Character::CharacterMode::UI);
     UpdateLayout();

@@ -1,0 +1,116 @@
+#include "tests/play/RealWindow.h"
+
+#include "engine/data/StoredFiles.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+// What it says goes into a file.
+pid_t Start(std::vector<std::string> words, const std::string& output, const std::string& display)
+{
+    std::vector<char*> texts;
+    for (std::string& word : words)
+        texts.push_back(word.data());
+    texts.push_back(nullptr);
+    const pid_t id = fork();
+    if (id != 0)
+        return id;
+    setenv("DISPLAY", display.c_str(), 1);
+    const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
+    dup2(file, STDOUT_FILENO);
+    dup2(file, STDERR_FILENO);
+    execvp(texts[0], texts.data());
+    _exit(127);
+}
+
+int End(pid_t& id, int signal)
+{
+    int status = 0;
+    if (id > 0) {
+        kill(id, signal);
+        waitpid(id, &status, 0);
+    }
+    id = 0;
+    return status;
+}
+
+} // namespace
+
+RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> options) : folder(std::move(into))
+{
+    std::filesystem::create_directories(folder);
+    int line[2];
+    if (pipe(line) != 0)
+        throw std::runtime_error("There is no pipe for the screen's name");
+    screen = Start({"Xvfb", "-displayfd", std::to_string(line[1]), "-screen", "0",
+                    fmt::format("{}x{}x24", Width, Height), "-fbdir", folder, "-nolisten", "tcp"},
+                   folder / "screen.txt", "");
+    close(line[1]);
+    for (char letter; read(line[0], &letter, 1) == 1 && letter != '\n';)
+        display += letter;
+    close(line[0]);
+    if (display.empty())
+        throw std::runtime_error("There is no hidden screen: " + (folder / "screen.txt").string());
+    display = ":" + display;
+    options.insert(options.begin(), {GAME_PROGRAM, "--data", folder / "data", "--tells", "true"});
+    game = Start(options, folder / "game.txt", display);
+}
+
+RealWindow::~RealWindow()
+{
+    End(game, SIGKILL);
+    End(screen, SIGTERM);
+}
+
+// The screen is a file: 25 numbers, the highest byte first, a name, the colours, and then the pixels.
+Picture RealWindow::Look() const
+{
+    const std::string bytes = StoredFiles::Read(folder / "Xvfb_screen0").value_or("");
+    const auto number = [&](size_t index) {
+        size_t value = 0;
+        for (size_t i = 0; i < 4; ++i)
+            value = value << 8 | uint8_t(bytes.at(index * 4 + i));
+        return value;
+    };
+    constexpr size_t HeaderSize = 0, BytesInRow = 12, Colours = 19, ColourSize = 12;
+    const size_t first = number(HeaderSize) + number(Colours) * ColourSize;
+    Picture picture(Width, Height);
+    for (int y = 0; y < Height; ++y)
+        for (int x = 0; x < Width; ++x) {
+            const size_t from = first + size_t(y) * number(BytesInRow) + size_t(x) * 4;
+            uint8_t* to = picture.At(x, y);
+            for (size_t c = 0; c < 3; ++c)
+                to[c] = uint8_t(bytes.at(from + 2 - c));
+            to[3] = 255;
+        }
+    return picture;
+}
+
+void RealWindow::Click(Vec2 at) const
+{
+    pid_t hand = Start({"xdotool", "mousemove", std::to_string(int(at.x)), std::to_string(Height - int(at.y)),
+                        "sleep", "0.1", "mousedown", "1", "sleep", "0.15", "mouseup", "1"},
+                       folder / "hand.txt", display);
+    End(hand, 0);
+}
+
+void RealWindow::Press(const std::string& key) const
+{
+    pid_t hand =
+        Start({"xdotool", "keydown", key, "sleep", "0.15", "keyup", key}, folder / "hand.txt", display);
+    End(hand, 0);
+}
+
+std::string RealWindow::Told() const
+{
+    return StoredFiles::Read(folder / "game.txt").value_or("");
+}
+
+int RealWindow::Close()
+{
+    return End(game, SIGINT);
+}

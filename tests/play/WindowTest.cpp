@@ -1,0 +1,195 @@
+// What people start: the program itself, from a fresh folder, with the real server. A game of the test's own
+// goes the same way beside it: so the test knows where buttons are, and what is to be seen there.
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/data/Archive.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/render/Painter.h"
+#include "online/ConfigDyncmicClient.h"
+#include "tests/play/Person.h"
+#include "tests/play/RealWindow.h"
+#include "tools/link/ServerProgram.h"
+
+#include <regex>
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+using MenuType = UIMenuBase::MenuType;
+
+constexpr auto Patience = 60s;
+
+float Apart(const uint8_t* a, const uint8_t* b)
+{
+    return float(std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2])) / 3.0f;
+}
+
+struct PlayedWindow : testing::Test {
+    static GameSetup Drawn()
+    {
+        for (const std::string& archive : Archive::OpenNames()) // what other tests play with has no pictures
+            Archive::Close(archive, true);
+        return {.screen = DeviceOptions{.size = {RealWindow::Width, RealWindow::Height}, .hasWindow = false}};
+    }
+    ~PlayedWindow() override
+    {
+        if (HasFailure())
+            for (auto& [name, picture] : {std::pair("window", window->Look()), {"beside", Beside()}})
+                picture.Save(fmt::format("{}-{}.png", testing::TempDir() + "window-test", name));
+        ConfigDyncmicClient::ins = {};
+    }
+
+    void Open(const std::string& name)
+    {
+        window.reset();
+        window = std::make_unique<RealWindow>(stored.folder / name,
+                                              std::vector<std::string>{"--server", server.http});
+    }
+    template <class Condition>
+    static bool Wait(Condition isDone)
+    {
+        for (const auto end = std::chrono::steady_clock::now() + Patience; !isDone();
+             std::this_thread::sleep_for(100ms))
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+        return true;
+    }
+
+    void Run(double seconds)
+    {
+        for (double end = match.world.clock.real + seconds; match.world.clock.real < end;)
+            match.world.Frame(0.05);
+    }
+    Picture Beside() { return match.device->Read(); }
+
+    // The window shows it as the other game does.
+    bool Shows(std::string_view button)
+    {
+        const Control* control = person.FindControl(button);
+        if (!control)
+            return false;
+        constexpr int HalfWidth = 40, HalfHeight = 16;
+        constexpr float Most = 12.0f;
+        const Vec2 middle = MiddleOf(*control);
+        const Picture real = window->Look(), other = Beside();
+        float sum = 0.0f;
+        for (int y = -HalfHeight; y < HalfHeight; ++y)
+            for (int x = -HalfWidth; x < HalfWidth; ++x) {
+                const int column = std::clamp(int(middle.x) + x, 0, real.width - 1);
+                const int row = std::clamp(real.height - int(middle.y) + y, 0, real.height - 1);
+                sum += Apart(real.At(column, row), other.At(column, row));
+            }
+        return sum < Most * 4 * HalfWidth * HalfHeight;
+    }
+    bool Press(std::string_view button)
+    {
+        if (!Wait([&] { return Shows(button); }))
+            return false;
+        window->Click(MiddleOf(*person.FindControl(button)));
+        const bool isPressed = person.Press(button);
+        Run(1.0);
+        return isPressed;
+    }
+
+    // The first start is a lesson. Whoever leaves it is in the lobby.
+    void LeaveLesson()
+    {
+        ASSERT_TRUE(Wait([&] { return window->Told().find("loadLevel OK") != std::string::npos; }));
+        MatchPlan plan;
+        plan.hasHuman = true;
+        match.Begin(plan);
+        for (int frame = 0; frame < 2000 && match.Game().gameState != GameState::Playing; ++frame)
+            match.Frame(0.05);
+        UIManager::Instance().Pause(nullptr);
+        Run(1.0);
+        ASSERT_TRUE(Wait([&] {
+            if (Shows("Quit"))
+                return true;
+            window->Press("p");
+            std::this_thread::sleep_for(2s);
+            return false;
+        }));
+        ASSERT_TRUE(Press("Quit"));
+        Run(2.0);
+        ASSERT_TRUE(Wait([&] { return Shows("Shop"); }));
+    }
+
+    // Where the other game's picture has changed, the window's is like the new one.
+    bool HasChangedToo(const Picture& before)
+    {
+        const Picture after = Beside(), real = window->Look();
+        constexpr float Clear = 60.0f;
+        int changed = 0, same = 0;
+        for (int y = 0; y < after.height; ++y)
+            for (int x = 0; x < after.width * 2 / 5; ++x)
+                if (Apart(before.At(x, y), after.At(x, y)) > Clear) {
+                    ++changed;
+                    same += Apart(real.At(x, y), after.At(x, y)) < Apart(real.At(x, y), before.At(x, y));
+                }
+        constexpr int SmallHat = 500;
+        return changed > SmallHat && same > changed * 3 / 4;
+    }
+
+    // What the program has told of since then.
+    std::string Told(const std::string& pattern, size_t since = 0)
+    {
+        const std::string told = window->Told().substr(since);
+        std::smatch found;
+        return std::regex_search(told, found, std::regex(pattern)) ? found[1].str() : "";
+    }
+    std::string OwnName(const std::string& run)
+    {
+        const auto settings = StoredFiles::Read(stored.folder / run / "data/settings.json");
+        return settings ? (*Value::FromJson(*settings))["NewPlayerName"].AsText() : "";
+    }
+
+    // The game's own configuration, but for a gift that comes now and then.
+    std::string Config() const
+    {
+        Value config = Value::FromJson(StoredFiles::Read(CLIENT_CONFIG).value()).value();
+        config.Set("OpenPackageProbability", 0);
+        const std::string file = stored.folder / "config.json";
+        EXPECT_TRUE(StoredFiles::Write(file, config.ToJson()));
+        EXPECT_TRUE(ConfigDyncmicClient::Read(config.ToJson()));
+        return file;
+    }
+
+    StoredFiles::ForThisRun stored;
+    ServerProgram server{SERVER_PROGRAM, {"--data", stored.folder.string(), "--clientConfig", Config()}};
+    std::unique_ptr<RealWindow> window;
+    MatchRunner match{Drawn()};
+    Person person{match.world, Person::By::Finger};
+};
+
+TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHatsAndNoTwoStartsAreAlike)
+{
+    Open("first");
+    ASSERT_NO_FATAL_FAILURE(LeaveLesson());
+    ASSERT_TRUE(Press("Shop"));
+    const Picture bare = Beside();
+    ASSERT_TRUE(Press("ShopItem"));
+    EXPECT_TRUE(Wait([&] { return HasChangedToo(bare); })) << "the hat isn't to be seen";
+    ASSERT_TRUE(Press("BTN_BACK"));
+
+    for (const char* button : {"Right", "Right", "Right", "Gift"}) // the first one who isn't free
+        ASSERT_TRUE(Press(button)) << button;
+    Run(2.0);
+    for (const char* button :
+         {"BTN_Continue", "Single", "BTN_NEXT", "BTN_ADD", "BTN_ADD", "BTN_ADD", "BTN_READY"})
+        ASSERT_TRUE(Press(button)) << button;
+    const size_t before = window->Told().size();
+    ASSERT_TRUE(Press("BTN_Fight"));
+    EXPECT_TRUE(Wait([&] { return !Told("loadLevel OK:(.*)", before).empty(); }));
+    EXPECT_NE(Told("(\\w+) wears ", before), "");
+    const std::string arenas = Told("BuildMatchPlaylist for (.*)"), name = OwnName("first");
+    EXPECT_EQ(window->Close(), 0);
+
+    Open("second");
+    ASSERT_NO_FATAL_FAILURE(LeaveLesson());
+    EXPECT_NE(Told("BuildMatchPlaylist for (.*)"), arenas);
+    EXPECT_NE(OwnName("second"), name);
+    EXPECT_NE(name, "");
+}
+
+} // namespace
