@@ -1,11 +1,14 @@
 #include "core/Roster.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "services/BundleManager.h"
 
 namespace {
+
+const ContentKind<Hat> hats("hat");
 
 using namespace std::string_view_literals;
 constexpr std::string_view playersArchive = "players.bundle";

@@ -14,6 +14,7 @@
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
+#include "engine/data/ContentRecord.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
@@ -36,6 +37,8 @@
 COMPONENT(Player)
 
 namespace {
+
+const ContentKind<Player::Disguise> disguises("Player.disguises");
 
 void ResetDisplay(Animator* display)
 {

@@ -3,7 +3,6 @@
 #include "arena/Camera3D.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
-#include "core/Roster.h"
 #include "core/VectorExt.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
@@ -21,7 +20,6 @@ COMPONENT(PlayerName)
 COMPONENT(PlayerTeam)
 COMPONENT(OffscreenPointer)
 COMPONENT(OutOfBoundsArrow)
-COMPONENT(PlayerIcon)
 COMPONENT(Blink)
 
 namespace {
@@ -209,15 +207,6 @@ void OutOfBoundsArrow::Point()
     gameObject().SetRotation(lastRotation);
     if (sprite)
         sprite->colour.a = alpha;
-}
-
-void PlayerIcon::OnEnabled()
-{
-    if (!Roster::Instance().IsCharacterUnlocked(characterType))
-        return;
-    if (lockCircle)
-        lockCircle->SetActive(false);
-    isLocked = false;
 }
 
 void Blink::OnFrame()

@@ -1,7 +1,6 @@
 // Small markers that tell the players who is who, and where.
 #pragma once
 
-#include "core/CharacterType.h"
 #include "engine/object/World.h"
 
 class Graphic;
@@ -88,19 +87,6 @@ public:
 private:
     Sequence SwitchOffLater();
     void Point();
-};
-
-// A head in the menu of profile pictures.
-class PlayerIcon : public Component {
-public:
-    void OnEnabled() override;
-
-    CharacterType characterType = CharacterType::None;
-    Ref<Image> playerIcon;
-    Ref<GameObject> selectCircle, lockCircle;
-    bool isLocked = true;
-
-    FIELDS(PlayerIcon, characterType, playerIcon, selectCircle, lockCircle)
 };
 
 class Blink : public Component {

@@ -7,7 +7,6 @@ namespace {
 constexpr size_t LengthSize = 2;
 constexpr size_t OpcodeSize = 2;
 constexpr size_t LongestPacket = 65535;
-constexpr int LastGameOpcode = 10000;
 constexpr size_t MostKept = 4096; // memory of an idle line
 
 size_t ReadNumber(std::string_view bytes)
@@ -96,7 +95,7 @@ void Connection::Receive(std::string_view bytes)
 
 void Connection::Handle(int opcode, std::string_view body)
 {
-    if (opcode > LastGameOpcode) {
+    if (opcode > MessageKind::LastOpcode) {
         Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
         return;
     }

@@ -1,4 +1,5 @@
 #include "engine/data/ContentSources.h"
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/object/World.h"
@@ -18,6 +19,18 @@ public:
     FIELDS(Lamp, size, text, path, other, spare)
 };
 COMPONENT(Lamp)
+
+struct LampOffer {
+    int price = 0;
+    FIELDS(LampOffer, price)
+};
+class LampShop : public Component {
+public:
+    std::vector<LampOffer> lamps;
+    FIELDS(LampShop, lamps)
+};
+COMPONENT(LampShop)
+const ContentKind<LampOffer> lampOffers("LampShop.lamps");
 
 std::string Problems(std::string_view source)
 {
@@ -142,8 +155,18 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"template a\n    layer Nowhere", "a.txt:2: there is no layer Nowhere"},
         {"template a\n    Lamp\n        text=event:/hum", "a.txt:3: there is no sound event:/hum"},
         {"controller a\n    play Hop on=Jump", "a.txt:2: there is no clip Hop"},
-        {"effect a\n    burst size=1 material=Smoke", "a.txt:2: there is no material Smoke"},
+        {"shape a\n    box size=1 material=Smoke", "a.txt:2: there is no material Smoke"},
         {"template b\ntemplate a from b size=2", "a.txt:2: b has no parameter 'size'"},
+        {"sound a volum=1", "a.txt:1: sound has no field volum"},
+        {"sound a\n    layer wave=Sinus", "a.txt:2: layer can't take \"Sinus\" for wave"},
+        {"sound a\n    line Bell whilst=b", "a.txt:2: line has no field whilst"},
+        {"sound a\n    lair wave=Sine", "a.txt:2: sound has no list lair"},
+        {"sound a volume=1\n    volume=2", "a.txt:2: 'volume' is given twice"},
+        {"template a\n    Lamp size=2 size=3", "a.txt:2: 'size' is given twice"},
+        {"template a\n    LampShop\n        lamps price=1\n        lamps prize=1",
+         "a.txt:4: lamps has no field prize"},
+        {"template a\n    Lamp text=levels/Nowhere", "a.txt:2: there is no level nowhere"},
+        {"language a\n    ui_ok=\"OK", "a.txt:2: a text has no closing quote"},
     };
     for (auto& [source, message] : mistakes)
         EXPECT_THAT(Problems(source), testing::StartsWith(message)) << source;

@@ -121,12 +121,11 @@ std::string BodyOf(const Message& message)
 
 TEST(Messages, EveryKindKeepsToTheProtocol)
 {
-    ASSERT_EQ(Protocol().size(), 129u);
     Random random(7);
     for (auto& [name, row] : Protocol()) {
         const MessageKind* kind = MessageKind::Find(row.opcode);
         ASSERT_TRUE(kind) << name;
-        EXPECT_EQ(kind->name, name);
+        ASSERT_EQ(kind->name, name) << "both are number " << row.opcode;
 
         std::string body = Sample(row, random);
         EXPECT_EQ(ThereAndBack(*kind, body), body) << name;
@@ -136,8 +135,11 @@ TEST(Messages, EveryKindKeepsToTheProtocol)
 
         EXPECT_EQ(ThereAndBack(*kind, ""), "") << name << ": something of the last message is left";
     }
-    for (int unknown : {-1, 0, 100, 150, 162, 233, 65535})
-        EXPECT_FALSE(MessageKind::Find(unknown)) << unknown;
+    for (int opcode = -1; opcode <= MessageKind::LastOpcode + 1; ++opcode) {
+        const MessageKind* kind = MessageKind::Find(opcode);
+        EXPECT_TRUE(!kind || Protocol().contains(std::string(kind->name)))
+            << kind->name << " lacks its row in ProtocolTable.h";
+    }
 }
 
 TEST(Messages, UnknownFieldsAreSkipped)

@@ -4,6 +4,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/animation/Clip.h"
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/ui/UIRect.h"
@@ -11,6 +12,9 @@
 #include <map>
 
 namespace {
+
+const ContentKind<Controller> controllers("controller");
+const ContentKind<AnimationClip> clips("clip");
 
 struct Parameter {
     std::string name;
@@ -25,7 +29,7 @@ struct Score {
         int part;
     };
     struct Voice {
-        Clip clip;
+        AnimationClip clip;
         std::vector<Track> tracks;
         std::vector<int> whilst, unless, mutes;
         int on = -1, until = -1, weight = -1, speed = -1, phase = -1;

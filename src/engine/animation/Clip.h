@@ -38,13 +38,13 @@ struct ClipEvent {
     FIELDS(ClipEvent, name, at, text)
 };
 
-struct Clip {
+struct AnimationClip {
     float seconds = 1.0f;
     bool loop = false;
     std::vector<ClipPart> part;
     std::vector<ClipEvent> event;
 
-    FIELDS(Clip, seconds, loop, part, event)
+    FIELDS(AnimationClip, seconds, loop, part, event)
 };
 
 struct ControllerPlay {

@@ -3,6 +3,7 @@
 // however far to the side it is, for a sound from one ear alone is unpleasant.
 #include "engine/audio/Mixer.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
@@ -18,6 +19,9 @@
 #include <unistd.h>
 
 namespace {
+
+const ContentKind<SoundRecipe> sounds("sound"), snapshots("snapshot");
+const ContentKind<MusicSheet> music("sound");
 
 constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;

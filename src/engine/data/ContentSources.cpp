@@ -1,6 +1,6 @@
 #include "engine/data/ContentSources.h"
 
-#include "engine/data/Fields.h"
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/data/TemplateMaker.h"
@@ -17,7 +17,7 @@ std::string TopFolder(const std::string& file)
     return second == std::string::npos ? std::string() : file.substr(first + 1, second - first - 1);
 }
 
-// Members that name an entry, and its kind. Sounds are known by their paths, wherever they stand.
+// Members that name an entry, and its kind. Sounds and levels are known by their paths, wherever they stand.
 constexpr std::pair<std::string_view, std::string_view> Naming[] = {
     {"sprite", "sprite"},         {"material", "material"}, {"mesh", "shape"}, {"effect", "effect"},
     {"controller", "controller"}, {"recipe", "effect"},     {"play", "clip"},  {"mutes", "clip"},
@@ -129,20 +129,46 @@ void ContentSources::CheckNames(SourcePlace place, std::string_view member, cons
         for (auto& [language, known] : terms)
             if (!known.contains(value.text))
                 Tell(place, fmt::format("{} has no text for {}", language, value.text));
+    if (constexpr std::string_view levels = "levels/"; value.text.starts_with(levels)) {
+        std::string name = value.text.substr(levels.size());
+        std::transform(name.begin(), name.end(), name.begin(),
+                       [](unsigned char c) { return std::tolower(c); });
+        if (!Find("template", name))
+            Tell(place, fmt::format("there is no level {}", name));
+    }
     std::string_view kind = KindNamed(member, value.AsText());
     if (!kind.empty() && !value.text.empty() && !Find(kind, value.text) && !Library::Find(kind, value.text))
         Tell(place, fmt::format("there is no {} {}", kind, value.text));
 }
 
-void ContentSources::CheckNames(const SourceLine& line)
+void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,
+                               std::string_view recordName)
 {
-    SourceWords words = TakeApart(line, line.text);
-    for (auto& [member, text] : words.members)
-        CheckNames(line.place, member, SourceValue(line.place, text));
-    for (const SourceLine& inner : line.inner)
-        CheckNames(inner);
-    if (words.words.size() == 2)
-        CheckNames(line.place, words.words[0], Value(words.words[1]));
+    for (auto& [member, text] : words.members) {
+        const Value value = SourceValue(line.place, text);
+        CheckNames(line.place, member, value);
+        const ContentRecord::Field* field = record ? record->Find(member) : nullptr;
+        if (record && !field)
+            Tell(line.place, fmt::format("{} has no field {}", recordName, member));
+        else if (field && !field->takes(value))
+            Tell(line.place, fmt::format("{} can't take {} for {}", recordName, value.ToJson(), member));
+    }
+    for (const SourceLine& inner : line.inner) {
+        const SourceWords own = TakeApart(inner, inner.text);
+        if (own.words.empty()) {
+            CheckLine(inner, own, record, recordName);
+            continue;
+        }
+        const std::string& list = own.words[0];
+        const ContentRecord::Field* field = record ? record->Find(list) : nullptr;
+        if (record && (!field || !field->inner)) {
+            Tell(inner.place, fmt::format("{} has no list {}", recordName, list));
+            continue;
+        }
+        if (own.words.size() == 2)
+            CheckNames(inner.place, list, Value(own.words[1]));
+        CheckLine(inner, own, field ? &field->inner() : nullptr, list);
+    }
 }
 
 Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
@@ -168,10 +194,16 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
 
 std::vector<ContentSources::Entry> ContentSources::Resolve()
 {
-    for (const Declaration& declaration : declarations)
-        if (declaration.kind == "language")
+    for (const Declaration& declaration : declarations) {
+        if (declaration.kind != "language")
+            continue;
+        try {
             for (auto& [term, text] : ContentOf(declaration, 0).members)
                 terms[declaration.name].insert(term);
+        } catch (const SourceError&) {
+            terms.erase(declaration.name); // told below
+        }
+    }
     std::vector<Entry> entries;
     std::map<std::string, std::string> archives; // by the folder that goes into each
     TemplateMaker templates(*this);
@@ -196,7 +228,8 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
             entry.content = std::move(content);
             entry.place = declaration.line.place;
             if (declaration.kind != "template")
-                CheckNames(declaration.line);
+                CheckLine(declaration.line, declaration.head, ContentRecord::ForKind(declaration.kind),
+                          declaration.kind);
         } catch (const SourceError& error) {
             errors.push_back(error);
         }

@@ -10,6 +10,8 @@
 #include <map>
 #include <set>
 
+class ContentRecord;
+
 class ContentSources {
 public:
     struct Entry : ContentEntry {
@@ -41,7 +43,10 @@ private:
     void Tell(SourcePlace place, std::string text);
     // Tells of entries that a member names and nobody has written.
     void CheckNames(SourcePlace place, std::string_view member, const Value& value);
-    void CheckNames(const SourceLine& line);
+    // All that is wrong in the members of a line and of those below it. `record` is what they are read into;
+    // none: they may say anything.
+    void CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,
+                   std::string_view recordName);
 
     void Declare(SourceLine line);
     const Declaration* Find(std::string_view kind, std::string_view name) const;

@@ -179,8 +179,11 @@ void AddSourceMembers(Value& record, const SourceLine& line, std::span<const std
             throw SourceError{line.place, fmt::format("'{}' already is a single value", words[0])};
         into = &list->items.emplace_back(std::move(entry));
     }
-    for (auto& [name, text] : from.members)
+    for (auto& [name, text] : from.members) {
+        if (into->Has(name))
+            throw SourceError{line.place, fmt::format("'{}' is given twice", name)};
         into->Set(name, SourceValue(line.place, text));
+    }
     AddInnerLines(*into, line);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/data/TemplateMaker.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/object/Operations.h"
 #include "engine/object/Template.h"
 
@@ -196,9 +197,12 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
     }
     for (const SourceLine& inner : line.inner) {
         SourceWords innerWords = TakeApart(inner, inner.text);
-        if (!innerWords.words.empty())
-            component->places[innerWords.words[0]] = inner.place;
-        else
+        if (!innerWords.words.empty()) {
+            const std::string& list = innerWords.words[0];
+            component->places[list] = inner.place;
+            if (const ContentRecord* record = ContentRecord::ForKind(component->type + "." + list))
+                sources.CheckLine(inner, innerWords, record, list);
+        } else
             for (auto& [name, text] : innerWords.members)
                 component->places[name] = inner.place;
     }

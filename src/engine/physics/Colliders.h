@@ -35,7 +35,8 @@ public:
     template <class Measure, class Found>
     void Near(Box2D area, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found);
     template <class Measure, class Found>
-    void NearWay(const Way& way, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found);
+    void NearWay(const Sweep& way, LayerMask layers, const GameObject* asker, Measure&& measure,
+                 Found&& found);
 
     // The same for a point, nobody who asks, and layers that fit into one block; `false` when that isn't so
     // or something must be brought up to date first. Without a call in it, all stays in registers. `found`
@@ -253,7 +254,7 @@ template <class Measure, class Found>
 }
 
 template <class Measure, class Found>
-void Colliders::NearWay(const Way& way, LayerMask layers, const GameObject* asker, Measure&& measure,
+void Colliders::NearWay(const Sweep& way, LayerMask layers, const GameObject* asker, Measure&& measure,
                         Found&& found)
 {
     const Vec2 whole = way.direction * std::min(way.length, 1e6f), size = Abs(whole);

@@ -117,7 +117,7 @@ auto Covering(const Vec2& point)
 
 // Finds what a circle hits on its way.
 template <class Found>
-void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
+void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
 {
     Colliders& colliders = Fresh();
     // Most directions have the length 1 already; to look is cheaper than to wait for a root and a division.
@@ -132,7 +132,7 @@ void Cast(Way& way, LayerMask layers, const GameObject* asker, Found&& found)
 }
 
 // Without a branch, also when nothing was found: half of all casts hit something, and nobody can guess which.
-Hit MakeHit(Rank rank, const Way& way)
+Hit MakeHit(Rank rank, const Sweep& way)
 {
     const float distance = std::bit_cast<float>(uint32_t(rank >> 32) & -uint32_t(rank != NotFound));
     return {current->ColliderAt(PlaceOf(rank)), distance, way.from + way.direction * distance, way.radius,
@@ -196,7 +196,7 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
                                          LayerMask layers, const GameObject* asker)
 {
     Nearest first;
-    Way way{from, direction, radius, distance};
+    Sweep way{from, direction, radius, distance};
     Cast(way, layers, asker, first);
     return MakeHit(first.rank, way);
 }
@@ -205,7 +205,7 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
                                          LayerMask layers, std::span<Hit> found, const GameObject* asker)
 {
     Finds finds;
-    Way way{from, direction, radius, distance};
+    Sweep way{from, direction, radius, distance};
     Cast(way, layers, asker, [&](Rank rank) { finds.Add(rank); });
     const auto nearest = finds.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)

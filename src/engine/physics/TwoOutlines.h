@@ -25,7 +25,7 @@ inline size_t PlaceOf(Rank rank)
 }
 
 // The way of a circle that moves along a unit direction; a ray is a circle of no size.
-struct Way {
+struct Sweep {
     Vec2 from, direction;
     float radius, length;
 };
@@ -58,7 +58,7 @@ public:
         return RanksOf(gap, gap <= reach);
     }
     TwoRanks InBox(const Outline& box) const { return RanksOf(GapTo(box.centre), Overlaps(box)); }
-    TwoRanks OnWay(const Way& way) const;
+    TwoRanks OnWay(const Sweep& way) const;
     // Which of them overlap another outline: all bits or none, twice for each.
     FourInts Overlaps(const Outline& other) const;
 
@@ -116,7 +116,7 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
     return radius > 0.0f ? touchesCircle : isWithin & Swapped(isWithin);
 }
 
-[[gnu::always_inline]] inline TwoRanks TwoOutlines::OnWay(const Way& way) const
+[[gnu::always_inline]] inline TwoRanks TwoOutlines::OnWay(const Sweep& way) const
 {
     const Four p = Inside(way.from), d = TurnedIn(Both(way.direction)), rim = radius + way.radius;
     const Four one = Four{} + 1.0f;

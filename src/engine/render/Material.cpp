@@ -1,7 +1,12 @@
 #include "engine/render/Material.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
+
+namespace {
+const ContentKind<Material> materials("material");
+}
 
 const Material& Material::Named(const std::string& name)
 {

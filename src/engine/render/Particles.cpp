@@ -1,5 +1,6 @@
 #include "engine/render/Particles.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
@@ -8,6 +9,10 @@
 #include "engine/ui/Canvas.h"
 
 COMPONENT(Particles)
+
+namespace {
+const ContentKind<Effect> effects("effect");
+}
 
 const Effect& Effect::Named(const std::string& name)
 {

@@ -1,7 +1,7 @@
 // Protocol Buffers for our records, from their lists of fields: fields at their default aren't written, lists
 // of numbers are packed, and what the reader doesn't know, or expects to look different, is skipped.
 //
-// Only MessageKind.cpp includes this; everybody else encodes and decodes through MessageKind.
+// Only MessageDescription.h includes this; everybody else encodes and decodes through MessageKind.
 #pragma once
 
 #include "protocol/messages/Message.h"

@@ -19,12 +19,10 @@ struct MessageKind {
     void* received = nullptr;
     const Reply* receivedReply = nullptr; // the same, when it is one
 
+    static constexpr int LastOpcode = 10000;    // what lies above is no message of the game
     static const MessageKind* Find(int opcode); // none when we don't know it
     template <class Message>
-    static const MessageKind& Of()
-    {
-        return *Find(Message::opcode);
-    }
+    static const MessageKind& Of(); // doesn't link? Then the message lacks its name in its family's .cpp
 };
 
 // The message's body, added to what is there.

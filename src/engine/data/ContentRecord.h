@@ -1,0 +1,87 @@
+// What content may say in a record: the fields that its reader knows, and the values that they take. Whoever
+// reads entries of a kind names the record that he fills, in his .cpp, and the builder checks them from then
+// on:
+//
+//     const ContentKind<Material> materials("material");
+//
+// The records in a component's list go by its name and theirs, "LevelManager.levelAssets".
+#pragma once
+
+#include "engine/data/Fields.h"
+
+template <class T>
+class Ref;
+
+class ContentRecord {
+public:
+    struct Field {
+        std::string_view name;
+        bool (*takes)(const Value& value);
+        const ContentRecord& (*inner)(); // of a record, and of those in a list; none for others
+    };
+
+    template <class Record>
+    static const ContentRecord& Of()
+    {
+        static const ContentRecord record{Record()};
+        return record;
+    }
+
+    // None for a kind whose entries may say anything.
+    static const ContentRecord* ForKind(std::string_view kind);
+    // A kind that several records are read from takes what any of them does.
+    static void Register(std::string_view kind, const ContentRecord& record);
+
+    const Field* Find(std::string_view name) const;
+
+private:
+    template <class Record>
+    explicit ContentRecord(const Record& sample)
+    {
+        Record::VisitFields(sample, [&](std::string_view name, auto& field) {
+            using T = std::remove_cvref_t<decltype(field)>;
+            // C++ keeps the word `while` for itself.
+            fields.push_back(
+                {name == "whilst" ? "while" : name, &Takes<T>, InnerOf(static_cast<T*>(nullptr))});
+        });
+    }
+    template <class T>
+    static bool Takes(const Value& value)
+    {
+        T read{};
+        return IsPart(read) || ReadValue(value, read);
+    }
+    template <class T>
+    static constexpr bool IsPart(const T&)
+    {
+        return false;
+    }
+    template <class T>
+    static constexpr bool IsPart(const Ref<T>&) // means something only among an object's parts
+    {
+        return true;
+    }
+    template <class T>
+    static auto InnerOf(T*) -> const ContentRecord& (*)()
+    {
+        if constexpr (HasFields<T>)
+            return &Of<T>;
+        else
+            return nullptr;
+    }
+    template <class T>
+    static auto InnerOf(std::vector<T>*) -> const ContentRecord& (*)()
+    {
+        return InnerOf(static_cast<T*>(nullptr));
+    }
+
+    std::vector<Field> fields;
+};
+
+template <class Record>
+struct ContentKind {
+    explicit ContentKind(std::string_view kind)
+    {
+        ContentRecord::Register(kind, ContentRecord::Of<Record>());
+    }
+};
