@@ -1,7 +1,6 @@
 // The first lesson, as newcomers take it, and what can come between.
 #include "arena/Switch.h"
 #include "core/MatchRunner.h"
-#include "input/FingerEmulator.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "tests/Content.h"
@@ -23,9 +22,7 @@ struct Lesson : testing::Test {
     void SetUp() override
     {
         UseGameContent();
-        match = std::make_unique<MatchRunner>(MatchRunner::Closed::Yes);
-        match->world.Get<FingerEmulator>();
-        match->Open();
+        match = std::make_unique<MatchRunner>();
         options = &SettingsManager::Instance().GameOptions;
         before = std::exchange(*options, GameOptions());
         newcomer.emplace(match->world, by, 1, [this] { match->Frame(); });
