@@ -77,8 +77,9 @@ TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
 {
     BeginOn("Tea_Tray");
     Player& learner = At(0);
-    Vec2 booth = learner.Position2D();
-    Throw(learner, booth, {0.0f, booth.y > 0.0f ? 1.0f : -1.0f});
+    const Vec2 start = learner.Position2D();
+    const float side = start.y > 0.0f ? 1.0f : -1.0f; // the other booths are turned
+    Throw(learner, start - Vec2(3.3f, 0.0f) * side, {0.0f, side});
     Run(3.0);
     EXPECT_TRUE(learner.hasCompletedTutorial);
     for (Switch* lever : level().allSwitches)
