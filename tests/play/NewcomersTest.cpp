@@ -3,10 +3,10 @@
 //
 // TRIES=1000 lets so many in, SEED=7 others than usual, and PROCESSES=3 leaves some of the machine to its
 // owner.
+#include "core/GameRun.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
-#include "input/FingerEmulator.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/ServerConfig.h"
@@ -60,44 +60,72 @@ private:
     std::optional<Server> server;
 };
 
+// What comes of one start of the app.
+enum Outcome { Arrived, Stuck, AppClosed };
+
+GameSetup OnNewPhone(int seed)
+{
+    for (const char* later : {"levels.bundle", "players.bundle"})
+        Archive::Close(later, true);
+    GameSetup setup;
+    setup.seed = seed;
+    return setup;
+}
+
 struct FirstMinutes {
-    FirstMinutes(Net net, Person::By by, int seed)
-        : server(net, stored.folder), newcomer(world, by, seed, [this] { Frame(); })
-    {
-        Random::Play().Seed(seed);
-        for (const char* later : {"levels.bundle", "players.bundle"})
-            Archive::Close(later, true);
-        world.Get<FingerEmulator>();
-        world.LoadScene("LoadingScene");
-    }
+    FirstMinutes(Net net, const std::string& folder, Person::By by, int seed)
+        : server(net, folder), run(OnNewPhone(seed)), newcomer(run.world, by, seed, [this] { Frame(); })
+    {}
 
     void Frame()
     {
-        server.Answer(world.clock.real);
-        world.Frame(1.0 / 60.0);
+        server.Answer(run.world.clock.real);
+        run.world.Frame(1.0 / 60.0);
         if (!UIManager::Exists() || UIManager::Instance().IsCurrent(MenuType::Splash))
             std::this_thread::sleep_for(std::chrono::milliseconds(2)); // files are read in real time
-        world.Get<Screen>().wantsToQuit = false;
     }
 
     bool IsInLobby() const { return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Lobby); }
 
-    // What is wrong, if he hasn't arrived a minute after he began to look at what he is shown.
-    std::string Play()
+    // A minute after he begins to look at what he is shown he has arrived.
+    Outcome Play()
     {
         const double wildest = newcomer.random.Range(0.0f, 300.0f);
-        while (world.clock.real < wildest && !IsInLobby() && !newcomer.IsPlaying())
+        while (run.world.clock.real < wildest && !IsInLobby() && !newcomer.IsPlaying()) {
             newcomer.PressAnything();
+            if (run.world.Get<Screen>().wantsToQuit || newcomer.random.Range(0, 100) == 0)
+                return AppClosed;
+        }
         newcomer.LetGo();
         newcomer.Wait(3.0); // a lesson that begins behind the lobby would show by now
-        return IsInLobby() && !newcomer.Buttons().empty() ? "" : newcomer.ReachWholeMatch();
+        if (IsInLobby() && !newcomer.Buttons().empty())
+            return Arrived;
+        const std::string trouble = newcomer.ReachWholeMatch();
+        if (!trouble.empty())
+            fmt::print("{}\n", trouble);
+        return trouble.empty() ? Arrived : Stuck;
     }
 
-    StoredFiles::ForThisRun stored;
     NearbyServer server;
-    World world;
+    GameRun run;
     Newcomer newcomer;
 };
+
+// In a process of its own each time, as on a phone.
+Outcome StartApp(Net net, const std::string& folder, int seed, int start)
+{
+    const pid_t app = fork();
+    if (app == 0) {
+        alarm(100); // seconds of the machine's time
+        const Outcome outcome =
+            FirstMinutes(net, folder, Person::By(seed % 3), seed + start * 100'000).Play();
+        std::fflush(stdout);
+        _exit(outcome);
+    }
+    int status = 0;
+    waitpid(app, &status, 0);
+    return WIFEXITED(status) ? Outcome(WEXITSTATUS(status)) : Stuck;
+}
 
 struct Newcomers : testing::TestWithParam<Net> {};
 
@@ -118,18 +146,17 @@ TEST_P(Newcomers, AllFindTheirWay)
     for (int seed = first; seed < first + tries; ++seed) {
         if (int(playing.size()) == together)
             await();
-        if (const pid_t process = fork()) {
-            playing[process] = seed;
+        if (const pid_t phone = fork()) {
+            playing[phone] = seed;
             continue;
         }
-        alarm(120); // seconds of the machine's time
-        FirstMinutes minutes(GetParam(), Person::By(seed % 3), seed);
-        const std::string trouble = minutes.Play();
-        if (!trouble.empty())
-            fmt::print("Seed {}, {}: {}\n", seed, NameOf(Person::By(seed % 3)), trouble);
-        std::fflush(stdout);
-        std::filesystem::remove_all(minutes.stored.folder);
-        _exit(!trouble.empty());
+        Outcome outcome = AppClosed;
+        {
+            const StoredFiles::ForThisRun stored;
+            for (int start = 0; outcome == AppClosed; ++start)
+                outcome = StartApp(GetParam(), stored.folder, seed, start);
+        }
+        _exit(outcome);
     }
     while (!playing.empty())
         await();
