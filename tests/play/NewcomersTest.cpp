@@ -98,12 +98,16 @@ struct FirstMinutes {
         }
         newcomer.LetGo();
         newcomer.Wait(3.0); // a lesson that begins behind the lobby would show by now
-        if (IsInLobby() && !newcomer.Buttons().empty())
-            return Arrived;
-        const std::string trouble = newcomer.ReachWholeMatch();
-        if (!trouble.empty())
-            fmt::print("{}\n", trouble);
-        return trouble.empty() ? Arrived : Stuck;
+        std::string trouble;
+        for (const double end = run.world.clock.real + 60.0; run.world.clock.real < end;) {
+            if (IsInLobby() && !newcomer.Buttons().empty()) // perhaps once he has read a notice
+                return Arrived;
+            trouble = newcomer.ReachWholeMatch(1.0);
+            if (trouble.empty())
+                return Arrived;
+        }
+        fmt::print("{}\n", trouble);
+        return Stuck;
     }
 
     NearbyServer server;
