@@ -1,14 +1,12 @@
-// What the server knows of its players. All of it is in memory, and one thread of its own writes it to the
-// disk, so that nobody waits for that.
-//
-// A change counts once it is stored: only then do others see it, and only then is it answered. So whoever was
-// told of a change finds it again, however the server ended.
+// What the server knows of its players. All of it is in memory, and the store keeps it: a change is seen, and
+// answered, once it is stored.
 #pragma once
 
 #include "engine/data/Fields.h"
 
-#include <filesystem>
 #include <set>
+
+class Store;
 
 struct Account {
     int64_t id = 0;
@@ -19,7 +17,7 @@ struct Account {
     int normalMatches = 0, rankedMatches = 0; // finished
     int rankScore = 0, protectScore = 0, protect = 0, winsInARow = 0;
     int credit = 100;
-    int64_t lastLogin = 0; // in ms since 1970
+    int64_t lastLogin = 0; // when he was last here, in ms since 1970
 
     FIELDS(Account, id, device, name, avatar, likes, normalMatches, rankedMatches, rankScore, protectScore,
            protect, winsInARow, credit, lastLogin)
@@ -27,12 +25,10 @@ struct Account {
 
 class Accounts {
 public:
-    // Reads what is stored in this folder, or begins anew; throws what is wrong with it.
-    explicit Accounts(const std::filesystem::path& folder);
-    ~Accounts(); // once everything is stored
+    explicit Accounts(Store& store); // reads what is there
 
     const Account* Find(int64_t id) const;
-    // By the whole name, at most this many.
+    // By the whole name, whose large and small letters don't matter; at most this many.
     std::vector<const Account*> FindByName(const std::string& name, size_t most) const;
     // Best ranks first.
     std::vector<const Account*> Best(size_t most) const;
@@ -46,28 +42,19 @@ public:
     const std::set<int64_t>& Idols(int64_t id) const; // whom he follows
     const std::set<int64_t>& Fans(int64_t id) const;
 
-    // Answers for what was stored meanwhile.
-    void Update();
-    // Waits until everything is stored, and answers.
-    void Finish();
-
 private:
     struct Entry {
         Account known; // as it is stored
         Account next;  // as it will be
     };
-    struct Follows {
-        int64_t fan, idol;
-        bool follows;
-    };
-    struct Writer;
 
     void Know(const Account& account);
 
+    Store& store;
     std::unordered_map<int64_t, Entry> entries;
     std::unordered_map<std::string, int64_t> byDevice;
-    std::unordered_map<std::string, std::set<int64_t>> byName;
+    std::unordered_map<std::wstring, std::set<int64_t>> byName;
+    std::set<std::pair<int, int64_t>> byRank; // the best first
     std::unordered_map<int64_t, std::set<int64_t>> idols, fans;
     int64_t lastId = 0;
-    std::unique_ptr<Writer> writer;
 };

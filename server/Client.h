@@ -3,6 +3,7 @@
 
 #include "protocol/Connection.h"
 #include "protocol/messages/MatchMessages.h"
+#include "server/Allowance.h"
 
 struct Party;
 class Room;
@@ -33,11 +34,13 @@ public:
     GamerBundle bundle;    // who he plays as
 
     double heardAt = 0;
+    int heartBeats = 0;
     bool isShowingAdvert = false;
     int messagesThisSecond = 0;
     std::unordered_map<int, int> heardThisSecond; // by opcode, of what has a limit of its own
 
-    Room* room = nullptr; // his match
+    Allowance worldLines{1, 5}; // all players hear them
+    Room* room = nullptr;       // his match
     std::shared_ptr<Party> party;
 
 protected:

@@ -50,14 +50,22 @@ void Run(const Settings& settings)
         next = std::max(next + Step, Clock::now());
         network.PollUntil(next);
     }
-    Log::Info("The server ends");
-    server.accounts.Finish();
+    server.End();
+    constexpr auto Patience = std::chrono::seconds(3);
+    if (server.store.Finish(Patience))
+        Log::Info("The server has ended, and everything is stored");
+    else
+        Log::Error(
+            "The server ends without its last changes, which nobody was told of: nothing could be stored "
+            "in {0}. Make room there, or let the server write, before you start it again",
+            settings.data);
 }
 
 } // namespace
 
 int main(int count, char** words)
 {
+    std::signal(SIGXFSZ, SIG_IGN); // a full quota is a write that fails, like a full disk
     for (int signal : {SIGINT, SIGTERM})
         std::signal(signal, [](int) { isAskedToEnd = true; });
     try {

@@ -104,6 +104,12 @@ bool Matchmaking::Cancel(const Client& client)
     return false;
 }
 
+void Matchmaking::End()
+{
+    rooms.clear();
+    waiting.clear();
+}
+
 void Matchmaking::Update()
 {
     for (int type = 0; type < MatchTypes; ++type)

@@ -10,6 +10,7 @@ public:
     explicit Matchmaking(Server& server);
 
     void Update();
+    void End(); // of all rooms, whose matches don't count
     // Whatever he waits for or plays.
     void Leave(Client& client);
     bool IsWaiting(const Client& client) const;

@@ -49,6 +49,8 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
     Client* guest = invitation.UserID ? server.FindUser(invitation.UserID) : nullptr;
     if (client.room || guest == &client || (invitation.UserID && !guest))
         return;
+    if (!guest && !client.worldLines.Take(1, server.now))
+        return;
     if (!client.party) {
         client.party = std::make_shared<Party>();
         client.party->id = ++lastParty;
@@ -58,16 +60,17 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
     if (IsMaster(client))
         party.matchType = invitation.MatchType;
 
-    std::erase_if(invitations, [this](const auto& entry) { return entry.second.until < server.now; });
+    for (; !inOrder.empty() && invitations[inOrder.front()].until < server.now; inOrder.pop_front())
+        invitations.erase(inOrder.front());
     const int64_t key = Server::SecretNumber();
+    inOrder.push_back(key);
     invitations[key] = {client.party, guest ? guest->accountId : 0, server.now + InvitationLifetime};
     if (guest) {
         guest->Send(G2C_GateTeamInvite{party.id, client.accountId, party.matchType, key});
         return;
     }
     // Clients find what the line invites to by its key, so that comes first.
-    const D2C_GateTeamWorldInvite call{{}, party.id, party.matchType, key};
-    server.ForEach([&](Client& other) { other.Send(call); });
+    server.TellAll(D2C_GateTeamWorldInvite{{}, party.id, party.matchType, key});
     server.social.SayToAll(client, "", key);
 }
 

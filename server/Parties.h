@@ -3,6 +3,7 @@
 
 #include "protocol/messages/SocialMessages.h"
 
+#include <deque>
 #include <set>
 
 class Client;
@@ -43,5 +44,6 @@ private:
 
     Server& server;
     std::unordered_map<int64_t, Invitation> invitations; // by their keys
+    std::deque<int64_t> inOrder;                         // of their ends
     int64_t lastParty = 0;
 };

@@ -64,6 +64,8 @@ void Profiles::SendProfile(Client& client)
 
 void Profiles::HeartBeat(Client& client, const C2R_HeartBeat& request)
 {
+    ++client.heartBeats;
+    server.letters.HearBeat(client);
     client.Answer<R2C_HeartBeat>(request);
 }
 

@@ -15,14 +15,20 @@ constexpr double KeyLifetime = 30;
 } // namespace
 
 Server::Server(const Settings& given)
-    : settings(given), random(given.seed ? given.seed : int32_t(SecretNumber())), accounts(given.data),
+    : settings(given), random(given.seed ? given.seed : int32_t(SecretNumber())), store(given.data),
       documents(given.clientConfig)
 {}
 
 Server::~Server()
 {
-    for (auto& [id, client] : std::exchange(clients, {}))
-        client->Close();
+    End();
+}
+
+void Server::End()
+{
+    matchmaking.End();
+    while (!clients.empty())
+        clients.begin()->second->Close();
 }
 
 void Server::Listen(Network& network)
@@ -122,7 +128,7 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     profiles.SendRank(client);
     social.SendFriends(client);
     profiles.SendProfile(client); // opens the lobby, so it comes last
-    social.TellUnheard(client);   // but for news
+    letters.Welcome(client);      // but for news
     social.TellState(client);
 }
 
@@ -136,6 +142,7 @@ void Server::Leave(Client& client)
     voice.Leave(client);
     parties.Leave(client);
     matchmaking.Leave(client);
+    accounts.Change(client.accountId, [](Account& account) { account.lastLogin = WallClock(); });
     social.TellState(client);
     Log::Info("Player {0} is gone, {1} remain", client.accountId, clients.size());
 }
@@ -143,7 +150,7 @@ void Server::Leave(Client& client)
 void Server::Update(double time)
 {
     now = time;
-    accounts.Update();
+    store.Update();
     login.Update();
     matchmaking.Update();
     voice.Update();

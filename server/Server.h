@@ -10,6 +10,7 @@
 #include "server/Client.h"
 #include "server/Documents.h"
 #include "server/Handlers.h"
+#include "server/Letters.h"
 #include "server/Login.h"
 #include "server/Matchmaking.h"
 #include "server/Parties.h"
@@ -17,6 +18,7 @@
 #include "server/Ranking.h"
 #include "server/Settings.h"
 #include "server/Social.h"
+#include "server/Store.h"
 #include "server/Voice.h"
 
 class Network;
@@ -30,6 +32,9 @@ public:
     void Listen(Network& network);
     int httpPort = 0, loginPort = 0, gatePort = 0;
 
+    // Lets everybody go. Nobody's match counts as lost by it.
+    void End();
+
     // Everything that is due by now, in seconds.
     void Update(double now);
 
@@ -42,6 +47,13 @@ public:
     Client* FindUser(int64_t userId) const { return Find(userId - settings.userIdOffset); }
     size_t Players() const { return clients.size(); }
     void ForEach(const std::function<void(Client&)>& call) const;
+    template <class Message>
+    void TellAll(const Message& message) const
+    {
+        std::string packet;
+        Pack(MessageKind::Of<Message>(), &message, packet);
+        ForEach([&](Client& player) { player.Write(packet); });
+    }
 
     // What a client is told about another of our ports: the name that is set, or the host at which its line
     // has reached us.
@@ -54,12 +66,14 @@ public:
     const Settings settings;
     double now = 0;
     Random random;
-    Accounts accounts;
+    Store store;
+    Accounts accounts{store};
     Documents documents;
     Handlers handlers;
     Login login{*this};
     Profiles profiles{*this};
     Social social{*this};
+    Letters letters{*this};
     Parties parties{*this};
     Ranking ranking{*this};
     Matchmaking matchmaking{*this};

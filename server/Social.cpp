@@ -2,29 +2,14 @@
 
 #include "server/Server.h"
 
-#include <numbers>
-
 namespace {
 
 constexpr size_t MostIdols = 200, MostFans = 400; // both lists go into one packet at the login
 constexpr int TooManyFans = -4, TooManyIdols = -3, Nobody = -1;
 constexpr int Offline = -1, InMatch = 1, InLobby = 0;
 constexpr size_t MostFound = 50, MostBest = 100, MostNear = 50;
-constexpr double EarthRadius = 6371000; // m
-constexpr size_t LongestLine = 300;     // in bytes; clients cut theirs earlier
-constexpr size_t MostUnheard = 10'000;
-constexpr int MostUnheardOfOne = 100;
-constexpr double BestLifetime = 5; // s
+constexpr size_t LongestLine = 300; // in bytes; clients cut theirs earlier
 enum Channel { World, Private, Team };
-
-double Distance(std::pair<double, double> a, std::pair<double, double> b)
-{
-    const double degree = std::numbers::pi / 180;
-    const double north = std::sin((b.first - a.first) * degree / 2),
-                 east = std::sin((b.second - a.second) * degree / 2);
-    const double part = north * north + std::cos(a.first * degree) * std::cos(b.first * degree) * east * east;
-    return 2 * EarthRadius * std::asin(std::min(std::sqrt(part), 1.0));
-}
 
 } // namespace
 
@@ -167,84 +152,47 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
 
 void Social::QueryRankList(Client& client, const C2G_QueryRankListReq& request)
 {
-    // Going through all accounts takes a while, so not everybody who asks causes it.
-    if (bestSince < 0 || server.now > bestSince + BestLifetime) {
-        bestSince = server.now;
-        best.RankListDatas.clear();
-        for (const Account* account : server.accounts.Best(MostBest))
-            best.RankListDatas.push_back({Profiles::About(*account), account->rankScore});
-    }
-    client.Answer(request, best);
+    G2C_QueryRankListAck best;
+    for (const Account* account : server.accounts.Best(MostBest))
+        best.RankListDatas.push_back({Profiles::About(*account), account->rankScore});
+    client.Answer(request, std::move(best));
 }
 
 void Social::SyncLocation(Client& client, const C2G_SyncLocation& location)
 {
     if (!(std::abs(location.Lat) <= 90 && std::abs(location.Lng) <= 180))
         return client.Refuse("is nowhere on earth");
-    places[client.accountId] = {location.Lat, location.Lng};
+    nearby.Put(client.accountId, location.Lat, location.Lng);
 }
 
 void Social::GetNearBy(Client& client, const C2G_GetNearByReq& request)
 {
     G2C_GetNearByAck reply;
-    if (const auto own = places.find(client.accountId); own != places.end())
-        server.ForEach([&](const Client& other) {
-            if (const auto his = places.find(other.accountId); &other != &client && his != places.end())
-                reply.Nears.push_back(
-                    {About(*server.accounts.Find(other.accountId)), Distance(own->second, his->second)});
-        });
-    std::sort(reply.Nears.begin(), reply.Nears.end(),
-              [](const C_NearFriendData& a, const C_NearFriendData& b) { return a.Distance < b.Distance; });
-    reply.Nears.resize(std::min(reply.Nears.size(), MostNear));
+    for (auto& [distance, account] : nearby.Find(client.accountId, MostNear, server.now,
+                                                 [this](int64_t id) { return server.Find(id) != nullptr; }))
+        reply.Nears.push_back({About(*server.accounts.Find(account)), distance});
     client.Answer(request, std::move(reply));
 }
 
 void Social::SayToAll(const Client& client, const std::string& words, int64_t key)
 {
-    const D2C_TalkGet line{
-        {}, World, words, About(*server.accounts.Find(client.accountId)), Server::WallClock(), key};
-    server.ForEach([&](Client& other) { other.Send(line); });
-}
-
-void Social::Keep(int64_t accountId, const D2C_TalkGet& line)
-{
-    const auto isHis = [accountId](const auto& entry) { return entry.first == accountId; };
-    if (!server.accounts.Find(accountId) ||
-        std::count_if(unheard.begin(), unheard.end(), isHis) >= MostUnheardOfOne)
-        return;
-    unheard.emplace_back(accountId, line);
-    if (unheard.size() > MostUnheard)
-        unheard.pop_front();
-}
-
-void Social::TellUnheard(Client& client)
-{
-    std::erase_if(unheard, [&](const auto& line) {
-        if (line.first == client.accountId)
-            client.Send(line.second);
-        return line.first == client.accountId;
-    });
+    server.TellAll(D2C_TalkGet{
+        {}, World, words, About(*server.accounts.Find(client.accountId)), Server::WallClock(), key});
 }
 
 void Social::TalkTo(Client& client, const C2G_TalkTo& line)
 {
     if (line.Words.size() > LongestLine || !Profiles::IsText(line.Words))
         return client.Refuse("says what can't be said");
-    if (line.Type == World)
-        return SayToAll(client, line.Words, 0);
-
-    // The sender hears himself, and knows by the number whom he spoke to.
-    D2C_TalkGet told{
-        {}, line.Type, line.Words, About(*server.accounts.Find(client.accountId)), Server::WallClock(), 0};
-    if (line.Type == Private) {
-        told.Param = line.TargetAccountID;
-        client.Send(told);
-        Client* other = server.Find(line.TargetAccountID);
-        if (!other)
-            Keep(line.TargetAccountID, told);
-        else if (other != &client)
-            other->Send(told);
+    if (line.Type == Private)
+        return server.letters.Write(client, line.TargetAccountID, line.Words);
+    if (line.Type == World) {
+        if (client.worldLines.Take(1, server.now))
+            SayToAll(client, line.Words, 0);
     } else if (client.party) {
+        const D2C_TalkGet told{
+            {}, line.Type, line.Words, About(*server.accounts.Find(client.accountId)), Server::WallClock(),
+            0};
         for (Client* member : client.party->members)
             member->Send(told);
     }

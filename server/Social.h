@@ -3,8 +3,7 @@
 
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/SocialMessages.h"
-
-#include <deque>
+#include "server/Nearby.h"
 
 struct Account;
 class Client;
@@ -16,8 +15,6 @@ public:
 
     C_FriendData About(const Account& account) const;
     void SendFriends(Client& client);
-    // What friends wrote while he was away.
-    void TellUnheard(Client& client);
     // To all who know him: he came, went, or began or ended a match.
     void TellState(const Client& client);
     // To his friends, who replace what they know of him.
@@ -34,12 +31,7 @@ private:
     void SyncLocation(Client& client, const C2G_SyncLocation& location);
     void GetNearBy(Client& client, const C2G_GetNearByReq& request);
     void TalkTo(Client& client, const C2G_TalkTo& line);
-    void Keep(int64_t accountId, const D2C_TalkGet& line); // until he comes
 
     Server& server;
-    // Degrees north and east, by account. A client tells them once, however often it comes back.
-    std::unordered_map<int64_t, std::pair<double, double>> places;
-    std::deque<std::pair<int64_t, D2C_TalkGet>> unheard; // with whom they are for; the oldest go
-    G2C_QueryRankListAck best;                           // as it was lately
-    double bestSince = -1;
+    Nearby nearby;
 };

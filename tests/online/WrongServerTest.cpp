@@ -107,7 +107,7 @@ struct WrongServer : testing::Test {
         server.accounts.Open("phone", [&](const Account& account) {
             line->Call<G2C_LoginGate>(C2G_LoginGate{{}, server.MakeKey(account.id)});
         });
-        server.accounts.Finish();
+        server.store.Finish();
         ConfigDyncmicClient::Read(StoredFiles::Read(CLIENT_CONFIG).value_or(""));
         ui.PopAllMenus();
         ui.PushMenu(lobby, true);
@@ -148,7 +148,7 @@ struct WrongServer : testing::Test {
         runner->world.Frame(match.gameState == GameState::Menu ? 0.05 : 1.0 / 60.0);
         gate->Receive(std::exchange(line->outgoing, {}));
         server.Update(runner->world.clock.real);
-        server.accounts.Finish();
+        server.store.Finish();
         const std::string told = std::exchange(gate->outgoing, {});
         for (size_t at = 0; at < told.size();) {
             const auto number = [&](size_t byte) {

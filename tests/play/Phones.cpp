@@ -296,7 +296,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             }
             network.Poll();
             server.Update(now);
-            server.accounts.Finish();
+            server.store.Finish();
             network.Flush();
             room->matches = int(server.matchmaking.Rooms());
         }

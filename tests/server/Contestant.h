@@ -29,6 +29,7 @@ public:
             if (mode == 2 && chance.Unit() < 0.01f)
                 Send(C2C_Actor_SwitchGoldState{{}, id, 1});
             if (chance.Unit() < deadliness) {
+                isDying |= id == this->id;
                 const auto killer = room.Gamers[size_t(chance.Range(0, int(room.Gamers.size())))].UserID;
                 Send(C2MP_Actor_Killed{{}, killer, id, int(ServerKillerType::Disc1), {0, 1}, {1, 2, 3}});
             }
@@ -43,6 +44,7 @@ public:
     bool isAsleep = false;    // his phone was put away
     bool isLate = false;      // has the map, and doesn't see the round yet
     float deadliness = 0.02f; // of a tick
+    bool isDying = false;     // he has said so himself
 
     std::vector<std::string> complaints;
     Actor_GamerEnterRoom_Ntt room;
@@ -91,6 +93,8 @@ protected:
             bots.insert(leave->UserID);
         if (const auto* kill = As<MP2C_Actor_Kill>(kind, message)) {
             Complain(!Knows(kill->Killer), "a death by nobody");
+            Complain(kill->Killed == id && !isDying, "a death that I know nothing of");
+            isDying &= kill->Killed != id;
             Complain(!isPlaying, "a death that is missed");
             Complain(!dead.insert(kill->Killed).second, "a second death");
         }

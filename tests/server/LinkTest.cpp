@@ -18,7 +18,7 @@ struct LinkTest : testing::Test {
         for (const double end = now + limit; now < end && !isDone(); now += 0.01) {
             for (const auto& link : links)
                 link->Update(now);
-            test.server->accounts.Finish();
+            test.server->store.Finish();
             test.server->Update(now);
             network.Flush();
             network.PollUntil(std::chrono::steady_clock::now() + std::chrono::microseconds(200));

@@ -59,6 +59,19 @@ TEST(RankingTest, AFullProtectionAvertsOneLossAndNobodyFallsBelowNothing)
 
 using RankedMatch = MatchFixture;
 
+TEST_F(RankedMatch, NobodyLosesPointsWhenTheServerEnds)
+{
+    for (int i = 0; i < 6; ++i)
+        Enter(fmt::format("phone {}", i), 1);
+    for (int64_t id = 1; id <= 6; ++id)
+        test.server->accounts.Change(id, [](Account& account) { account.rankScore = 500; });
+    ASSERT_TRUE(Until([&] { return players[0]->rounds == 2; }));
+    test.server.reset();
+    test.Start();
+    for (int64_t id = 1; id <= 6; ++id)
+        EXPECT_EQ(test.server->accounts.Find(id)->rankScore, 500);
+}
+
 TEST_F(RankedMatch, OnePlayerIsTheBestOfATeamMatch)
 {
     for (int i = 0; i < 6; ++i)

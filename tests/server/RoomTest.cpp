@@ -57,6 +57,7 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
     players[0]->deadliness = 0;
     ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
     EXPECT_FALSE(slow->isPlaying);
+    players[0]->isDying = true;
     players[0]->Send(
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
     EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";

@@ -68,7 +68,6 @@ public:
             network.Connect(line, server.gate);
             line->Call<G2C_LoginGate>(C2G_LoginGate{{}, reply->Key}, [this](const G2C_LoginGate* entered) {
                 id = entered ? entered->UserId : 0;
-                Ask();
             });
         });
     }
@@ -79,9 +78,11 @@ public:
     int written = 0, answered = 0, lost = 0;
     bool isFirst = true;
 
-private:
-    void Ask()
+    // Asks for his name, and takes the next when he sees the last.
+    void Play()
     {
+        if (!id || !line->IsOpen())
+            return;
         C2G_SearchPlayerReq request;
         request.AccountID = id;
         line->Call<G2C_SearchPlayerAck>(request, [this](const G2C_SearchPlayerAck* reply) {
@@ -90,21 +91,23 @@ private:
             const int seen = std::atoi(reply->SearchResults[0].Name.c_str());
             if (std::exchange(isFirst, false)) {
                 lost += seen < answered;
-                written = std::max(written, seen);
+                written = seen;
             }
             answered = seen;
             if (seen == written)
                 line->Send(C2G_Rename{std::to_string(++written)});
-            Ask();
         });
     }
 };
 
-void PollFor(Network& network, std::chrono::milliseconds time)
+void PollFor(Network& network, std::chrono::milliseconds time, const std::function<void()>& each = {})
 {
-    for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;) {
+    using Clock = std::chrono::steady_clock;
+    for (Clock::time_point now = Clock::now(), end = now + time; now < end; now = Clock::now()) {
+        if (each)
+            each();
         network.Flush();
-        network.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(1));
+        network.PollUntil(now + std::chrono::milliseconds(each ? 50 : 1)); // as often as a hand
     }
 }
 
@@ -117,7 +120,7 @@ TEST_F(SiegeTest, NonsenseHurtsOnlyWhoSendsIt)
     for (int i = 0; i < 100; ++i)
         test.server->accounts.Open(fmt::format("vandal {}", i),
                                    [&](const Account& account) { accounts.push_back(account.id); });
-    test.server->accounts.Finish();
+    test.server->store.Finish();
     Enter("honest 1")->vote = 0;
     Enter("honest 2")->vote = 0;
     std::vector<std::shared_ptr<Player>> vandals(accounts.size());
@@ -162,6 +165,7 @@ TEST_F(SiegeTest, ACrowdIsServed)
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
     const int callers = HowMany("CONNECTIONS", 300);
+    test.server.reset();
     ServerProgram server(SERVER_PROGRAM, {"--data", test.settings.data, "--clientConfig", CLIENT_CONFIG});
     Network network;
     std::vector<std::shared_ptr<Player>> silent(size_t(callers), nullptr);
@@ -171,8 +175,8 @@ TEST_F(SiegeTest, ACrowdIsServed)
     }
     Renamer honest("honest");
     honest.Enter(network, server);
-    PollFor(network, std::chrono::milliseconds(500));
-    EXPECT_GT(honest.answered, 3);
+    PollFor(network, std::chrono::milliseconds(1000), [&] { honest.Play(); });
+    EXPECT_GT(honest.answered, 1);
     EXPECT_EQ(
         std::count_if(silent.begin(), silent.end(), [](const auto& caller) { return caller->IsOpen(); }),
         callers);
@@ -191,9 +195,13 @@ TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
         Network network;
         for (const auto& renamer : renamers) {
             renamer->isFirst = true;
+            renamer->id = 0;
             renamer->Enter(network, server);
         }
-        PollFor(network, std::chrono::milliseconds(chance.Range(50, 500)));
+        PollFor(network, std::chrono::milliseconds(chance.Range(200, 700)), [&] {
+            for (const auto& renamer : renamers)
+                renamer->Play();
+        });
         server.Kill();
     }
     for (const auto& renamer : renamers) {

@@ -114,15 +114,42 @@ TEST_F(SocialTest, WordsReachWhoTheyAreFor)
     EXPECT_EQ(cleo->Count<D2C_TalkGet>(), 1u);
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Sender->Name, "Ada");
     EXPECT_EQ(ada->Last<D2C_TalkGet>().Param, ben->id) << "the sender knows the line by its addressee";
+}
 
-    ben->Close();
-    test.Settle();
+TEST_F(SocialTest, FriendsWriteToWhoIsAway)
+{
+    const auto comeBack = [&] {
+        players.push_back(ben = test.Login<Contestant>("Ben"));
+        return ben->Count<D2C_TalkGet>();
+    };
+    ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
+    Until([] { return false; }, 10);
+    EXPECT_EQ(comeBack(), 0u) << "he has had it";
+
+    // His phone is in a pocket, and the line isn't closed yet.
+    ben->isAsleep = true;
     ada->Send(C2G_TalkTo{1, "are you there?", ben->id, ben->id});
     test.Settle();
-    for (size_t lines : {1u, 0u}) { // he reads it when he comes, and once
-        ben = test.Login<Contestant>("Ben");
-        EXPECT_EQ(ben->Count<D2C_TalkGet>(), lines);
-    }
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "are you there?");
+    test.server.reset();
+    test.Start();
+    EXPECT_EQ(comeBack(), 1u);
+    EXPECT_EQ(ben->Last<D2C_TalkGet>().Sender->Name, "Ada");
+    EXPECT_EQ(comeBack(), 1u) << "the line went at once";
+    Until([] { return false; }, 10);
+    EXPECT_EQ(comeBack(), 0u);
+}
+
+TEST_F(SocialTest, PeopleAreFoundByTheirNames)
+{
+    ada->Send(C2G_Rename{"Ångström"});
+    test.Settle();
+    const auto find = [&](const std::string& name) {
+        return Ask<G2C_SearchPlayerAck>(*dan, C2G_SearchPlayerReq{{}, 0, name}).SearchResults.size();
+    };
+    EXPECT_EQ(find("ben"), 1u);
+    EXPECT_EQ(find("ånGSTRÖM"), 1u);
+    EXPECT_EQ(find("Ada"), 0u);
 }
 
 TEST_F(SocialTest, APartyGoesIntoMatchesTogether)

@@ -77,11 +77,15 @@ public:
     void Settle()
     {
         for (bool isMoving = true; isMoving;) {
-            server->accounts.Finish();
+            server->store.Finish();
             isMoving = false;
             for (size_t i = 0; i < wires.size(); ++i) { // a message may bring another wire
                 const Wire wire = wires[i];
-                isMoving |= Move(*wire.player, *wire.server) | Move(*wire.server, *wire.player);
+                {
+                    Watch watch(busy);
+                    isMoving |= Move(*wire.player, *wire.server);
+                }
+                isMoving |= Move(*wire.server, *wire.player);
             }
             std::erase_if(wires,
                           [](const Wire& wire) { return !wire.player->IsOpen() && !wire.server->IsOpen(); });
@@ -91,7 +95,10 @@ public:
     {
         for (const double end = now + seconds; now < end - 1e-9;) {
             now = std::min(now + step, end);
-            server->Update(now);
+            {
+                Watch watch(busy);
+                server->Update(now);
+            }
             Settle();
         }
     }
@@ -119,8 +126,23 @@ public:
     Settings settings;
     std::unique_ptr<Server> server;
     double now = 0;
+    double busy = 0; // processor time that the server took, in seconds
 
 private:
+    // What the server does in here is counted.
+    struct Watch {
+        explicit Watch(double& of) : sum(of), start(Cpu()) {}
+        ~Watch() { sum += Cpu() - start; }
+        static double Cpu()
+        {
+            timespec time{};
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+        }
+        double& sum;
+        double start;
+    };
+
     struct Wire {
         std::shared_ptr<Line> player, server;
     };

@@ -118,7 +118,7 @@ private:
             account = std::to_string(known.id);
             client->Call<G2C_LoginGate>(C2G_LoginGate{{}, server.MakeKey(known.id)});
         });
-        server.accounts.Finish();
+        server.store.Finish();
         PassMessages();
         return account;
     }

@@ -1,14 +1,17 @@
 #include "tools/link/ServerProgram.h"
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-ServerProgram::ServerProgram(const std::string& program, std::vector<std::string> options)
+ServerProgram::ServerProgram(const std::string& program, std::vector<std::string> options,
+                             const std::string& log)
 {
     options.insert(options.begin(), {program, "--httpPort", "0", "--loginPort", "0", "--gatePort", "0"});
     std::vector<char*> words;
@@ -22,7 +25,7 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
     id = fork();
     if (id == 0) {
         dup2(line[1], STDOUT_FILENO);
-        if (std::freopen("/dev/null", "w", stderr))
+        if (std::freopen(log.c_str(), "a", stderr))
             execv(program.c_str(), words.data());
         _exit(1);
     }
@@ -47,6 +50,20 @@ void ServerProgram::Kill()
         return;
     kill(id, SIGKILL);
     waitpid(std::exchange(id, 0), nullptr, 0);
+}
+
+double ServerProgram::Stop()
+{
+    const auto start = std::chrono::steady_clock::now();
+    kill(id, SIGTERM);
+    waitpid(std::exchange(id, 0), nullptr, 0);
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+void ServerProgram::LimitFiles(size_t bytes)
+{
+    const rlimit limit{bytes, bytes};
+    prlimit(id, RLIMIT_FSIZE, &limit, nullptr);
 }
 
 double ServerProgram::CpuSeconds() const

@@ -236,7 +236,7 @@ Value PlayMatch(const OnlineOptions& options)
             server.accounts.Open(fmt::format("device {}", i), [&](const Account& account) {
                 clients[i]->seat->key = server.MakeKey(account.id);
             });
-            server.accounts.Finish();
+            server.store.Finish();
             clients[i]->gate = server.OpenGate();
             glimpses.push_back(&clients[i]->seat->glimpse);
         }
@@ -272,7 +272,7 @@ Value PlayMatch(const OnlineOptions& options)
                 if (const std::string bytes = client->up.Take(now); !bytes.empty())
                     client->gate->Receive(bytes);
             server.Update(now);
-            server.accounts.Finish();
+            server.store.Finish();
             for (auto& client : clients)
                 client->down.Put(std::exchange(client->gate->outgoing, {}), now, options, chance);
             if (trouble.IsCatchingUp(now))

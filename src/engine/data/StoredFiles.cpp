@@ -103,6 +103,30 @@ StoredFiles::ForThisRun::~ForThisRun()
     SetFolder(before);
 }
 
+StoredFiles::Claim::Claim(const std::filesystem::path& folder)
+    : handle(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+{
+    // Where the system has no locks, there is nobody to ask.
+    isMine = ::flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+StoredFiles::Claim::Claim(Claim&& other) noexcept
+    : handle(std::exchange(other.handle, -1)), isMine(std::exchange(other.isMine, false))
+{}
+
+StoredFiles::Claim& StoredFiles::Claim::operator=(Claim&& other) noexcept
+{
+    std::swap(handle, other.handle);
+    std::swap(isMine, other.isMine);
+    return *this;
+}
+
+StoredFiles::Claim::~Claim()
+{
+    if (handle >= 0)
+        ::close(handle);
+}
+
 std::optional<std::string> StoredFiles::Read(const std::filesystem::path& path, std::string* problem)
 {
     OpenFile file(path, O_RDONLY);

@@ -26,6 +26,22 @@ private:
     std::filesystem::path before;
 };
 
+// A folder that one program at a time may use: the one that claims it first, until this object goes, however
+// the program ends. False for all others.
+class Claim {
+public:
+    Claim() = default;
+    explicit Claim(const std::filesystem::path& folder);
+    Claim(Claim&& other) noexcept;
+    Claim& operator=(Claim&& other) noexcept;
+    ~Claim();
+    explicit operator bool() const { return isMine; }
+
+private:
+    int handle = -1;
+    bool isMine = false;
+};
+
 // The whole file; nothing when it is missing or can't be read, and then `problem` says why.
 std::optional<std::string> Read(const std::filesystem::path& file, std::string* problem = nullptr);
 

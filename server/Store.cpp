@@ -1,0 +1,228 @@
+// The writer takes all that waits, writes it in one transaction and hands the answers back when it is on the
+// disk. If that fails, it tries again, and the answers wait.
+#include "server/Store.h"
+
+#include "engine/data/Log.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <sqlite3.h>
+#include <thread>
+
+namespace {
+
+constexpr auto RetryAfter = std::chrono::seconds(1);
+constexpr int PatienceWithOthers = 2000; // ms; another program may look into it meanwhile
+
+void Do(sqlite3* database, const std::string& sql)
+{
+    if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw std::runtime_error(sqlite3_errmsg(database));
+}
+
+// It holds what a login needs, so it is nobody else's.
+void KeepPrivate(const std::filesystem::path& file)
+{
+    using std::filesystem::perms;
+    for (const char* part : {"", "-wal", "-shm"}) {
+        std::error_code isMissing;
+        std::filesystem::permissions(file.string() + part, perms::owner_read | perms::owner_write, isMissing);
+    }
+}
+
+} // namespace
+
+Statement::Statement(sqlite3* of, const std::string& sql) : database(of)
+{
+    if (sqlite3_prepare_v2(of, sql.c_str(), -1, &handle, nullptr) != SQLITE_OK)
+        throw std::runtime_error(fmt::format("{}: {}", sql, sqlite3_errmsg(of)));
+}
+
+Statement::~Statement()
+{
+    sqlite3_finalize(handle);
+}
+
+void Statement::Set(int place, int64_t number)
+{
+    sqlite3_bind_int64(handle, place, number);
+}
+
+void Statement::Set(int place, const std::string& text)
+{
+    sqlite3_bind_text(handle, place, text.data(), int(text.size()), SQLITE_TRANSIENT);
+}
+
+int64_t Statement::Number64(int column)
+{
+    return sqlite3_column_int64(handle, column);
+}
+
+void Statement::Get(int column, std::string& into)
+{
+    const unsigned char* text = sqlite3_column_text(handle, column);
+    into.assign(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(handle, column)));
+}
+
+bool Statement::Step()
+{
+    const int result = sqlite3_step(handle);
+    if (result == SQLITE_ROW)
+        return true;
+    sqlite3_reset(handle);
+    if (result != SQLITE_DONE)
+        throw std::runtime_error(sqlite3_errmsg(database));
+    return false;
+}
+
+struct Store::Writer : Changes {
+    struct Job {
+        std::function<void(Changes&)> change;
+        std::function<void()> then;
+    };
+
+    Writer(sqlite3* to, std::filesystem::path at) : database(to), folder(std::move(at)) {}
+
+    Statement& operator()(const std::string& sql) override
+    {
+        std::unique_ptr<Statement>& statement = statements[sql];
+        if (!statement)
+            statement = std::make_unique<Statement>(database, sql);
+        return *statement;
+    }
+
+    void Work()
+    {
+        std::unique_lock lock(mutex);
+        for (;;) {
+            changed.wait(lock, [this] { return isEnding || !waiting.empty(); });
+            if (waiting.empty())
+                return;
+            std::vector<Job> jobs = std::exchange(waiting, {});
+            lock.unlock();
+            while (!Store(jobs)) {
+                if (isEnding)
+                    return;
+                std::this_thread::sleep_for(RetryAfter);
+            }
+            lock.lock();
+            std::move(jobs.begin(), jobs.end(), std::back_inserter(stored));
+            changed.notify_all();
+        }
+    }
+
+    bool Store(const std::vector<Job>& jobs)
+    {
+        try {
+            Do(database, "BEGIN IMMEDIATE");
+            for (const Job& job : jobs)
+                job.change(*this);
+            Do(database, "COMMIT");
+            if (std::exchange(isFailing, false))
+                Log::Info("Changes are stored again");
+            return true;
+        } catch (const std::exception& problem) {
+            if (!std::exchange(isFailing, true))
+                Log::Error(
+                    "Nothing can be stored in {0} ({1}): make room there, or let the server write. Until "
+                    "then changes wait",
+                    folder.string(), problem.what());
+            sqlite3_exec(database, "ROLLBACK", nullptr, nullptr, nullptr);
+            return false;
+        }
+    }
+
+    sqlite3* database;
+    const std::filesystem::path folder;
+    std::unordered_map<std::string, std::unique_ptr<Statement>> statements; // by their text
+    bool isFailing = false;
+
+    std::thread thread;
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::vector<Job> waiting, stored;
+    size_t unanswered = 0;
+    std::atomic<bool> isEnding = false;
+};
+
+Store::Store(const std::filesystem::path& folder)
+{
+    try {
+        std::filesystem::create_directories(folder);
+        claim = StoredFiles::Claim(folder);
+        if (!claim)
+            throw std::runtime_error(
+                "another server is using it. End that one, or name another folder with --data");
+        const std::filesystem::path file = folder / "accounts.db";
+        if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
+            throw std::runtime_error(sqlite3_errmsg(database));
+        KeepPrivate(file);
+        sqlite3_busy_timeout(database, PatienceWithOthers);
+        Do(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        KeepPrivate(file);
+        Do(database, "PRAGMA user_version = 1"); // tells whether anything can be written at all
+    } catch (const std::exception& problem) {
+        sqlite3_close(database);
+        throw std::runtime_error(
+            fmt::format("The accounts can't be kept in {}: {}", folder.string(), problem.what()));
+    }
+    writer = std::make_unique<Writer>(database, folder);
+}
+
+Store::~Store()
+{
+    if (writer->thread.joinable()) {
+        {
+            std::lock_guard lock(writer->mutex);
+            writer->isEnding = true;
+            writer->changed.notify_all();
+        }
+        writer->thread.join();
+    }
+    writer.reset();
+    sqlite3_close(database);
+}
+
+void Store::Run(const std::string& sql)
+{
+    Do(database, sql);
+}
+
+void Store::Write(std::function<void(Changes&)> change, std::function<void()> then)
+{
+    std::lock_guard lock(writer->mutex);
+    writer->waiting.push_back({std::move(change), std::move(then)});
+    ++writer->unanswered;
+    writer->changed.notify_all();
+    if (!writer->thread.joinable())
+        writer->thread = std::thread([this] { writer->Work(); });
+}
+
+void Store::Update()
+{
+    std::vector<Writer::Job> stored;
+    {
+        std::lock_guard lock(writer->mutex);
+        stored.swap(writer->stored);
+        writer->unanswered -= stored.size();
+    }
+    for (const Writer::Job& job : stored)
+        if (job.then)
+            job.then();
+}
+
+bool Store::Finish(std::chrono::seconds most)
+{
+    const auto end = std::chrono::steady_clock::now() + most;
+    for (;;) {
+        {
+            std::unique_lock lock(writer->mutex);
+            if (!writer->unanswered)
+                return true;
+            if (!writer->changed.wait_until(lock, end, [this] { return !writer->stored.empty(); }))
+                return false;
+        }
+        Update();
+    }
+}

@@ -1,0 +1,89 @@
+// What happens to a server, and what it tells its operator.
+#include "protocol/messages/SocialMessages.h"
+#include "protocol/Network.h"
+#include "tests/server/TestServer.h"
+#include "tools/link/ServerProgram.h"
+
+#include "engine/data/Log.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+struct Operator : testing::Test {
+    Operator() { test.server.reset(); }
+
+    ServerProgram Start()
+    {
+        return {SERVER_PROGRAM, {"--data", folder, "--clientConfig", CLIENT_CONFIG}, log};
+    }
+    // The last line of the log.
+    std::string Told() const
+    {
+        std::ifstream file(log);
+        std::string last;
+        for (std::string line; std::getline(file, line);)
+            last = line;
+        return last;
+    }
+    // Whether a phone gets its key within a moment.
+    static bool CanLogIn(const ServerProgram& server, const std::string& device)
+    {
+        Network network;
+        bool isIn = false;
+        auto phone = std::make_shared<Player>();
+        network.Connect(phone, server.login);
+        phone->Call<R2C_Login>(C2R_Login{{}, 2.23f, device, ""},
+                               [&](const R2C_Login* reply) { isIn = reply; });
+        using Clock = std::chrono::steady_clock;
+        for (const auto end = Clock::now() + std::chrono::seconds(2); Clock::now() < end && !isIn;) {
+            network.Flush();
+            network.PollUntil(Clock::now() + std::chrono::milliseconds(5));
+        }
+        return isIn;
+    }
+
+    Log::Capture quiet;
+    TestServer test;
+    const std::string folder = test.settings.data, log = folder + ".log";
+};
+
+} // namespace
+
+TEST_F(Operator, FindsTheAccountsKeptFromOthers)
+{
+    ServerProgram server = Start();
+    struct stat file {};
+    ASSERT_EQ(stat((folder + "/accounts.db").c_str(), &file), 0);
+    EXPECT_EQ(file.st_mode & 0777, 0600u);
+    EXPECT_THROW(Start(), std::runtime_error);
+    EXPECT_NE(Told().find("another server is using it"), std::string::npos) << Told();
+}
+
+TEST_F(Operator, WithAFullDiskKnownPlayersComeInAndTheServerEnds)
+{
+    ServerProgram server = Start();
+    EXPECT_TRUE(CanLogIn(server, "known"));
+    server.LimitFiles(std::filesystem::file_size(folder + "/accounts.db-wal"));
+    EXPECT_FALSE(CanLogIn(server, "new"));
+    EXPECT_TRUE(CanLogIn(server, "known"));
+    EXPECT_LT(server.Stop(), 12);
+    EXPECT_NE(Told().find("Make room there"), std::string::npos) << Told();
+}
+
+TEST_F(Operator, IsToldOfAFolderThatCantBeWrittenTo)
+{
+    Start().Stop();
+    EXPECT_NE(Told().find("everything is stored"), std::string::npos) << Told();
+    const std::string others = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
+    const std::string command =
+        fmt::format("{}{} --data {} --clientConfig {} >/dev/null 2>>{}", geteuid() == 0 ? others : "",
+                    SERVER_PROGRAM, folder, CLIENT_CONFIG, log);
+    chmod(folder.c_str(), 0555);
+    EXPECT_NE(std::system(command.c_str()), 0);
+    EXPECT_NE(Told().find(folder), std::string::npos) << Told();
+    chmod(folder.c_str(), 0755);
+}
