@@ -51,7 +51,7 @@ public:
             return;
         network.Poll();
         server->Update(now);
-        server->accounts.Finish();
+        server->store.Finish();
         network.Flush();
     }
 
