@@ -41,6 +41,9 @@ public:
 
     Allowance worldLines{1, 5}; // all players hear them
     Room* room = nullptr;       // his match
+    // Of the match that he has played to its end: its people talk on until they leave it.
+    int64_t lastMatch = 0;
+    int lastSide = -1;
     std::shared_ptr<Party> party;
 
 protected:

@@ -159,6 +159,8 @@ void Room::EndMatch(int64_t winner)
         if (!client)
             continue;
         client->room = nullptr;
+        client->lastMatch = id;
+        client->lastSide = mode == Mode::Team ? fighter.team + 1 : 0;
         server.social.TellState(*client);
         Settle(*client, fighter, mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
     }

@@ -47,6 +47,11 @@ void Server::Listen(Network& network)
 std::string Server::WhereToFind(const Line& line, const std::string& named, int port) const
 {
     const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
+    if (named.empty() && Settings::IsHome(host) && !Settings::IsHome(HostOf(line.remoteAddress)) &&
+        !line.remoteAddress.empty())
+        Log::Warning("{0} comes from outside and is told to connect to {1}, which only works at home: set "
+                     "publicLogin and publicGate",
+                     line.remoteAddress, host);
     return named.empty() ? fmt::format("{}:{}", host, port) : named;
 }
 

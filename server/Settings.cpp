@@ -21,7 +21,23 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
         SetOption(settings, name, value);
 }
 
+// Its four numbers; -1 where there are none.
+std::array<int, 4> ReadHost(const std::string& host)
+{
+    std::array<int, 4> numbers{};
+    if (std::sscanf(host.c_str(), "%3d.%3d.%3d.%3d", &numbers[0], &numbers[1], &numbers[2], &numbers[3]) != 4)
+        numbers.fill(-1);
+    return numbers;
+}
+
 } // namespace
+
+bool Settings::IsHome(const std::string& host)
+{
+    const auto [a, b, c, d] = ReadHost(host);
+    return a == 127 || a == 10 || (a == 192 && b == 168) || (a == 172 && b >= 16 && b < 32) ||
+           (a == 169 && b == 254);
+}
 
 Settings Settings::Read(std::span<const char* const> words)
 {
@@ -33,8 +49,15 @@ Settings Settings::Read(std::span<const char* const> words)
     ReadFile(settings, folder / "settings.json");
     ReadOptions(settings, words);
 
-    if (settings.password.empty() && !settings.address.starts_with("127."))
-        throw std::runtime_error("A server for others than this machine wants a password");
+    if (settings.password.empty() && !IsHome(settings.address))
+        throw std::runtime_error("A server for the world wants a --password of 6 digits; at home, name this "
+                                 "machine's own --address there, like 192.168.1.20, and none is needed");
+    for (const std::string& named : {settings.publicLogin, settings.publicGate})
+        if (!named.empty() && (ReadHost(named)[0] <= 0 || named.find(':') == named.npos))
+            throw std::runtime_error(
+                fmt::format("Players can't find {}: publicLogin and publicGate are numbers and a port, like "
+                            "203.0.113.5:7401",
+                            named));
     if (settings.roomSize < 2 || settings.roomSize > 6)
         throw std::runtime_error("A room has 2 to 6 fighters");
     return settings;

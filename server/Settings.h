@@ -5,14 +5,14 @@
 #include "engine/data/Fields.h"
 
 struct Settings {
-    std::string data = "server-data";    // the folder of the accounts
-    std::string address = "127.0.0.1";   // where it listens
-    std::string publicLogin, publicGate; // "address:port" where players find them, if that differs
+    std::string data = "server-data";  // the folder of the accounts
+    std::string address = "127.0.0.1"; // where it listens; players are told the one at which they reached it
+    std::string publicLogin, publicGate; // "address:port" to tell them, if a router stands between
     int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free one
     bool endsWithParent = false;                            // with who started it, once nobody is connected
     std::string clientConfig = "content/server/ClientDynamicConfig.json";
 
-    std::string password; // what every client sends; empty: none is asked for, which only works locally
+    std::string password; // what every client sends; empty: none is asked for, which works at home
     float clientVersion = 2.23f;
     int userIdOffset = 0; // a player's number in matches, less that of his account
     int seed = 0;         // 0: another one each time
@@ -55,6 +55,9 @@ struct Settings {
            killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, hostPatience,
            stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime,
            matchEndTime, goldenTime, finalActionAfter, powerupsFromRound, powerupInterval, mostPowerups)
+
+    // Of this machine, or of a network at home or in a firm.
+    static bool IsHome(const std::string& host);
 
     // Throws what is wrong with them.
     static Settings Read(std::span<const char* const> words);

@@ -49,7 +49,8 @@ std::optional<Voice::RoomName> Voice::RoomName::Read(std::string_view id)
 bool Voice::RoomName::Admits(const Client& client) const
 {
     if (side >= 0)
-        return client.room && client.room->id == number && client.room->IsOnSide(client, side);
+        return client.room ? client.room->id == number && client.room->IsOnSide(client, side)
+                           : client.lastMatch == number && client.lastSide == side;
     return number == (client.party ? client.party->members.front()->accountId : client.accountId);
 }
 

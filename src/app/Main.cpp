@@ -37,6 +37,13 @@ double PlayAdvert(Advert& advert, Device& device, const Screen& window)
 
 int PlayInWindow()
 {
+    const StoredFiles::Claim alone(StoredFiles::Folder());
+    if (!alone) {
+        fmt::print(stderr,
+                   "The game is already open, and two would lose each other's winnings. A second player "
+                   "wants a folder of his own: ./play --data build/second --device second\n");
+        return 1;
+    }
     GameRun game({.screen = DeviceOptions(), .hasSound = true, .seed = AnySeed()});
     if (!game.device)
         return 1;

@@ -10,6 +10,7 @@ struct ChatData {
     int64_t time = 0;        // as the server tells it
     int64_t param = 0;       // world: the key of a recruit, or 0; private: to whom
     int64_t number = 0;      // grows from line to line: old ones go, so a place in the list says nothing
+    bool isOfEarlierLogin = false; // and still unread
 };
 
 // A party that looks for members in the whole world.

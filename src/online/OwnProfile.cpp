@@ -6,15 +6,23 @@
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
 #include "online/SocialTexts.h"
+#include "protocol/messages/AccountMessages.h"
 #include "services/SensitiveCfg.h"
 
 namespace {
 
-bool IsHeard()
+// Who he is matters to others also while he plays alone, when LoginHelper sends nothing. Answers whether the
+// server has heard it.
+template <class Message>
+bool TellAlsoFromLocalPlay(const Message& news)
 {
     const ServerConfig& server = ServerConfig::ins;
-    return server.mRemoteMode && server.mConnect && server.mLogin;
+    const bool isHeard = server.mConnect && server.mLogin && LoginHelper::gate;
+    if (isHeard && !server.mRemoteMode)
+        LoginHelper::gate->Send(news);
+    return isHeard;
 }
 
 // Of a longer one the first words that fit: "Theo Fenwick" is Theo. Only a word that is too long itself is
@@ -37,7 +45,7 @@ void OwnProfile::ChangeName(std::string_view written)
     own.Name = name;
     StoredSettings::SetText("NewPlayerName", name); // without a server nobody else remembers it
     LoginHelper::sendPlayerName(name);
-    own.isNameUntold = !IsHeard();
+    own.isNameUntold = !TellAlsoFromLocalPlay(C2G_Rename{name});
     ClientMsgListener::SendMessage(ClientListenerType::ChangeName, name);
 }
 
@@ -46,6 +54,6 @@ void OwnProfile::ChangeHead(int headIndex)
     RoleData& own = PlayerManager::Instance().roleData;
     own.headIndex = headIndex;
     LoginHelper::sendPlayerHeadIndex(headIndex);
-    own.isHeadUntold = !IsHeard();
+    own.isHeadUntold = !TellAlsoFromLocalPlay(C2G_ChangeAvatar{headIndex});
     ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, headIndex);
 }

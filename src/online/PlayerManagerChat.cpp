@@ -38,6 +38,12 @@ void PlayerManager::SyncChat(const D2C_TalkGet& message)
         chatWorldDatas.push_back(std::move(line));
         DropOldest(chatWorldDatas);
     } else if (message.Type == Private) {
+        // The server says again what may have been lost with a line that broke.
+        if (std::any_of(chatFriendDatas.begin(), chatFriendDatas.end(), [&](auto& known) {
+                return known->isOfEarlierLogin && known->time == line->time && known->msg == line->msg &&
+                       known->friendData.AccountID == sender;
+            }))
+            return;
         chatFriendDatas.push_back(std::move(line));
         if (!isMine)
             ++chatFriendsNum[sender];
@@ -58,10 +64,22 @@ void PlayerManager::SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& messa
 void PlayerManager::ClearChat()
 {
     chatWorldDatas.clear();
-    chatFriendDatas.clear();
     chatTeamDatas.clear();
-    chatFriendsNum.clear();
     worldInvite.clear();
+    if (!mInit)
+        chatFriendsNum.clear();
+    chatFriendsNum.erase(0);
+    // What friends wrote and nobody has read is still to be read.
+    std::map<int64_t, int> unread = chatFriendsNum;
+    ChatLines kept;
+    for (auto line = chatFriendDatas.rbegin(); line != chatFriendDatas.rend(); ++line) {
+        if (--unread[(*line)->friendData.AccountID] < 0)
+            continue;
+        auto old = std::make_shared<ChatData>(**line);
+        old->isOfEarlierLogin = true;
+        kept.insert(kept.begin(), std::move(old));
+    }
+    chatFriendDatas = std::move(kept);
 }
 
 ChatLines PlayerManager::GetChatDatas(int typeId, int64_t accountId) const

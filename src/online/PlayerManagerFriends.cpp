@@ -142,6 +142,8 @@ void PlayerManager::SyncFriendPlayerState(const D2C_SyncFriendPlayerState& messa
             continue;
         SetPlayerState(*found, message.PlayerState);
         found->UserID = message.UserID;
+        if (message.PlayerState < 0)
+            found->LastLoginTime = mServerTime; // he was here until now
     }
     SortFriendData();
 }

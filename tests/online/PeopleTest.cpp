@@ -5,10 +5,12 @@
 #include "online/BattleOverData.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PartyLobby.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "tests/Content.h"
 #include "ui/framework/UIManager.h"
@@ -100,6 +102,16 @@ TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
     EXPECT_EQ(store.GetChatFriendsNum() + store.GetChatTeamNum(), 0);
     Say(1, 30);
     Tell(ListenerType::G2C_SyncPlayerData, profile); // ... and finished a match
+    EXPECT_EQ(store.GetChatFriendsNum(), 1);
+
+    Say(0, 30);
+    Say(1, Me, 30);
+    LoginHelper::gate = std::make_shared<ServerConnection>();
+    Tell(ListenerType::G2C_SyncPlayerData, profile); // his phone was in a pocket
+    LoginHelper::gate = nullptr;
+    EXPECT_EQ(store.GetChatDatas(0).size(), 0u);
+    Say(1, 30); // the server doesn't know that he had it
+    EXPECT_EQ(store.GetChatDatas(1).size(), 1u);
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
 }
 

@@ -174,7 +174,10 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     };
     EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
     EXPECT_EQ(read({"--roomSize", "7"}), "A room has 2 to 6 fighters");
-    EXPECT_EQ(read({"--address", "0.0.0.0"}), "A server for others than this machine wants a password");
+    EXPECT_NE(read({"--address", "0.0.0.0"}).find("wants a --password"), std::string::npos);
+    EXPECT_EQ(read({"--address", "192.168.1.20"}), "4 5 ''") << "among friends";
+    EXPECT_NE(read({"--publicGate", "0.0.0.0:7402"}).find("Players can't find"), std::string::npos);
+    EXPECT_NE(read({"--publicGate", "play.example.org"}).find("Players can't find"), std::string::npos);
     EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
     EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
 }

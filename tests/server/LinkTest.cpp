@@ -41,6 +41,10 @@ struct LinkTest : testing::Test {
         auto login = Connect(test.server->loginPort);
         login->Call<R2C_Login>(C2R_Login{{}, 2.23f, "phone", ""});
         Until([&] { return login->Count<R2C_Login>() || !login->IsOpen(); });
+        if (login->Count<R2C_Login>()) {
+            EXPECT_EQ(login->Last<R2C_Login>().Address, fmt::format("127.0.0.1:{}", test.server->gatePort))
+                << "where he has reached it";
+        }
         auto player = Connect(test.server->gatePort);
         player->Call<G2C_LoginGate>(C2G_LoginGate{{}, login->Last<R2C_Login>().Key});
         Until([&] { return player->Count<G2C_SyncPlayerData>() || !player->IsOpen(); });
@@ -48,8 +52,10 @@ struct LinkTest : testing::Test {
     }
 
     Log::Capture log;
-    TestServer test{
-        [](Settings& settings) { settings.httpPort = settings.loginPort = settings.gatePort = 0; }};
+    TestServer test{[](Settings& settings) {
+        settings.address = "0.0.0.0";
+        settings.httpPort = settings.loginPort = settings.gatePort = 0;
+    }};
     Network network;
     std::optional<Spoils> spoils;
     std::vector<std::unique_ptr<SpoiltLink>> links;

@@ -125,7 +125,12 @@ TEST_F(VoiceTest, ATeamHearsOnlyItself)
     EXPECT_EQ(Say(*ada), "C");
     EXPECT_TRUE(EnterRoom(*ben, match + "_2"));
     EXPECT_EQ(Say(*ben), "D");
-    dan->Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
+    cleo->Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
+    test.Settle();
+    EXPECT_EQ(Say(*ada), "") << "she has left";
+    ASSERT_TRUE(Until([&] { return ada->isOver; }));
+    EXPECT_EQ(Say(*ben), "D") << "they talk about it, until they leave";
+    dan->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req());
     test.Settle();
     EXPECT_EQ(Say(*ben), "");
 }

@@ -23,7 +23,10 @@ void VoiceOutput::Fill(VoiceFrame& sound)
         if (Continue(voice, sound))
             Mix(sound, sum);
     if (played) {
-        if (const auto packet = played->clip.Next()) {
+        // A forged one may hold far more than was ever said, and would keep all others waiting.
+        const auto packet =
+            played->packets++ < VoiceClip::LongestPackets ? played->clip.Next() : std::nullopt;
+        if (packet) {
             played->decoder.Decode(*packet, sound);
             Mix(sound, sum);
         } else {
@@ -99,7 +102,7 @@ std::vector<std::string> VoiceOutput::Speaking() const
 void VoiceOutput::Play(VoiceClip newClip)
 {
     std::lock_guard lock(access);
-    played.emplace(PlayedClip{std::move(newClip), {}});
+    played.emplace(PlayedClip{std::move(newClip), {}, 0});
 }
 
 void VoiceOutput::StopPlaying()

@@ -39,6 +39,7 @@ private:
     struct PlayedClip {
         VoiceClip clip;
         SpeechDecoder decoder;
+        size_t packets = 0;
     };
     static bool Continue(Voice& voice, VoiceFrame& sound);
 

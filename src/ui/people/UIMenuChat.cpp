@@ -72,13 +72,13 @@ void UIMenuChat::Init()
 void UIMenuChat::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
-    MsgListener::AddListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::SetFriendChatNum);
+    MsgListener::AddListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::TakeProfile);
 }
 
 void UIMenuChat::OnDisabled()
 {
     MsgListener::RemoveListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
-    MsgListener::RemoveListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::SetFriendChatNum);
+    MsgListener::RemoveListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::TakeProfile);
 }
 
 void UIMenuChat::OnFrame()
@@ -109,6 +109,14 @@ void UIMenuChat::ShowNextLine()
     curTime = 0.0f;
     curMsgNumber = (*next)->number;
     chatMsg->text = ChatTexts::Ticker(**next);
+    SetFriendChatNum();
+}
+
+// After a login the store has begun anew, and so does the ticker.
+void UIMenuChat::TakeProfile()
+{
+    if (PlayerManager::Instance().GetChatDatas(World).empty())
+        curMsgNumber = 0;
     SetFriendChatNum();
 }
 
@@ -268,9 +276,12 @@ void UIMenuChat::OnNameInPutOver(const std::string& text)
 void UIMenuChat::OnClickSend()
 {
     inputField->EndEdit();
+    OnNameInPutOver(inputField->text); // a match may have called while he wrote, and nobody looked at it
     const std::string text = ChatTexts::Sent(inputField->text);
     if (text.empty())
         return;
+    if (curSelectIndex == Party && !PlayerManager::Instance().IsTeamGame())
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("chat_no_party"), 3.0f);
     if (curSelectIndex != Private)
         LoginHelper::sendChatMsg(curSelectIndex, text, 0, 0);
     else if (selectedFriend != 0)

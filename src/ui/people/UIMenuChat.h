@@ -72,6 +72,7 @@ public:
 private:
     void SyncChat(const D2C_TalkGet& message);
     void ShowNextLine();
+    void TakeProfile();
     void SetFriendChatNum();
     void ClearUnread(int64_t accountId); // 0: the party's
     void ShowFolded();

@@ -51,7 +51,7 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
 
 bool SettleUIPlayer::IsStranger() const
 {
-    return player && player->userInfo &&
+    return player && player->userInfo && player->userInfo->AccountID != 0 && // bots have none
            player->userInfo->AccountID != PlayerManager::Instance().roleData.AccountID;
 }
 
