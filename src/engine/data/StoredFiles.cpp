@@ -104,8 +104,10 @@ StoredFiles::ForThisRun::~ForThisRun()
 }
 
 StoredFiles::Claim::Claim(const std::filesystem::path& folder)
-    : handle(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
 {
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     // Where the system has no locks, there is nobody to ask.
     isMine = ::flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
