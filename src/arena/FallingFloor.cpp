@@ -10,10 +10,17 @@
 #include "engine/animation/Easing.h"
 #include "engine/data/Random.h"
 #include "engine/render/Renderer.h"
+#include "online/ServerConfig.h"
 #include "throwables/Powerup.h"
 #include "throwables/Projectile.h"
 
 COMPONENT(FallingFloor)
+
+// Online a phone that stalls must not keep a tile longer than the others.
+static float FrameTime()
+{
+    return ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
+}
 
 void FallingFloor::OnStart()
 {
@@ -29,9 +36,11 @@ void FallingFloor::OnStart()
     floorEndColor = floorStartColor.WithAlpha(flashOpacity);
 }
 
-void FallingFloor::StartFalling()
+void FallingFloor::StartFalling(float ago)
 {
     fallState = FallState::Warning;
+    if (ServerConfig::ins.mRemoteMode)
+        warningTimer = ago - FrameTime(); // which OnFrame is about to add
     floorCrackingLoop = AudioManager::PlayLooping("event:/environment/floor_cracking", &gameObject());
     if (const auto* box = Get<BoxCollider>())
         LevelManager::Instance().TagAreaAsOutOfBounds(Position(), box->size * 0.5f, gameObject().Rotation());
@@ -47,7 +56,7 @@ void FallingFloor::OnFrame()
 
 void FallingFloor::Warn()
 {
-    float frame = GameClock().delta;
+    float frame = FrameTime();
     warningTimer += frame;
     // The round can be decided during the warning: then the tile stays as it is.
     const Level* level = LevelManager::Instance().level;
@@ -98,7 +107,7 @@ void FallingFloor::BreakOff()
 
 void FallingFloor::Sink()
 {
-    fallTimer += GameClock().delta;
+    fallTimer += FrameTime();
     if (floor) {
         float depth = fallDistance * Easing::EaseOut(Clamp01(fallTimer / fallDuration));
         floor->SetPosition(floorStartPos + Vec3(0.0f, 0.0f, depth));

@@ -14,7 +14,7 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
-    void StartFalling();
+    void StartFalling(float ago = 0.0f); // so many seconds, when the frame was long
 
     FallState fallState = FallState::Idle;
     float fallTimer = 0.0f;

@@ -101,16 +101,21 @@ void Level::RunFallingApart()
     if (!IsDeathMatch() || fallingFloorPlaylist.size() <= tilesThatStay)
         return;
     // Real time: slow motion doesn't hold it up, and every client of a room drops its tiles at the same
-    // moment.
-    if (fallingApartTimer > 0.0f) {
-        fallingApartTimer -= GameClock().realDelta;
-        return;
-    }
-    ServerConfig::ins.SeedOnline(5);
-    fallingApartTimer = fallingApartDuration * Random::Play().Range(0.9f, 1.111f);
-    if (FallingFloor* tile = fallingFloorPlaylist.back())
-        tile->StartFalling();
-    fallingFloorPlaylist.pop_back();
+    // moment. A phone that stalls makes up for it.
+    float left = GameClock().realDelta;
+    do {
+        const float step = ServerConfig::ins.mRemoteMode ? std::min(left, Clock::Step) : left;
+        left -= step;
+        if (fallingApartTimer > 0.0f) {
+            fallingApartTimer -= step;
+            continue;
+        }
+        ServerConfig::ins.SeedOnline(5);
+        fallingApartTimer = fallingApartDuration * Random::Play().Range(0.9f, 1.111f);
+        if (FallingFloor* tile = fallingFloorPlaylist.back())
+            tile->StartFalling(left);
+        fallingFloorPlaylist.pop_back();
+    } while (left > 0.0f && fallingFloorPlaylist.size() > tilesThatStay);
 }
 
 void Level::PrepareLight()

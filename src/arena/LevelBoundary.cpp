@@ -125,7 +125,8 @@ void LevelManager::RunShrink()
     if (!isLevelBoundaryShrinking || !boundary)
         return;
     if (levelBoundaryShrinkTimer < levelBoundaryShrinkDuration) {
-        levelBoundaryShrinkTimer += GameClock().delta;
+        // Online a phone that stalls must not stay behind.
+        levelBoundaryShrinkTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
         float share = shrinkCurve.At(levelBoundaryShrinkTimer / levelBoundaryShrinkDuration);
         boundary->size = Lerp(levelBoundaryStartSize, levelBoundaryShrunkSize, share);
         boundary->SetPosition(Deep(GetBoxCenterFromCorners(

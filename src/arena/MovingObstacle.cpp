@@ -9,6 +9,7 @@
 #include "engine/animation/Easing.h"
 #include "fighters/Actor.h"
 #include "fighters/Player.h"
+#include "online/ServerConfig.h"
 
 COMPONENT(MovingObstacle)
 
@@ -64,41 +65,42 @@ void MovingObstacle::OnStart()
         rotatingDur = rotatingDurations[0];
     if (collider)
         newBounds = prevBounds = collider->Bounds();
+    place = Flat(gameObject().LocalPosition());
+    turn = gameObject().LocalRotation();
+    atStart = *this;
 }
 
-void MovingObstacle::Toggle(Actor* activator, float ago)
+void MovingObstacle::Toggle(Actor* activator, double at)
 {
     hasReachedEndAudio = false;
     AudioManager::PlayOneShotAt("event:/environment/moving_obstacle_stop", Position());
-    if (!isRotatingObstacle) {
-        ToggleTargetPosition(activator, false);
-        toggleTimestamp -= double(ago);
-    } else if (rotatingDurations.size() > 1) {
-        SetNextRotationSpeed(rotatingDurations, activator);
-    } else {
-        ToggleRotationDirection(activator);
-        pace.Owe(2.0f * ago); // it went the wrong way meanwhile, and has to go back, too
-    }
-}
-
-void MovingObstacle::SetNextRotationSpeed(const std::vector<float>& rotDurations, Actor* activator)
-{
-    posIndex = int(size_t(posIndex + 1) % rotDurations.size());
     if (activator)
         PerformObstacleFlash(activator->CharacterColor());
+    if (!ServerConfig::ins.mRemoteMode)
+        return TakeThrow(activator, pace.Now());
+    const auto later = std::upper_bound(throws.begin(), throws.end(), at,
+                                        [](double one, const Throw& other) { return one < other.at; });
+    throws.insert(later, {at, activator});
+    if (at < pace.Now())
+        LiveAgain();
 }
 
-void MovingObstacle::ToggleRotationDirection(Actor* activator)
+void MovingObstacle::TakeThrow(Actor* activator, double now)
 {
-    isRotatingClockwise = !isRotatingClockwise;
-    toggleTimestamp = GameClock().game;
-    if (activator) {
-        moveOwner = As<Player>(activator);
-        PerformObstacleFlash(activator->CharacterColor());
+    if (!isRotatingObstacle) {
+        ChooseTarget(false, now);
+    } else if (rotatingDurations.size() > 1) {
+        posIndex = int(size_t(posIndex + 1) % rotatingDurations.size());
+        return;
+    } else {
+        isRotatingClockwise = !isRotatingClockwise;
+        toggleTimestamp = now;
     }
+    if (activator)
+        moveOwner = As<Player>(activator);
 }
 
-void MovingObstacle::ToggleTargetPosition(Actor* activator, bool springBack)
+void MovingObstacle::ChooseTarget(bool springBack, double now)
 {
     int count = int(positions.size());
     if (movementState == MovementState::SpringPausing) {
@@ -123,28 +125,54 @@ void MovingObstacle::ToggleTargetPosition(Actor* activator, bool springBack)
             prevBounds = collider->Bounds();
         movementState = springBack ? MovementState::SpringPausing : MovementState::PreMoving;
     }
-    toggleTimestamp = GameClock().game;
-    if (activator) {
-        moveOwner = As<Player>(activator);
-        if (!springBack)
-            PerformObstacleFlash(activator->CharacterColor());
-    }
+    toggleTimestamp = now;
     isSpringingBack = springBack;
 }
 
 void MovingObstacle::OnStep()
 {
     updateTime += Clock::Step;
-    if (!isRotatingObstacle) {
-        if (movementState != MovementState::Static)
-            Slide();
-        return;
-    }
+    bool moves = false;
     for (int steps = pace.StepsDue(); steps > 0; --steps)
-        Spin();
+        moves |= Live(pace.Now() - double(steps - 1) * double(Clock::Step));
+    if (moves)
+        Show(movementState != MovementState::Moving);
+    else
+        velocity = Vec2(0.0f);
 }
 
-void MovingObstacle::Spin()
+// One step of its motion, and nothing else: it may have to live it again. Answers whether it moved.
+bool MovingObstacle::Live(double now)
+{
+    for (; throwsMet < throws.size() && throws[throwsMet].at <= now; ++throwsMet)
+        TakeThrow(throws[throwsMet].activator, throws[throwsMet].at);
+    if (isRotatingObstacle) {
+        Spin(now);
+        return true;
+    }
+    if (movementState == MovementState::Static)
+        return false;
+    if (movementState != MovementState::Moving) {
+        float wait = movementState == MovementState::PreMoving ? preMoveDur : springPauseDur;
+        if (float(now - toggleTimestamp) < wait)
+            return false;
+        movementState = MovementState::Moving;
+    }
+    if (movePercent < 1.0f) {
+        movePercent += Clock::Step / (isSpringingBack ? springWindBackDur : moveDur);
+        float p = Clamp01(movePercent);
+        place = Lerp(startPos, targetPos, reverse ? Easing::EaseIn(p) : Easing::EaseOut(p));
+    } else {
+        place = targetPos;
+        movementState = MovementState::Static;
+        if (isSpring && posIndex == 1 && !isSpringingBack)
+            ChooseTarget(true, now);
+        reverse = false;
+    }
+    return true;
+}
+
+void MovingObstacle::Spin(double now)
 {
     movementState = MovementState::Moving;
     if (rotatingDurations.size() > 1) {
@@ -153,31 +181,37 @@ void MovingObstacle::Spin()
         rotatingDur = rotatingDur < target
                           ? SmoothDamp(rotatingDur, target, angularVelocityAcceleration, 0.5f, Clock::Step)
                           : target;
+    } else if (speedController) {
+        rotatingDur = speedController->DurationAt(now, atStart.rotatingDur);
     }
-    float turn = 360.0f * Clock::Step / rotatingDur;
-    gameObject().SetLocalRotation(gameObject().LocalRotation() * TurnZ(isRotatingClockwise ? -turn : turn));
-    RunScanTimer();
+    float angle = 360.0f * Clock::Step / rotatingDur;
+    turn = turn * TurnZ(isRotatingClockwise ? -angle : angle);
 }
 
-void MovingObstacle::Slide()
+void MovingObstacle::LiveAgain()
 {
-    if (movementState != MovementState::Moving) {
-        float wait = movementState == MovementState::PreMoving ? preMoveDur : springPauseDur;
-        if (float(GameClock().game - toggleTimestamp) < wait) {
-            velocity = Vec2(0.0f);
-            return;
-        }
-        movementState = MovementState::Moving;
-    }
-    if (movePercent < 1.0f) {
-        movePercent += Clock::Step / (isSpringingBack ? springWindBackDur : moveDur);
-        float p = Clamp01(movePercent);
-        Vec2 place = Lerp(startPos, targetPos, reverse ? Easing::EaseIn(p) : Easing::EaseOut(p));
-        gameObject().SetLocalPosition(Deep(place, zPos));
-    } else {
-        Arrive();
-    }
+    static_cast<BlockMotion&>(*this) = atStart;
+    const double now = pace.Now();
+    for (int step = 1; double(step) * double(Clock::Step) <= now; ++step)
+        Live(double(step) * double(Clock::Step));
+    Show(false);
+    velocity = Vec2(0.0f); // what stands there isn't flung away
+}
 
+void MovingObstacle::Show(bool hasArrived)
+{
+    if (isRotatingObstacle) {
+        gameObject().SetLocalRotation(turn);
+        turn = gameObject().LocalRotation(); // of length 1 again
+        RunScanTimer();
+        return;
+    }
+    gameObject().SetLocalPosition(Deep(place, zPos));
+    if (hasArrived) {
+        Camera3D::Instance().Shake(0.2f, 0.25f);
+        updateTime = shortestScanGap; // where it stays is always looked at
+        UpdatePaths();
+    }
     if (Level* level = LevelManager::Instance().level)
         level->UpdateObstacles();
     velocity = (Position2D() - lastPos) / Clock::Step;
@@ -185,18 +219,6 @@ void MovingObstacle::Slide()
     if (collider)
         CellManager::Instance().ExtinguishCellsTouchingCollider2D(*collider, false);
     RunScanTimer();
-}
-
-void MovingObstacle::Arrive()
-{
-    gameObject().SetLocalPosition(Deep(targetPos, zPos));
-    movementState = MovementState::Static;
-    Camera3D::Instance().Shake(0.2f, 0.25f);
-    if (isSpring && posIndex == 1 && !isSpringingBack)
-        ToggleTargetPosition(moveOwner, true);
-    reverse = false;
-    updateTime = shortestScanGap; // where it stays is always looked at
-    UpdatePaths();
 }
 
 void MovingObstacle::RunScanTimer()
@@ -268,7 +290,7 @@ float MovingObstacle::SoundIntensity() const
 {
     if (isRotatingObstacle)
         return angularVelocity() / 25.0f * (1.0f + gameObject().Up2D().y);
-    float since = float(GameClock().game - toggleTimestamp);
+    float since = float(pace.Now() - toggleTimestamp);
     return since < preMoveDur ? 0.8f * Easing::QuartIn(since / preMoveDur)
                               : audioCurve.At((since - preMoveDur) / moveDur);
 }

@@ -16,19 +16,15 @@ void MovingObstacleRollingPin::OnFrame()
 void RotatingObstacleController::OnStart()
 {
     for (MovingObstacle* obstacle : gameObject().GetAllInChildren<MovingObstacle>(true)) {
-        rotObstacles.emplace_back(obstacle);
-        startingRotationDuration.push_back(obstacle->rotatingDur);
+        obstacle->speedController = this;
         if (rotDurationDeltaMagnitude >= obstacle->rotatingDur)
             Log::Error("{0} swings the speed of {1} through a standstill", gameObject().Name(),
                        obstacle->gameObject().Name());
     }
 }
 
-void RotatingObstacleController::OnStep()
+float RotatingObstacleController::DurationAt(double now, float startingRotationDuration) const
 {
-    movedFor += float(pace.StepsDue()) * Clock::Step;
-    float swing = rotDurationDeltaMagnitude * std::sin(speedChangeRate * movedFor);
-    for (size_t i = 0; i < rotObstacles.size(); ++i)
-        if (rotObstacles[i])
-            rotObstacles[i]->rotatingDur = std::max(startingRotationDuration[i] + swing, 0.1f);
+    const float swing = rotDurationDeltaMagnitude * float(std::sin(double(speedChangeRate) * now));
+    return std::max(startingRotationDuration + swing, 0.1f);
 }

@@ -13,7 +13,7 @@ int RoundPace::StepsDue()
         return 1;
     if (!GameManager::IsPlaying())
         return 0;
-    const float late = GameManager::Instance().roundTimer - lived;
+    const float late = GameManager::Instance().roundTimer - float(Now());
     int steps = 1;
     if (late > stall)
         steps = int(late / Clock::Step);
@@ -21,6 +21,11 @@ int RoundPace::StepsDue()
         steps = 2;
     else if (late < -slack)
         steps = 0;
-    lived += float(steps) * Clock::Step;
+    lived += steps;
     return steps;
+}
+
+double RoundPace::Now() const
+{
+    return ServerConfig::ins.mRemoteMode ? double(lived) * double(Clock::Step) : GameClock().game;
 }

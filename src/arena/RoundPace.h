@@ -8,9 +8,8 @@ public:
     // How many steps to move in this one: two while it is late, and all at once after a long stall.
     int StepsDue();
 
-    // It should have moved for so much longer.
-    void Owe(float seconds) { lived -= seconds; }
+    double Now() const; // seconds of the round that it has lived; offline any clock's
 
 private:
-    float lived = 0.0f; // seconds of the round
+    int lived = 0; // steps of the round
 };

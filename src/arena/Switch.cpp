@@ -98,10 +98,11 @@ void Switch::ShowRicochet(const Collider& collider, Color colour)
         game.newVFXRico->Emit(colour, 100.0f);
 }
 
-void Switch::Activate(Actor* activator, bool force, float ago)
+void Switch::Activate(Actor* activator, bool force, std::optional<int> roundTime)
 {
     if (activator && activator->isRemote && !force)
         return;
+    const int at = roundTime.value_or(int(GameManager::Instance().roundTimer * 1000.0f));
     if (oneShotOnly) {
         isActive = false;
         Camera3D::Instance().RemoveCameraTarget(gameObject(), 2.0f);
@@ -116,7 +117,7 @@ void Switch::Activate(Actor* activator, bool force, float ago)
 
     for (MovingObstacle* obstacle : movingObstacles)
         if (obstacle)
-            obstacle->Toggle(activator, ago);
+            obstacle->Toggle(activator, double(at) / 1000.0);
     for (MovingDoor* door : movingDoors)
         if (door)
             door->ToggleTargetPosition(activator);
@@ -131,7 +132,7 @@ void Switch::Activate(Actor* activator, bool force, float ago)
             LevelManager::Instance().OnTutorialSwitchFlipped();
         }
         if (player->Decides())
-            player->SendBrocastMsg(Action::Switch{Id, GameManager::Instance().roundTimer});
+            player->SendBrocastMsg(Action::Switch{Id, at});
     }
     cooldownTimer = cooldownDur;
     AudioManager::PlayOneShotAt("event:/environment/switch", Position());

@@ -17,9 +17,9 @@ public:
     void OnFrame() override;
     void OnTriggerEnter(Collider& collider) override;
 
-    // Flips it, also one that cools down or is spent. `force`: another client tells of it, so many seconds
-    // later.
-    void Activate(Actor* activator, bool force, float ago = 0.0f);
+    // Flips it, also one that cools down or is spent. `force`: another client tells of it, and of
+    // the millisecond of the round.
+    void Activate(Actor* activator, bool force, std::optional<int> roundTime = {});
     void ActivateAfterDelay(float delay); // unless it is spent by then
 
     Ref<Animator> anim;

@@ -286,8 +286,9 @@ Sequence GameManager::StartRoundSequence(bool rematch)
 
     gameState = GameState::Playing;
     HideNames(players, true);
-    if (isOnline && getMyPlayer().userInfo)
-        LoginHelper::SendSwitchFouces(getMyPlayer().userInfo->UserID, 1);
+    for (Player* player : players) // nobody else may judge them
+        if (isOnline && player->userInfo && player->Decides())
+            LoginHelper::SendSwitchFouces(player->userInfo->UserID, 1);
     for (Player* player : players)
         if (!settings.tieBreaker || Scoreboard::Instance().IsMatchWinner(*player))
             player->Go();

@@ -3,6 +3,7 @@
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
+#include "online/StateAge.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 
@@ -23,8 +24,11 @@ Action::Operation Actor::OperationTo(Vec2 direction) const
 
 void Actor::SendPlayerStatus(Vec2 move)
 {
-    if (ServerConfig::ins.mRemoteMode && userInfo)
-        LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
+    if (!ServerConfig::ins.mRemoteMode || !userInfo)
+        return;
+    LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
+    if (isLocalHuman)
+        StateAge::Told(Position2D());
 }
 
 void Actor::sendPlayerDeathState(Actor* by, const Death& death)

@@ -101,7 +101,8 @@ void Actor::CheckForPit()
     if (!IsPositionOverHazard(Position2D()) || glm::length(velocity) >= 0.8f * speedLimit)
         return;
 
-    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing) {
+    const bool isAway = isRemote && isFocus; // nobody else would say so
+    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing || isAway) {
         StartFall();
     } else if (Decides() && !sendFalling) {
         // Everybody starts the fall when this message comes back.
@@ -268,8 +269,10 @@ void Actor::MoveActor()
             fire.distance += glm::length(moveAmount) * Step;
     }
 
-    auto follows = [this] { return isRemote && isRemotePos && !_isDashing; };
-    if (IsDead() || !follows()) // a copy stands where its owner says, whatever presses it here
+    // A copy swings from where its owner did, by itself.
+    auto follows = [this] { return isRemote && isRemotePos && !_isDashing && swing.timer <= 0.0f; };
+    // A copy stands where its owner says, whatever presses it here: unless he is away and says nothing.
+    if (IsDead() || !follows() || isFocus)
         CheckForSquishing(0);
     PenetrateActors();
 

@@ -77,7 +77,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     else
         disc->setDiscId();
     disc->timeScaler = timeScaler;
-    disc->spinAngle = ThrowCurve();
+    disc->spinAngle = relayed ? relayed->spinAngle.value_or(0.0f) : ThrowCurve();
     metadata.SpinAngle += std::abs(disc->spinAngle);
     disc->discPowerup = isGolden ? PowerupType::None : activePowerup;
     disc->Init(Disc::Launch{.isGolden = isGolden});
@@ -101,7 +101,8 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
 
     ReportThrow();
     if (Decides())
-        SendBrocastMsg(Action::Throw{OperationTo(disc->throwDirection), spot, disc->aimPower, disc->discId});
+        SendBrocastMsg(Action::Throw{OperationTo(disc->throwDirection), spot, disc->aimPower, disc->discId,
+                                     disc->spinAngle});
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "arena/CellManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "core/GameManager.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/Random.h"
@@ -128,7 +129,7 @@ void Player::StartPowerup(PowerupType newPowerup)
             LevelManager& levels = LevelManager::Instance();
             Player* credited = ServerConfig::ins.mRemoteMode ? levels.levelBoundaryOwner.Get() : this;
             levels.StartShrinkingLevelBoundary(here, true, credited);
-            SendBrocastMsg(Action::ShrinkingBounds{here});
+            SendBrocastMsg(Action::ShrinkingBounds{here, GameManager::Instance().roundTimer});
         }
         return;
     case PowerupType::ExtraDisc:

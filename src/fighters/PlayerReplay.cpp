@@ -4,6 +4,7 @@
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "arena/ParticleManager.h"
 #include "arena/Switch.h"
 #include "arena/WobblyObstacle.h"
 #include "core/GameManager.h"
@@ -13,6 +14,7 @@
 #include "input/RemoteController.h"
 #include "online/MsgListener.h"
 #include "online/ServerConfig.h"
+#include "online/StateAge.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "protocol/messages/PlayMessages.h"
@@ -60,6 +62,10 @@ struct Player::Replay {
         for (Disc* disc : player.thrownDiscs)
             if (disc && disc->discId == id)
                 return disc;
+        for (Disc* disc : GameManager::Instance().activeDiscs) // let go, and nobody's by now
+            if (disc && disc->isRemote && !disc->isGoldenDisc && disc->discId == id &&
+                disc->serverOwner == &player)
+                return disc;
         return nullptr;
     }
     Disc* ThrownOrGolden(int id) const
@@ -78,16 +84,31 @@ struct Player::Replay {
         if (auto* remote = player.Get<RemoteController>())
             remote->Enqueue(dash);
     }
-    void operator()(const Action::Attack&) const
+    // His owner's client let him: whatever this one thinks still holds him back is over. And that way.
+    void Face(Vec2 direction) const
     {
-        if (player.IsAlive())
-            player.Attack(true);
+        player.SetIsStunned(false);
+        player.isShowingOff = false;
+        player.StopAiming();
+        player.RotateSnapTo(Normalized(direction));
+    }
+    void operator()(const Action::Attack& swing) const
+    {
+        if (!player.IsAlive())
+            return;
+        player.setForcePosition(Deep(swing.position, zPos));
+        Face(swing.direction);
+        auto* remote = player.Get<RemoteController>();
+        if (player.Attack(true) && remote)
+            remote->CatchUp(StateAge::Seconds());
     }
     void operator()(const Action::Throw& thrown) const
     {
         player.StopAiming();
-        if (!player.IsDead()) // its fall, which waited for the server, may have overtaken the throw
-            player.ThrowDisc(&thrown);
+        if (player.IsDead()) // its fall, which waited for the server, may have overtaken the throw
+            return;
+        Face(thrown.direction);
+        player.ThrowDisc(&thrown);
     }
     void operator()(const Action::ThrowHeldStart& aim) const
     {
@@ -115,12 +136,10 @@ struct Player::Replay {
     }
     void operator()(const Action::Switch& flip) const
     {
-        const float now = GameManager::Instance().roundTimer;
-        const float ago = std::clamp(now - flip.roundTime.value_or(now), 0.0f, 1.0f);
         if (const Level* level = LevelManager::Instance().level)
             for (::Switch* lever : std::vector(level->allSwitches))
                 if (lever && lever->Id == flip.switchId)
-                    lever->Activate(&player, true, ago);
+                    lever->Activate(&player, true, flip.roundTime);
     }
     void operator()(const Action::DestructableObstacle& knock) const
     {
@@ -145,8 +164,13 @@ struct Player::Replay {
         if (!GameManager::IsInPlay())
             return; // every client begins a round anew, but without what was lost in the last one
         player.Actor::SetIsFrozen(ice.isFrozen);
-        if (!ice.isFrozen)
+        if (ice.isFrozen) {
+            player.Actor::Freeze();
+        } else {
             player.Unfreeze();
+            if (player.IsAlive())
+                AudioManager::PlayOneShotAt("event:/powerups/unfreeze", player.Position());
+        }
         player.setFrozen(ice.isFrozen);
     }
     void operator()(const Action::IsFire& fire) const
@@ -196,6 +220,9 @@ struct Player::Replay {
                 player.PickUpDisc(volume, true);
             break;
         case PickType::GoldenReset:
+            if (!LevelManager::Instance().IsPointOnHazard(disc->Position2D())) // crushed
+                ParticleManager::PlayPFX(PFXType::Debris, disc->Position(),
+                                         GameManager::Instance().goldenDiscColor);
             disc->GetPickedUp(false, true);
             break;
         case PickType::Burst:
@@ -271,6 +298,8 @@ struct Player::Replay {
         if (!player.Decides())
             levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner);
         levels.levelBoundaryOwner = player;
+        if (shrink.roundTime && !player.Decides())
+            levels.levelBoundaryShrinkTimer = GameManager::Instance().roundTimer - *shrink.roundTime;
     }
     void operator()(const Action::Shield& hit) const
     {

@@ -3,19 +3,22 @@
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
+#include "core/VectorExt.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ClientMsgListener.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "online/StateAge.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "throwables/Disc.h"
 
 namespace {
-constexpr float jump = 1.0f; // so far at once is not smoothed
-constexpr float leap = 6.0f; // nobody walks so far between two messages: he has appeared there
+constexpr float jump = 1.0f;           // so far at once is not smoothed
+constexpr float longestSilence = 0.3f; // seconds, six times what is usual
+constexpr float leap = 6.0f;           // nobody walks so far between two messages: he has appeared there
 } // namespace
 
 void RemoteController::OnCreated()
@@ -71,6 +74,44 @@ void RemoteController::OnFrame()
         playerInput->inputMove /= length;
 }
 
+void RemoteController::OnStep()
+{
+    if (!player)
+        return;
+    if (player->isLunging && late > 0.0f) { // at double pace, until it is where its owner's is
+        late -= Clock::Step;
+        player->OnStep();
+    }
+    if (player->isRemotePos && player->IsAlive() && !player->IsDashing())
+        Foresee();
+}
+
+// The word of where he is comes late, and easing there takes time, too: meanwhile he goes on, up to a wall.
+void RemoteController::Foresee()
+{
+    constexpr float easing = 0.045f, farthest = 4.0f;
+    if (player->syncPosition != foreseen) {
+        isResting = told == player->syncPosition;
+        told = player->syncPosition;
+        silence = 0.0f;
+    }
+    silence += Clock::Step;
+    if (silence > longestSilence)
+        playerInput->inputMove = Vec2(0.0f); // who knows where he goes
+    Vec2 ahead(0.0f);
+    if (!player->isFocus && !isResting) { // or he is away, and stays
+        const float since = StateAge::Seconds() + std::min(silence, longestSilence) + easing;
+        const bool walks = player->canWalk && !player->IsStunned() && !player->IsFrozen();
+        const Vec2 pace = walks ? playerInput->inputMove * player->walkVelocity : Vec2(0.0f);
+        const float turning = (1.0f - std::exp(-player->drag * since)) / player->drag;
+        ahead = VectorExt::ClampLength(pace * since + (player->velocity - pace) * turning, farthest);
+    }
+    const Hit wall = Physics::CastCircle(Flat(told), player->physicsColliderRadius - 0.05f, ahead,
+                                         glm::length(ahead), player->obstacleLayer, &player->gameObject());
+    foreseen = Deep(wall ? wall.centre : Flat(told) + ahead, told.z);
+    player->syncPosition = foreseen;
+}
+
 void RemoteController::ClientOperationOver(const UserInfo& who)
 {
     if (player && player->userInfo && player->userInfo->UserID == who.UserID)
@@ -79,6 +120,7 @@ void RemoteController::ClientOperationOver(const UserInfo& who)
 
 void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
 {
+    StateAge::Heard(message);
     if (!player || !player->userInfo)
         return;
     auto told = std::find_if(
@@ -89,6 +131,7 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
     const GamerData& at = *told->GamerData;
     const float distance = glm::distance(player->Position2D(), {at.X, at.Y});
     player->setPlayerPosition({at.X, at.Y, Actor::zPos});
+    silence = 0.0f;
     if (distance > leap && player->isRemotePos)
         player->setForcePosition(player->syncPosition);
     player->setLastInputMove({at.RX, at.RY});

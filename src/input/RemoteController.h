@@ -1,5 +1,5 @@
-// Follows another client's player: he eases to where his owner says he is, and dashes from where his owner
-// did, one dash after the other. What else he does, Player hears himself (PlayerReplay.cpp).
+// Follows another client's player: he eases to where he should be by what his owner says, and dashes from
+// where his owner did, one dash after the other. What else he does, Player hears himself (PlayerReplay.cpp).
 //
 // The room's bots are followed too, but for the host, whose client plays them.
 #pragma once
@@ -23,9 +23,11 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    void OnStep() override;
 
     void Enqueue(const Action::Dash& dash);
     void ResetOperationQueue();
+    void CatchUp(float seconds) { late = seconds; }
 
     // Whether a bot is played by this client from now on, or followed again.
     void SetIsHost(bool isHost);
@@ -39,5 +41,11 @@ private:
     void ClientOperationOver(const UserInfo& who);
 
     std::deque<Action::Dash> operationQueue;
+    void Foresee();
+
+    Vec3 told{0.0f}, foreseen{0.0f}; // where he was, and where he should be by now
+    float silence = 0.0f;            // seconds since he was there, but for the way of the word
+    bool isResting = false;
+    float late = 0.0f;      // seconds that his swing is behind his owner's
     bool isDashing = false; // the last one that was taken has not ended yet
 };

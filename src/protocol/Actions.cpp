@@ -12,10 +12,11 @@ struct Writer {
     std::vector<float>& floats;
 
     void operator()(std::string_view, float value) { floats.push_back(value); }
-    void operator()(std::string_view, std::optional<float> value)
+    template <class T>
+    void operator()(std::string_view name, const std::optional<T>& value)
     {
         if (value)
-            floats.push_back(*value);
+            (*this)(name, *value);
     }
     void operator()(std::string_view, Vec2 value) { floats.insert(floats.end(), {value.x, value.y}); }
     void operator()(std::string_view, Vec3 value)
@@ -71,6 +72,11 @@ struct Reader {
     void operator()(std::string_view name, std::optional<float>& value)
     {
         if (!floats.empty())
+            (*this)(name, value.emplace());
+    }
+    void operator()(std::string_view name, std::optional<int>& value)
+    {
+        if (!ints.empty())
             (*this)(name, value.emplace());
     }
     void operator()(std::string_view name, Vec2& value)

@@ -42,7 +42,8 @@ struct Throw : Operation {
     Vec2 discPosition{0.0f};
     float aimPower = 0.0f;
     int discId = 0;
-    ACTION(Throw, position, facing, direction, discPosition, aimPower, discId)
+    std::optional<float> spinAngle{}; // how much it curves; not every client says it
+    ACTION(Throw, position, facing, direction, discPosition, aimPower, discId, spinAngle)
 };
 struct ThrowHeldStart { // in every frame of an aim
     float aimTimer = 0.0f;
@@ -64,7 +65,7 @@ struct Teleportal {
 };
 struct Switch {
     int switchId = 0;
-    std::optional<float> roundTime{}; // when, so that what it moves catches up; not every client says it
+    std::optional<int> roundTime{}; // when, in ms: what it moves depends on it; not every client says it
     ACTION(Switch, switchId, roundTime)
 };
 struct DestructableObstacle { // knocked, by a disc or a swing
@@ -167,7 +168,8 @@ struct PowerupTeleport {
 };
 struct ShrinkingBounds {
     Vec3 position{0.0f};
-    ACTION(ShrinkingBounds, position)
+    std::optional<float> roundTime{}; // when, in seconds; not every client says it
+    ACTION(ShrinkingBounds, position, roundTime)
 };
 struct Shield {
     ShieldHit hit = ShieldHit::FireCell;

@@ -66,6 +66,8 @@ void Disc::CheckForCollisionsAtCurrentLocation()
 
 void Disc::GetSquished()
 {
+    if (isGoldenDisc && isRemote)
+        return; // whoever flies it says so
     if (isGoldenDisc) {
         ParticleManager::PlayPFX(PFXType::Debris, Position(), GameManager::Instance().goldenDiscColor,
                                  nullptr, gameObject().Rotation());

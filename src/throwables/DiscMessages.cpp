@@ -8,18 +8,21 @@
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
 
-// None: nobody is told. An ownerless golden disc speaks for whoever had it last.
+// None: nobody is told. Nobody's disc speaks for whoever had it last.
 Actor* Disc::Sender() const
 {
     if (isRemote)
         return nullptr;
     Player* player = DiscOwner();
-    return player || !isGoldenDisc ? player : serverOwner.Get();
+    return player ? player : serverOwner.Get();
 }
 
+// Who lets one go tells of it until it lies still.
 void Disc::SendBrocastThrowStateMsg()
 {
-    if (Actor* sender = Sender())
+    constexpr float still = 0.05f;
+    const bool isTold = DiscOwner() || isGoldenDisc || glm::length(velocity) > still;
+    if (Actor* sender = isTold ? Sender() : nullptr)
         sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
 }
 
@@ -87,7 +90,11 @@ void Disc::SyncState(Movement state, Vec3 place)
         return;
     if (state == Movement::Dropped)
         return FreeChangeToDrop();
-    if (movement == Movement::Dropped) { // it only lay here
+    const bool lay = movement == Movement::Dropped || movement == Movement::Squished;
+    if (state == Movement::Squished) {
+        gameObject().SetLayer(Layers::Collectables);
+    } else if (lay &&
+               state != Movement::Free) { // it only lay here; what slides freely is as deadly as before
         gameObject().SetLayer(Layers::Projectile);
         TogglePFXDiscSpin(true);
     }

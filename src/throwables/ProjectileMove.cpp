@@ -28,9 +28,12 @@ void Projectile::MoveProjectile()
     moveAmount = CheckForCollisions(velocity);
     if (!alive)
         return; // somebody caught it on the way
-    if (isRemote && isRemotePos)
-        SetPosition(Lerp(Position(), syncPosition, 16.0f * Clock::Step));
-    else
+    if (isRemote && isRemotePos) {
+        // In flight it flies on with what its sender told last; lying, it stays there.
+        const Vec3 way = Deep(movement == Movement::Dropped ? Vec2(0.0f) : moveAmount * Clock::Step);
+        syncPosition += way;
+        SetPosition(Lerp(Position() + way, syncPosition, 16.0f * Clock::Step));
+    } else
         SetPosition(Position() + Deep(moveAmount * Clock::Step));
     velocityStored = velocity;
 }

@@ -1,4 +1,5 @@
 // Fighters of other clients, and what arrives about them.
+#include "arena/MovingObstacle.h"
 #include "input/RemoteController.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -77,6 +78,69 @@ TEST_F(Copies, ThrowWhateverThisClientThinksOfTheirHands)
     EXPECT_TRUE(copy.thrownDiscs[0]->isRemote);
 }
 
+TEST_F(Copies, SwingAndThrowAsTheirOwnersDoWhateverHoldsThemBackHere)
+{
+    copy.SetHasDiscs(1);
+    copy.StartPushback({-1, 0}, 0.2f, 2.0f);
+    Run(0.1f);
+    Hear(Action::Attack{{{5, 0}, {0, 1}, {1, 0}}});
+    EXPECT_TRUE(copy.IsAttacking());
+    EXPECT_NEAR(copy.gameObject().Up2D().x, 1.0f, 0.01f);
+    Run(0.1f);
+    EXPECT_GT(copy.Position2D().x, 6.0f);
+
+    copy.StartPushback({-1, 0}, 0.2f, 2.0f);
+    Hear(Action::Throw{{{5, 0}, {1, 0}, {0, -1}}, {5, -1}, 0.5f, 33, 40.0f});
+    ASSERT_EQ(copy.thrownDiscs.size(), 1u);
+    EXPECT_NEAR(copy.thrownDiscs[0]->throwDirection.y, -1.0f, 0.01f);
+    EXPECT_EQ(copy.thrownDiscs[0]->spinAngle, 40.0f);
+}
+
+TEST_F(Copies, ShowTheirFaceWhenTheyFreeze)
+{
+    copy.RotateSnapTo({0, 1});
+    Hear(Action::IsFrozen{true});
+    EXPECT_TRUE(copy.IsFrozen());
+    EXPECT_LT(copy.gameObject().Up2D().y, -0.2f);
+}
+
+// Whoever sleeps can't say that a block crushes him, or that the floor has gone.
+TEST_F(Copies, AreNoGhostsWhileTheirOwnersSleep)
+{
+    copy.setPlayerPosition(copy.Position());
+    auto push = [this] {
+        Wall({4, 0}, {2, 8});
+        GameObject& block = Wall({-5, 0}, {2, 8});
+        block.SetTag(Tags::MovingObstacle);
+        auto& moving = block.Add<MovingObstacle>();
+        Step();
+        moving.SetEnabled(false);
+        moving.movementState = MovingObstacle::MovementState::Moving;
+        for (; block.Position2D().x < 1.5f; Step())
+            block.SetPosition2D({block.Position2D().x + 0.1f, 0});
+        Run(0.3f);
+    };
+    ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+    LoginHelper::gate = std::make_shared<ServerConnection>();
+    for (bool isAway : {false, true}) {
+        MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchFouces,
+                                 C2C_Actor_SwitchFouces{{}, 7, !isAway});
+        LoginHelper::gate->outgoing.clear();
+        push();
+        struct Server : Connection {
+            bool isReported = false;
+            void OnMessage(const MessageKind& kind, const void*) override
+            {
+                isReported |= &kind == &MessageKind::Of<C2MP_Actor_Killed>();
+            }
+        } server;
+        server.Receive(std::exchange(LoginHelper::gate->outgoing, {}));
+        EXPECT_EQ(server.isReported, isAway);
+    }
+    LoginHelper::gate = nullptr;
+    ServerConfig::ins = {};
+}
+
 TEST_F(Copies, HoldNoMoreDiscsThanTheirOwnersClientsSay)
 {
     copy.SetHasDiscs(1);
@@ -141,6 +205,25 @@ TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
     Arrive();
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.IsFrozen());
+}
+
+TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
+{
+    own.SetHasDiscs(1);
+    own.GetDisarmed({30, 10, 0});
+    Disc& dropped = *bout->game->activeDiscs.back();
+    Arrive();
+    ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
+    Disc& shown = *bout->game->activeDiscs.back();
+    shown.velocity *= 0.3f; // here something was in its way
+    for (int i = 0; i < 240; ++i) {
+        Step();
+        Arrive();
+    }
+    EXPECT_FALSE(dropped.DiscOwner());
+    EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.1f);
+    dropped.SetPosition2D({0, 20});
+    EXPECT_TRUE(LoginHelper::gate->outgoing.empty()); // it rests, and nobody talks of it
 }
 
 TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)

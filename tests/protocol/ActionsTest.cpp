@@ -29,7 +29,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
     } table[] = {
         {Action::Dash{start}, 1, {}, {1, 2, 0, 1, 1, 0}},
         {Action::Attack{start}, 2, {}, {1, 2, 0, 1, 1, 0}},
-        {Action::Throw{start, {3, 4}, 0.5f, 9}, 3, {9}, {1, 2, 0, 1, 1, 0, 3, 4, 0.5f}},
+        {Action::Throw{start, {3, 4}, 0.5f, 9, 30}, 3, {9}, {1, 2, 0, 1, 1, 0, 3, 4, 0.5f, 30}},
         {Action::ThrowHeldStart{0.25f}, 4, {}, {0.25f}},
         {Action::ThrowHeldEnd{start}, 5, {}, {1, 2, 0, 1, 1, 0}},
         {Action::Fall{start}, 6, {}, {1, 2, 0, 1, 1, 0}},
@@ -39,7 +39,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
          {2, 9, 3, 0, 2},
          {1, 2, 3}},
         {Action::ThrowTeleportal{9, 4}, 9, {9, 4}, {}},
-        {Action::Switch{4, 12.5f}, 10, {4}, {12.5f}},
+        {Action::Switch{4, 12500}, 10, {4, 12500}, {}},
         {Action::Teleportal{4}, 11, {4}, {}},
         {Action::GoldsThrowState{0, GoldenDiscState::IsDropped}, 12, {0, 3, 0}, {0, 0, 0}},
         {Action::PowerupDisguise{true, 5}, 13, {1, 5}, {}},
@@ -61,7 +61,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
          {2, 2, 9, 1, 10, 0},
          {1, 0, 0, 0, 1, 0, 1, 2, 3, 1, 1, 0, 4, 5, 6}},
         {Action::Rivive{{1, 2, 3}}, 22, {}, {1, 2, 3}},
-        {Action::ShrinkingBounds{{1, 2, 3}}, 23, {}, {1, 2, 3}},
+        {Action::ShrinkingBounds{{1, 2, 3}, 12.5f}, 23, {}, {1, 2, 3, 12.5f}},
         {Action::SpawnGoldenDisc{9, {1, 2, 3}}, 24, {9}, {1, 2, 3}},
         {Action::FallEnd{}, 25, {1}, {}},
         {Action::SelectPower{PowerupType::Shield}, 26, {16}, {}},
@@ -89,12 +89,13 @@ TEST(Actions, TravelInTheAgreedPlaces)
         if (!row.ints.empty()) {
             received = sent;
             received.IParams.pop_back();
-            EXPECT_FALSE(FighterAction::Read(received));
+            const bool isOptional = row.type == 10; // when a lever was flipped
+            EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
         }
         if (!row.floats.empty()) {
             received = sent;
             received.FParams.pop_back();
-            const bool isOptional = row.type == 10; // when a lever was flipped
+            const bool isOptional = row.type == 3 || row.type == 23; // how a disc curves, when bounds shrink
             EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
             received.FParams.push_back(notANumber);
             EXPECT_FALSE(FighterAction::Read(received));

@@ -1,4 +1,6 @@
 #include "arena/CellManager.h"
+#include "core/Layers.h"
+#include "engine/render/Particles.h"
 #include "tests/throwables/Discs.h"
 
 namespace {
@@ -295,6 +297,43 @@ TEST_F(Discs, OfTheDeadBecomeEverybodys)
     Run(1.2f);
     EXPECT_EQ(disc.owner.Get(), nullptr);
     EXPECT_TRUE(player.thrownDiscs.empty());
+}
+
+// Its sender may find it at rest or under a block when it isn't here, and the other way round.
+TEST_F(Discs, OfOthersHarmNobodyWhileTheyLie)
+{
+    using enum Projectile::Movement;
+    Player& thrower = Fighter({0.0f, -20.0f});
+    for (auto [first, then] :
+         {std::pair{Squished, Dropped}, {Squished, Free}, {Dropped, Squished}, {Dropped, Free}}) {
+        Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 30.0f}, &thrower);
+        disc.isRemote = true;
+        for (auto told : {first, then}) {
+            disc.SyncState(told, disc.Position());
+            Step(3);
+            EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Collectables) << int(first) << int(told);
+        }
+        disc.SyncState(Returning, disc.Position()); // called back
+        EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Projectile);
+    }
+}
+
+TEST_F(Discs, OfOthersLeaveTheGoldenOnesLossToThem)
+{
+    Disc& disc = Launch({0.0f, 0.0f}, Vec2(0.0f));
+    disc.Init(Disc::Launch{.isDropped = true, .isGolden = true});
+    auto effects = [this] {
+        const auto all = world.FindAll<Particles>();
+        return std::count_if(all.begin(), all.end(), [](auto* one) { return one->gameObject().IsActive(); });
+    };
+    const auto before = effects();
+    disc.isRemote = true;
+    disc.GetSquished();
+    EXPECT_EQ(effects(), before);
+    EXPECT_EQ(CountDiscs(), 1);
+    disc.isRemote = false;
+    disc.GetSquished();
+    EXPECT_EQ(CountDiscs(), 0);
 }
 
 } // namespace

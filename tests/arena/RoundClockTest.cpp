@@ -1,0 +1,104 @@
+// Online the arena is a function of the round's time and of the levers that were thrown: the same on all
+// screens.
+#include "arena/FallingFloor.h"
+#include "arena/MovingObstacle.h"
+#include "online/ServerConfig.h"
+#include "tests/arena/ArenaFixture.h"
+
+namespace {
+
+struct RoundClock : ArenaTest {
+    RoundClock()
+    {
+        ServerConfig::ins.mRemoteMode = true;
+        ServerConfig::ins.mSeed = 5;
+    }
+    ~RoundClock() override { ServerConfig::ins = {}; }
+
+    Level& BeginRound(std::string_view pieces)
+    {
+        game.roundTimer = 0.0f;
+        Level& level = Begin(pieces);
+        game.players.clear(); // the last round's
+        AddFighter({0.0f, 0.0f});
+        AddFighter({1.0f, 0.0f});
+        return level;
+    }
+};
+
+TEST_F(RoundClock, LeversMoveBlocksAlikeWhateverOrderTheyAreHeardIn)
+{
+    BeginRound(
+        "+ Ground size=60,40\n"
+        "+ RollingPin name=Pin at=-9,0\n+ RollingPin name=OtherPin at=9,0\n"
+        "+ SlidingWall name=Wall at=-9,9 size=2,2\n    MovingObstacle positions=(-9,9),(-5,9),(-5,12)\n"
+        "+ SlidingWall name=OtherWall at=9,9 size=2,2\n"
+        "    MovingObstacle positions=(9,9),(13,9),(13,12)\n"
+        "+ SlidingWall name=Spring at=-9,-9 size=2,2\n"
+        "    MovingObstacle positions=(-9,-9),(-5,-9) isSpring=true\n"
+        "+ SlidingWall name=OtherSpring at=9,-9 size=2,2\n"
+        "    MovingObstacle positions=(9,-9),(13,-9) isSpring=true");
+    Random chance(3);
+    struct Word {
+        double heard, thrown;
+        std::string block;
+    };
+    std::vector<Word> words;
+    for (int i = 0; i < 60; ++i) {
+        const double thrown = double(chance.Range(0.5f, 20.0f));
+        for (const char* block : {"Pin", "Wall", "Spring"}) {
+            words.push_back({thrown, thrown, block});
+            words.push_back(
+                {thrown + double(chance.Range(-0.1f, 0.5f)), thrown, fmt::format("Other{}", block)});
+        }
+    }
+    std::sort(words.begin(), words.end(), [](const Word& a, const Word& b) { return a.heard < b.heard; });
+    for (const Word& word : words) {
+        while (double(game.roundTimer) < word.heard)
+            Run(1.0 / 60.0);
+        Part<MovingObstacle>(word.block).Toggle(nullptr, word.thrown);
+    }
+    Run(1.1);
+    EXPECT_NEAR(DeltaAngle(Part<MovingObstacle>("Pin").gameObject().Angle(),
+                           Part<MovingObstacle>("OtherPin").gameObject().Angle()),
+                0.0f, 0.1f);
+    for (const char* block : {"Wall", "Spring"}) {
+        const Vec2 apart = Part<MovingObstacle>(fmt::format("Other{}", block)).Position2D() -
+                           Part<MovingObstacle>(block).Position2D();
+        EXPECT_NEAR(apart.x, 18.0f, 0.001f) << block;
+        EXPECT_NEAR(apart.y, 0.0f, 0.001f) << block;
+    }
+}
+
+TEST_F(RoundClock, PhonesThatStallOrAreSlowLoseTheSameTiles)
+{
+    auto tilesLeft = [this](double frame, double stall) {
+        Level& level = BeginRound("Level isFallingApart=true fallingApartDuration=1.4\n"
+                                  "+ WaferRow at=0,6\n+ WaferRow at=0,2\n+ WaferRow at=0,-2");
+        world.Frame(stall);
+        while (game.roundTimer < 15.0f)
+            world.Frame(frame);
+        std::string left;
+        for (FallingFloor* tile : level.allFallingFloors)
+            left += std::to_string(int(tile->fallState));
+        return left;
+    };
+    const std::string usual = tilesLeft(1.0 / 60.0, 0.0);
+    EXPECT_NE(usual.find('3'), std::string::npos); // some have fallen
+    EXPECT_EQ(tilesLeft(1.0 / 60.0, 8.0), usual);
+    EXPECT_EQ(tilesLeft(1.0 / 10.0, 0.0), usual);
+}
+
+TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
+{
+    for (double stall : {0.0, 4.0}) {
+        BeginRound("+ Ground size=40,24");
+        levels.StartShrinkingLevelBoundary(Vec3(0.0f), true, nullptr);
+        Run(1.0);
+        world.Frame(stall);
+        Run(5.8 - 1.0 - stall);
+        EXPECT_EQ(levels.levelBoundary->size, Vec2(10.0f)) << stall;
+    }
+}
+
+} // namespace
