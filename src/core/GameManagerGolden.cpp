@@ -91,14 +91,18 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
     getMyPlayer().SendBrocastMsg(Action::SpawnGoldenDisc{Projectile::getStaticDiscId(), point});
 }
 
+static bool IsHeld(const std::vector<Ref<Player>>& players)
+{
+    return std::any_of(players.begin(), players.end(), [](const Player* player) {
+        return player && player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
+    });
+}
+
 bool GameManager::IsGoldenDiscInPlay() const
 {
-    return std::any_of(players.begin(), players.end(),
-                       [](Player* player) {
-                           return player && player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
-                       }) ||
-           std::any_of(activeDiscs.begin(), activeDiscs.end(),
-                       [](Disc* disc) { return disc && disc->isGoldenDisc && !disc->IsWayOutOfBounds(); });
+    return IsHeld(players) || std::any_of(activeDiscs.begin(), activeDiscs.end(), [](Disc* disc) {
+               return disc && disc->isGoldenDisc && !disc->IsWayOutOfBounds();
+           });
 }
 
 // The client that lost it brings it back, but may leave the match before it does; and of two who took it in
@@ -130,6 +134,8 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
         Log::Error("A golden disc without a place is dropped");
         return;
     }
+    if (IsHeld(players))
+        return;                                           // who lost it was not the last to take it
     for (const Ref<Disc>& old : std::vector(activeDiscs)) // there is only one
         if (old && old->isGoldenDisc)
             old->GetPickedUp(true, true);

@@ -143,6 +143,8 @@ void Player::Init(Entry entry)
     timeScaler = 1.0f;
     timeImmuneTimer = 0.0f;
     StopTemporaryPowerups();
+    if (std::exchange(_isDisguised, false)) // a copy, whose owner's word came while this client was loading
+        setDisguised(false, -1);
     StopAiming();
     isStartThrowHeld = isStartRetrieveCharge = isStartSendRevive = false;
     if (auto* remote = Get<RemoteController>())

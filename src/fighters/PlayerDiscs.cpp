@@ -393,7 +393,13 @@ void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGo
 
 void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
 {
-    if (Disc* disc = SpawnDisc(at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
+    // Two took the golden disc in the same moment: what this one loses is the other's.
+    const auto& players = GameManager::Instance().players;
+    const bool isOthers =
+        isGolden && isRelayed && std::any_of(players.begin(), players.end(), [this](const Player* other) {
+            return other && other != this && other->_hasGoldenDisc == HoldingGoldenDisc::IsHolding;
+        });
+    if (Disc* disc = isOthers ? nullptr : SpawnDisc(at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
         disc->aimPower = 0.0f;
         disc->spinAngle = 0.0f;

@@ -27,21 +27,22 @@ namespace {
 
 constexpr float explosiveRespawn = 3.25f; // after a disc that burst into grenades
 
-Disc* GoldenDisc(int id)
+// The only one, while nobody holds it.
+Disc* GoldenDisc()
 {
     for (Disc* disc : GameManager::Instance().activeDiscs)
-        if (disc && disc->isGoldenDisc && disc->discId == id)
+        if (disc && disc->isGoldenDisc)
             return disc;
     return nullptr;
 }
 
 // Numbers are unique for each client only: of several discs the one nearest to the place is meant.
-Disc* AnyDisc(int id, Vec3 place, bool mayBeGolden = false)
+Disc* AnyDisc(int id, Vec3 place)
 {
     Disc* nearest = nullptr;
     float best = std::numeric_limits<float>::max();
     for (Disc* disc : GameManager::Instance().activeDiscs) {
-        if (!disc || (disc->isGoldenDisc && !mayBeGolden) || disc->discId != id)
+        if (!disc || disc->isGoldenDisc || disc->discId != id)
             continue;
         if (float distance = glm::distance(disc->Position2D(), Flat(place)); distance < best) {
             best = distance;
@@ -68,15 +69,35 @@ struct Player::Replay {
                 return disc;
         return nullptr;
     }
+    // The one that he threw or had last: its number is his.
+    Disc* HisGoldenDisc(int id) const
+    {
+        Disc* golden = GoldenDisc();
+        return golden && golden->discId == id && golden->serverOwner == &player ? golden : nullptr;
+    }
     Disc* ThrownOrGolden(int id) const
     {
         Disc* disc = Thrown(id);
-        return disc ? disc : GoldenDisc(id);
+        return disc ? disc : HisGoldenDisc(id);
     }
     Disc* GoldenOrThrown(int id) const
     {
-        Disc* golden = GoldenDisc(id);
+        Disc* golden = HisGoldenDisc(id);
         return golden ? golden : Thrown(id);
+    }
+
+    Disc* Taken(const Action::ThrowPickedUp& taken) const
+    {
+        Disc* plain = Thrown(taken.discId);
+        if (!plain)
+            plain = AnyDisc(taken.discId, taken.position);
+        // Who has taken the golden one said so before. There is only one, whatever its number here: somebody
+        // may have taken it in the same moment and lost it since.
+        Disc* golden = player._hasGoldenDisc == HoldingGoldenDisc::IsHolding ? GoldenDisc() : nullptr;
+        const auto away = [&](const Disc& disc) {
+            return glm::distance(disc.Position2D(), Flat(taken.position));
+        };
+        return golden && (!plain || away(*golden) < away(*plain)) ? golden : plain;
     }
 
     void operator()(const Action::Dash& dash) const
@@ -203,10 +224,7 @@ struct Player::Replay {
         if (taken.discId == noDisc)
             return Hold(taken.discsInHand);
         player.StopAiming();
-        Disc* disc = taken.type == PickType::GoldenReset ? GoldenDisc(taken.discId) : Thrown(taken.discId);
-        if (!disc)
-            disc = AnyDisc(taken.discId, taken.position, // who has taken the golden one said so before
-                           player._hasGoldenDisc == HoldingGoldenDisc::IsHolding);
+        Disc* disc = taken.type == PickType::GoldenReset ? HisGoldenDisc(taken.discId) : Taken(taken);
         if (!disc)
             return; // somebody here was quicker
         disc->SyncState(taken.movement, taken.position);
@@ -436,7 +454,7 @@ void Player::OnPowerUpGet(const C2C_PowerUpGet& report)
             }
     if (report.Type != 1) {
         if (nearest)
-            nearest->Destroy();
+            nearest->Shatter();
         return;
     }
     const PowerupType power = PowerupType(report.PowerType);

@@ -151,9 +151,24 @@ void Powerup::Destroy()
 void Powerup::FallInHazard()
 {
     ParticleManager::PlayPFX(PFXType::Splash, Position());
+    GetLost();
+}
+
+void Powerup::Shatter()
+{
     ParticleManager::PlayPFX(PFXType::SparkleBurst, Position(), ColorManager::Instance().powerupColor);
     AudioManager::PlayOneShotAt("event:/powerups/destroy_power", Position());
     Destroy();
+}
+
+// Online the host's client judges, and all shatter it when the server has passed that on: while one lies, it
+// sends no other.
+void Powerup::GetLost()
+{
+    if (!ServerConfig::ins.mRemoteMode)
+        return Shatter();
+    if (GameManager& game = GameManager::Instance(); game.IsHost())
+        LoginHelper::SendPowerUpGet(game.getMyPlayer().userInfo->UserID, 0, 0);
 }
 
 void Powerup::OnTriggerEnter(Collider& collider)
@@ -173,9 +188,7 @@ void Powerup::OnTriggerEnter(Collider& collider)
     Vec2 away = Normalized(Position2D() - block->Position2D());
     if (!block->isRotatingObstacle && glm::dot(Normalized(block->velocity), away) <= 0.0f)
         return;
-    ParticleManager::PlayPFX(PFXType::SparkleBurst, Position(), ColorManager::Instance().powerupColor);
-    AudioManager::PlayOneShotAt("event:/powerups/destroy_power", Position());
-    Destroy();
+    GetLost();
 }
 
 void Powerup::OnTriggerStay(Collider& collider)

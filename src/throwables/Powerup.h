@@ -18,6 +18,7 @@ public:
 
     PowerupType GetCollected(Player& player); // answers what it gives
     void FallInHazard();
+    void Shatter(); // for all to see and hear
     void Destroy(); // without a word; hides the component's own, for a pickup goes as a whole
     void setId();
     bool IsTaken() const; // it only shines its last
@@ -47,6 +48,7 @@ public:
 
 private:
     void Slide();
+    void GetLost();
     Sequence DestroyAfterDelay();
     static inline int CountId = 0;
 };

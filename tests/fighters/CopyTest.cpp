@@ -254,6 +254,35 @@ TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
     EXPECT_TRUE(bout->game->activeDiscs[0]->isGoldenDisc);
 }
 
+// He took it in the same moment as another, who lost "his" at once.
+TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    Player& other = Fighter({20, 0}, 0, 0);
+    other.userInfo = std::make_shared<UserInfo>();
+    other.userInfo->UserID = 8;
+    other.isRemote = true;
+    const Vec3 at{14, 0, 0};
+    const Action::DropDisc loss{DropType::Died, Vec3(0), {{44, true, Vec3(0), at}}};
+    Hear(loss, 8);
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)});
+    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    Hear(loss, 8);
+    Hear(Action::SpawnGoldenDisc{45, at}, 8);
+    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
+}
+
+TEST_F(Copies, BeginARoundAsThemselves)
+{
+    Hear(Action::PowerupDisguise{true, 1});
+    EXPECT_TRUE(copy.IsDisguised());
+    copy.Init(Player::Entry::Round); // the word of its end came while this client was loading
+    EXPECT_FALSE(copy.IsDisguised());
+}
+
 TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
