@@ -1,11 +1,10 @@
-// The first screens need two archives; the splash brings the others. They come before all else: keys, pads
-// and layers are content, too.
+// The first screens need two archives; the splash brings the others. They are read while the screen opens,
+// which asks for nothing in them; all else does: keys, pads and layers are content, too.
 #include "core/GameRun.h"
 
 #include "engine/audio/Sound.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Random.h"
-#include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
@@ -16,44 +15,34 @@
 #include "services/voice/VoiceSdkHost.h"
 #include "settings/QualityManager.h"
 
-#include <future>
-
 namespace {
 
-using Entries = std::vector<ContentEntry>;
+constexpr const char* FirstArchives[] = {"common.bundle", "uimeun.bundle"};
+constexpr const char* LaterArchives[] = {"players.bundle", "levels.bundle"};
 
-Entries ReadArchive(const std::string& file)
-{
-    std::string problem;
-    const auto bytes = StoredFiles::Read(file, &problem);
-    std::optional<Entries> entries = bytes ? Archive::Unpack(*bytes, problem) : std::nullopt;
-    if (!entries)
-        throw std::runtime_error(fmt::format("The game's content can't be read: {}: {}", file, problem));
-    return std::move(*entries);
-}
-
-// Those that aren't open yet, read side by side.
 void OpenFirstArchives()
 {
-    std::vector<std::pair<std::string, std::future<Entries>>> readings;
-    for (std::string name : {"common.bundle", "uimeun.bundle"})
-        if (!Archive::Find(name))
-            readings.emplace_back(name, std::async(std::launch::async, ReadArchive,
-                                                   BundleManager::StreamingAssetsPath() + name));
-    for (auto& [name, reading] : readings)
-        Archive::Open(name, reading.get());
+    std::string problem;
+    for (const char* name : FirstArchives)
+        if (!Archive::Find(name) &&
+            !BundleManager::OpenFile(BundleManager::StreamingAssetsPath(), name, problem))
+            throw std::runtime_error(fmt::format("The game's content can't be read: {}: {}", name, problem));
 }
 
 } // namespace
 
 GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
 {
-    OpenFirstArchives();
+    for (const char* name : FirstArchives)
+        BundleManager::ReadAhead(name);
     ServerConfig::ins = {};
     for (Random* random : {&Random::Play(), &Random::Show(), &Random::Bots()})
         random->Seed(setup.seed);
     if (setup.screen)
         OpenScreen(setup);
+    OpenFirstArchives();
+    for (const char* name : LaterArchives) // behind the logo
+        BundleManager::ReadAhead(name);
     world.Get<FingerEmulator>();
     if (setup.hasSound)
         OpenSound();

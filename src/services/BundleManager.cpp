@@ -9,6 +9,7 @@
 #include "online/ServerConfig.h"
 
 #include <future>
+#include <map>
 
 COMPONENT(BundleManager)
 
@@ -43,6 +44,28 @@ std::filesystem::path FindAssets()
         if (std::filesystem::exists(above / "assets" / ListName, problem))
             return above / "assets";
     return program.parent_path() / "assets";
+}
+
+struct Reading {
+    std::optional<std::vector<ContentEntry>> content;
+    std::string problem;
+};
+std::map<std::string, std::future<Reading>> begun; // by file
+
+std::future<Reading> Begin(const std::string& file)
+{
+    return std::async(std::launch::async, [file] {
+        Reading read;
+        if (auto bytes = StoredFiles::Read(file, &read.problem))
+            read.content = Archive::Unpack(*bytes, read.problem);
+        return read;
+    });
+}
+
+std::future<Reading> ReadFile(const std::string& file)
+{
+    auto ahead = begun.extract(file);
+    return ahead ? std::move(ahead.mapped()) : Begin(file);
 }
 
 void Answer(const WebCallBack& callback, WebResult result, const WebAnswer& answer)
@@ -182,16 +205,7 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
 
 Sequence BundleManager::LoadFromFileAsync(std::string path, std::string fileName, WebCallBack callback)
 {
-    struct Reading {
-        std::optional<std::vector<ContentEntry>> content;
-        std::string problem;
-    };
-    auto reading = std::async(std::launch::async, [file = path + fileName] {
-        Reading read;
-        if (auto bytes = StoredFiles::Read(file, &read.problem))
-            read.content = Archive::Unpack(*bytes, read.problem);
-        return read;
-    });
+    std::future<Reading> reading = ReadFile(path + fileName);
     co_await Until(
         [&reading] { return reading.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     Reading read = reading.get();
@@ -248,12 +262,18 @@ Sequence BundleManager::LoadAssetAsync(std::string bundleName, std::string asset
     co_await NextFrame();
 }
 
+void BundleManager::ReadAhead(const std::string& fileName)
+{
+    const std::string file = StreamingAssetsPath() + fileName;
+    if (!Archive::Find(fileName) && !begun.contains(file))
+        begun.emplace(file, Begin(file));
+}
+
 Archive* BundleManager::OpenFile(const std::string& path, const std::string& fileName, std::string& problem)
 {
-    std::optional<std::string> bytes = StoredFiles::Read(path + fileName, &problem);
-    std::optional<std::vector<ContentEntry>> content =
-        bytes ? Archive::Unpack(*bytes, problem) : std::nullopt;
-    return content ? &Archive::Open(fileName, std::move(*content)) : nullptr;
+    Reading read = ReadFile(path + fileName).get();
+    problem = read.problem;
+    return read.content ? &Archive::Open(fileName, std::move(*read.content)) : nullptr;
 }
 
 Archive* BundleManager::GetBundle(const std::string& path, const std::string& fileName)

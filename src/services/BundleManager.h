@@ -47,8 +47,11 @@ public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-private:
-    Archive* OpenFile(const std::string& path, const std::string& fileName, std::string& problem);
+    // Begins to read one that came with the app, in the background, for whoever opens it later.
+    static void ReadAhead(const std::string& fileName);
+    // At once; none when it can't be read, and `problem` says why.
+    static Archive* OpenFile(const std::string& path, const std::string& fileName, std::string& problem);
 
+private:
     std::set<std::string, std::less<>> _cache_check_deps;
 };

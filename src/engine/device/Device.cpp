@@ -75,13 +75,6 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
 
 Device::Device(World& home, std::unique_ptr<Parts> made) : world(home), parts(std::move(made))
 {
-    world.Get<InputMapping>().onRumble = [this](int id, float strength) {
-        auto force = Uint16(Clamp01(strength) * 65535.0f);
-        for (auto& [known, pad] : parts->pads)
-            if (known == id)
-                SDL_GameControllerRumble(pad, force, force, force ? 5000 : 0);
-    };
-
     Display& display = world.Get<Display>();
     SDL_GetWindowSize(parts->window, &display.current.width, &display.current.height);
     display.mode = FullScreenMode::Windowed;
@@ -101,6 +94,14 @@ Device::~Device()
 {
     world.Get<InputMapping>().onRumble = nullptr;
     world.Get<Display>().onChanged = nullptr;
+}
+
+void Device::Rumble(int id, float strength)
+{
+    auto force = Uint16(Clamp01(strength) * 65535.0f);
+    for (auto& [known, pad] : parts->pads)
+        if (known == id)
+            SDL_GameControllerRumble(pad, force, force, force ? 5000 : 0);
 }
 
 void Device::FollowDisplay()

@@ -17,7 +17,8 @@ class Device {
 public:
     static bool HasDisplay();
 
-    // Opens the window, or a hidden picture. None with a line in the log when even that can't be had.
+    // Opens the window, or a hidden picture, which needs no content yet. None with a line in the log when
+    // even that can't be had.
     static std::unique_ptr<Device> Open(World& world, const DeviceOptions& options = DeviceOptions());
     ~Device();
     Device(const Device&) = delete;
@@ -33,6 +34,7 @@ public:
 private:
     struct Parts;
     Device(World& world, std::unique_ptr<Parts> made);
+    void Rumble(int pad, float strength);
     void FollowDisplay(); // what the settings ask of the window
     void FitPicture();
 

@@ -62,6 +62,8 @@ void Device::Poll()
     InputMapping& input = front.Get<InputMapping>();
     Touches& touches = front.Get<Touches>();
     TextInput& text = front.Get<TextInput>();
+    if (!input.onRumble && &front == &world)
+        input.onRumble = [this](int pad, float strength) { Rumble(pad, strength); };
 
     // Only who asks gets text, and the phone's keyboard comes and goes with it.
     if (text.IsOn() != bool(SDL_IsTextInputActive()))

@@ -10,6 +10,7 @@ constexpr int Levels = 4;         // how often a sprite is halved
 constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
 constexpr int Border = 4;         // keeps neighbours out when a sprite is drawn small
 constexpr int MostLetterLayers = 3;
+constexpr int UsualLayers = 5; // growing later would stop the game for a moment
 
 uint16_t Part(float pixels)
 {
@@ -37,7 +38,7 @@ Spot Spot::Part(Vec2 low, Vec2 high) const
 
 Atlas::Atlas()
 {
-    Grow();
+    Grow(1);
     Picture plain(8, 8);
     std::fill(plain.rgba.begin(), plain.rgba.end(), uint8_t(255));
     white = Add(plain).value_or(Spot()).Part({0.5f, 0.5f}, {0.5f, 0.5f});
@@ -54,9 +55,14 @@ void Atlas::Bind()
     glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
 }
 
-void Atlas::Grow()
+void Atlas::Prepare()
 {
-    int more = layers ? layers + 2 : 4;
+    if (layers < UsualLayers)
+        Grow(UsualLayers);
+}
+
+void Atlas::Grow(int more)
+{
     GLuint larger = 0;
     glGenTextures(1, &larger);
     glActiveTexture(GL_TEXTURE1);
@@ -88,32 +94,63 @@ void Atlas::Grow()
     layers = more;
 }
 
-std::optional<std::array<int, 3>> Atlas::Find(Shelf& shelf, int width, int height, bool mayGrow)
+int Atlas::NextLayer()
+{
+    if (used == layers)
+        Grow(std::max(layers + 1, UsualLayers));
+    return used++;
+}
+
+Atlas::Place Atlas::TakeFrom(Shelf& shelf, int width, int height)
+{
+    if (shelf.x + width > Side || height > shelf.height)
+        return std::nullopt;
+    return std::array<int, 3>{std::exchange(shelf.x, shelf.x + width), shelf.y, shelf.layer};
+}
+
+// On the lowest shelf that is high enough, unless most of it would stay empty there.
+Atlas::Place Atlas::FindForSprite(int width, int height)
 {
     if (width > Side || height > Side)
         return std::nullopt;
-    if (shelf.x + width > Side) { // the next shelf
-        shelf.y += shelf.height;
-        shelf.x = shelf.height = 0;
+    Shelf* lowest = nullptr;
+    for (Shelf& shelf : shelves)
+        if (shelf.x + width <= Side && shelf.height >= height && shelf.height * 2 <= height * 3 &&
+            (!lowest || shelf.height < lowest->height))
+            lowest = &shelf;
+    if (!lowest) {
+        auto layer = std::ranges::find_if(spriteLayers, [&](auto& at) { return at.second + height <= Side; });
+        if (layer == spriteLayers.end())
+            layer = spriteLayers.insert(layer, {NextLayer(), 0});
+        lowest = &shelves.emplace_back(Shelf{layer->first, layer->second, height});
+        layer->second += height;
     }
-    if (shelf.layer < 0 || shelf.y + height > Side) {
-        if (!mayGrow)
-            return std::nullopt;
-        if (used == layers)
-            Grow();
-        shelf = {used++, 0, 0, 0};
+    return TakeFrom(*lowest, width, height);
+}
+
+// Each shelf is as high as its highest letter.
+Atlas::Place Atlas::FindForLetter(int width, int height)
+{
+    if (letters && letters->x + width > Side)
+        letters = Shelf{letters->layer, letters->y + letters->height, 0};
+    if (!letters || letters->y + height > Side) {
+        // Layers that letters have had before are theirs again after DropLetters.
+        if (letterLayer == letterLayers.size()) {
+            if (letterLayers.size() == MostLetterLayers)
+                return std::nullopt;
+            letterLayers.push_back(NextLayer());
+        }
+        letters = Shelf{letterLayers[letterLayer++], 0, 0};
     }
-    std::array<int, 3> place{shelf.x, shelf.y, shelf.layer};
-    shelf.x += width;
-    shelf.height = std::max(shelf.height, height);
-    return place;
+    letters->height = std::max(letters->height, height);
+    return TakeFrom(*letters, width, height);
 }
 
 std::optional<Spot> Atlas::Add(const Picture& picture)
 {
     auto rounded = [](int length) { return (length + 2 * Border + Grid - 1) / Grid * Grid; };
     Picture framed(rounded(picture.width), rounded(picture.height));
-    auto place = Find(sprites, framed.width, framed.height, true);
+    auto place = FindForSprite(framed.width, framed.height);
     if (!place || picture.width <= 0 || picture.height <= 0)
         return std::nullopt;
     for (int y = 0; y < framed.height; ++y) {
@@ -137,22 +174,9 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
 
 std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 {
-    auto place = Find(letters, picture.width + 1, picture.height + 1, false);
-    if (!place) {
-        // Layers that letters have had before are theirs again after DropLetters.
-        if (letterLayer == letterLayers.size()) {
-            if (letterLayers.size() == MostLetterLayers)
-                return std::nullopt;
-            if (used == layers)
-                Grow();
-            letterLayers.push_back(used++);
-        }
-        letters = {letterLayers[letterLayer], 0, 0, 0};
-        ++letterLayer;
-        place = Find(letters, picture.width + 1, picture.height + 1, false);
-        if (!place)
-            return std::nullopt;
-    }
+    auto place = FindForLetter(picture.width + 1, picture.height + 1);
+    if (!place)
+        return std::nullopt;
     auto [x, y, layer] = *place;
     Picture multiplied = picture;
     Multiply(multiplied);
@@ -165,6 +189,6 @@ std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 
 void Atlas::DropLetters()
 {
-    letters = {};
+    letters.reset();
     letterLayer = 0;
 }

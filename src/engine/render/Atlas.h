@@ -25,21 +25,31 @@ public:
     std::optional<Spot> AddLetter(const Picture& picture);
     void DropLetters();
 
+    // Makes room for all that an evening shows, once. Before that there is enough for a logo: without a
+    // graphics card the room alone takes half a second.
+    void Prepare();
+
     Spot White() const { return white; } // a plain spot
     void Bind();
 
 private:
+    // Side by side on it stand pictures that are nearly as high.
     struct Shelf {
-        int layer = -1; // -1: none yet
-        int x = Side, y = 0, height = Side;
+        int layer, y, height, x = 0;
     };
-    std::optional<std::array<int, 3>> Find(Shelf& shelf, int width, int height, bool mayGrow);
-    void Grow();
+    using Place = std::optional<std::array<int, 3>>; // x, y, layer
+    static Place TakeFrom(Shelf& shelf, int width, int height);
+    Place FindForSprite(int width, int height);
+    Place FindForLetter(int width, int height);
+    int NextLayer();
+    void Grow(int more);
 
     unsigned texture = 0;
     int layers = 0, used = 0;
-    Shelf sprites, letters;
+    std::vector<Shelf> shelves;                    // of sprites
+    std::vector<std::pair<int, int>> spriteLayers; // and how far each is filled
     std::vector<int> letterLayers;
-    size_t letterLayer = 0;
+    size_t letterLayer = 0; // the next one for letters
+    std::optional<Shelf> letters;
     Spot white;
 };

@@ -137,41 +137,50 @@ bool Gpu::IsSoftware()
            renderer.find("SwiftShader") != renderer.npos;
 }
 
-Gpu::Gpu(bool isQuick)
+Gpu::Gpu(bool quick) : isQuick(quick)
 {
     glGenBuffers(1, &frameBlock);
     glGenVertexArrays(1, &empty);
-    MakePrograms(isQuick);
 }
 
-void Gpu::MakePrograms(bool isQuick)
+void Gpu::ChooseQuick(bool quick)
 {
+    isQuick = quick;
+    for (Made& made : programs)
+        glDeleteProgram(std::exchange(made.program, 0));
+    used = 0;
+}
+
+void Gpu::PrepareProgram()
+{
+    for (size_t i = 0; i < programs.size(); ++i)
+        if (!programs[i].program)
+            return Make(Program(i));
+}
+
+void Gpu::Make(Program wanted)
+{
+    const Source& source = *std::ranges::find(Sources, wanted, &Source::program);
     const char* quick = isQuick ? "#define QUICK\n" : "";
-    for (const Source& source : Sources) {
-        bool fillsScreen = source.fragment != Shaders::Fragment;
-        const char* frame = fillsScreen ? "" : Shaders::Frame;
-        const char* corners = fillsScreen ? Shaders::ScreenVertex : Shaders::Vertex;
-        GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, quick, source.switches, frame, corners});
-        GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, frame, source.fragment});
-        Made& made = programs[size_t(source.program)];
-        glDeleteProgram(made.program);
-        GLuint program = made.program = glCreateProgram();
-        glAttachShader(program, vertex);
-        glAttachShader(program, fragment);
-        glLinkProgram(program);
-        glDeleteShader(vertex);
-        glDeleteShader(fragment);
-        GLint isFine = 0;
-        glGetProgramiv(program, GL_LINK_STATUS, &isFine);
-        isReady = isReady && isFine;
-        glUseProgram(program);
-        if (GLuint block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
-            glUniformBlockBinding(program, block, 0);
-        glUniform1i(glGetUniformLocation(program, "shadows"), 0);
-        glUniform1i(glGetUniformLocation(program, "atlas"), 1);
-        glUniform1i(glGetUniformLocation(program, "pattern"), 2);
-        made.data = glGetUniformLocation(program, "data");
-    }
+    const bool fillsScreen = source.fragment != Shaders::Fragment;
+    const char* frame = fillsScreen ? "" : Shaders::Frame;
+    const char* corners = fillsScreen ? Shaders::ScreenVertex : Shaders::Vertex;
+    GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, quick, source.switches, frame, corners});
+    GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, frame, source.fragment});
+    Made& made = programs[size_t(wanted)];
+    GLuint program = made.program = glCreateProgram();
+    glAttachShader(program, vertex);
+    glAttachShader(program, fragment);
+    glLinkProgram(program);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    glUseProgram(used = program);
+    if (GLuint block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
+        glUniformBlockBinding(program, block, 0);
+    glUniform1i(glGetUniformLocation(program, "shadows"), 0);
+    glUniform1i(glGetUniformLocation(program, "atlas"), 1);
+    glUniform1i(glGetUniformLocation(program, "pattern"), 2);
+    made.data = glGetUniformLocation(program, "data");
 }
 
 Gpu::~Gpu()
@@ -192,6 +201,8 @@ void Gpu::SetFrame(const FrameValues& values)
 void Gpu::Use(Program program, GLuint texture, Vec4 data)
 {
     const Made& made = programs[size_t(program)];
+    if (!made.program)
+        Make(program);
     if (used != made.program)
         glUseProgram(used = made.program);
     if (texture && texture != usedTexture) {

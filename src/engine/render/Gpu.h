@@ -94,11 +94,13 @@ class Gpu {
 public:
     explicit Gpu(bool isQuick);
     ~Gpu();
-    void MakePrograms(bool isQuick); // quick ones light corners in place of pixels
+    // Quick programs light corners in place of pixels. Each is made when it is first used, or before that,
+    // one with each call of PrepareProgram: all at once they take a third of a second.
+    void ChooseQuick(bool isQuick);
+    void PrepareProgram();
 
     static bool IsSoftware(); // the processor draws
 
-    bool IsReady() const { return isReady; }
     void SetFrame(const FrameValues& values);
     void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
     void Draw(uint32_t first, uint32_t count); // of the bound buffers
@@ -111,8 +113,10 @@ private:
         GLuint program = 0;
         GLint data = -1;
     };
+    void Make(Program program);
+
     std::array<Made, size_t(Program::Count)> programs{};
     GLuint frameBlock = 0, empty = 0;
     GLuint used = 0, usedTexture = 0;
-    bool isReady = true;
+    bool isQuick = false;
 };

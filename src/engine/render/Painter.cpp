@@ -105,7 +105,11 @@ void Painter::Draw()
         areStillShadowsOld = true;
     }
     if (WantsQuick() != isQuick)
-        gpu.MakePrograms(isQuick = !isQuick);
+        gpu.ChooseQuick(isQuick = !isQuick);
+    gpu.PrepareProgram();
+    if (hasDrawn)
+        atlas.Prepare();
+    hasDrawn = true;
     gpu.calls = gpu.triangles = 0;
     Vec2 size = world.Get<Screen>().Size();
     GLint target = 0;

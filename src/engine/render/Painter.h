@@ -105,7 +105,7 @@ private:
     RenderWorld& scene;
     bool WantsQuick() const;
     const bool takesTime, isSoftware = Gpu::IsSoftware();
-    bool isQuick;
+    bool isQuick, hasDrawn = false;
     Gpu gpu{isQuick};
     SmoothFrame smooth;
     Atlas atlas;
