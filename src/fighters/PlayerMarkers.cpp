@@ -2,6 +2,7 @@
 
 #include "arena/Camera3D.h"
 #include "arena/LevelManager.h"
+#include "core/ColorManager.h"
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "engine/render/Camera.h"
@@ -52,8 +53,13 @@ void Actor::setPlayerTeam(bool isVisible)
     }
     if (playerTeam) {
         playerTeam->SetActive(isVisible && isOnMySide);
-        if (PlayerTeam* badge = playerTeam->Get<PlayerTeam>(); badge && isVisible && isOnMySide)
+        if (PlayerTeam* badge = playerTeam->Get<PlayerTeam>(); badge && isVisible && isOnMySide) {
             badge->setTeam(team);
+            if (badge->sprite) // white is one's own
+                badge->sprite->colour =
+                    IsLocalHuman() ? Color()
+                                   : ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))];
+        }
     }
     if (playerMe)
         playerMe->SetActive(isVisible && IsLocalHuman());

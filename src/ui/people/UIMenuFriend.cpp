@@ -110,6 +110,7 @@ void UIMenuFriend::ShowPeople(std::vector<Person> people)
     constexpr std::string_view hints[]{"friends_nofollows", "friends_nofans", "friends_nonear",
                                        "friends_nofound"};
     emptyHint->SetActive(shown.empty());
+    txtTitle->isVisible = !shown.empty();
     emptyHint->GetInChildren<Text>(true)->text = Localization::Text(hints[curSelectIndex]);
 }
 
