@@ -169,3 +169,15 @@ TEST(Localization, FollowsTheLanguageAndTellsAMissingTermOnce)
 }
 
 } // namespace
+
+TEST(StoredFiles, AFolderIsOnePrograms)
+{
+    const StoredFiles::ForThisRun own;
+    const std::filesystem::path folder = own.folder / "not there yet";
+    {
+        const StoredFiles::Claim first(folder);
+        EXPECT_TRUE(first);
+        EXPECT_FALSE(StoredFiles::Claim(folder));
+    }
+    EXPECT_TRUE(StoredFiles::Claim(folder));
+}

@@ -77,3 +77,17 @@ TEST(VoiceOutput, ClocksNeedNotAgree)
                             said, [](double) { return 10.0; }, pace),
                         2, pace);
 }
+
+// A clip of nothing but empty packets is small, and would keep all later ones waiting for most of an hour.
+TEST(VoiceClips, EndWithTheLongestThatIsEverRecorded)
+{
+    VoiceClip forged;
+    for (size_t i = 0; i < 10 * VoiceClip::LongestPackets; ++i)
+        forged.Add("");
+    VoiceOutput output;
+    output.Play(std::move(forged));
+    VoiceFrame sound;
+    for (size_t i = 0; i <= VoiceClip::LongestPackets; ++i)
+        output.Fill(sound);
+    EXPECT_FALSE(output.IsPlaying());
+}
