@@ -24,4 +24,4 @@ struct Picture {
 
 // Bytes as text, as content entries carry them.
 std::string ToBase64(std::string_view bytes);
-std::string FromBase64(std::string_view text); // up to the first wrong letter
+std::string FromBase64(std::string_view text); // nothing for what is none
