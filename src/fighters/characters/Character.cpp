@@ -32,6 +32,28 @@ const Template* LoadHatPart(const TemplateRef& known, const std::string& name)
     return BundleManager::Instance().LoadAsset("players.bundle", name);
 }
 
+// Unless its entry names others, the hat Chef is worn as the template "ChefHat", and a "HatDebris" that looks
+// like it flies off.
+const Template* LoadWornHat(const Hat& hat)
+{
+    if (hat.hatType == HatType::None)
+        return nullptr;
+    return LoadHatPart(hat.hatTemplate, hat.hatTemplateName.empty()
+                                            ? fmt::format("{}Hat", NameOf(hat.hatType))
+                                            : hat.hatTemplateName);
+}
+const Template* LoadHatDebris(const Hat& hat)
+{
+    return LoadHatPart(hat.hatDebrisTemplate,
+                       hat.hatDebrisTemplateName.empty() ? "HatDebris" : hat.hatDebrisTemplateName);
+}
+void LookLike(const GameObject* worn, Debris3D& debris)
+{
+    const MeshRenderer* from = worn ? worn->Get<MeshRenderer>() : nullptr;
+    if (MeshRenderer* to = debris.debris ? debris.debris->Get<MeshRenderer>() : nullptr; to && from)
+        to->mesh = from->mesh;
+}
+
 void SetActive(GameObject* object, bool active)
 {
     if (object)
@@ -266,7 +288,7 @@ void Character::AddHat(HatType targetHatType)
     RemoveCurrentHat();
 
     const Hat* hat = Roster::Instance().GetHat(targetHatType);
-    const Template* worn = hat ? LoadHatPart(hat->hatTemplate, hat->hatTemplateName) : nullptr;
+    const Template* worn = hat ? LoadWornHat(*hat) : nullptr;
     if (!worn)
         return;
     bool isOnFace = hat->hatAttachment == Hat::HatAttachment::Faceplate;
@@ -322,15 +344,16 @@ void Character::LoseCurrentHat(Vec2 direction)
         if (currentHatDebrisInstance) {
             currentHatDebrisInstance->SetPosition(actor->Position());
             currentHatDebrisInstance->Reset();
-        } else if (const Template* piece =
-                       LoadHatPart(currentHat->hatDebrisTemplate, currentHat->hatDebrisTemplateName)) {
+        } else if (const Template* piece = LoadHatDebris(*currentHat)) {
             Debris3D* debris =
                 ObjectPool::Spawn<Debris3D>(*piece, actor->Position(), actor->gameObject().Rotation());
             currentHatDebrisInstance = debris;
             if (Collider* body = debris ? debris->Get<Collider>() : nullptr; body && actor->physicsCollider)
                 Physics::IgnorePair(*body, *actor->physicsCollider);
-            if (debris)
+            if (debris) {
+                LookLike(currentHatInstance, *debris);
                 debris->InitDebris();
+            }
         }
         if (currentHatDebrisInstance)
             currentHatDebrisInstance->ApplyForce(Deep(Normalized(direction)));

@@ -1,0 +1,43 @@
+// A hat is more than its shape, and whoever adds one learns here what he forgot.
+#include "core/HatType.h"
+#include "engine/object/Template.h"
+#include "tests/Content.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Hats, AreWhole)
+{
+    UseGameContent();
+    const std::filesystem::path prices = FindContentFolder() / "server/ClientDynamicConfig.json";
+    std::ifstream file(prices);
+    const std::optional<Value> config =
+        Value::FromJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    ASSERT_TRUE(config) << prices;
+    const std::vector<Value>& goods = (*config)["goodsConfig"].items;
+
+    for (auto& [name, number] : NamesOf(HatType())) {
+        if (number == 0)
+            continue;
+        const Value* hat = Library::Find("hat", name);
+        EXPECT_TRUE(hat && (*hat)["hatType"].AsText() == name)
+            << "hats.txt lacks: hat " << name << " hatType=" << name;
+        EXPECT_TRUE(Template::Find(fmt::format("{}Hat", name)))
+            << "hats.txt lacks: template " << name << "Hat from Hat";
+        EXPECT_TRUE(Library::Find("sprite", fmt::format("hat-{}", name)))
+            << "menus/pictures.txt lacks: sprite hat-" << name;
+        EXPECT_TRUE(std::any_of(goods.begin(), goods.end(),
+                                [&](const Value& one) {
+                                    return one["goodsID"].AsInt() == number &&
+                                           one["goodsName"].AsText() == name;
+                                }))
+            << prices.filename() << " has no price for " << name << ", number " << number;
+        for (const std::string& language : Library::Names("language"))
+            EXPECT_TRUE(Library::Find("language", language)->Has(fmt::format("Goods_{}", name)))
+                << language << " lacks: Goods_" << name;
+    }
+}
+
+} // namespace
