@@ -60,18 +60,11 @@ struct ArenaTest : MatchTest {
     // One that only stands where the test puts it. AddFighterInPlay (Bout.h) adds one that walks and dies.
     Player& AddFighter(Vec2 at)
     {
-        const Template* figure = Template::Find("Player");
-        GameObject& object =
-            figure ? figure->Make(nullptr, Deep(at, Actor::zPos)) : GameObject::Create("Fighter");
-        object.SetPosition(Deep(at, Actor::zPos));
-        Player* player = object.Get<Player>();
-        if (!player)
-            player = &object.Add<Player>();
-        player->SetEnabled(false);
-        object.SetTag(Tags::Player);
-        player->playerID = int(game.players.size());
+        Player& player = *Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos)).Get<Player>();
+        player.SetEnabled(false);
+        player.playerID = int(game.players.size());
         game.players.emplace_back(player);
-        return *player;
+        return player;
     }
 
     template <class T>

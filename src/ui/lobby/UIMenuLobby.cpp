@@ -79,10 +79,6 @@ void UIMenuLobby::Setup()
         uiPlayers[i] = found[i];
         found[i]->SetupUIPlayer(int(i));
     }
-    // What leads to a menu that this build lacks isn't offered.
-    SetActive(optionsBtn, Template::Find("MenuOptions"));
-    SetActive(ornamentBtn, Template::Find("MenuOrnament"));
-    SetActive(shopBtn, Template::Find("MenuShop"));
     ResetAllPlayers();
 }
 
