@@ -4,6 +4,7 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/SetActive.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Easing.h"
@@ -28,12 +29,6 @@ constexpr float distanceToExtinguish = 46.0f; // more than it walks meanwhile: i
 bool IsPlaying()
 {
     return GameManager::Instance().gameState == GameState::Playing;
-}
-
-void SetActive(GameObject* object, bool active)
-{
-    if (object)
-        object->SetActive(active);
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "core/Layers.h"
 #include "core/Roster.h"
 #include "core/Scoreboard.h"
+#include "core/SetActive.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Random.h"
@@ -52,12 +53,6 @@ void LookLike(const GameObject* worn, Debris3D& debris)
     const MeshRenderer* from = worn ? worn->Get<MeshRenderer>() : nullptr;
     if (MeshRenderer* to = debris.debris ? debris.debris->Get<MeshRenderer>() : nullptr; to && from)
         to->mesh = from->mesh;
-}
-
-void SetActive(GameObject* object, bool active)
-{
-    if (object)
-        object->SetActive(active);
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "arena/AudioManager.h"
 #include "core/ColorManager.h"
 #include "core/Roster.h"
+#include "core/SetActive.h"
 #include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
 #include "engine/input/InputMapping.h"
@@ -17,12 +18,6 @@
 COMPONENT(UILobbyPlayer)
 
 namespace {
-
-void SetActive(GameObject* object, bool active)
-{
-    if (object)
-        object->SetActive(active);
-}
 
 } // namespace
 

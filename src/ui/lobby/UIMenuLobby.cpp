@@ -2,6 +2,7 @@
 
 #include "arena/AudioManager.h"
 #include "core/Roster.h"
+#include "core/SetActive.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/render/Particles.h"
@@ -36,12 +37,6 @@ namespace {
 constexpr Vec2 OwnPlace{0.0f, -110.0f}; // of slot 0 in the main view
 constexpr float OwnScale = 2.0f, RoomScale = 1.25f;
 constexpr float TipSeconds = 1.5f;
-
-void SetActive(GameObject* object, bool active)
-{
-    if (object && object->IsSelfActive() != active)
-        object->SetActive(active);
-}
 
 // Things arrive with a small jump.
 void ShowAnew(GameObject* object, bool active)
