@@ -72,7 +72,8 @@ void Camera3D::Reset()
     focusPoint = Vec3(0.0f);
     for (size_t i = 0;
          i < (IsTeachingAlone() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)
-        if (Player* player = game.players[i])
+        if (Player* player = game.players[i];
+            player && player->gameObject().IsActive()) // a tie-breaker has few
             AddCameraTarget(player->gameObject(), 1.0f, 1.0f);
     fieldOfView = usualFieldOfView;
     ResetFOV(0.0f);

@@ -232,14 +232,14 @@ void GameManager::OnControllerConnected(const Pad& pad, InputPlayer&)
 
 void GameManager::OnControllerDisconnected(const Pad&, InputPlayer&)
 {
-    if (auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(UIMenuBase::MenuType::Lobby)))
-        lobby->uiPlayers[0]->AssignInputDevice(); // he goes on with the keyboard
     TellOfController(false);
 }
 
 void GameManager::TellOfController(bool isConnected)
 {
     UIManager& ui = UIManager::Instance();
+    if (auto* lobby = As<UIMenuLobby>(ui.FindMenu(UIMenuBase::MenuType::Lobby)))
+        lobby->OnControllersChanged();
     ui.OnControllersChanged();
     if (IsInPlay())
         ui.Pause(nullptr);

@@ -45,6 +45,7 @@ const std::vector<Ref<Player>>& Scoreboard::Players()
 void Scoreboard::InitMatchScores()
 {
     matchScores.clear();
+    deaths = {};
     roundNumber = 0;
     if (SettingsManager::Instance().teamMatch) {
         matchScores = {{1, {}}, {2, {}}};
@@ -118,6 +119,17 @@ void Scoreboard::CountSuicide(const Player& candidate)
     ++GetMatchScore(row).Suicides;
     if (!PlayerJustWonDeathMatch(candidate))
         std::erase(matchWinners, row);
+}
+
+void Scoreboard::CountDeath(const Player& player)
+{
+    if (size_t(player.playerID) < deaths.size())
+        ++deaths[size_t(player.playerID)];
+}
+
+int Scoreboard::DeathsOf(const Player& player) const
+{
+    return size_t(player.playerID) < deaths.size() ? deaths[size_t(player.playerID)] : 0;
 }
 
 bool Scoreboard::PlayerJustWonDeathMatch(const Player& player)

@@ -35,6 +35,8 @@ public:
     void AddPoint(int row);                                 // for a round that was won
     bool CountKill(Player& player, bool killerWasOpponent); // whether it decides the match here and now
     void CountSuicide(const Player& candidate);
+    void CountDeath(const Player& player); // by whomever
+    int DeathsOf(const Player& player) const;
     bool PlayerJustWonDeathMatch(const Player& player);
     bool PlayerCouldWinDeathMatchThisRound(const Player& player);
     bool AnotherPlayerCouldWinDeathMatchThisRound(const Player& player);
@@ -66,6 +68,7 @@ public:
     void GiveCloseSecondAward();
 
 private:
+    std::array<int, 6> deaths{}; // by player
     static const std::vector<Ref<Player>>& Players();
     void RankBy(int MatchScore::*value);
     int BestTotal();

@@ -201,7 +201,8 @@ void Scoreboard::GiveAwardsForTotalKills(float minimumScore, float winningMargin
     Holder holder(minimumScore, winningMargin);
     for (Player* player : Players()) {
         const PlayerMetadata& of = player->metadata;
-        int kills = of.MeleeKills + of.PushKills + of.ThrowKills + of.TeamKills;
+        const int kills =
+            std::max(of.TotalKills, of.MeleeKills + of.PushKills + of.ThrowKills + of.TeamKills);
         if (kills == 0)
             player->awards.push_back(&Award::NoKills);
         else if (isMostKillsGiven)
@@ -241,7 +242,7 @@ void Scoreboard::GiveEveryonePacifistAwards()
 {
     for (Player* player : Players()) {
         const PlayerMetadata& of = player->metadata;
-        if (of.Attacks + of.Throws + of.PushKills + of.SquishKills == 0)
+        if (of.Attacks + of.Throws + of.PushKills + of.SquishKills + of.MeleeKills + of.TotalKills == 0)
             player->awards.push_back(&Award::Pacifist);
     }
 }

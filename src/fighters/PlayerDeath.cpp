@@ -4,6 +4,7 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
 #include "fighters/characters/Character.h"
@@ -44,6 +45,7 @@ void Player::Die(DeathType deathType)
     StopMeleeTrail();
     playerInput->StartVibration(1.0f, 0.5f);
 
+    Scoreboard::Instance().CountDeath(*this);
     bool isGoldenDeath = IsGoldenInvolved();
     CreditKill(deathType, isLearning);
     if (Player* winner = As<Player>(killer.Get()))

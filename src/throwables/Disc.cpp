@@ -33,7 +33,7 @@ bool IsPlayedWithKeys(const Player* player)
     LocalController* controller =
         player && player->playerInput ? player->playerInput->localController.Get() : nullptr;
     InputPlayer* input = controller ? controller->inputPlayer() : nullptr;
-    return input && input->hasKeyboard;
+    return input && input->pads.empty();
 }
 
 } // namespace

@@ -30,7 +30,7 @@ action UIHorizontal number=16
 action UIVertical number=17
 action UISubmit number=18
 action UICancel number=19
-keymap Menus category=7 player=0
+keymap Menus category=7
     key UIHorizontal code=Left sign=-1
     key UIHorizontal code=Right
     key UIVertical code=Down sign=-1

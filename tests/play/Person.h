@@ -23,11 +23,14 @@ class Person {
 public:
     enum class By { Finger, Keys, Pad };
 
-    Person(World& where, By how) : world(&where), by(how)
+    using Keys = std::array<Key, 6>; // left, up, right, down, the one that presses, the one that leads back
+
+    Person(World& where, By how, int ofPad = 1) : world(&where), by(how), pad(ofPad)
     {
         if (by == By::Pad)
-            world->Get<InputMapping>().PadConnected(1, "pad", "A pad", false);
+            world->Get<InputMapping>().PadConnected(pad, "pad", "A pad", false);
     }
+    Person(World& where, const Keys& ofKeyboard) : world(&where), by(By::Keys), keys(ofKeyboard) {}
 
     // A control of that name in the current menu, or in what lies over it without driving. False: it isn't
     // there, can't answer or can't be reached.
@@ -49,7 +52,7 @@ public:
     {
         if (by == By::Finger)
             return Press(button);
-        Send(Key::Escape, PadButton::East);
+        Send(keys[5], PadButton::East);
         return true;
     }
 
@@ -78,6 +81,14 @@ public:
         return found;
     }
 
+    // An arrow; none: the button that presses.
+    void Push(Way way)
+    {
+        constexpr PadButton buttons[] = {PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down,
+                                         PadButton::South};
+        Send(keys[size_t(way)], buttons[size_t(way)]);
+    }
+
 private:
     bool Touch(Control& control)
     {
@@ -96,7 +107,8 @@ private:
     bool MoveTo(Control& target)
     {
         Selection& selection = world->Get<Selection>();
-        if (!selection.Selected())
+        if (const GameObject* touched = selection.Selected();
+            !touched || !touched->Get<Control>() || touched->Get<Control>()->navigation == Navigation::None)
             Push(Way::Down); // brings the focus back after a touch
         GameObject* selected = selection.Selected();
         Control* start = selected ? selected->Get<Control>() : nullptr;
@@ -125,21 +137,12 @@ private:
         return selection.Selected() == &target.gameObject();
     }
 
-    // An arrow; none: the button that presses.
-    void Push(Way way)
-    {
-        constexpr Key keys[] = {Key::Left, Key::Up, Key::Right, Key::Down, Key::Return};
-        constexpr PadButton buttons[] = {PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down,
-                                         PadButton::South};
-        Send(keys[size_t(way)], buttons[size_t(way)]);
-    }
-
     void Send(Key key, PadButton button)
     {
         InputMapping& input = world->Get<InputMapping>();
         for (bool isDown : {true, false}) {
             if (by == By::Pad)
-                input.PadButtonChanged(1, button, isDown);
+                input.PadButtonChanged(pad, button, isDown);
             else
                 input.KeyChanged(key, isDown);
             world->Run(0.05);
@@ -149,5 +152,7 @@ private:
 
     World* world;
     By by;
+    int pad = 1;
+    Keys keys{Key::Left, Key::Up, Key::Right, Key::Down, Key::Return, Key::Escape};
 };
 ENUM_NAMES(Person::By, Finger, Keys, Pad)

@@ -178,13 +178,47 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     Press(PadButton::South);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 1);
 
-    // Held, it adds another and leads on by itself.
+    // With a rival the way on has the focus: held, the button leads there as well, and adds nobody.
     input.PadButtonChanged(1, PadButton::South, true);
     Run(1.5);
     input.PadButtonChanged(1, PadButton::South, false);
     Run(0.3);
     Press(PadButton::South); // fight
-    ExpectMatchOf(3, CharacterType::Milk);
+    ExpectMatchOf(2, CharacterType::Milk);
+}
+
+TEST_F(Lobby, AfterAFingerTheFirstKeyLightsUpTheWayOn)
+{
+    Tap("Wrapper/Main/Single");
+    Tap("Wrapper/SinglePlay/Grid/CharacterGridCell2");
+    Tap("Wrapper/BTN_NEXT");
+    Press(Key::Return);
+    EXPECT_EQ(world.Get<Selection>().Selected(), lobby->addBtn);
+    Press(Key::Return);
+    Press(Key::Return);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+}
+
+TEST_F(Lobby, APadOnTheDeskLeavesItsOwnerTheKeyboard)
+{
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(3.0);
+    Press(Key::Return);
+    Press(Key::Return);
+    EXPECT_EQ(lobby->view, View::Characters);
+    const int before = lobby->characterIndex;
+    Press(Key::D);
+    EXPECT_EQ(lobby->characterIndex, before + 1);
+}
+
+TEST_F(Lobby, AFighterStandsInHisCircleAfterATeamMatch)
+{
+    const Vec3 place = Deep(Own().characterOffset->Get<UIRect>()->position);
+    for (int team : {2, 0, 1, 0}) {
+        lobby->uiPlayers[0]->SetTeam(team);
+        Run(0.3);
+        EXPECT_EQ(Own().characterOffset->LocalPosition(), place) << team;
+    }
 }
 
 TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
@@ -270,7 +304,8 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("matches win it", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
 
     lobby->OnClickToOpenSingleMode(); // with the confirmed one
-    expect("the gift comes first", &Shown::singlePlay, &Shown::picking, &Shown::freeOffer);
+    expect("whoever has a fighter may go on", &Shown::singlePlay, &Shown::picking, &Shown::freeOffer,
+           &Shown::next);
     StoredSettings::SetInt("freeGetCharacter", 1);
     expect("single play", &Shown::singlePlay, &Shown::picking, &Shown::next);
     lobby->onClickCharacterGrid(9);
@@ -279,11 +314,11 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     lobby->onClickNextStep();
     expect("no bots", &Shown::singlePlay, &Shown::botPanel);
     lobby->OnClickAdd();
-    expect("a bot", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty);
+    expect("a bot", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty, &Shown::ready);
     lobby->Suspend();
     expect("under another menu");
     lobby->Resume();
-    expect("back again", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty);
+    expect("back again", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty, &Shown::ready);
     lobby->OnClickReduce();
     expect("none left", &Shown::singlePlay, &Shown::botPanel);
     lobby->OnClickToBack();

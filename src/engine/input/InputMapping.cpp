@@ -61,15 +61,14 @@ void InputMapping::ReadContent()
 
 void InputPlayer::LoadDefaultKeyboardMaps()
 {
+    const std::vector<KeyboardMap> before = std::move(keyboardMaps);
     keyboardMaps.clear();
     for (const std::string& name : Library::Names("keymap")) {
         const Value& entry = *Library::Find("keymap", name);
-        int owner = entry["player"].AsInt(0);
-        if (id >= 0 && owner != id)
-            continue;
         KeyboardMap& map = keyboardMaps.emplace_back();
         map.category = entry["category"].AsInt();
-        map.isEnabled = entry["enabled"].AsBool(true);
+        map.with = entry["with"].AsInt();
+        map.isEnabled = before.empty() ? id <= 0 : before[keyboardMaps.size() - 1].isEnabled;
         for (const Value& key : entry["key"].items) {
             KeyElement element;
             element.action = home->ActionNumber(key["name"].AsText());
@@ -91,6 +90,10 @@ int InputMapping::ActionNumber(std::string_view name) const
     for (auto& [known, number] : actionNames)
         if (known == name)
             return number;
+    if (std::find(unknownNames.begin(), unknownNames.end(), name) == unknownNames.end()) {
+        unknownNames.emplace_back(name);
+        Log::Error("There is no action {0} that somebody could press", name);
+    }
     return -1;
 }
 
@@ -114,6 +117,25 @@ InputPlayer* InputMapping::OwnerOf(int pad)
         if (std::find(player.pads.begin(), player.pads.end(), pad) != player.pads.end())
             return &player;
     return nullptr;
+}
+
+void InputMapping::Exchange(InputPlayer& one, InputPlayer& other)
+{
+    std::swap(one.hasKeyboard, other.hasKeyboard);
+    std::swap(one.sharesKeyboard, other.sharesKeyboard);
+    std::swap(one.missesPad, other.missesPad);
+    std::swap(one.pads, other.pads);
+    std::swap(one.keyboardMaps, other.keyboardMaps);
+    std::swap(one.actions, other.actions); // what is held stays held
+}
+
+InputPlayer& InputMapping::TakerOfNewPad()
+{
+    const auto find = [this](auto takes) { return std::find_if(players.begin(), players.end(), takes); };
+    auto taker = find([](auto& player) { return player.missesPad; });
+    if (taker == players.end())
+        taker = find([](auto& player) { return player.pads.empty() && !player.sharesKeyboard; });
+    return taker == players.end() ? players.front() : *taker;
 }
 
 void InputMapping::Rumble(int pad, float strength)
@@ -140,9 +162,8 @@ void InputMapping::PadConnected(int id, std::string_view guid, std::string_view 
     pad.guid = guid;
     pad.name = name;
     pad.canRumble = canRumble;
-    auto owner =
-        std::find_if(players.begin(), players.end(), [](auto& player) { return player.pads.empty(); });
-    InputPlayer& player = owner == players.end() ? players.front() : *owner;
+    InputPlayer& player = TakerOfNewPad();
+    player.missesPad = false;
     player.pads.push_back(id);
     system.pads.push_back(id);
     if (onConnected)
@@ -159,6 +180,7 @@ void InputMapping::PadDisconnected(int id)
     std::erase(system.pads, id);
     if (InputPlayer* player = OwnerOf(id)) {
         std::erase(player->pads, id);
+        player->missesPad = player->pads.empty();
         if (onDisconnected)
             onDisconnected(gone, *player);
     }
@@ -237,7 +259,7 @@ void InputMapping::Advance(InputPlayer& player)
         bool isDown = false;
         if (player.hasKeyboard) {
             for (const KeyboardMap& map : player.keyboardMaps) {
-                if (!map.isEnabled)
+                if (!player.Uses(map))
                     continue;
                 for (const KeyElement& element : map.elements) {
                     if (element.action == number && element.isEnabled && IsKeyDown(element.code)) {
@@ -340,12 +362,23 @@ bool InputPlayer::GetAnyButtonDown() const
     });
 }
 
-KeyboardMap* InputPlayer::FindKeyboardMap(int category)
+const KeyboardMap* InputPlayer::FindKeyboardMap(int category) const
 {
-    for (KeyboardMap& map : keyboardMaps)
+    for (const KeyboardMap& map : keyboardMaps)
         if (map.category == category)
             return &map;
     return nullptr;
+}
+
+KeyboardMap* InputPlayer::FindKeyboardMap(int category)
+{
+    return const_cast<KeyboardMap*>(std::as_const(*this).FindKeyboardMap(category));
+}
+
+bool InputPlayer::Uses(const KeyboardMap& map) const
+{
+    const KeyboardMap* other = map.with != 0 ? FindKeyboardMap(map.with) : nullptr;
+    return hasKeyboard && map.isEnabled && (!other || other->isEnabled);
 }
 
 void InputPlayer::EnableKeyboardMaps(int category, bool enabled)

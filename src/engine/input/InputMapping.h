@@ -1,7 +1,8 @@
 // Turns keys and pads into the actions that six input players press. Which key does what is content:
 //
 //     action Dash number=2
-//     keymap One category=2 player=0              # of the first player; enabled=false: until somebody asks
+//     keymap One category=2                       # everybody has it, at first only player 0 may use it
+//     keymap MenusOne category=7 with=2           # heard while that category is the player's, too
 //         key Dash code=Space
 //         key MoveHorizontal code=A sign=-1       # one side of an axis
 //     padmap Any                                  # all pads; `guid=` names one kind
@@ -40,6 +41,7 @@ struct KeyElement {
 
 struct KeyboardMap {
     int category = 0;
+    int with = 0; // a category that must be enabled as well; 0: none
     bool isEnabled = true;
     std::vector<KeyElement> elements; // may be changed at any time
 };
@@ -49,10 +51,12 @@ public:
     int id = 0;
     bool isPlaying = false; // the menus' master player is, the others are not
     bool hasKeyboard = false;
-    std::vector<int> pads; // by id, in the order in which they came
+    bool sharesKeyboard = false; // he plays with a half of it: a new pad is for somebody else
+    bool missesPad = false;      // his went away; the next one that comes is his
+    std::vector<int> pads;       // by id, in the order in which they came
     std::vector<KeyboardMap> keyboardMaps;
 
-    // Actions by number or by name; an unknown name is never pressed.
+    // Actions by number or by name; an unknown name is an error in the log, and never pressed.
     bool GetButton(int action) const;
     bool GetButtonDown(int action) const; // this frame
     bool GetButtonUp(int action) const;
@@ -65,6 +69,8 @@ public:
     bool GetAnyButtonDown() const; // any key or button of its controllers
 
     KeyboardMap* FindKeyboardMap(int category);
+    const KeyboardMap* FindKeyboardMap(int category) const;
+    bool Uses(const KeyboardMap& map) const; // now
     void EnableKeyboardMaps(int category, bool enabled = true);
     void LoadDefaultKeyboardMaps();
 
@@ -90,6 +96,7 @@ public:
     std::vector<InputPlayer>& Players() { return players; }
     InputPlayer* Find(int id);
     InputPlayer& SystemPlayer() { return system; }
+    void Exchange(InputPlayer& one, InputPlayer& other); // whatever they hold
 
     int ActionNumber(std::string_view name) const; // -1: unknown
 
@@ -104,7 +111,8 @@ public:
     void Rumble(int pad, float strength); // both motors, until told otherwise
     bool usesXInput = true;
 
-    // The device tells. A pad joins the first player without one, or the first of all.
+    // The device tells. A pad joins whoever misses his, else the first player without one, or the first of
+    // all.
     void KeyChanged(Key key, bool down);
     void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble);
     void PadDisconnected(int id);
@@ -134,6 +142,7 @@ private:
     void Advance();
     void Advance(InputPlayer& player);
     InputPlayer* OwnerOf(int pad);
+    InputPlayer& TakerOfNewPad();
 
     World& world;
     std::vector<InputPlayer> players;
@@ -141,6 +150,7 @@ private:
     std::vector<Pad> pads;
     std::vector<PadMap> padMaps;
     std::vector<std::pair<std::string, int>> actionNames;
+    mutable std::vector<std::string> unknownNames;             // told of already
     std::array<bool, size_t(Key::Count)> keys{}, keysBefore{}; // this frame, and the one before
     std::array<bool, size_t(Key::Count)> held{}, tapped{};     // as the device tells it
 };

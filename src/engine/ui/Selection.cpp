@@ -69,6 +69,8 @@ void Selection::SelectFirst(GameObject* preferred)
 {
     if (!showsFocus)
         return Select(nullptr);
+    if (!preferred && first && Reaches(*first))
+        preferred = first;
     if (preferred && preferred->IsActive())
         return Select(preferred);
     if (GameObject* within = Within())
@@ -137,6 +139,8 @@ void Selection::Advance()
 
     GameObject* object = Selected();
     Control* control = object && Reaches(*object) ? object->Get<Control>() : nullptr;
+    if (control && control->navigation == Navigation::None) // a finger has been there
+        control = nullptr;
     if (cancels) {
         bool closes = over && Within() == over && cancelOver;
         isCancelUsed = closes || (control && control->OnCancel());

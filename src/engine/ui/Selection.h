@@ -12,12 +12,13 @@ public:
 
     GameObject* Selected() const; // none, or an active object
     void Select(GameObject* object, By by = By::Code);
-    // For a fresh menu: the preferred object, else the first control that can have the focus; nothing after a
-    // touch.
+    // For a fresh menu: the preferred object, else the menu's own first one, else the first control that can
+    // have the focus; nothing after a touch.
     void SelectFirst(GameObject* preferred = nullptr);
 
     // Keys and pads move among the controls under this object only; none: nowhere.
     void NavigateIn(GameObject* menu);
+    Ref<GameObject> first; // of the menu
     // What lies over the menu without driving: reached straight ahead only.
     std::vector<Ref<GameObject>> beside;
     bool IsBeside(const GameObject& object) const;

@@ -237,6 +237,7 @@ void UIManager::FollowCurrentMenu()
     selection.beside.clear();
     for (auto over = menuOverlays.rbegin(); over != menuOverlays.rend() && (*over)->isPassive; ++over)
         selection.beside.emplace_back((*over)->gameObject());
+    selection.first = current ? current->initialSelection : nullptr;
     if (current == drivenMenu)
         return;
     GameObject* selected = selection.Selected();

@@ -133,8 +133,7 @@ bool UIManager::DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) co
 void UIManager::VibrateMasterPlayer(int /*motorIndex*/, float intensity, float duration)
 {
     const InputPlayer* master = GetCurrentMasterPlayer();
-    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !master || master->hasKeyboard ||
-        master->pads.empty())
+    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !master || master->pads.empty())
         return;
     bool isSoftened = DoesPlayerHaveASwitchJoystick(*master);
     rumble.Stop();

@@ -132,7 +132,10 @@ void UILobbyPlayer::SetRemote(int index, int headID)
     playerType = PlayerType::Remote;
     if (playerIcon)
         playerIcon->SetPlayer(playerID, playerType);
-    if (UICharacterGridCell* cell = uiMenuLobby->GetAvailableGridCell(index))
+    UICharacterGridCell* cell = uiMenuLobby->GetAvailableGridCell(index);
+    if (!cell) // this client lacks his character
+        cell = uiMenuLobby->GetRandomAvailableGridCell();
+    if (cell)
         SelectGridCell(cell, headID);
     SetReadyState(ReadyState::Ready);
 }
@@ -295,16 +298,20 @@ void UILobbyPlayer::SelectAltGridCell(UICharacterGridCell* targetGridCell)
 
 void UILobbyPlayer::SelectClosestAvailableGridCell(UICharacterGridCell* fromGridCell)
 {
-    if (UICharacterGridCell* closest = uiMenuLobby->GetClosestAvailableGridCell(fromGridCell))
-        SelectGridCell(closest);
+    UICharacterGridCell* closest = uiMenuLobby->GetClosestAvailableGridCell(fromGridCell);
+    if (!closest)
+        return;
+    SelectGridCell(closest);
+    uiMenuLobby->OnSlotMoves(*this);
 }
 
 void UILobbyPlayer::SlideCharacterModelFromDirection(MoveDirection direction)
 {
     constexpr Vec3 ways[] = {
         {-16.0f, 0.0f, 0.0f}, {0.0f, 8.0f, 0.0f}, {16.0f, 0.0f, 0.0f}, {0.0f, -8.0f, 0.0f}, {}};
-    characterOffset->SetLocalPosition(Vec3(0.0f));
-    Tween::LocalMove(*characterOffset, Vec3(0.0f), 0.15f).From(ways[size_t(direction)]).InRealTime();
+    Tween::LocalMove(*characterOffset, figurePlace, 0.15f)
+        .From(figurePlace + ways[size_t(direction)])
+        .InRealTime();
 }
 
 void UILobbyPlayer::SetTeam(int newTeam)

@@ -48,6 +48,8 @@ public:
     void AssignInputDevice();
     bool AssignKeyboardMapIfAvailable(int mapID); // nobody else has that half of the keyboard
     bool IsMasterPlayer() const;
+    bool IsJoined() const { return playerType == PlayerType::Human && readyState >= ReadyState::Selecting; }
+    Vec2 Push() const; // of his stick or arrows
 
     void StartVibration(float intensity, float duration);
     void SetVibration(float intensity);
@@ -77,8 +79,8 @@ private:
     // Buttons.
     std::string_view JoinAction() const;
     bool PressesJoin() const;
-    Vec2 Push() const;
     void RunInLobby();
+    void GoBack();
     void TakeSlotBack();
     void ChargeReady();
     void ChooseInGrid();

@@ -48,12 +48,27 @@ void UILobbyPlayer::RunInLobby()
 {
     if (playerType == PlayerType::Bot)
         return TakeSlotBack();
+    if (!IsMasterPlayer() && inputPlayer->GetButtonDown("UICancel"))
+        return GoBack();
     if (readyState == ReadyState::Ready)
         ChargeReady();
     else if (readyState == ReadyState::Selecting)
         ChooseInGrid();
     else if (readyState == ReadyState::Available)
         AskToJoin();
+}
+
+// One step, for himself: to another character, then out. The master's way back is the lobby's.
+void UILobbyPlayer::GoBack()
+{
+    if (!IsJoined())
+        return;
+    if (readyState == ReadyState::Ready)
+        setPlayerSelect();
+    else
+        Reset();
+    AudioManager::PlayOneShot("event:/ui/back");
+    uiMenuLobby->OnSlotsChanged();
 }
 
 void UILobbyPlayer::TakeSlotBack()
@@ -67,13 +82,12 @@ void UILobbyPlayer::TakeSlotBack()
 void UILobbyPlayer::ChargeReady()
 {
     bool needsBots = uiMenuLobby->AreMoreBotsRequired();
-    if (!inputPlayer->GetButton(JoinAction()))
-        inputDashBlocked = false;
-    // A press that a chosen button takes is meant for that one.
-    if (needsBots && inputPlayer->GetButtonDown(JoinAction()) &&
-        !World::Current().Get<Selection>().ShowsFocus()) {
-        StartVibration(0.75f, 0.1f);
-        uiMenuLobby->ShakeNumBotsSlider();
+    if (inputPlayer->GetButtonDown(JoinAction())) {
+        inputDashBlocked = IsMasterPlayer() && uiMenuLobby->IsPressForButton();
+        if (needsBots && !inputDashBlocked) {
+            StartVibration(0.75f, 0.1f);
+            uiMenuLobby->ShakeNumBotsSlider();
+        }
     }
     if (inputDashBlocked || needsBots || !inputPlayer->GetButton(JoinAction()) ||
         !uiMenuLobby->AreAllPlayersReady())
@@ -176,7 +190,8 @@ void UILobbyPlayer::AskToJoin()
         uiMenuLobby->UpdateMasterButtonPrompts();
         PlaySound("event:/ui/join");
         if (!currentGridCell)
-            SelectGridCell(uiMenuLobby->GetRandomAvailableGridCell());
+            SelectGridCell(uiMenuLobby->FindCellForGuest());
+        uiMenuLobby->OnSlotsChanged();
     }
     Vec2 push = Push();
     if (IsPushedAfresh(push.x) || IsPushedAfresh(push.y)) {
@@ -206,28 +221,29 @@ void UILobbyPlayer::AssignInputDevice()
         SetReadyState(ReadyState::Disabled, true);
         return;
     }
-    if (!inputPlayer->pads.empty()) {
-        inputDevice = InputDevice::Joystick;
-        inputPlayer->hasKeyboard = false;
-    } else {
-        inputPlayer->EnableKeyboardMaps(One, false);
-        inputPlayer->EnableKeyboardMaps(Two, false);
-        if (SettingsManager::Instance().GameOptions.secondKeyboardAllowed) {
-            if (AssignKeyboardMapIfAvailable(One))
-                inputDevice = InputDevice::Keyboard;
-            else if (AssignKeyboardMapIfAvailable(Two))
-                inputDevice = InputDevice::KeyboardTwo;
-        } else if (playerID == 0 && AssignKeyboardMapIfAvailable(One)) {
-            AssignKeyboardMapIfAvailable(Two);
+    const bool isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
+    const bool hasPad = !inputPlayer->pads.empty();
+    inputPlayer->hasKeyboard = inputPlayer->sharesKeyboard = false;
+    inputPlayer->EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_UI);
+    inputPlayer->EnableKeyboardMaps(One, false);
+    inputPlayer->EnableKeyboardMaps(Two, false);
+    if (!isShared && playerID == 0) { // nobody else may use it, whatever else he holds
+        inputPlayer->hasKeyboard = AssignKeyboardMapIfAvailable(One) | AssignKeyboardMapIfAvailable(Two);
+        inputDevice = InputDevice::Keyboard;
+    } else if (isShared && !hasPad) {
+        if (AssignKeyboardMapIfAvailable(One))
             inputDevice = InputDevice::Keyboard;
-        }
-        inputPlayer->hasKeyboard = inputDevice != InputDevice::None;
+        else if (AssignKeyboardMapIfAvailable(Two))
+            inputDevice = InputDevice::KeyboardTwo;
+        inputPlayer->hasKeyboard = inputPlayer->sharesKeyboard = inputDevice != InputDevice::None;
     }
+    if (hasPad)
+        inputDevice = InputDevice::Joystick;
     if (playerType != PlayerType::Human)
         return;
-    bool isCrowded =
-        inputDevice != InputDevice::Joystick && World::Current().Get<InputMapping>().Pads().size() >= 4;
-    if (inputDevice == InputDevice::None || isCrowded) {
+    const bool isCrowded = inputDevice != InputDevice::Joystick && !IsJoined() &&
+                           World::Current().Get<InputMapping>().Pads().size() >= 4;
+    if (playerID > 0 && (inputDevice == InputDevice::None || isCrowded)) { // the first has fingers, too
         SetReadyState(ReadyState::Disabled, true);
     } else if (readyState == ReadyState::Disabled) {
         SetReadyState(ReadyState::Available);

@@ -112,6 +112,7 @@ void UIMenuLobby::ShowMainView()
     if (std::exchange(hasRoomRules, false))
         SettingsManager::Instance().LoadModifiedMatchSettings();
     SetReadyCharge(0.0f);
+    UIManager::Instance().AssignAllPlayersToEventSystem();
     for (size_t i = 1; i < uiPlayers.size(); ++i)
         uiPlayers[i]->Reset();
     if (!ServerConfig::ins.mRemoteMode) {
@@ -141,9 +142,14 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     Shown shown;
     shown.main = view == View::Main;
     shown.singlePlay = (IsPicking() || view == View::Bots) && !isSuspended;
-    shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked && !hasGift;
+    const bool doOthersPick =
+        std::any_of(uiPlayers.begin() + 1, uiPlayers.end(), [](const UILobbyPlayer* slot) {
+            return slot->readyState == UILobbyPlayer::ReadyState::Selecting;
+        });
+    shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked && !doOthersPick;
     shown.botPanel = view == View::Bots && !isSuspended;
     shown.difficulty = shown.botPanel && GetNumBotUIPlayers() > 0;
+    shown.ready = shown.botPanel && !AreMoreBotsRequired();
     shown.together = shown.main && ConfigDyncmicClient::ins.isOpenTimeLimtGame;
     const bool leads = PlayerManager::Instance().IsTeamMaster();
     const bool isInRoom = view == View::Room && !isSuspended;
@@ -177,7 +183,8 @@ void UIMenuLobby::RefreshView()
     ShowAnew(nextBtn, now.next);
     ShowAnew(fightPromptContainer, now.botPanel);
     SetActive(difficultyView, now.difficulty);
-    ShowAnew(readyBtn, now.difficulty);
+    const bool isReadyNew = now.ready && !readyBtn->IsSelfActive();
+    ShowAnew(readyBtn, now.ready);
     ShowAnew(fightBtn, now.confirm);
     ShowAnew(readyFight, now.readyMark);
     ShowAnew(playADBtn, now.advert);
@@ -203,6 +210,10 @@ void UIMenuLobby::RefreshView()
                                                     view == View::Bots || HasGuest(slot->playerID));
         SetActive(&slot->gameObject(), isThere && !(isSuspended && slot->readyState == State::Available));
     }
+    initialSelection = FirstButton();
+    Selection& selection = World::Current().Get<Selection>();
+    if (isReadyNew && selection.ShowsFocus() && UIManager::Instance().IsCurrent(MenuType::Lobby))
+        selection.Select(readyBtn); // one more press leads on
 }
 
 // Slot 0 large in the middle, or all in their row. In a room friends stand together: beside the characters,
@@ -252,7 +263,9 @@ void UIMenuLobby::OnDisabled()
         if (slot)
             slot->StopVibration();
     if (tipTxt)
-        tipTxt->gameObject().SetActive(false);
+        tipTxt->gameObject().Parent()->SetActive(false);
+    if (UIManager::Exists())
+        UIManager::Instance().AssignAllPlayersToEventSystem(); // in a match anybody may pause or go on
 }
 
 void UIMenuLobby::RefreshHeader()
@@ -294,6 +307,7 @@ void UIMenuLobby::OnFrame()
              slot->inputDevice == UILobbyPlayer::InputDevice::KeyboardTwo))
             slot->SetReadyState(UILobbyPlayer::ReadyState::Available);
     RunWait();
+    LeadAlone();
     FollowFocus();
 }
 
@@ -308,7 +322,7 @@ bool UIMenuLobby::StickWalksGrid() const
 
 bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
 {
-    if (view == View::Main || isSuspended)
+    if (view == View::Main || isSuspended || (ServerConfig::ins.mRemoteMode && slot.playerID > 0))
         return false;
     return !slot.IsMasterPlayer() || slot.readyState != UILobbyPlayer::ReadyState::Selecting ||
            StickWalksGrid();
@@ -351,7 +365,7 @@ GameObject* UIMenuLobby::FirstButton() const
                                addBtn.Get(), freeBtn.Get(), playADBtn.Get(), fightBtn.Get()})
         if (button && button->IsActive())
             return button;
-    return initialSelection;
+    return mainView->Find("Single");
 }
 
 void UIMenuLobby::UpdateMasterButtonPrompts()
@@ -427,6 +441,7 @@ void UIMenuLobby::OnClickToOpenSingleMode()
     server.mGameMode = server.mMatchType = 0;
 
     view = View::Characters;
+    Lead();
     characterIndex = currentIndex;
     uiPlayers[0]->setSelect(currentIndex, false);
     PlaceSlots();
@@ -440,6 +455,11 @@ void UIMenuLobby::OnClickToBack()
         if (PlayerManager::Instance().IsTeamMaster())
             OnClickToCancelMatch();
         return;
+    }
+    if (view == View::Bots && HasCompany()) { // they keep their places
+        view = View::Characters;
+        uiPlayers[0]->setPlayerSelect();
+        return RefreshView();
     }
     const bool wasRanked = view == View::Room && ServerConfig::ins.mMatchType == 1;
     LeaveRoom();
@@ -481,9 +501,7 @@ Sequence UIMenuLobby::UIResponse_Continue()
 
 void UIMenuLobby::GoToMatchSettings()
 {
-    SettingsManager& settings = SettingsManager::Instance();
-    settings.numBots = GetNumBotUIPlayers();
-    settings.numPlayers = GetNumHumanUIPlayers();
+    CountPlayers();
     UIManager& ui = UIManager::Instance();
     if (UIMenuBase* rules = ui.GetMenu(MenuType::MatchSettings))
         ui.PushMenu(*rules, false);
@@ -538,12 +556,12 @@ void UIMenuLobby::ShowTip(const std::string& tips)
         return;
     tip.Stop();
     tipTxt->text = tips;
-    ShowAnew(&tipTxt->gameObject(), true);
+    ShowAnew(tipTxt->gameObject().Parent(), true);
     tip = Start(HideTip());
 }
 
 Sequence UIMenuLobby::HideTip()
 {
     co_await WaitReal(TipSeconds);
-    tipTxt->gameObject().SetActive(false);
+    tipTxt->gameObject().Parent()->SetActive(false);
 }

@@ -43,7 +43,8 @@ public:
         bool picking = false;    // an invitation to choose, while nothing has to be won
         bool next = false;       // to the bots
         bool botPanel = false;
-        bool difficulty = false;    // and what starts the match
+        bool difficulty = false;    // of the bots
+        bool ready = false;         // starts the match
         bool confirm = false;       // the character; only while nothing is won by adverts
         bool readyMark = false;     // it fights
         bool advert = false;        // wins it
@@ -91,7 +92,9 @@ public:
     void OnNameInPutOver(const std::string& name);
     void ShowTip(const std::string& tips);
 
-    // Who may use the stick: the grid while its master picks, else the buttons.
+    // Each person has a slot and a cursor of his own, and answers for himself. Who opened this leads: he has
+    // the first slot, and he alone goes on or back and adds bots. His stick walks the grid while he picks,
+    // else the buttons.
     bool StickWalksGrid() const;
     bool SlotsListen(const UILobbyPlayer& slot) const;
 
@@ -110,6 +113,9 @@ public:
     void SetReadyCharge(float value);
     void OnSlotConfirms(UILobbyPlayer& slot);
     void OnSlotMoves(UILobbyPlayer& slot);
+    void OnSlotsChanged();         // somebody joined, left or thinks again
+    void OnControllersChanged();   // a pad came or went
+    bool IsPressForButton() const; // one that doesn't lead on
     void PlayChangeHatPFX(Vec3 position);
 
     int GetNumBotUIPlayers() const;
@@ -126,6 +132,7 @@ public:
     // The grid.
     UICharacterGridCell* GetAvailableGridCell(int index) const; // none outside the roster
     UICharacterGridCell* GetRandomAvailableGridCell() const;
+    UICharacterGridCell* FindCellForGuest(); // one that he may play, if there is any
     UICharacterGridCell* GetNextAvailableGridCell(UICharacterGridCell* currentGridCell,
                                                   MoveDirection direction) const;
     UICharacterGridCell* GetClosestAvailableGridCell(UICharacterGridCell* currentGridCell) const;
@@ -264,6 +271,11 @@ private:
     template <class Condition>
     int CountSlots(Condition condition) const;
     void CheckIfAllPlayersAreReady();
+    void Lead();
+    void LeadAlone() const;
+    void MoveUp();
+    bool HasCompany() const;
+    void CountPlayers() const;
     void ChangeCharacter(int by);
     void TellCharacter(); // as whom he fights, and in which hat
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }

@@ -103,6 +103,7 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     isStartMatch = false;
     characterIndex = currentIndex;
     view = View::Room;
+    Lead();
     uiPlayers[0]->setSelect(currentIndex, false);
     uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
     TellCharacter(); // to those who come in

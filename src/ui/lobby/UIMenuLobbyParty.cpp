@@ -1,4 +1,5 @@
 // Friends who look for a match together: they stand beside the own fighter, and their master starts.
+#include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
@@ -133,6 +134,7 @@ void UIMenuLobby::ReturnToRoom()
     PlayerManager& store = PlayerManager::Instance();
     if (!store.IsTeamGame())
         return;
+    AutoSelectCharacterGrid1(GameManager::Instance().characterID); // whom he has just played
     BeginStartMatch(ServerConfig::ins.mMatchType, false);
     store.TryAddRoomPlayer();
     store.EnterVoiceChatRoom();

@@ -3,6 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/input/InputMapping.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/Toggle.h"
@@ -13,8 +14,11 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/UIButtonStyle.h"
+#include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 using ReadyState = UILobbyPlayer::ReadyState;
 using SelectionState = UICharacterGridCell::SelectionState;
@@ -90,10 +94,96 @@ bool UIMenuLobby::AreAllPlayersOnATeam() const
 void UIMenuLobby::ResetAllPlayers()
 {
     for (UILobbyPlayer* slot : uiPlayers)
+        if (slot->inputPlayer)
+            slot->inputPlayer->hasKeyboard = false; // it is shared out anew
+    for (UILobbyPlayer* slot : uiPlayers)
         slot->Reset();
     choosing.Stop();
     if (gameObject().IsActive())
         choosing = Start(CharacterGrid()); // the own fighter comes back
+}
+
+bool UIMenuLobby::HasCompany() const
+{
+    return CountSlots([](const UILobbyPlayer& slot) { return slot.playerID > 0 && slot.IsJoined(); }) > 0;
+}
+
+// Whatever he holds: from now on it belongs to the first slot.
+void UIMenuLobby::Lead()
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    InputPlayer &first = *input.Find(0), &leader = *UIManager::Instance().GetCurrentMasterPlayer();
+    if (&leader != &first) {
+        input.Exchange(first, leader);
+        OnControllersChanged();
+    }
+    LeadAlone();
+}
+
+// Until the match, nobody else drives the menus.
+void UIMenuLobby::LeadAlone() const
+{
+    UIEventSystemPlayerSwapper& swapper = *UIManager::Instance().eventSystemPlayerSwapper;
+    if (view == View::Main || swapper.potentialMasterPlayers.size() == 1)
+        return;
+    swapper.potentialMasterPlayers = {0};
+    swapper.SwapFirstPlayerToEventSystem();
+}
+
+// Whose pad is gone has left, but for the first: he goes on with the keyboard, or somebody takes his place.
+// While a match is on, all wait for theirs.
+void UIMenuLobby::OnControllersChanged()
+{
+    const bool mayLeave = gameObject().IsActive();
+    for (UILobbyPlayer* slot : uiPlayers)
+        if (!slot->IsJoined() && slot->inputPlayer)
+            slot->inputPlayer->hasKeyboard = false; // his half is free for whoever needs it
+    for (UILobbyPlayer* slot : uiPlayers) {
+        const bool hasLostPad = slot->inputDevice == UILobbyPlayer::InputDevice::Joystick &&
+                                slot->inputPlayer && slot->inputPlayer->pads.empty();
+        if (slot->playerID > 0 && slot->IsJoined() && hasLostPad && mayLeave)
+            slot->Reset();
+        else if (slot->playerID == 0 || mayLeave || !hasLostPad)
+            slot->AssignInputDevice();
+    }
+    if (!mayLeave)
+        return;
+    if (uiPlayers[0]->inputDevice == UILobbyPlayer::InputDevice::None)
+        MoveUp();
+    OnSlotsChanged();
+    if (!isSuspended || ServerConfig::ins.mRemoteMode)
+        return;
+    CountPlayers();
+    if (auto* rules = As<UIMenuMatchSettings>(UIManager::Instance().FindMenu(MenuType::MatchSettings)))
+        rules->OnPlayersChanged();
+}
+
+void UIMenuLobby::MoveUp()
+{
+    UILobbyPlayer& first = *uiPlayers[0];
+    for (UILobbyPlayer* next : uiPlayers) {
+        if (next == &first || !next->IsJoined())
+            continue;
+        UICharacterGridCell* cell = next->currentGridCell;
+        const ReadyState state = next->readyState;
+        World::Current().Get<InputMapping>().Exchange(*first.inputPlayer, *next->inputPlayer);
+        next->Reset();
+        first.AssignInputDevice();
+        first.SetReadyState(ReadyState::Selecting);
+        first.SelectGridCell(cell);
+        first.SetReadyState(state);
+        characterIndex = cell ? cell->index : characterIndex;
+        if (state == ReadyState::Ready)
+            setPlayerReadyFight();
+        return;
+    }
+}
+
+void UIMenuLobby::CountPlayers() const
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    settings.numBots = GetNumBotUIPlayers();
+    settings.numPlayers = GetNumHumanUIPlayers();
 }
 
 void UIMenuLobby::ResetTeams()
@@ -206,6 +296,19 @@ void UIMenuLobby::CheckIfAllPlayersAreReady()
         ResetAllPlayers();
 }
 
+void UIMenuLobby::OnSlotsChanged()
+{
+    CheckIfAllPlayersAreReady();
+    UpdateBotSliders();
+}
+
+bool UIMenuLobby::IsPressForButton() const
+{
+    const Selection& selection = World::Current().Get<Selection>();
+    const GameObject* button = selection.ShowsFocus() ? selection.Selected() : nullptr;
+    return button && button != readyBtn && button != nextBtn;
+}
+
 // By keys or a pad. For a character that isn't won yet the buttons get the stick: one of them may win it.
 void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
 {
@@ -239,13 +342,16 @@ void UIMenuLobby::PlayChangeHatPFX(Vec3 position)
 
 UICharacterGridCell* UIMenuLobby::GetAvailableGridCell(int index) const
 {
-    return index >= 0 && size_t(index) < characterGridCells.size() ? characterGridCells[size_t(index)].Get()
-                                                                   : nullptr;
+    if (index < 0 || size_t(index) >= characterGridCells.size())
+        return nullptr;
+    UICharacterGridCell* cell = characterGridCells[size_t(index)];
+    return cell->character.type == CharacterType::None ? nullptr : cell;
 }
 
+// One that the archive lacks is nobody's.
 bool UIMenuLobby::IsGridCellAvailable(const UICharacterGridCell& cell)
 {
-    return cell.selectionState != SelectionState::Ready;
+    return cell.selectionState != SelectionState::Ready && cell.character.type != CharacterType::None;
 }
 
 bool UIMenuLobby::IsGridCellUnlocked(const UICharacterGridCell& cell)
@@ -258,10 +364,27 @@ UICharacterGridCell* UIMenuLobby::GetRandomAvailableGridCell() const
     int count = int(characterGridCells.size()), first = Random::Show().Range(0, count);
     for (int i = 0; i < count; ++i) {
         UICharacterGridCell* cell = characterGridCells[size_t((first + i) % count)];
-        if (cell->selectionState <= SelectionState::Deselected)
+        if (cell->selectionState <= SelectionState::Deselected && IsGridCellAvailable(*cell))
             return cell;
     }
     return nullptr;
+}
+
+// Few may be unlocked, and bots can be anybody.
+UICharacterGridCell* UIMenuLobby::FindCellForGuest()
+{
+    for (UICharacterGridCell* cell : characterGridCells)
+        if (cell->selectionState <= SelectionState::Deselected && IsGridCellAvailable(*cell) &&
+            IsGridCellUnlocked(*cell))
+            return cell;
+    for (UILobbyPlayer* slot : uiPlayers) {
+        UICharacterGridCell* cell = slot->currentGridCell;
+        if (slot->playerType != PlayerType::Bot || !cell || !IsGridCellUnlocked(*cell))
+            continue;
+        slot->SetBot(nullptr);
+        return cell;
+    }
+    return GetRandomAvailableGridCell();
 }
 
 UICharacterGridCell* UIMenuLobby::GetNextAvailableGridCell(UICharacterGridCell* currentGridCell,
@@ -315,7 +438,7 @@ UICharacterGridCell* UIMenuLobby::GetClosestAvailableGridCell(UICharacterGridCel
     };
     for (UICharacterGridCell* cell : characterGridCells)
         if (cell != currentGridCell && cell->selectionState != SelectionState::Selected &&
-            (!closest || distance(*cell) < distance(*closest)))
+            IsGridCellAvailable(*cell) && (!closest || distance(*cell) < distance(*closest)))
             closest = cell;
     return closest;
 }
@@ -328,15 +451,20 @@ void UIMenuLobby::onClickCharacterGrid(int index)
 
 void UIMenuLobby::ChangeCharacter(int by)
 {
-    int count = int(characterGridCells.size());
-    if (uiPlayers[0]->readyState != ReadyState::Disabled)
-        setCharacterIndex((characterIndex + by + count) % count, true);
+    const int count = int(characterGridCells.size());
+    int next = characterIndex;
+    do
+        next = (next + by + count) % count;
+    while (next != characterIndex && !GetAvailableGridCell(next));
+    setCharacterIndex(next, true);
 }
 
 void UIMenuLobby::setCharacterIndex(int index, bool fight)
 {
     const UICharacterGridCell* cell = GetAvailableGridCell(index);
-    if (!cell)
+    const bool isTaken = cell && !ServerConfig::ins.mRemoteMode && !IsGridCellAvailable(*cell) &&
+                         cell != uiPlayers[0]->currentGridCell;
+    if (!cell || isTaken)
         return;
     uiPlayers[0]->setSelect(index, true);
     characterIndex = index;

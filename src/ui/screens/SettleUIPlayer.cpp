@@ -1,6 +1,7 @@
 #include "ui/screens/SettleUIPlayer.h"
 
 #include "core/HSBColor.h"
+#include "core/Scoreboard.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Control.h"
 #include "fighters/characters/Character.h"
@@ -41,7 +42,7 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
     MVPIcon->isVisible = scorePlate->isVisible = isMVP;
 
     const PlayerMetadata& deeds = ofPlayer.metadata;
-    const int numbers[] = {deeds.TotalKills, deeds.ReviveTimes, deeds.Deaths};
+    const int numbers[] = {deeds.TotalKills, deeds.ReviveTimes, Scoreboard::Instance().DeathsOf(ofPlayer)};
     for (size_t i = 0; i < std::min(SettleScores.size(), std::size(numbers)); ++i) {
         SettleScores[i]->text = std::to_string(numbers[i]);
         SettleScores[i]->color = isMVP ? Color(1.0f, 0.4f, 0.4f) : Color(0.2f, 0.2f, 0.2f);

@@ -50,7 +50,7 @@ void UIMatchSettingTeamsModule::Disable()
                                 &UIMatchSettingTeamsModule::SyncTeam);
 }
 
-// Whoever has a pad of his own chooses with its stick; the menus' player has the arrows.
+// Each chooses with his own stick; who drives the menus has the arrows.
 void UIMatchSettingTeamsModule::OnFrame()
 {
     if (IsOnline()) {
@@ -61,7 +61,7 @@ void UIMatchSettingTeamsModule::OnFrame()
             right->SetActive(maySelect && !isRightFull);
         return;
     }
-    if (!uiMenuLobby || !World::Current().Get<Selection>().sendNavigationEvents)
+    if (!uiMenuLobby || assignBotsToTeamsRoutine.IsRunning())
         return;
     const InputPlayer* master = UIManager::Instance().GetCurrentMasterPlayer();
     if (master && master->GetButtonDown("UIRestore"))
@@ -70,10 +70,10 @@ void UIMatchSettingTeamsModule::OnFrame()
         if (slot->readyState != UILobbyPlayer::ReadyState::Ready || slot->playerType != PlayerType::Human ||
             !slot->inputPlayer || slot->inputPlayer == master)
             continue;
-        float push = slot->inputPlayer->GetAxis("Move Horizontal");
-        int wanted = push < -0.5f ? teamOne : push > 0.5f ? teamTwo : slot->team;
+        const float push = slot->Push().x;
+        const int wanted = push < -0.5f ? teamOne : push > 0.5f ? teamTwo : slot->team;
         if (wanted != slot->team)
-            Join(*slot, wanted);
+            Choose(*slot, wanted);
     }
 }
 
@@ -88,19 +88,29 @@ void UIMatchSettingTeamsModule::AskFor(int team)
         return LoginHelper::sendSelectTeamMode(team - 1);
     if (!uiMenuLobby)
         return;
-    UILobbyPlayer& own = *uiMenuLobby->uiPlayers[0];
-    if (own.team != team)
-        Join(own, team);
-    checkTeamRoutine.Stop();
-    checkTeamRoutine = Start(FollowFirstChoice());
+    Choose(*uiMenuLobby->uiPlayers[0], team); // the arrows are the leader's
 }
 
-Sequence UIMatchSettingTeamsModule::FollowFirstChoice()
+void UIMatchSettingTeamsModule::Choose(UILobbyPlayer& slot, int team)
+{
+    if (slot.team != team)
+        Join(slot, team);
+    checkTeamRoutine.Stop();
+    checkTeamRoutine = Start(FollowPeople());
+}
+
+// Bots fill up the sides once all people have chosen theirs.
+Sequence UIMatchSettingTeamsModule::FollowPeople()
 {
     co_await WaitReal(0.1f);
-    if (!haveBotsChosen)
+    const auto& waiting = members[noTeam];
+    const bool haveAllChosen = std::none_of(waiting.begin(), waiting.end(), [](const UILobbyPlayer* slot) {
+        return slot->playerType == PlayerType::Human;
+    });
+    if (!haveBotsChosen && haveAllChosen)
         AutoSetBotTeam();
-    CheckIfAllPlayersAreOnATeam();
+    else
+        CheckIfAllPlayersAreOnATeam();
 }
 
 void UIMatchSettingTeamsModule::Join(UILobbyPlayer& slot, int team)

@@ -42,6 +42,7 @@ public:
 
 private:
     void AskFor(int team);
+    void Choose(UILobbyPlayer& slot, int team); // a person's wish
     void Join(UILobbyPlayer& slot, int team);
     void UpdateTeamGridCells(int team, const UICharacterGridCell* animatedCell = nullptr);
     const std::vector<Ref<UICharacterGridCell>>& CellsOf(int team) const;
@@ -51,7 +52,7 @@ private:
     void SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message);
 
     Sequence ShowContinueButton();
-    Sequence FollowFirstChoice();
+    Sequence FollowPeople();
     Sequence AssignBotsToTeams();
 
     SequenceHandle showContinueButtonRoutine, checkTeamRoutine, assignBotsToTeamsRoutine;

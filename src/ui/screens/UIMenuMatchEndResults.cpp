@@ -5,6 +5,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Selection.h"
 #include "fighters/Player.h"
+#include "input/LocalController.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
@@ -121,10 +122,13 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
             continue;
         SettleUIPlayer& row = *rows[ofTeam[side]++];
         std::string name = Localization::Text("机器人");
+        const auto* driver = player.Get<LocalController>(); // also one who took over a bot
         if (isOnline && player.userInfo)
             name = player.userInfo->UserName;
-        else if (player.playerType != PlayerType::Bot)
+        else if (driver && driver->inputPlayerID() == 0)
             name = OwnName();
+        else if (driver) // as the lobby calls his friends
+            name = Localization::Text("ui_player_prefix") + std::to_string(driver->inputPlayerID() + 1);
         row.gameObject().SetActive(true);
         row.Init(player, name, int(i) == getMVPId());
     }

@@ -17,6 +17,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMatchSettingPlayer.h"
+#include "ui/screens/UIMatchSettingTeamsModule.h"
 
 COMPONENT(UIMenuMatchSettings)
 
@@ -242,6 +243,22 @@ void UIMenuMatchSettings::OnMatchSettingsSaved(bool saved)
     if (!saved)
         Log::Error("GoToPreviousSetting. Saving modifiers failed.");
     GoToPreviousSetting();
+}
+
+void UIMenuMatchSettings::OnPlayersChanged()
+{
+    if (!currentMatchSettingModule || !uiMenuLobby) // the match starts
+        return;
+    if (uiMenuLobby->AreMoreBotsRequired()) {
+        currentMatchSettingModule->Disable();
+        currentMatchSettingModule = nullptr;
+        UIManager::Instance().PopMenu(true);
+    } else if (auto* teams = As<UIMatchSettingTeamsModule>(currentMatchSettingModule.Get())) {
+        teams->CheckWhoIsOnWhichTeam();
+        teams->CheckIfAllPlayersAreOnATeam();
+    } else if (SettingsManager::Instance().teamMatch) {
+        SplitIntoTeams();
+    }
 }
 
 void UIMenuMatchSettings::OnClickMode(int index)

@@ -38,6 +38,8 @@ public:
     void SaveModifiers(const std::function<void(bool)>& callback);
     void OnMatchSettingsSaved(bool saved);
 
+    void OnPlayersChanged(); // somebody has left; without rivals it is back to the lobby
+
     void OnClickMode(int index);
     void OnClickBack();
     void OnClickToFight() { UIResponse_Fight(nullptr); }

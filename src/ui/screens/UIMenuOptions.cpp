@@ -82,6 +82,8 @@ void UIMenuOptions::OnEnabled()
 {
     for (GameObject* each : hideUI)
         each->SetActive(!ServerConfig::ins.mRemoteMode);
+    // Who sits at which half is settled in the lobby, not in the middle of their match.
+    sharedToggle->gameObject().Parent()->SetActive(ServerConfig::ins.mRemoteMode);
     dropDown->Choose(Localization::CurrentCode() == "zh-CN" ? 0 : 1, false);
 }
 
@@ -162,6 +164,7 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         const GameOptions kept = Options();
         settings.RestoreDefaultOptions();
         GameOptions& options = Options();
+        options.secondKeyboardAllowed = kept.secondKeyboardAllowed; // stands beside the keys
         options.keyboardOneBindings = kept.keyboardOneBindings;
         options.keyboardTwoBindings = kept.keyboardTwoBindings;
         options.language = kept.language;
@@ -189,6 +192,7 @@ void UIMenuOptions::LoadSliderValues()
     tipsToggle->Set(options.showButtonHints);
     slowToggle->Set(options.enableSlowMo);
     replayToggle->Set(options.recordReplays);
+    sharedToggle->Set(options.secondKeyboardAllowed);
     CheckQualityToggle();
 }
 
@@ -300,7 +304,8 @@ void UIMenuOptions::RestartLobbySlots()
 
 void UIMenuOptions::OnChangeSharedKeyboard(int value)
 {
-    Options().secondKeyboardAllowed = value != 0;
+    if (std::exchange(Options().secondKeyboardAllowed, value != 0) == (value != 0))
+        return;
     RestartLobbySlots();
     UIManager::Instance().AssignAllPlayersToEventSystem();
 }

@@ -95,12 +95,13 @@ public:
     std::vector<Ref<GameObject>> hideUI; // what only local matches know
     Ref<GameObject> bg;
     Ref<Slider> musicSlider, volumeSlider;
-    Ref<Toggle> shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle;
+    Ref<Toggle> shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle, sharedToggle;
     Ref<ToggleGroup> qualityToggles; // low, normal, high
     Ref<DropDown> dropDown;          // Chinese, English
 
     FIELDS_AFTER(UIMenuBase, UIMenuOptions, optionsModules, hideUI, bg, musicSlider, volumeSlider,
-                 shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle, qualityToggles, dropDown)
+                 shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle, sharedToggle,
+                 qualityToggles, dropDown)
     OPERATIONS_AFTER(UIMenuBase, UIMenuOptions, UIResponse_GoToOptionsModuleControls,
                      UIResponse_GoToOptionsModuleHome, UIResponse_Back, UIResponse_Apply,
                      UIResponse_RestoreDefault, OnNewChangeMusicVolume, OnNewChangeSFXVolume,

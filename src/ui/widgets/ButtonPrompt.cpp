@@ -63,7 +63,7 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
         return;
     for (const KeyboardMap& map : inputPlayer->keyboardMaps) {
         for (const KeyElement& element : map.elements) {
-            if (!map.isEnabled || !element.isEnabled || element.action != number ||
+            if (!inputPlayer->Uses(map) || !element.isEnabled || element.action != number ||
                 element.sign * axisContribution < 0)
                 continue;
             std::string name = ControllerGlyphs::GetKeyboardKeyName(element.code);

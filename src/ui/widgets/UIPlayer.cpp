@@ -16,6 +16,8 @@ void UIPlayer::SetupUIPlayer(int id)
     GameObject* disc = gameObject().Find("Circle");
     circle = disc ? disc->Get<Image>() : nullptr;
     characterOffset = disc ? disc->Find("CharacterOffset") : nullptr;
+    if (const UIRect* place = characterOffset ? characterOffset->Get<UIRect>() : nullptr)
+        figurePlace = Deep(place->position); // it is not laid out yet
 }
 
 void UIPlayer::Reset()
@@ -46,6 +48,7 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
                                                    FromEuler(modelEulerAngles));
     if (!character)
         return;
+    character->SetTeam(team); // a used one still wears its last side's colour
     HatType hat = HatType(headID);
     if (playerID == 0)
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));

@@ -42,6 +42,7 @@ public:
     PlayerType playerType = PlayerType::Human;
     Ref<Image> circle;
     Ref<GameObject> characterOffset;
+    Vec3 figurePlace{0.0f}; // of it, in its circle
     bool layoutUpdateScheduled = false;
     Ref<CharacterPlayer> character;
 

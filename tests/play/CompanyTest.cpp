@@ -1,0 +1,346 @@
+// Three friends in front of one screen, with pads and the halves of a keyboard. They press anything for a
+// minute, and then do what they see: all of them get into a match, and each drives his own fighter.
+#include "core/GameManager.h"
+#include "core/MatchRunner.h"
+#include "engine/data/Log.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
+#include "engine/device/Screen.h"
+#include "engine/input/TextInput.h"
+#include "fighters/Player.h"
+#include "input/FingerEmulator.h"
+#include "input/LocalController.h"
+#include "input/PlayerInput.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
+#include "tests/Content.h"
+#include "tests/play/Monkey.h"
+#include "tests/play/Tries.h"
+#include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuOptions.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+using ReadyState = UILobbyPlayer::ReadyState;
+
+constexpr Person::Keys LeftHalf{Key::A, Key::W, Key::D, Key::S, Key::Space, Key::Backspace};
+constexpr Person::Keys RightHalf{Key::Left, Key::Up, Key::Right, Key::Down, Key::RightShift, Key::Keypad0};
+
+struct Friend {
+    Person hands;
+    int pad = 0;  // or
+    int half = 0; // of the keyboard, by its maps' category
+};
+
+class Company {
+public:
+    explicit Company(int withSeed) : random(withSeed), seed(withSeed)
+    {
+        GameOptions& options = SettingsManager::Instance().GameOptions;
+        options.teachMode = options.showButtonHints = false;
+        StoredSettings::SetInt("freeGetCharacter", seed % 2);
+        for (int i = 0; i < 20; ++i) // three are anybody's, or all
+            ConfigDyncmicClient::ins.AdConfig.emplace_back().num = i < 3 || seed % 4 == 0 ? 0 : 2;
+        world.Get<FingerEmulator>();
+        monkey.shuns = {"Keys", "Restore", "Shared"}; // then they would not know how to join
+        const int pads = 1 + seed % 3;
+        options.secondKeyboardAllowed = pads < 3;
+        if (seed % 5 == 0) // they sit down before the game starts
+            OpenLobby();
+        for (int pad = 1; pad <= pads; ++pad)
+            friends.push_back({Person(world, Person::By::Pad, pad), pad, 0});
+        for (int half = 0; half < 3 - pads; ++half)
+            friends.push_back({Person(world, half == 0 ? LeftHalf : RightHalf), 0,
+                               half == 0 ? SettingsManager::Input_MapID_Keyboard_One
+                                         : SettingsManager::Input_MapID_Keyboard_Two});
+        if (seed % 5 != 0)
+            OpenLobby();
+    }
+
+    std::string Play()
+    {
+        for (const double end = world.clock.real + 60.0; world.clock.real < end && trouble.empty();) {
+            PressAnything();
+            CheckMatch();
+        }
+        for (const Friend& each : friends)
+            if (each.pad != 0)
+                input.PadConnected(each.pad, "pad", "A pad", false);
+        SettingsManager::Instance().LoadDefaultKeyBindings(); // somebody may have changed them, or
+        ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeSharedKeyboard(friends.back().pad == 0);
+        for (int i = 0; i < 2; ++i) { // also one that is about to begin
+            if (!game.players.empty())
+                ui.QuitMatch(true, 0);
+            world.Run(3.0);
+        }
+        for (const double end = world.clock.real + 180.0; trouble.empty() && !IsPlaying();) {
+            if (world.clock.real > end)
+                return "no way into a match:\n" + Situation();
+            DoAsShown();
+            if (IsPlaying())
+                world.Run(1.0); // there may be instructions first
+        }
+        CheckMatch();
+        for (const Friend& each : friends)
+            if (trouble.empty())
+                CheckDriver(each);
+        return trouble;
+    }
+
+private:
+    using GameState = GameManager::GameState;
+
+    void OpenLobby()
+    {
+        ui.PopAllMenus();
+        lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+        lobby->ResetAllPlayers();
+        ui.PushMenu(*lobby, true);
+        world.Run(0.5);
+    }
+
+    bool IsPlaying() const { return game.gameState == GameState::Playing && ui.IsCurrent(MenuType::Game); }
+
+    void PressAnything()
+    {
+        const Friend& one = friends[size_t(random.Range(0, int(friends.size())))];
+        const int choice = random.Range(0, 100);
+        if (choice < 2 && one.pad != 0) {
+            input.PadDisconnected(one.pad);
+            world.Run(random.Range(0.1f, 4.0f));
+            input.PadConnected(one.pad, "pad", "A pad", false);
+        } else if (choice < 8) {
+            TapSomething();
+        } else {
+            constexpr PadButton buttons[] = {PadButton::South, PadButton::South,        PadButton::South,
+                                             PadButton::East,  PadButton::Left,         PadButton::Right,
+                                             PadButton::Up,    PadButton::Down,         PadButton::Start,
+                                             PadButton::North, PadButton::RightShoulder};
+            constexpr size_t keyOf[] = {4, 4, 4, 5, 0, 2, 1, 3, 4, 4, 0};
+            const size_t which = size_t(random.Range(0, int(std::size(buttons))));
+            const auto press = [&](bool isDown) {
+                if (one.pad != 0)
+                    input.PadButtonChanged(one.pad, buttons[which], isDown);
+                else
+                    input.KeyChanged((one.half == SettingsManager::Input_MapID_Keyboard_One
+                                          ? LeftHalf
+                                          : RightHalf)[keyOf[which]],
+                                     isDown);
+            };
+            press(true);
+            world.Run(random.Range(0, 20) == 0 ? 1.3 : random.Range(0.02f, 0.2f));
+            press(false);
+        }
+        world.Run(random.Range(0.0f, 0.4f));
+        world.Get<Screen>().wantsToQuit = false;
+        if (game.gameState == GameState::Playing && random.Range(0, 20) == 0)
+            ui.QuitMatch(true, 0);
+    }
+
+    void TapSomething()
+    {
+        const std::vector<Control*> controls = monkey.WithinReach();
+        if (controls.empty())
+            return;
+        const Vec2 at = MiddleOf(*controls[size_t(random.Range(0, int(controls.size())))]);
+        world.Get<Touches>().Down(1, at);
+        world.Run(0.05);
+        world.Get<Touches>().Up(1, at);
+    }
+
+    UILobbyPlayer* SlotOf(const Friend& one) const
+    {
+        for (UILobbyPlayer* slot : lobby->uiPlayers)
+            if (slot->inputPlayer && Holds(*slot->inputPlayer, one))
+                return slot;
+        return nullptr;
+    }
+
+    static bool Holds(InputPlayer& player, const Friend& one)
+    {
+        if (one.pad != 0)
+            return std::find(player.pads.begin(), player.pads.end(), one.pad) != player.pads.end();
+        return player.hasKeyboard && player.FindKeyboardMap(one.half)->isEnabled;
+    }
+
+    // What each of them sees, and a person with some sense would press.
+    void DoAsShown()
+    {
+        UIMenuBase* menu = ui.GetCurrentMenu();
+        if (!menu || game.gameState == GameState::Loading)
+            return world.Run(0.2);
+        if (menu->MenuID == MenuType::MatchSettings)
+            return ChooseRules();
+        if (menu->MenuID != MenuType::Lobby) {
+            Friend& one = friends[size_t(random.Range(0, 3))];
+            if (menu->MenuID == MenuType::Main && one.hands.Press("Play"))
+                return;
+            random.Range(0, 2) == 0 ? one.hands.Push(Way::None) : void(one.hands.GoBack("BTN_BACK"));
+            return;
+        }
+        if (lobby->view == UIMenuLobby::View::Main) {
+            Person& one = friends[size_t(seed / 3 % 3)].hands;
+            if (world.Get<TextInput>().IsOn())
+                one.GoBack("BTN_BACK"); // somebody has begun to write a name
+            else
+                one.Press(lobby->fightReady ? "Single" : "Left");
+            return world.Run(0.3);
+        }
+        Friend* leader = nullptr;
+        bool areAllReady = true;
+        for (Friend& one : friends) {
+            UILobbyPlayer* slot = SlotOf(one);
+            if (!slot) {
+                trouble = "nobody hears somebody:\n" + Situation();
+                return;
+            }
+            if (slot->playerID == 0)
+                leader = &one;
+            if (slot->playerType == PlayerType::Human && slot->readyState == ReadyState::Ready)
+                continue;
+            areAllReady = false;
+            one.hands.Push(Way::None);
+            if (slot->readyState == ReadyState::Selecting)
+                one.hands.Push(Way::Left); // that one was locked
+        }
+        if (!areAllReady)
+            return;
+        if (!leader)
+            trouble = "nobody leads:\n" + Situation();
+        else if (lobby->view == UIMenuLobby::View::Characters)
+            leader->hands.Press("BTN_NEXT");
+        else if (lobby->GetNumBotUIPlayers() < seed % 3)
+            leader->hands.Press("BTN_ADD");
+        else
+            leader->hands.Press("BTN_READY");
+        world.Run(0.2);
+    }
+
+    void ChooseRules()
+    {
+        Friend* leader = nullptr;
+        for (Friend& one : friends)
+            if (UILobbyPlayer* slot = SlotOf(one); slot && slot->playerID == 0)
+                leader = &one;
+        if (!leader) {
+            trouble = "nobody leads the rules:\n" + Situation();
+            return;
+        }
+        if (std::any_of(friends.begin(), friends.end(),
+                        [this](const Friend& one) { return SlotOf(one)->readyState != ReadyState::Ready; })) {
+            leader->hands.GoBack("BTN_BACK");               // somebody is missing
+        } else if (leader->hands.FindControl("ARW_Left")) { // each chooses his side
+            for (Friend& one : friends)
+                if (&one == leader)
+                    one.hands.Press("ARW_Left");
+                else if (SlotOf(one)->team == 0)
+                    one.hands.Push(Way::Right);
+            world.Run(3.0);
+            if (!leader->hands.Press("Continue"))
+                trouble = "no way on from the sides:\n" + Situation();
+        } else if (seed % 3 == 1 && !haveChosenSides) {
+            haveChosenSides = leader->hands.Press("Button2") && leader->hands.Press("More");
+        } else {
+            if (seed % 3 == 2)
+                leader->hands.Press("Button3");
+            if (!leader->hands.Press("BTN_Fight"))
+                leader->hands.GoBack("BTN_BACK"); // from a page of rules
+        }
+        world.Run(0.5);
+    }
+
+    // No fighter without somebody who can drive him.
+    void CheckMatch()
+    {
+        if (game.gameState != GameState::Playing || std::exchange(wasPlaying, true)) {
+            wasPlaying = game.gameState == GameState::Playing;
+            return;
+        }
+        for (const Player* player : game.players) {
+            const auto* controller = player->Get<LocalController>();
+            const InputPlayer* driver = controller ? controller->inputPlayer() : nullptr;
+            if (controller && controller->IsEnabled() &&
+                (!driver || (driver->pads.empty() && !driver->hasKeyboard)))
+                trouble = fmt::format("nobody drives fighter {}:\n{}", player->playerID, Situation());
+        }
+    }
+
+    void CheckDriver(const Friend& one)
+    {
+        const UILobbyPlayer* slot = SlotOf(one);
+        for (const Player* player : game.players)
+            if (slot && player->playerID == slot->playerID && !player->IsAlive())
+                return; // out already
+        int moved = -1;
+        const auto walk = [&](bool isDown) {
+            if (one.pad != 0)
+                input.PadAxisChanged(one.pad, PadAxis::LeftX, isDown ? 1.0f : 0.0f);
+            else
+                input.KeyChanged(one.half == SettingsManager::Input_MapID_Keyboard_One ? Key::D : Key::Right,
+                                 isDown);
+            world.Run(0.05);
+        };
+        walk(true);
+        int count = 0;
+        for (const Player* player : game.players)
+            if (player->Get<LocalController>() && player->playerInput->inputMove.x > 0.5f) {
+                moved = player->playerID;
+                ++count;
+            }
+        walk(false);
+        if (count != 1 || !slot || slot->playerID != moved)
+            trouble =
+                fmt::format("{} fighters follow pad {} half {}:\n{}", count, one.pad, one.half, Situation());
+    }
+
+    std::string Situation() const
+    {
+        const UIMenuBase* menu = ui.GetCurrentMenu();
+        const GameObject* focus = world.Get<Selection>().Selected();
+        std::string told =
+            fmt::format("  state {} menu {} view {} focus {} keys {} remote {}\n", int(game.gameState),
+                        menu ? NameOf(menu->MenuID) : "-", int(lobby->view), focus ? focus->Name() : "-",
+                        world.Get<Selection>().sendNavigationEvents, ServerConfig::ins.mRemoteMode);
+        for (const UILobbyPlayer* slot : lobby->uiPlayers)
+            told += fmt::format("  slot {} active {} missing {} state {} type {} device {} cell {} team {} "
+                                "pads {} keyboard {}\n",
+                                slot->playerID, slot->gameObject().IsActive(),
+                                slot->inputPlayer && slot->inputPlayer->missesPad, int(slot->readyState),
+                                int(slot->playerType), int(slot->inputDevice),
+                                slot->currentGridCell ? slot->currentGridCell->index : -1, slot->team,
+                                slot->inputPlayer ? slot->inputPlayer->pads.size() : 0,
+                                slot->inputPlayer && slot->inputPlayer->hasKeyboard);
+        return told;
+    }
+
+    StoredFiles::ForThisRun stored;
+    MatchRunner runner;
+    World& world = runner.world;
+    GameManager& game = runner.Game();
+    UIManager& ui = UIManager::Instance();
+    InputMapping& input = world.Get<InputMapping>();
+    Random random;
+    Monkey monkey{world, 1, [](double) {}}; // sees what a finger can press
+    UIMenuLobby* lobby = nullptr;
+    std::vector<Friend> friends;
+    const int seed;
+    bool wasPlaying = false, haveChosenSides = false;
+    std::string trouble;
+};
+
+} // namespace
+
+TEST(Company, FindsItsWayIntoAMatchTogether)
+{
+    UseGameContent();
+    Log::SetLeast(Log::Level::Error);
+    PlayTries(12, [](int seed) {
+        if (seed % 7 == 0)
+            Template::Remove("DonutChar"); // the archive came damaged
+        return Company(seed).Play();
+    });
+    Log::SetLeast(Log::Level::Info);
+}
