@@ -104,6 +104,12 @@ bool Selection::WasPressed(std::string_view action) const
     });
 }
 
+bool Selection::IsAskedBack() const
+{
+    return WasPressed("UICancel") ||
+           (sendNavigationEvents && !isCancelUsed && input.WasKeyPressed(Key::Escape));
+}
+
 Way Selection::WayPressed(float realDelta)
 {
     Vec2 stick(0.0f);

@@ -33,6 +33,7 @@ public:
 
     // A playing player pressed this action in this frame, and no control has used it up.
     bool WasPressed(std::string_view action) const;
+    bool IsAskedBack() const; // by a playing player, or by Escape, which is also a phone's own button
 
     std::vector<std::function<void(GameObject*)>> onChanged; // told after each change
 

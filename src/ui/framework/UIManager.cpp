@@ -50,7 +50,7 @@ void UIManager::OnFrame()
     PlayerManager::Instance().Update();
     RunIdleTimer();
     FollowCurrentMenu(); // an overlay may stop being passive while it is open
-    ListenForEscape();
+    ListenForBack();
     if (shakeStarted && shakeRoot)
         shakeRoot->Get<UIRect>()->position = GetCameraShake();
 }
@@ -144,6 +144,11 @@ bool UIManager::IsCurrent(MenuType type) const
 {
     UIMenuBase* current = GetCurrentMenu();
     return current && current->MenuID == type;
+}
+
+bool UIManager::AreKeysForPlay() const
+{
+    return IsCurrent(MenuType::Game) || IsCurrent(MenuType::RoundTitles) || IsCurrent(MenuType::Teach);
 }
 
 void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
@@ -244,8 +249,7 @@ void UIManager::FollowCurrentMenu()
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
         drivenMenu->lastSelection = selected; // an overlay came over it
     drivenMenu = current;
-    const bool isInPlay = current && current->MenuID == MenuType::Game; // keys and pads fight
-    selection.NavigateIn(current && !isInPlay ? &current->gameObject() : nullptr);
+    selection.NavigateIn(current && !AreKeysForPlay() ? &current->gameObject() : nullptr);
     if (!selected || !selection.Reaches(*selected)) // unless it has chosen already
         selection.SelectFirst(!current                 ? nullptr
                               : current->lastSelection ? current->lastSelection

@@ -37,6 +37,7 @@ public:
     // The one that keys and pads drive: the last overlay that isn't passive, else the top of the stack.
     UIMenuBase* GetCurrentMenu() const;
     bool IsCurrent(MenuType type) const;
+    bool AreKeysForPlay() const; // what is current leaves them to the fighters
 
     // Game time stands still while the stack holds a menu, unless a round is in play.
     void PushMenu(UIMenuBase& menu, bool disableCurrentMenu);
@@ -119,7 +120,7 @@ private:
     Sequence StartMatch(Ref<GameObject> button, bool rematch);
     void ReportExit() const;
     void RunIdleTimer();
-    void ListenForEscape();
+    void ListenForBack();
     void OnNetDisconnect();
     void OnKicked();
     void OnForceUpdate();

@@ -149,19 +149,28 @@ void UIManager::ClosePause()
     Unpause();
 }
 
-void UIManager::ListenForEscape()
+// Whoever is current hears it, once: what it uncovers doesn't.
+void UIManager::ListenForBack()
 {
-    if (!GameManager::IsInPlay())
-        return;
     const SettingsManager& settings = SettingsManager::Instance();
     const InputMapping& input = World::Current().Get<InputMapping>();
     if (settings.showcaseMode) {
-        if (input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
-            input.WasKeyPressed(Key::Return))
+        if (GameManager::IsInPlay() && (input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
+                                        input.WasKeyPressed(Key::Return)))
             ExitShowcase();
-    } else if (input.WasKeyPressed(Key::Escape) && !settings.IsTeaching()) {
-        Pause(nullptr);
+        return;
     }
+    if (AreKeysForPlay()) { // the other keys for it fight
+        if (input.WasKeyPressed(Key::Escape) && GameManager::IsInPlay() && !settings.IsTeaching())
+            Pause(nullptr);
+        return;
+    }
+    // During a match the button that pauses also leads back.
+    const bool isInMatch = GameManager::Instance().gameState != GameState::Menu;
+    UIMenuBase* current = GetCurrentMenu();
+    if (current && (World::Current().Get<Selection>().IsAskedBack() ||
+                    (isInMatch && GetButtonDownFromEventSystem("Start"))))
+        current->OnBack();
 }
 
 // At an exhibition bots begin to play when nobody does.

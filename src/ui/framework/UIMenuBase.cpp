@@ -78,12 +78,6 @@ Sequence UIMenuBase::Closed()
         co_await NextFrame();
 }
 
-bool UIMenuBase::IsCancelled() const
-{
-    const UIManager& ui = UIManager::Instance();
-    return ui.IsCurrent(MenuID) && ui.GetButtonDownFromEventSystem("UICancel");
-}
-
 void UIMenuBase::UIResponse_Close()
 {
     UIManager& ui = UIManager::Instance();

@@ -65,9 +65,9 @@ public:
     void FadeIn();                // from nothing, in 0.15 s
     void Fade(float to, float seconds, Ease ease = Ease::OutQuad);
     virtual void UIResponse_Close();
-    bool IsOpen() const;      // also while others cover it
-    Sequence Closed();        // waits for its end; whatever comes to lie over it changes nothing
-    bool IsCancelled() const; // keys or pads drive it, and have just asked for the way back
+    virtual void OnBack() { UIResponse_Close(); } // a key, a pad or the phone asks for the way back
+    bool IsOpen() const;                          // also while others cover it
+    Sequence Closed(); // waits for its end; whatever comes to lie over it changes nothing
 
     MenuType MenuID = MenuType::None;
     float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown

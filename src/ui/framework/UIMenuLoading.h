@@ -9,6 +9,7 @@ public:
 
     void Init() override { FadeIn(); }
     void Cleanup() override {}
+    void OnBack() override {} // the answer will end it
 
     FIELDS_AFTER(UIMenuBase, UIMenuLoading)
 };

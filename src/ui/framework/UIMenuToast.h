@@ -29,6 +29,7 @@ public:
     void Setup() override;
     void Init() override;
     void OnFrame() override;
+    void OnBack() override { onClickClose(); }
     void Cleanup() override {}
     void UIResponse_Close() override;
 

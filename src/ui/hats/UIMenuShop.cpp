@@ -99,8 +99,6 @@ void UIMenuShop::OnFrame()
     if (uiPlayer->character)
         uiPlayer->character->gameObject().SetLocalRotation(FromEuler(UIPlayer::modelEulerAngles) *
                                                            TurnZ(40.0f * std::sin(turning * 1.2f)));
-    if (IsCancelled())
-        UIResponse_Close();
 }
 
 void UIMenuShop::OnDisabled()

@@ -80,12 +80,6 @@ void UIMenuSpecialPackage::Init()
     ZoomInWrapper();
 }
 
-void UIMenuSpecialPackage::OnFrame()
-{
-    if (IsCancelled())
-        CloseThisPage();
-}
-
 void UIMenuSpecialPackage::UpdateUI(int Index)
 {
     NowPackageNum = Index;

@@ -31,7 +31,7 @@ public:
     static bool IsOfferedBefore(int Page);
 
     void Init() override;
-    void OnFrame() override;
+    void OnBack() override { CloseThisPage(); }
     bool OpenThisPage(int Index);
     void SelectedLobbyPage(bool isStart, int Page);
     void UpdateUI(int Index);

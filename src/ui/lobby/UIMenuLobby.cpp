@@ -328,8 +328,20 @@ bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
            StickWalksGrid();
 }
 
-// The stick moves the grid's cursor or the chosen button, never both; cancel leads back from one to the
-// other.
+// From the buttons to the grid first.
+void UIMenuLobby::OnBack()
+{
+    if (view == View::Main)
+        return;
+    if (!IsPicking() || gridHasStick)
+        return OnClickToBack();
+    stickIsLent = false;
+    for (UILobbyPlayer* slot : uiPlayers)
+        if (slot->IsMasterPlayer())
+            slot->setPlayerSelect();
+}
+
+// The stick moves the grid's cursor or the chosen button, never both.
 void UIMenuLobby::FollowFocus()
 {
     if (!UIManager::Instance().IsCurrent(MenuType::Lobby)) {
@@ -338,15 +350,6 @@ void UIMenuLobby::FollowFocus()
     }
     const bool isBack = std::exchange(wasCovered, false); // and what was pressed before may be gone
     Selection& selection = World::Current().Get<Selection>();
-    if (selection.WasPressed("UICancel") && view != View::Main) {
-        bool returnsToGrid = IsPicking() && !gridHasStick;
-        if (!returnsToGrid)
-            return OnClickToBack();
-        stickIsLent = false;
-        for (UILobbyPlayer* slot : uiPlayers)
-            if (slot->IsMasterPlayer())
-                slot->setPlayerSelect();
-    }
     bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
     selection.NavigateIn(gridHasStick ? nullptr : &gameObject());
     if (!isBack && gridHasStick == hadStick &&

@@ -75,6 +75,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    void OnBack() override;
     Shown WhatIsShown() const;
     void RefreshView(); // after any change of what WhatIsShown looks at
     void Clear() {}

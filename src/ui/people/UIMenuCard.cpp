@@ -21,12 +21,6 @@ void UIMenuCard::Init()
     Pop::In(*bg);
 }
 
-void UIMenuCard::OnFrame()
-{
-    if (IsCancelled())
-        UIResponse_Quit();
-}
-
 void UIMenuCard::UIResponse_Quit()
 {
     if (!leaving.IsRunning())

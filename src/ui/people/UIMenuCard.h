@@ -6,7 +6,7 @@
 class UIMenuCard : public UIMenuBase {
 public:
     void Init() override;
-    void OnFrame() override;
+    void OnBack() override { UIResponse_Quit(); }
     virtual void UIResponse_Quit();
 
     Ref<GameObject> bg; // the card itself

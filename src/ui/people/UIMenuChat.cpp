@@ -90,8 +90,10 @@ void UIMenuChat::OnFrame()
         chatMsg->text = Localization::Text("点击此处开始聊天");
     if (RecruitButton->IsActive())
         RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
-    if (!IsCancelled())
-        return;
+}
+
+void UIMenuChat::OnBack()
+{
     if (emojiObj->IsActive())
         OnClickCloseEmoji();
     else

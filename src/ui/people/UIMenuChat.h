@@ -36,6 +36,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    void OnBack() override;
 
     void OnClickChat();
     void OnCloseChatAll();

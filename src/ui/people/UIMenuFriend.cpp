@@ -66,8 +66,6 @@ void UIMenuFriend::OnFrame()
 {
     if (RecruitButton->IsActive())
         RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
-    if (IsCancelled())
-        UIResponse_Quit();
 }
 
 void UIMenuFriend::ShowTabs(bool isSearch)

@@ -32,6 +32,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    void OnBack() override { UIResponse_Quit(); }
 
     void UIResponse_Select(int index) { setSelect(index, false); }
     void UIResponse_AddFriend();

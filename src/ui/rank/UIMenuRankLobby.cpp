@@ -41,12 +41,6 @@ void UIMenuRankLobby::OnDisabled()
     ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuRankLobby::ChangeHead);
 }
 
-void UIMenuRankLobby::OnFrame()
-{
-    if (IsCancelled())
-        UIResponse_Close();
-}
-
 void UIMenuRankLobby::ChangeName(const std::string& name)
 {
     PlayerLooks::ShowName(playerName, name);

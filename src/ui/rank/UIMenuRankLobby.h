@@ -11,7 +11,6 @@ public:
     void Init() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFrame() override;
     void UIResponse_Close() override;
 
     void UIResponse_Continue(); // to the lobby's room, for a ranked match

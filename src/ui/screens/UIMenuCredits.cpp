@@ -9,10 +9,8 @@
 COMPONENT(UIMenuCredits)
 COMPONENT(UICreditsScroller)
 
-void UIMenuCredits::OnFrame()
+void UIMenuCredits::OnBack()
 {
-    if (!IsCancelled())
-        return;
     UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.03f);
     UIResponse_Back();
 }

@@ -9,7 +9,7 @@ class UIMenuCredits : public UIMenuBase {
 public:
     UIMenuCredits() { MenuID = MenuType::Credits; }
 
-    void OnFrame() override;
+    void OnBack() override;
     void UIResponse_Back();
 
     FIELDS_AFTER(UIMenuBase, UIMenuCredits)

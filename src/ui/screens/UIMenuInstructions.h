@@ -11,6 +11,7 @@ public:
     UIMenuInstructions() { MenuID = MenuType::Instructions; }
 
     void Init() override;
+    void OnBack() override { UIResponse_Continue(); }
     void ShowInstructionPanels(Player* player); // right after it was pushed; pauses a local match
     void UIResponse_Continue();
     void onClickSetTips(); // on, or off

@@ -10,6 +10,7 @@ public:
 
     void Init() override;
     void Resume() override;
+    void OnBack() override {} // there is nothing before it
 
     void UIResponse_Start();
     void UIResponse_Options();

@@ -24,6 +24,7 @@ public:
 
     void Init() override;
     void Cleanup() override;
+    void OnBack() override {} // its buttons say what follows
     void OnFrame() override;
 
     // What was shown behind the scores; none: nothing.

@@ -405,9 +405,13 @@ void UIMenuMatchSettings::OnFrame()
     if (IsOnline()) {
         CountDown(showSelectTime, *textShowTime);
         CountDown(showTeamTime, *textTeamTime);
-    } else if (IsCancelled()) {
-        GoBack();
     }
+}
+
+void UIMenuMatchSettings::OnBack()
+{
+    if (!IsOnline())
+        GoBack();
 }
 
 void UIMenuMatchSettings::CountDown(float& seconds, Text& shown)

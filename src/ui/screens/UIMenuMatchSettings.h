@@ -27,6 +27,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    void OnBack() override;
 
     // Pages, in the order of their queue.
     MatchSetting GetCurrentMatchSettingModuleType() const;

@@ -27,30 +27,7 @@ GameOptions& Options()
     return SettingsManager::Instance().GameOptions;
 }
 
-UIMenuOptions* OptionsMenu()
-{
-    return As<UIMenuOptions>(UIManager::Instance().FindMenu(UIMenuBase::MenuType::Options));
-}
-
 } // namespace
-
-// While a binding button listens for a key, the cancel key is its own.
-void UIOptionsModule::OnFrame()
-{
-    UIManager& ui = UIManager::Instance();
-    if (!ui.IsCurrent(UIMenuBase::MenuType::Options) ||
-        !World::Current().Get<Selection>().sendNavigationEvents ||
-        !ui.GetButtonDownFromEventSystem("UICancel"))
-        return;
-    ui.VibrateMasterPlayer(1, 1.0f, 0.03f);
-    Leave();
-}
-
-void UIOptionsModule::Leave()
-{
-    if (UIMenuOptions* menu = OptionsMenu())
-        menu->UIResponse_Apply();
-}
 
 void UIOptionsModuleControls::Enable()
 {
@@ -68,14 +45,6 @@ void UIOptionsModuleControls::RefreshAllBindingButtonLabels()
         if (button->buttonStyle)
             button->buttonStyle->UpdateButtonColors();
     }
-}
-
-void UIOptionsModuleControls::Leave()
-{
-    if (UIMenuOptions* menu = OptionsMenu())
-        menu->UIResponse_GoToOptionsModuleHome();
-    AudioManager::PlayOneShot("event:/ui/back");
-    SettingsManager::Instance().ApplyKeyBindings();
 }
 
 void UIMenuOptions::OnEnabled()
@@ -118,11 +87,18 @@ UIOptionsModule* UIMenuOptions::GetOptionsModule(OptionsModule optionsModule) co
     return nullptr;
 }
 
+void UIMenuOptions::OnBack()
+{
+    UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.03f);
+    UIResponse_Back();
+}
+
 void UIMenuOptions::UIResponse_Back()
 {
     if (!currentOptionsModule || currentOptionsModule->optionsModule == OptionsModule::Home)
         return UIResponse_Apply();
     UIResponse_GoToOptionsModuleHome();
+    AudioManager::PlayOneShot("event:/ui/back");
     SettingsManager::Instance().ApplyKeyBindings();
 }
 

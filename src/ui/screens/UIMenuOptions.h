@@ -15,14 +15,9 @@ class UIOptionsModule : public MenuPage {
 public:
     enum class OptionsModule { Home = 0, Controls = 1 };
 
-    void OnFrame() override;
-
     OptionsModule optionsModule = OptionsModule::Home;
 
     FIELDS_AFTER(MenuPage, UIOptionsModule, optionsModule)
-
-protected:
-    virtual void Leave(); // on cancel
 };
 ENUM_NAMES(UIOptionsModule::OptionsModule, Home, Controls)
 
@@ -34,9 +29,6 @@ public:
     std::vector<Ref<UIButtonBinding>> bindingButtons; // all on the page
 
     FIELDS_AFTER(UIOptionsModule, UIOptionsModuleControls)
-
-protected:
-    void Leave() override;
 };
 
 class UIMenuOptions : public UIMenuBase {
@@ -47,6 +39,7 @@ public:
     void Init() override;
     void OnEnabled() override;
     void Cleanup() override;
+    void OnBack() override;
 
     // Pages.
     void GoToOptionsModule(OptionsModule optionsModule);

@@ -2,7 +2,6 @@
 
 #include "arena/Camera3D.h"
 #include "core/GameManager.h"
-#include "engine/input/InputMapping.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -17,21 +16,10 @@ COMPONENT(UIMenuPause)
 void UIMenuPause::Init()
 {
     Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Time_Out");
-    openedIn = GameClock().frame;
     FadeIn();
     UIManager::Instance().ZoomFrom(1.111f, 0.15f);
     Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
     UIMenuBase::Init();
-}
-
-// The button that opened it also closes it.
-void UIMenuPause::OnFrame()
-{
-    if (GameClock().frame <= openedIn + 1 || UIManager::Instance().GetCurrentMenu() != this)
-        return;
-    if (World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) ||
-        GameManager::Instance().GetButtonDownAllPlayers("Start"))
-        UIResponse_Continue();
 }
 
 void UIMenuPause::UIResponse_Continue()

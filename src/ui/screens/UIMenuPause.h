@@ -8,14 +8,11 @@ public:
     UIMenuPause() { MenuID = MenuType::Pause; }
 
     void Init() override;
-    void OnFrame() override;
+    void OnBack() override { UIResponse_Continue(); }
 
     void UIResponse_Continue();
     void UIResponse_Options();
     void UIResponse_Quit();
 
     OPERATIONS_AFTER(UIMenuBase, UIMenuPause, UIResponse_Continue, UIResponse_Options, UIResponse_Quit)
-
-private:
-    uint64_t openedIn = 0;
 };

@@ -341,7 +341,6 @@ void UIMenuRoundEnd::OnFrame()
     // The countdown may have been over before the scores were, or there was none.
     if (ServerConfig::ins.mRemoteMode && showTime <= 0.0f && areScoresShown)
         checkGameOver();
-    ListenForQuit();
     ShowReplay();
     ShowSaving();
 }
@@ -368,12 +367,9 @@ void UIMenuRoundEnd::ShowCountdown()
     UIResponse_Continue();
 }
 
-void UIMenuRoundEnd::ListenForQuit()
+void UIMenuRoundEnd::OnBack()
 {
-    if (!quitButton || quitButton->IsSelfActive() || ServerConfig::ins.mRemoteMode)
-        return;
-    if (World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) ||
-        GameManager::Instance().GetButtonDownAllPlayers("Start"))
+    if (quitButton && !ServerConfig::ins.mRemoteMode)
         quitButton->SetActive(true);
 }
 

@@ -23,6 +23,7 @@ public:
     void Setup() override;
     void Init() override;
     void OnFrame() override;
+    void OnBack() override; // the way out shows
 
     void ResetScores(); // a match begins, or was left
     void FadeAllNonWinningRows();
@@ -81,7 +82,6 @@ private:
 
     void ShowContinue(bool isShown);
     void ShowCountdown();
-    void ListenForQuit();
 
     void StartReplay();
     void StopReplay();

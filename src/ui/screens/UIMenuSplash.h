@@ -18,6 +18,7 @@ public:
     void Init() override;
     void Suspend() override;
     void Resume() override;
+    void OnBack() override {} // there is nothing before it
 
     void UIResponse_Begin();     // to the main menu
     void UIResponse_StartOne();  // to the lobby: to play alone,
