@@ -109,8 +109,6 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
         if (!settings.teamMatch && standing == 1)
             ++last->metadata.LastPlayerStanding;
     }
-    while (gameState == GameState::Paused)
-        co_await NextFrame();
     EndRound(true);
 }
 

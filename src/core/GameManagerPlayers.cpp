@@ -145,8 +145,6 @@ Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
         co_await Wait(delay - evaporation);
         player->Evaporate();
         co_await Wait(evaporation);
-        while (gameState == GameState::Paused)
-            co_await NextFrame();
         if (gameState != GameState::Playing)
             co_return;
     } else {

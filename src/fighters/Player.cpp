@@ -436,12 +436,8 @@ void Player::DropInPlayer()
 // On a show floor, who joins a running match learns the controls first.
 void Player::ShowInstructions()
 {
-    UIManager* menus = UIManager::Find();
-    auto* menu = menus ? menus->GetMenu<UIMenuInstructions>(UIManager::MenuType::Instructions) : nullptr;
-    if (!menu)
-        return;
-    menus->PushMenu(*menu, false);
-    menu->ShowInstructionPanels(this);
+    if (UIManager::Exists())
+        UIMenuInstructions::Open();
 }
 
 void Player::WinMatch()

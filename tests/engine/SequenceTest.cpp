@@ -76,6 +76,13 @@ public:
         }
     }
     int steps = 0;
+
+    void OnFrame() override
+    {
+        if (std::exchange(stopsTime, false))
+            World::Current().clock.SetScale(0.0f);
+    }
+    bool stopsTime = false;
 };
 
 using Words = std::vector<std::string>;
@@ -183,6 +190,16 @@ TEST_F(Sequences_, StandStillWithGameTimeWhenTheyWaitForGameTimeOrSteps)
     Frames(4);
     EXPECT_EQ(host.steps, before + 4);
     EXPECT_EQ(host.said, (Words{"a", "b"}));
+
+    // Whatever stops time does so in the midst of a frame, maybe of the one in which a wait would end.
+    host.said.clear();
+    host.Start(host.Say("c", 0.0f, "d"));
+    host.stopsTime = true;
+    Frames(30);
+    EXPECT_EQ(host.said, (Words{"c"}));
+    world.clock.SetScale(1.0f);
+    Frames(1);
+    EXPECT_EQ(host.said, (Words{"c", "d"}));
 }
 
 } // namespace

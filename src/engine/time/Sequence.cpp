@@ -274,8 +274,8 @@ bool Sequences::IsOver(const Waiting& waiting)
     if (clock.frame <= waiting.begunIn)
         return false;
     switch (waiting.kind) {
-    case Pause::Kind::GameTime:
-        return clock.game + Slack >= waiting.until;
+    case Pause::Kind::GameTime: // who stopped time in this very frame finds all as it was
+        return clock.Scale() > 0.0f && clock.game + Slack >= waiting.until;
     case Pause::Kind::RealTime:
         return clock.real + Slack >= waiting.until;
     case Pause::Kind::Frames:
