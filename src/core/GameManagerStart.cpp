@@ -344,12 +344,9 @@ Sequence GameManager::SpawnPlayers()
 
 Sequence GameManager::ShowInstructions()
 {
-    UIManager& ui = UIManager::Instance();
-    auto* instructions = ui.GetMenu<UIMenuInstructions>(MenuType::Instructions);
+    UIMenuInstructions* instructions = UIMenuInstructions::Open();
     if (!instructions)
         co_return;
-    ui.PushMenu(*instructions, true);
-    instructions->ShowInstructionPanels(nullptr);
     co_await instructions->Closed();
     co_await Wait(0.2f);
 }

@@ -31,7 +31,6 @@
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
 #include "ui/framework/AlertBar.h"
-#include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuInstructions.h"
 
 COMPONENT(Player)
@@ -436,8 +435,7 @@ void Player::DropInPlayer()
 // On a show floor, who joins a running match learns the controls first.
 void Player::ShowInstructions()
 {
-    if (UIManager::Exists())
-        UIMenuInstructions::Open();
+    UIMenuInstructions::Open();
 }
 
 void Player::WinMatch()

@@ -113,11 +113,7 @@ void LocalController::OpenMenus(InputPlayer& buttons)
     if (buttons.GetShortPress(Action_ID_Start)) {
         menus.Pause(&buttons);
     } else if (buttons.GetShortPress(Action_ID_UISelect)) {
-        auto* instructions = menus.GetMenu<UIMenuInstructions>(UIMenuBase::MenuType::Instructions);
-        if (!instructions || menus.IsMenu(instructions)) // an online match goes on behind it
-            return;
-        menus.PushMenu(*instructions, true);
-        instructions->ShowInstructionPanels(nullptr);
+        UIMenuInstructions::Open();
     }
 }
 

@@ -120,9 +120,11 @@ TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
 {
     auto place = [&](MenuType type) { return Menu(type).gameObject().SiblingIndex(); };
     UIMenuBase& nearer = Menu(MenuType::RankList);
+    ui.AddOverlayMenu(&nearer);
     for (MenuType type : {MenuType::Shop, MenuType::Friend}) {
         ui.AddOverlayMenu(&Menu(type));
         EXPECT_LT(place(type), nearer.gameObject().SiblingIndex()); // though it was made later
+        EXPECT_EQ(ui.GetCurrentMenu(), &nearer);
     }
     EXPECT_LT(place(MenuType::Shop), place(MenuType::Friend));
     for (int i = 1; i < ui.shakeRoot->ChildCount(); ++i) // with what isn't a menu: loading circle, sparks

@@ -124,6 +124,7 @@ void Device::Poll()
         case SDL_FINGERUP: {
             Vec2 at(event.tfinger.x * size.x, (1.0f - event.tfinger.y) * size.y);
             int finger = int(event.tfinger.fingerId & 0xffff);
+            input.lastUsed = Means::Fingers;
             if (event.type == SDL_FINGERDOWN)
                 touches.Down(finger, at);
             else if (event.type == SDL_FINGERMOTION)
@@ -137,6 +138,7 @@ void Device::Poll()
             if (event.button.button != SDL_BUTTON_LEFT)
                 break;
             Vec2 at = mouse(event.button.x, event.button.y);
+            input.lastUsed = Means::Keys;
             parts->isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
             parts->isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
             break;

@@ -151,6 +151,8 @@ void InputMapping::KeyChanged(Key key, bool down)
         return;
     held[size_t(key)] = down;
     tapped[size_t(key)] |= down;
+    if (down)
+        lastUsed = Means::Keys;
 }
 
 void InputMapping::PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble)
@@ -191,13 +193,18 @@ void InputMapping::PadButtonChanged(int id, PadButton button, bool down)
     if (Pad* pad = FindPad(id)) {
         pad->held[size_t(button)] = down;
         pad->tapped[size_t(button)] |= down;
+        if (down)
+            lastUsed = Means::Pad;
     }
 }
 
 void InputMapping::PadAxisChanged(int id, PadAxis axis, float value)
 {
-    if (Pad* pad = FindPad(id))
+    if (Pad* pad = FindPad(id)) {
         pad->axes[size_t(axis)] = std::clamp(value, -1.0f, 1.0f);
+        if (std::abs(value) > Pressed)
+            lastUsed = Means::Pad;
+    }
 }
 
 void InputMapping::LoseFocus()
@@ -237,12 +244,12 @@ bool InputMapping::IsFor(const PadMap& map, const Pad& pad) const
     return hasOwn ? map.guid == pad.guid : map.guid.empty();
 }
 
-std::optional<PadButton> InputMapping::ButtonFor(const Pad& pad, int action) const
+std::optional<PadButton> InputMapping::ButtonFor(const Pad& pad, int action, int sign) const
 {
     for (const PadMap& map : padMaps)
         if (IsFor(map, pad))
             for (const PadElement& element : map.elements)
-                if (element.action == action && element.button >= 0)
+                if (element.action == action && element.button >= 0 && element.sign * float(sign) >= 0.0f)
                     return PadButton(element.button);
     return std::nullopt;
 }

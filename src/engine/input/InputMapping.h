@@ -17,6 +17,9 @@
 
 class InputMapping;
 
+// What somebody can hold in his hands.
+enum class Means : uint8_t { Fingers, Keys, Pad };
+
 struct Pad {
     int id = 0;
     std::string guid; // kind of hardware; empty: unknown
@@ -106,9 +109,11 @@ public:
     Key FirstKeyPressed() const; // this frame, in order of their numbers; None
 
     Pad* FindPad(int id);
-    std::optional<PadButton> ButtonFor(const Pad& pad, int action) const; // the first that does it
+    // The first that does it; with a sign, that pushes its axis this way.
+    std::optional<PadButton> ButtonFor(const Pad& pad, int action, int sign = 0) const;
     const std::vector<Pad>& Pads() const { return pads; }
     void Rumble(int pad, float strength); // both motors, until told otherwise
+    Means lastUsed = Means::Fingers;      // a mouse counts as keys: they lie beside it
     bool usesXInput = true;
 
     // The device tells. A pad joins whoever misses his, else the first player without one, or the first of

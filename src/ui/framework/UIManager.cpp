@@ -49,6 +49,7 @@ void UIManager::OnFrame()
     ServerConfig::ins.Update();
     PlayerManager::Instance().Update();
     RunIdleTimer();
+    FollowDevice();
     FollowCurrentMenu(); // an overlay may stop being passive while it is open
     ListenForBack();
     if (shakeStarted && shakeRoot)
@@ -196,12 +197,16 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
 {
     if (!menu || IsOverlayMenu(menu))
         return;
-    if (!menuOverlays.empty())
+    // In the order in which they lie: the foremost has the keys.
+    const auto place = std::find_if(menuOverlays.begin(), menuOverlays.end(),
+                                    [menu](auto& other) { return other->startPosZ < menu->startPosZ; });
+    const bool isFirst = place == menuOverlays.end();
+    if (isFirst && !menuOverlays.empty())
         menuOverlays.back()->Suspend();
+    menuOverlays.insert(place, menu);
     BringToFront(*menu);
     menu->gameObject().SetActive(true);
     menu->Init();
-    menuOverlays.push_back(menu);
     FollowCurrentMenu();
 }
 
@@ -231,6 +236,17 @@ bool UIManager::IsOverlayMenu(const UIMenuBase* menu) const
 bool UIManager::IsMenu(const UIMenuBase* menu) const
 {
     return menu && std::find(menuStack.begin(), menuStack.end(), menu) != menuStack.end();
+}
+
+// Somebody lays the pad down and takes the keys, or a thumb.
+void UIManager::FollowDevice()
+{
+    const Means used = World::Current().Get<InputMapping>().lastUsed;
+    if (std::exchange(promptsAreFor, used) == used)
+        return;
+    for (const auto& [type, menu] : menus)
+        if (menu && menu->IsOpen())
+            menu->UpdateMasterButtonPrompts();
 }
 
 // Keys and pads move among the controls of the current menu, from where they last were in it, and of what

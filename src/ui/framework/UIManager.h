@@ -15,6 +15,7 @@ class Particles;
 class UIEventSystemPlayerSwapper;
 class UILoadingOverlay;
 class UIRect;
+enum class Means : uint8_t;
 
 class UIManager : public Singleton<UIManager> {
 public:
@@ -116,6 +117,7 @@ private:
     bool Register(UIMenuBase& menu);
     UIMenuBase* InstantiateUI(const Template& menuTemplate);
     void FollowCurrentMenu();
+    void FollowDevice();
 
     Sequence StartMatch(Ref<GameObject> button, bool rematch);
     void ReportExit() const;
@@ -130,7 +132,8 @@ private:
     std::vector<MenuType> missing; // told of already
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
     Ref<UIMenuBase> drivenMenu; // by keys and pads
-    SequenceHandle matchStart;  // also while a level loads
+    Means promptsAreFor{};
+    SequenceHandle matchStart; // also while a level loads
     SequenceHandle rumble;
 
     float idleTimer = 0.0f;

@@ -5,12 +5,17 @@
 #include "engine/ui/UIRect.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/ButtonPrompt.h"
+#include "ui/widgets/MultiButtonPrompt.h"
 
 void UIMenuBase::Setup()
 {
     GameObject* part = gameObject().Find("Wrapper");
     wrapper = part ? part->Get<UIRect>() : nullptr;
     canvasGroup = Get<CanvasGroup>();
+    if (masterButtonPrompts.empty())
+        for (ButtonPrompt* prompt : gameObject().GetAllInChildren<ButtonPrompt>(true))
+            if (!prompt->GetInParents<MultiButtonPrompt>())
+                masterButtonPrompts.emplace_back(prompt->gameObject());
 }
 
 void UIMenuBase::Init()

@@ -73,7 +73,7 @@ public:
     float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown
     bool isPassive = false; // an overlay that leaves keys, pads and Escape to what lies below
     Ref<GameObject> initialSelection, lastSelection;
-    std::vector<Ref<GameObject>> masterButtonPrompts; // they show the buttons of whoever drives the menus
+    std::vector<Ref<GameObject>> masterButtonPrompts; // of whoever drives the menus; unless named, all it has
     Ref<UIRect> wrapper;                              // its part "Wrapper"
     Ref<CanvasGroup> canvasGroup;
 

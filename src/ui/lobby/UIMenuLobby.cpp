@@ -332,7 +332,7 @@ bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
 void UIMenuLobby::OnBack()
 {
     if (view == View::Main)
-        return;
+        return UIResponse_Close();
     if (!IsPicking() || gridHasStick)
         return OnClickToBack();
     stickIsLent = false;

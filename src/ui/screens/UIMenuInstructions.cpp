@@ -13,17 +13,29 @@
 
 COMPONENT(UIMenuInstructions)
 
+UIMenuInstructions* UIMenuInstructions::Open()
+{
+    UIManager* ui = UIManager::Find();
+    auto* menu = ui ? ui->GetMenu<UIMenuInstructions>(MenuType::Instructions) : nullptr;
+    if (menu && !menu->IsOpen()) {
+        ui->PushMenu(*menu, true);
+        menu->ShowInstructionPanels();
+    }
+    return menu;
+}
+
 void UIMenuInstructions::Init()
 {
     FadeIn();
     UIMenuBase::Init();
+    World::Current().Get<Selection>().sendNavigationEvents = true;
     UIManager::Instance().ZoomFrom(0.9f, 0.15f);
     Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
     if (auto* again = GetInChildren<Toggle>())
         again->Set(SettingsManager::Instance().GameOptions.showButtonHints, false);
 }
 
-void UIMenuInstructions::ShowInstructionPanels(Player*)
+void UIMenuInstructions::ShowInstructionPanels()
 {
     GameManager& game = GameManager::Instance();
     game.Pause();

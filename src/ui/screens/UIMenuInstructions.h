@@ -3,16 +3,18 @@
 
 #include "ui/framework/UIMenuBase.h"
 
-class Player;
 class UIButtonStyle;
 
 class UIMenuInstructions : public UIMenuBase {
 public:
     UIMenuInstructions() { MenuID = MenuType::Instructions; }
 
+    // Over the match, which rests under it unless others play it, too.
+    static UIMenuInstructions* Open(); // none: there is no such menu
+
     void Init() override;
+    void Resume() override { Init(); } // whatever covered it may have come while it closed
     void OnBack() override { UIResponse_Continue(); }
-    void ShowInstructionPanels(Player* player); // right after it was pushed; pauses a local match
     void UIResponse_Continue();
     void onClickSetTips(); // on, or off
 
@@ -23,6 +25,7 @@ public:
     OPERATIONS_AFTER(UIMenuBase, UIMenuInstructions, UIResponse_Continue, onClickSetTips)
 
 private:
+    void ShowInstructionPanels();
     Sequence DelayedClose(float closeDelay);
     SequenceHandle closing;
 };

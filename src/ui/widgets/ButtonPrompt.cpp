@@ -15,17 +15,26 @@ void ButtonPrompt::OnStart()
         std::swap(keyText->color, cap->color);
 }
 
-void ButtonPrompt::ShowGlyph(bool shown)
+void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
 {
     if (glyph) {
         // On the prompt's own object only the picture goes.
         if (&glyph->gameObject() == &gameObject())
-            glyph->SetEnabled(shown);
+            glyph->SetEnabled(hasGlyph);
         else
-            glyph->gameObject().SetActive(shown);
+            glyph->gameObject().SetActive(hasGlyph);
     }
     if (key)
-        key->SetActive(!shown);
+        key->SetActive(hasKey);
+}
+
+bool ButtonPrompt::IsAtPad(InputPlayer* inputPlayer)
+{
+    // The first player's keys work beside his pad.
+    const bool isAtKeys =
+        inputPlayer && inputPlayer->id == 0 && World::Current().Get<InputMapping>().lastUsed == Means::Keys;
+    return !isAtKeys && GameManager::Exists() &&
+           GameManager::Instance().DoesPlayerHaveValidJoystick(inputPlayer);
 }
 
 void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
@@ -33,12 +42,14 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
     if (!inputPlayer)
         return;
     InputMapping& input = World::Current().Get<InputMapping>();
-    const int number = input.ActionNumber(ofAction.empty() ? action : ofAction);
+    if (input.lastUsed == Means::Fingers)
+        return Show(false, false);
 
-    if (GameManager::Exists() && GameManager::Instance().DoesPlayerHaveValidJoystick(inputPlayer)) {
-        ShowGlyph(true);
+    const int number = input.ActionNumber(ofAction.empty() ? action : ofAction);
+    if (IsAtPad(inputPlayer)) {
+        Show(true, false);
         const Pad& pad = *input.FindPad(inputPlayer->pads.front());
-        std::optional<PadButton> button = input.ButtonFor(pad, number);
+        std::optional<PadButton> button = input.ButtonFor(pad, number, axisContribution);
         if (!button) {
             Log::Error("{0} not recognised", pad.name);
             return;
@@ -58,7 +69,7 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
         return;
     }
 
-    ShowGlyph(false);
+    Show(false, true);
     if (!keyText)
         return;
     for (const KeyboardMap& map : inputPlayer->keyboardMaps) {

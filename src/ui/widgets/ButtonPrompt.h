@@ -1,4 +1,9 @@
-// Shows which button does something for one player: the picture of his pad's button, or the name of his key.
+// Shows which button does something for one player: the picture of his pad's button, or the name of his key,
+// whichever he used last, and nothing to whoever plays with his fingers.
+//
+//     + Prompt action=Dash place=0,-80
+//
+// is all that a menu needs for one: it keeps those of whoever drives the menus up to date.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -15,12 +20,13 @@ public:
     int axisContribution = 0; // 0: the action's key; else that of its positive or negative side
 
     virtual void Init(InputPlayer* inputPlayer, std::string_view ofAction = {});
+    static bool IsAtPad(InputPlayer* inputPlayer); // or at his keys
     void OnStart() override;
 
     FIELDS(ButtonPrompt, action, glyph, key, keyText, invertColours, axisContribution)
 
 private:
-    void ShowGlyph(bool shown);
+    void Show(bool hasGlyph, bool hasKey);
 };
 
 // The ring that fills up while a button is held.

@@ -1,7 +1,6 @@
 #include "ui/widgets/UIFillButton.h"
 
 #include "arena/AudioManager.h"
-#include "core/GameManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/render/Particles.h"
 #include "ui/widgets/ButtonPrompt.h"
@@ -13,7 +12,7 @@ void UIFillButton::InitButtonPrompt(InputPlayer* player, std::string_view action
     if (!buttonPrompt)
         return;
     buttonPrompt->Init(player, action);
-    bool isPad = GameManager::Exists() && GameManager::Instance().DoesPlayerHaveValidJoystick(player);
+    bool isPad = ButtonPrompt::IsAtPad(player);
     for (Image* image : {fillButton.Get(), borderButton.Get()})
         if (image)
             image->gameObject().SetActive(isPad);
