@@ -1,4 +1,5 @@
 // Menus on the stack and over it, as screens and players notice them.
+#include "engine/input/InputMapping.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UIManager.h"
 
@@ -114,6 +115,19 @@ TEST_F(MenuManager, WhoWaitsForAMenusEndHeedsNothingThatCoversIt)
     coverAndClose();
     ui.AddOverlayMenu(&awaited);
     coverAndClose();
+}
+
+TEST_F(MenuManager, TheWayBackClosesOneMenuAtATime)
+{
+    for (MenuType type : {MenuType::Friend, MenuType::Shop, MenuType::RankList})
+        ui.PushMenu(Menu(type), true);
+    for (int left : {2, 1}) {
+        world.Get<InputMapping>().KeyChanged(Key::Escape, true);
+        world.Run(0.2);
+        EXPECT_EQ(ui.GetNumMenusInStack(), left);
+        world.Get<InputMapping>().KeyChanged(Key::Escape, false);
+        world.Run(0.1);
+    }
 }
 
 TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)

@@ -56,8 +56,10 @@ public:
         for (RowList* list : menu.GetAllInChildren<RowList>())
             if (list->row.Get())
                 list->Show(20, [](GameObject&, int) {});
+        InputMapping& input = World::Current().Get<InputMapping>();
+        input.lastUsed = Means::Keys;
         for (ButtonPrompt* prompt : menu.GetAllInChildren<ButtonPrompt>())
-            prompt->Init(&World::Current().Get<InputMapping>().Players().front());
+            prompt->Init(&input.Players().front());
         World::Current().Run(seconds);
         return menu;
     }

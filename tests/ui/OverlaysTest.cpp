@@ -1,6 +1,7 @@
 // What lies over a match and over menus: titles, toasts, notices, the loading circle.
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/UIRect.h"
 #include "settings/GameOptions.h"
@@ -139,6 +140,41 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
     ui.Unpause();
     RunTo(GameState::Playing);
     EXPECT_NEAR(world.clock.real - opened, 10.0 + 1.15 + 0.2, 0.2);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
+}
+
+TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    InputMapping& input = world.Get<InputMapping>();
+    const auto tap = [&](Key key) {
+        input.KeyChanged(key, true);
+        Run(0.05);
+        input.KeyChanged(key, false);
+        Run(0.3);
+    };
+    tap(Key::I);
+    ASSERT_TRUE(ui.IsCurrent(MenuType::Instructions));
+    EXPECT_EQ(game.gameState, GameState::Paused);
+
+    const GameObject& prompt = *ui.GetCurrentMenu()->gameObject().Find("Wrapper/Dash/Prompt");
+    const GameObject &cap = *prompt.Find("Key"), &glyph = *prompt.Find("Glyph");
+    EXPECT_TRUE(cap.IsActive());
+    EXPECT_EQ(cap.Find("Name")->Get<Text>()->text, "SPACE");
+    input.PadConnected(1, "pad", "A pad", false);
+    input.PadButtonChanged(1, PadButton::Left, true);
+    Run(2.5); // his banner goes
+    EXPECT_FALSE(cap.IsActive());
+    EXPECT_TRUE(glyph.IsActive());
+    EXPECT_EQ(glyph.Get<Image>()->sprite, "pad-south");
+    input.lastUsed = Means::Fingers;
+    Run(0.1);
+    EXPECT_FALSE(cap.IsActive() || glyph.IsActive());
+
+    tap(Key::Escape);
+    EXPECT_EQ(game.gameState, GameState::Playing);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 

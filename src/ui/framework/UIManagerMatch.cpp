@@ -106,12 +106,14 @@ void UIManager::ReportExit() const
 {
     const ServerConfig& server = ServerConfig::ins;
     const SettingsManager& settings = SettingsManager::Instance();
-    std::string event = server.mEvent + "Points_Leave";
-    Reporter::Event(event, settings.teamMatch                            ? "Team"
-                           : settings.matchType == MatchType::GoldenDisc ? "Golden"
-                                                                         : "Classic");
+    const std::string event = server.mEvent + "Points_Leave";
+    const bool isGolden = settings.matchType == MatchType::GoldenDisc;
+    const char* mode = settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic";
+    Reporter::Event(event, mode);
     Reporter::Event(event, "Scores", std::to_string(server.mGameRounds));
     Reporter::Event(event, "Rank", std::to_string(server.mGameRank));
+    if (PlayerManager::Instance().IsTeamGame())
+        Reporter::Event(server.mEvent + "Points_TeamLeave", mode);
     if (server.mTeachLevel)
         Reporter::Event("Guide_Quit");
 }
