@@ -115,6 +115,24 @@ TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
     EXPECT_GT(brightest(160 + 24), 150); // the sky
 }
 
+TEST_F(PainterTest, AFigureOnAMenuIsWholeThoughOneUnderTheMenuStandsNearer)
+{
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    for (auto [depth, colour] :
+         {std::pair(-300.0f, Color(0.0f, 1.0f, 0.0f)), std::pair(300.0f, Color(1.0f, 0.0f, 0.0f))}) {
+        GameObject& menu = GameObject::Create("Menu", &canvas);
+        menu.Add<UIRect>();
+        menu.Add<CanvasGroup>();
+        MeshRenderer& figure = Cube(Vec3(0.0f), colour);
+        figure.gameObject().SetParent(&menu);
+        figure.gameObject().SetLocalPosition({0.0f, 0.0f, depth});
+        figure.gameObject().SetLocalScale(Vec3(240.0f));
+    }
+    EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');
+}
+
 TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)
 {
     GameObject& canvas = GameObject::Create("Canvas");

@@ -10,19 +10,22 @@ void Stream::Clear()
     vertices.clear();
     indices.clear();
     runs.clear();
+    coversAll = false;
 }
 
 void Stream::Use(Program program, GLuint texture, Vec4 data)
 {
+    const bool covers = program == Program::Solid && std::exchange(coversAll, false);
     if (!runs.empty()) {
         Run& last = runs.back();
         last.count = uint32_t(indices.size()) - last.first;
-        if (last.program == program && last.texture == texture && last.data == data && last.clip == clip)
+        if (last.program == program && last.texture == texture && last.data == data && last.clip == clip &&
+            !covers)
             return;
         if (last.count == 0)
             runs.pop_back();
     }
-    runs.push_back({program, texture, data, uint32_t(indices.size()), 0, clip});
+    runs.push_back({program, texture, data, uint32_t(indices.size()), 0, clip, covers});
 }
 
 bool Stream::Has(Program program) const

@@ -56,7 +56,8 @@ public:
         GLuint texture; // of a pattern
         Vec4 data;
         uint32_t first, count;
-        Vec4 clip; // left, bottom, right, top in pixels
+        Vec4 clip;      // left, bottom, right, top in pixels
+        bool coversAll; // also bodies before it that are nearer
     };
 
     void Clear();
@@ -71,7 +72,8 @@ public:
     std::vector<uint32_t> indices;
     std::vector<Run> runs;
     static constexpr Vec4 Unclipped{0.0f, 0.0f, 1e6f, 1e6f};
-    Vec4 clip = Unclipped; // of what is added from the next Use on
+    Vec4 clip = Unclipped;  // of what is added from the next Use on
+    bool coversAll = false; // the next solid run does
 };
 
 // Memory of the graphics card for vertices and indices.

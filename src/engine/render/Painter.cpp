@@ -364,6 +364,8 @@ void Painter::DrawStream(Stream& from, bool isWorld)
             glScissor(GLint(low.x), GLint(low.y), GLsizei(std::max(high.x - low.x, 0.0f)),
                       GLsizei(std::max(high.y - low.y, 0.0f)));
         }
+        if (run.coversAll)
+            glClear(GL_DEPTH_BUFFER_BIT);
         gpu.Use(run.program, run.texture, run.data);
         gpu.Draw(run.first, run.count);
         if (isClipped)

@@ -47,9 +47,10 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
                 return;
             continue;
         }
-        if (auto* group = As<CanvasGroup>(component))
+        if (auto* group = As<CanvasGroup>(component)) {
             alpha *= Clamp01(group->alpha);
-        else if (auto* own = As<UIRect>(component))
+            stream.coversAll = true; // a menu covers the figures of another as it does its pictures
+        } else if (auto* own = As<UIRect>(component))
             rect = own;
         else
             clips = clips || As<Clip>(component);
