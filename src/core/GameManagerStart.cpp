@@ -14,6 +14,7 @@
 #include "bots/PlayerAI.h"
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
+#include "engine/data/Localization.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
@@ -31,6 +32,7 @@
 #include "ui/framework/HintBar.h"
 #include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuLoading.h"
 #include "ui/framework/UIMenuRoundTitles.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuInstructions.h"
@@ -51,6 +53,24 @@ void HideNames(const std::vector<Ref<Player>>& players, bool hide)
     for (Player* player : players)
         if (player && player->playerName)
             player->playerName->SetActive(!hide);
+}
+
+// A round begins for all at once. Who waits for the slowest phone sees nothing but a closed wipe: tell him.
+Sequence WaitForOthers()
+{
+    const bool& areReady = ServerConfig::ins.mServerGameLoadOK;
+    const double patience = GameClock().real + 1.0;
+    while (!areReady && GameClock().real < patience)
+        co_await NextFrame();
+    if (areReady)
+        co_return;
+    UIManager& ui = UIManager::Instance();
+    auto* waiting = ui.GetMenu<UIMenuLoading>(MenuType::Loading);
+    ui.AddOverlayMenu(waiting);
+    waiting->words->text = Localization::Text("Txt_Game_WaitOthers");
+    while (!areReady)
+        co_await NextFrame();
+    ui.RemoveOverlayMenu(waiting, false);
 }
 
 } // namespace
@@ -256,8 +276,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     auto isPaused = [this] { return gameState == GameState::Paused; };
 
     if (isOnline) {
-        while (!ServerConfig::ins.mServerGameLoadOK)
-            co_await NextFrame();
+        co_await WaitForOthers();
         HideNames(players, false);
     }
     if (transitionCircleWipe)

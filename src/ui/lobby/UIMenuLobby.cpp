@@ -27,6 +27,7 @@
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
+#include "ui/widgets/MultiButtonPrompt.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIRankLevel.h"
 
@@ -375,6 +376,8 @@ void UIMenuLobby::UpdateMasterButtonPrompts()
 {
     if (!AreAnyPlayersReadyOrSelecting())
         UIMenuBase::UpdateMasterButtonPrompts();
+    if (auto* otherLook = gameObject().GetInChildren<MultiButtonPrompt>(true))
+        otherLook->SetButtonPrompts(true);
 }
 
 void UIMenuLobby::Suspend()

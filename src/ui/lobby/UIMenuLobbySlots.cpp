@@ -325,6 +325,7 @@ void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
 
 void UIMenuLobby::OnSlotMoves(UILobbyPlayer& slot)
 {
+    UpdateMasterButtonPrompts();
     if (slot.playerID != 0)
         return;
     characterIndex = slot.currentGridCell->index;

@@ -1,0 +1,125 @@
+// Whatever comes over a match, at whatever moment, goes again and leaves the match whole.
+// COVERS=300 tries more of them.
+#include "engine/data/Random.h"
+#include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
+#include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
+#include "tests/core/MatchFixture.h"
+#include "ui/framework/UIManager.h"
+
+namespace {
+
+using MenuType = UIMenuBase::MenuType;
+
+struct Covers : ScriptedMatch {
+    UIManager& ui = UIManager::Instance();
+    InputMapping& input = world.Get<InputMapping>();
+    Random random{1};
+    std::string story;
+
+    void Play(double seconds)
+    {
+        for (double end = world.clock.real + seconds; world.clock.real < end && !runner->IsOver();)
+            runner->Frame();
+    }
+    void Tap(Key key)
+    {
+        input.KeyChanged(key, true);
+        Play(0.05);
+        input.KeyChanged(key, false);
+        Play(0.05);
+    }
+    void Cover()
+    {
+        const int kind = random.Range(0, 7);
+        story += fmt::format(" {}@{}", "ptqsipc"[kind], int(game.gameState));
+        switch (kind) {
+        case 0:
+            return Tap(Key::Escape);
+        case 1:
+            return ui.ShowTips("To be read");
+        case 2:
+            return ui.ShowToast(ToastType::Tips3, "Really?", -1.0f);
+        case 3:
+            return ui.ShowToast(ToastType::Tips2, "Not yet", 3.0f);
+        case 4:
+            return Tap(Key::I);
+        case 5:
+            return Tap(Key::P);
+        default:
+            if (input.Pads().empty())
+                input.PadConnected(1, "pad", "A pad", false);
+            else
+                input.PadDisconnected(1);
+        }
+    }
+    bool IsCovered()
+    {
+        for (MenuType type : {MenuType::Pause, MenuType::Instructions, MenuType::Tips, MenuType::Toast,
+                              MenuType::Alert, MenuType::Options})
+            if (const UIMenuBase* menu = ui.FindMenu(type); menu && menu->IsOpen())
+                return true;
+        return false;
+    }
+    // By the way back, as long as there is something to leave.
+    void Uncover()
+    {
+        for (int i = 0; i < 40 && IsCovered() && !runner->IsOver(); ++i) {
+            if (!ui.AreKeysForPlay() && !ui.IsCurrent(MenuType::RoundEnd))
+                Tap(Key::Escape);
+            Play(0.4);
+        }
+        EXPECT_FALSE(IsCovered() && !runner->IsOver()) << story;
+    }
+    void CheckPlay()
+    {
+        if (!GameManager::IsPlaying() || IsCovered())
+            return;
+        Play(0.2);
+        if (!GameManager::IsPlaying() || IsCovered())
+            return;
+        const UIMenuBase* current = ui.GetCurrentMenu();
+        ASSERT_TRUE(current) << story;
+        EXPECT_EQ(NameOf(current->MenuID), "Game") << story;
+        EXPECT_TRUE(current->gameObject().IsActive()) << story;
+        EXPECT_GT(world.clock.Scale(), 0.0f) << story;
+        EXPECT_TRUE(world.Get<Selection>().sendNavigationEvents) << story;
+        EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f)) << story;
+    }
+};
+
+TEST_F(Covers, LeaveAMatchWhole)
+{
+    const char* given = std::getenv("COVERS");
+    settings.GameOptions.teachMode = false;
+    for (int seed = 1; seed <= (given ? std::atoi(given) : 6) && !HasFailure(); ++seed) {
+        random = Random(seed);
+        story = fmt::format("seed {}:", seed);
+        settings.GameOptions.showButtonHints = random.Range(0, 2) == 0;
+        MatchPlan plan;
+        plan.seed = seed;
+        plan.mode = MatchPlan::Mode(random.Range(0, 3));
+        plan.hasHuman = true;
+        plan.menus = MatchPlan::Menus::shown;
+        plan.includeTutorial = false;
+        runner->Begin(plan);
+        const double latest = world.clock.real + 1200.0;
+        while (!runner->IsOver() && world.clock.real < latest && !HasFailure()) {
+            Play(random.Range(0.0f, 4.0f));
+            for (int covers = random.Range(1, 4); covers > 0; --covers) {
+                Cover();
+                Play(random.Range(0.0f, 1.0f));
+            }
+            Uncover();
+            CheckPlay();
+        }
+        EXPECT_TRUE(runner->IsOver()) << story;
+        runner->Leave();
+        if (!input.Pads().empty())
+            input.PadDisconnected(1);
+        EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << story;
+    }
+}
+
+} // namespace
