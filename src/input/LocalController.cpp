@@ -68,7 +68,8 @@ void LocalController::OnFrame()
     bool isInPlay = GameManager::IsInPlay();
     if (buttons && isInPlay)
         OpenMenus(*buttons);
-    wasInPlay = isInPlay;
+    // An online match plays on behind a menu, whose buttons these are then.
+    wasInPlay = isInPlay && (!UIManager::Exists() || UIManager::Instance().AreKeysForPlay());
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
         playerInput->inputMove /= length;
 }
