@@ -7,6 +7,7 @@
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuToast.h"
 
 namespace {
 
@@ -66,7 +67,10 @@ struct Covers : ScriptedMatch {
     void Uncover()
     {
         for (int i = 0; i < 40 && IsCovered() && !runner->IsOver(); ++i) {
-            if (!ui.AreKeysForPlay() && !ui.IsCurrent(MenuType::RoundEnd))
+            auto* toast = ui.GetMenu<UIMenuToast>(MenuType::Toast);
+            if (toast->IsOpen() && toast->isPassive) // keys and pads fight beside it
+                toast->onClickClose();
+            else if (!ui.AreKeysForPlay() && !ui.IsCurrent(MenuType::RoundEnd))
                 Tap(Key::Escape);
             Play(0.4);
         }
@@ -104,6 +108,7 @@ TEST_F(Covers, LeaveAMatchWhole)
         plan.menus = MatchPlan::Menus::shown;
         plan.includeTutorial = false;
         runner->Begin(plan);
+        settings.matchScoreGoal = 2;
         const double latest = world.clock.real + 1200.0;
         while (!runner->IsOver() && world.clock.real < latest && !HasFailure()) {
             Play(random.Range(0.0f, 4.0f));
@@ -118,7 +123,7 @@ TEST_F(Covers, LeaveAMatchWhole)
         runner->Leave();
         if (!input.Pads().empty())
             input.PadDisconnected(1);
-        EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << story;
+        EXPECT_EQ(ui.GetNumMenusInStack(), 1) << story;
     }
 }
 

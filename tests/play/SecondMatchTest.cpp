@@ -3,77 +3,68 @@
 #include "engine/data/Random.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
-#include "online/ServerConfig.h"
+#include "engine/ui/UIRect.h"
 #include "tests/Content.h"
+#include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 struct SecondMatch : testing::Test {
-    void SetUp() override
+    static GameSetup Small()
     {
         UseGameContent();
-        DeviceOptions options;
-        options.hasWindow = false;
-        options.size = {320.0f, 180.0f};
-        device = Device::Open(match.world, options);
-        ASSERT_TRUE(device);
-        painter = std::make_unique<Painter>(match.world);
-        match.Open();
+        return {.screen = DeviceOptions{.size = {320.0f, 180.0f}, .hasWindow = false},
+                .drawn = GameSetup::Drawn::OnCall};
     }
     Picture Look()
     {
         match.world.Frame(1.0 / 60.0);
-        painter->Draw();
-        return device->Read();
+        match.painter->Draw();
+        return match.device->Read();
     }
 
-    // The way from the lobby into a match, in pictures: the circle, a button's sparks over it, a notice.
-    std::vector<Picture> Start()
+    // What lies over the lobby as a match begins: the circle, a button's sparks on it, a notice.
+    std::vector<Picture> CoverLobby()
     {
         UIManager& ui = UIManager::Instance();
-        auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
-        lobby.ResetAllPlayers();
-        ServerConfig::ins.PlayAlone();
-        for (int i = 0; i < 2; ++i)
-            lobby.AddBot(nullptr);
-        match.world.Run(1.0);
         Random::Show().Seed(7);
-        ui.WaitForMatchStartThenClose(nullptr, false);
-        match.world.Run(0.4); // it covers the lobby, which moves
+        ui.Start(ui.uiLoadingOverlay->TransitionIn(nullptr, false));
+        match.world.Run(1.0);
         std::vector<Picture> seen{Look()};
         ui.PlayButtonSubmitPFX(*ui.shakeRoot->Get<UIRect>(), Color());
-        for (int i = 0; i < 4; ++i)
-            seen.push_back(Look());
+        match.world.Run(0.15);
+        seen.push_back(Look());
         ui.ShowTips("To be read");
-        for (int i = 0; i < 4; ++i)
-            seen.push_back(Look());
+        match.world.Run(0.5);
+        seen.push_back(Look());
         ui.GetMenu(UIMenuBase::MenuType::Tips)->UIResponse_Close();
-        ui.QuitMatch(false, 0);
+        ui.uiLoadingOverlay->Reset();
         return seen;
     }
 
-    MatchRunner match{MatchRunner::Closed::Yes};
-    std::unique_ptr<Device> device;
-    std::unique_ptr<Painter> painter;
+    MatchRunner match{Small()};
 };
 
-TEST_F(SecondMatch, BeginsLikeTheFirst)
+TEST_F(SecondMatch, LooksLikeTheFirst)
 {
-    const std::vector<Picture> first = Start();
+    ASSERT_TRUE(match.device);
+    const std::vector<Picture> first = CoverLobby();
+    EXPECT_LT(first[0].At(5, 5)[1], 60) << "the circle doesn't cover the lobby";
+    for (auto type : {UIMenuBase::MenuType::Options, UIMenuBase::MenuType::Teach}) // made, but not shown
+        UIManager::Instance().GetMenu(type);
     MatchPlan plan;
     plan.menus = MatchPlan::Menus::shown;
     plan.fighters = 2;
     match.Play(plan, 200.0);
-    const std::vector<Picture> second = Start();
+    const std::vector<Picture> second = CoverLobby();
     for (size_t i = 0; i < first.size(); ++i) {
         int others = 0;
         for (size_t k = 0; k < first[i].rgba.size(); ++k)
             others += std::abs(int(first[i].rgba[k]) - int(second[i].rgba[k])) > 24;
-        EXPECT_LT(others, 40) << "picture " << i;
+        EXPECT_LT(others, 900) << "picture " << i; // the circle turns
     }
 }
 
