@@ -167,11 +167,17 @@ void UIManager::ListenForBack()
             Pause(nullptr);
         return;
     }
-    // During a match the button that pauses also leads back.
-    const bool isInMatch = GameManager::Instance().gameState != GameState::Menu;
     UIMenuBase* current = GetCurrentMenu();
-    if (current && (World::Current().Get<Selection>().IsAskedBack() ||
-                    (isInMatch && GetButtonDownFromEventSystem("Start"))))
+    if (!current)
+        return;
+    // During a match the button that pauses also leads back. The pause itself hears it and Escape even while
+    // a new pad's banner holds the keys.
+    const GameManager& game = GameManager::Instance();
+    const Selection& selection = World::Current().Get<Selection>();
+    const bool isPause = current->MenuID == MenuType::Pause;
+    const bool isStart = game.gameState != GameState::Menu && game.GetButtonDownAllPlayers("Start");
+    if (selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
+        (isStart && (isPause || selection.sendNavigationEvents)))
         current->OnBack();
 }
 
