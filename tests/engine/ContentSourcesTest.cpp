@@ -165,6 +165,17 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"template a\n    Lamp size=2 size=3", "a.txt:2: 'size' is given twice"},
         {"template a\n    LampShop\n        lamps price=1\n        lamps prize=1",
          "a.txt:4: lamps has no field prize"},
+        {"template a(of=b)\n    Lamp spare=$of\ntemplate b\ntemplate c\n    + a of=d",
+         "a.txt:5: there is no template d"},
+        {"template a(of=b)\n    Lamp spare=$of", "a.txt:2: there is no template b"},
+        {"template a(of=1)\n    Lamp size=$of\ntemplate b(is=2) from a of=$is\ntemplate c\n    - d\n"
+         "        + b\n            Lamp size=3\n        + b is=big",
+         "a.txt:8: Lamp can't take \"big\" for size"},
+        {"template a(of=1)\n    Lamp sise=$of\ntemplate b from a of=2", "a.txt:2: Lamp has no field sise"},
+        {"shape a\n    box sise=1", "a.txt:2: box has no field sise"},
+        {"sprite a flie=b.svg", "a.txt:1: sprite has no field flie"},
+        {"action a number=1\nkeymap b\n    key a code=Spaec", "a.txt:3: key can't take \"Spaec\" for code"},
+        {"action a number=1\npadmap b\n    button a is=Sout", "a.txt:3: button can't take \"Sout\" for is"},
         {"template a\n    Lamp text=levels/Nowhere", "a.txt:2: there is no level nowhere"},
         {"language a\n    ui_ok=\"OK", "a.txt:2: a text has no closing quote"},
     };

@@ -58,15 +58,17 @@ std::optional<Picture> DrawSvg(const std::filesystem::path& file, int width, std
 
 namespace {
 
-std::optional<Picture> DrawEntry(const Value& entry, const std::filesystem::path& folder, std::string& error)
+std::optional<Picture> DrawEntry(const Value& from, const std::filesystem::path& folder, std::string& error)
 {
-    const std::string& file = entry["file"].AsText();
+    SpriteEntry entry;
+    ReadFields(from, entry);
+    const std::string& file = entry.file;
     if (file.empty()) {
         error = "names no file";
         return std::nullopt;
     }
     if (!file.ends_with(".png"))
-        return DrawSvg(folder / file, entry["pixels"].AsInt(128), error);
+        return DrawSvg(folder / file, entry.pixels, error);
     std::ifstream bytes(folder / file, std::ios::binary);
     std::optional<Picture> picture = Picture::FromPng(
         std::string(std::istreambuf_iterator<char>(bytes), std::istreambuf_iterator<char>()));

@@ -146,12 +146,13 @@ void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words,
 {
     for (auto& [member, text] : words.members) {
         const Value value = SourceValue(line.place, text);
-        CheckNames(line.place, member, value);
+        const SourcePlace place = line.PlaceOfValue(member);
+        CheckNames(place, member, value);
         const ContentRecord::Field* field = record ? record->Find(member) : nullptr;
         if (record && !field)
             Tell(line.place, fmt::format("{} has no field {}", recordName, member));
         else if (field && !field->takes(value))
-            Tell(line.place, fmt::format("{} can't take {} for {}", recordName, value.ToJson(), member));
+            Tell(place, fmt::format("{} can't take {} for {}", recordName, value.ToJson(), member));
     }
     for (const SourceLine& inner : line.inner) {
         const SourceWords own = TakeApart(inner, inner.text);

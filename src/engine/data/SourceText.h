@@ -4,6 +4,8 @@
 
 #include "engine/data/Value.h"
 
+#include <map>
+
 // Where a thing stands, for whoever must mend it.
 struct SourcePlace {
     const std::string* file = nullptr;
@@ -14,6 +16,14 @@ struct SourceLine {
     SourcePlace place;
     std::string text;
     std::vector<SourceLine> inner;
+    // The members whose values somebody gave elsewhere, as a template's parameters.
+    std::map<std::string, SourcePlace, std::less<>> given = {};
+
+    SourcePlace PlaceOfValue(std::string_view member) const
+    {
+        auto found = given.find(member);
+        return found == given.end() ? place : found->second;
+    }
 };
 
 // One line taken apart: `Disc from Projectile speed=12 tags=a,b` has three words and two members.

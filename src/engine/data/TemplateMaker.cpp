@@ -18,40 +18,6 @@ bool IsInName(char c)
     return c == '_' || std::isalnum(static_cast<unsigned char>(c));
 }
 
-std::string WithArguments(const std::string& text,
-                          const std::vector<std::pair<std::string, std::string>>& values, SourcePlace place)
-{
-    std::string filled;
-    bool isQuoted = false;
-    for (size_t i = 0; i < text.size(); ++i) {
-        isQuoted ^= text[i] == '"' && (i == 0 || text[i - 1] != '\\');
-        if (text[i] != '$' || isQuoted) {
-            filled += text[i];
-            continue;
-        }
-        size_t end = i + 1;
-        while (end < text.size() && IsInName(text[end]))
-            ++end;
-        std::string name = text.substr(i + 1, end - i - 1);
-        auto found =
-            std::find_if(values.begin(), values.end(), [&](auto& value) { return value.first == name; });
-        if (found == values.end())
-            throw SourceError{place, fmt::format("there is no parameter ${}", name)};
-        filled += found->second;
-        i = end - 1;
-    }
-    return filled;
-}
-
-SourceLine WithArguments(const SourceLine& line,
-                         const std::vector<std::pair<std::string, std::string>>& values)
-{
-    SourceLine filled{line.place, WithArguments(line.text, values, line.place), {}};
-    for (const SourceLine& inner : line.inner)
-        filled.inner.push_back(WithArguments(inner, values));
-    return filled;
-}
-
 } // namespace
 
 struct TemplateMaker::Inherited {
@@ -74,6 +40,56 @@ struct TemplateMaker::Inherited {
     }
 };
 
+// With all "$name" replaced; `givenAt` becomes the place of the last that was given.
+std::string TemplateMaker::Filled(const std::string& text, const Arguments& values, SourcePlace place,
+                                  SourcePlace* givenAt)
+{
+    std::string filled;
+    bool isQuoted = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        isQuoted ^= text[i] == '"' && (i == 0 || text[i - 1] != '\\');
+        if (text[i] != '$' || isQuoted) {
+            filled += text[i];
+            continue;
+        }
+        size_t end = i + 1;
+        while (end < text.size() && IsInName(text[end]))
+            ++end;
+        std::string name = text.substr(i + 1, end - i - 1);
+        auto found =
+            std::find_if(values.begin(), values.end(), [&](auto& value) { return value.name == name; });
+        if (found == values.end())
+            throw SourceError{place, fmt::format("there is no parameter ${}", name)};
+        filled += found->text;
+        if (givenAt && found->place.file)
+            *givenAt = found->place;
+        i = end - 1;
+    }
+    return filled;
+}
+
+SourceLine TemplateMaker::Filled(const SourceLine& line, const Arguments& values)
+{
+    SourceLine filled{line.place, Filled(line.text, values, line.place), {}};
+    if (filled.text != line.text)
+        for (auto& [member, text] : TakeApart(line, line.text).members) {
+            SourcePlace givenAt = line.place;
+            Filled(text, values, line.place, &givenAt);
+            filled.given[member] = givenAt;
+        }
+    for (const SourceLine& inner : line.inner)
+        filled.inner.push_back(Filled(inner, values));
+    return filled;
+}
+
+TemplateMaker::Arguments TemplateMaker::ArgumentsIn(const SourceLine& line, const SourceWords& words)
+{
+    Arguments arguments;
+    for (auto& [name, text] : words.members)
+        arguments.push_back({name, text, line.PlaceOfValue(name)});
+    return arguments;
+}
+
 Value TemplateMaker::Make(const ContentSources::Declaration& declaration)
 {
     inTheMaking.clear();
@@ -83,7 +99,8 @@ Value TemplateMaker::Make(const ContentSources::Declaration& declaration)
     return ToValue(part);
 }
 
-TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Members& arguments, SourcePlace place)
+TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Arguments& arguments,
+                                           SourcePlace place)
 {
     const ContentSources::Declaration* source = sources.Find("template", name);
     if (!source)
@@ -92,54 +109,54 @@ TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Members&
         throw SourceError{place, fmt::format("template {} contains itself", name)};
     inTheMaking.push_back(source->name);
 
-    Members values = source->parameters;
-    Members shape;
-    for (auto& [argument, text] : arguments) {
-        auto found =
-            std::find_if(values.begin(), values.end(), [&](auto& value) { return value.first == argument; });
+    Arguments values, shape;
+    for (auto& [parameter, text] : source->parameters)
+        values.push_back({parameter, text, {}});
+    for (const Argument& argument : arguments) {
+        auto found = std::find_if(values.begin(), values.end(),
+                                  [&](auto& value) { return value.name == argument.name; });
         if (found != values.end())
-            found->second = text;
-        else if (IsShape(argument))
-            shape.emplace_back(argument, text);
+            *found = argument;
+        else if (IsShape(argument.name))
+            shape.push_back(argument);
         else
-            throw SourceError{place, fmt::format("{} has no parameter '{}'", name, argument)};
+            throw SourceError{place, fmt::format("{} has no parameter '{}'", name, argument.name)};
     }
 
-    SourceLine body = WithArguments(source->line, values);
+    const SourceLine body = Filled(source->line, values);
+    Arguments head = ArgumentsIn(body, source->head);
+    for (Argument& argument : head)
+        argument.text = Filled(argument.text, values, source->line.place);
     Part part;
-    if (!source->base.empty()) {
-        Members forBase = source->head.members;
-        for (auto& [argument, text] : forBase)
-            text = WithArguments(text, values, source->line.place);
-        part = Resolve(source->base, forBase, source->line.place);
-    } else {
-        for (auto& [member, text] : source->head.members)
-            SetShape(part.shape, source->line, member, WithArguments(text, values, source->line.place));
-    }
+    if (!source->base.empty())
+        part = Resolve(source->base, head, source->line.place);
+    else
+        for (const Argument& argument : head)
+            SetShape(part.shape, argument);
     part.place = source->line.place;
     part.name = source->name;
     AddBody(part, body);
-    for (auto& [member, text] : shape)
-        SetShape(part.shape, SourceLine{place, {}, {}}, member, text);
+    for (const Argument& argument : shape)
+        SetShape(part.shape, argument);
     inTheMaking.pop_back();
     return part;
 }
 
-void TemplateMaker::SetShape(Value& shape, const SourceLine& line, const std::string& name,
-                             const std::string& text)
+void TemplateMaker::SetShape(Value& shape, const Argument& argument)
 {
+    const auto& [name, text, place] = argument;
     if (!IsShape(name))
-        throw SourceError{line.place, fmt::format("an object has no '{}'; did you mean a component?", name)};
-    Value value = SourceValue(line.place, text);
+        throw SourceError{place, fmt::format("an object has no '{}'; did you mean a component?", name)};
+    Value value = SourceValue(place, text);
     bool isWord = name == "tag" || name == "layer";
     bool isNumber = value.Is(Value::Kind::Number) && name != "at";
     bool isVector = value.Is(Value::Kind::List) && (value.Size() == 3 || (value.Size() == 2 && name == "at"));
     for (const Value& entry : value.items)
         isVector = isVector && entry.Is(Value::Kind::Number);
     if (isWord ? !value.Is(Value::Kind::Text) : !isNumber && !isVector)
-        throw SourceError{line.place, fmt::format("'{}' is no {}", text, name)};
+        throw SourceError{place, fmt::format("'{}' is no {}", text, name)};
     if (name == "layer")
-        sources.CheckNames(line.place, name, value);
+        sources.CheckNames(place, name, value);
     shape.Set(name, std::move(value));
 }
 
@@ -154,8 +171,8 @@ void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inher
 {
     SourceWords words = TakeApart(line, line.text);
     if (words.words.empty()) {
-        for (auto& [name, text] : words.members)
-            SetShape(part.shape, line, name, text);
+        for (const Argument& argument : ArgumentsIn(line, words))
+            SetShape(part.shape, argument);
         return;
     }
     const std::string& first = words.words[0];
@@ -168,7 +185,7 @@ void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inher
     } else if (IsShape(first)) {
         if (words.words.size() != 2 || !words.members.empty())
             throw SourceError{line.place, fmt::format("'{}' takes one value", first)};
-        SetShape(part.shape, line, first, words.words[1]);
+        SetShape(part.shape, {first, words.words[1], line.place});
     } else {
         AddComponent(part, line, words, inherited);
     }
@@ -192,19 +209,19 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
     Value own = Value::Record();
     AddSourceMembers(own, line, {}, words);
     for (auto& [name, value] : own.members) {
-        component->places[name] = line.place;
+        component->places[name] = {line.place, line.PlaceOfValue(name)};
         component->fields.Set(name, std::move(value));
     }
     for (const SourceLine& inner : line.inner) {
         SourceWords innerWords = TakeApart(inner, inner.text);
         if (!innerWords.words.empty()) {
             const std::string& list = innerWords.words[0];
-            component->places[list] = inner.place;
+            component->places[list] = {inner.place, inner.place};
             if (const ContentRecord* record = ContentRecord::ForKind(component->type + "." + list))
                 sources.CheckLine(inner, innerWords, record, list);
         } else
             for (auto& [name, text] : innerWords.members)
-                component->places[name] = inner.place;
+                component->places[name] = {inner.place, inner.PlaceOfValue(name)};
     }
 }
 
@@ -219,8 +236,8 @@ void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWor
         child->name = words.words[1];
     }
     child->place = line.place;
-    for (auto& [name, text] : words.members)
-        SetShape(child->shape, line, name, text);
+    for (const Argument& argument : ArgumentsIn(line, words))
+        SetShape(child->shape, argument);
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
         child->shape.Set("active", Value(words.words[2] == "active"));
     else if (words.words.size() > 2)
@@ -255,7 +272,7 @@ void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords 
             name = SourceValue(line.place, member.second).AsText();
         return member.first == "name";
     });
-    Part made = Resolve(words.words[1], words.members, line.place);
+    Part made = Resolve(words.words[1], ArgumentsIn(line, words), line.place);
     made.name = name;
     KeepPathsInside(made, "");
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
@@ -287,7 +304,7 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
         }
         for (auto& [field, value] : component.fields.members)
             if (std::find(known.begin(), known.end(), field) == known.end())
-                sources.Tell(component.PlaceOf(field),
+                sources.Tell(component.PlaceOf(field).name,
                              fmt::format("{} has no field {}", component.type, field));
     }
     for (const Part& child : part.children)
@@ -298,7 +315,7 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
 void TemplateMaker::CheckField(const Component& component, const FieldInfo& field, const Value& value,
                                const std::vector<const Part*>& path)
 {
-    SourcePlace place = component.PlaceOf(field.name);
+    SourcePlace place = component.PlaceOf(field.name).value;
     if (!field.takesValue) {
         sources.Tell(place,
                      fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
@@ -348,11 +365,11 @@ void TemplateMaker::CheckOperation(const Component& component, std::string_view 
         for (const ComponentType* type : ComponentType::AllNamed())
             ask(type);
     if (!found) {
-        sources.Tell(component.PlaceOf(field), owner.empty()
-                                                   ? fmt::format("there is no operation {}", name)
-                                                   : fmt::format("{} has no operation {}", owner, name));
+        sources.Tell(component.PlaceOf(field).value,
+                     owner.empty() ? fmt::format("there is no operation {}", name)
+                                   : fmt::format("{} has no operation {}", owner, name));
     } else if (const Value& value = component.fields["value"]; !value.IsNone() && !found->takes(value)) {
-        sources.Tell(component.PlaceOf("value"), fmt::format("{} can't take {}", name, value.ToJson()));
+        sources.Tell(component.PlaceOf("value").value, fmt::format("{} can't take {}", name, value.ToJson()));
     }
 }
 

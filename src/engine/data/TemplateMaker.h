@@ -15,19 +15,27 @@ public:
     Value Make(const ContentSources::Declaration& declaration);
 
 private:
-    using Members = ContentSources::Members;
+    // A value for a parameter or of the object itself, and where it was given; nowhere: it is a default.
+    struct Argument {
+        std::string name, text;
+        SourcePlace place;
+    };
+    using Arguments = std::vector<Argument>;
 
     struct Component {
         SourcePlace place;
         std::string type;
         bool isEnabled = true;
         Value fields = Value::Record();
-        std::map<std::string, SourcePlace, std::less<>> places; // of each field
+        struct FieldPlace {
+            SourcePlace name, value;
+        };
+        std::map<std::string, FieldPlace, std::less<>> places;
 
-        SourcePlace PlaceOf(std::string_view field) const
+        FieldPlace PlaceOf(std::string_view field) const
         {
             auto found = places.find(field);
-            return found == places.end() ? place : found->second;
+            return found == places.end() ? FieldPlace{place, place} : found->second;
         }
     };
     struct Part {
@@ -40,8 +48,13 @@ private:
     // What the body of a template can still take over from its base.
     struct Inherited;
 
-    Part Resolve(std::string_view name, const Members& arguments, SourcePlace place);
-    void SetShape(Value& shape, const SourceLine& line, const std::string& name, const std::string& text);
+    static std::string Filled(const std::string& text, const Arguments& values, SourcePlace place,
+                              SourcePlace* givenAt = nullptr);
+    static SourceLine Filled(const SourceLine& line, const Arguments& values);
+    static Arguments ArgumentsIn(const SourceLine& line, const SourceWords& words);
+
+    Part Resolve(std::string_view name, const Arguments& arguments, SourcePlace place);
+    void SetShape(Value& shape, const Argument& argument);
     void AddBody(Part& part, const SourceLine& above);
     void AddLine(Part& part, const SourceLine& line, Inherited& inherited);
     void AddComponent(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);

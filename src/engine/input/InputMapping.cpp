@@ -2,6 +2,7 @@
 // A key that is pressed and let go between two frames still counts as pressed for one.
 #include "engine/input/InputMapping.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 
@@ -11,6 +12,47 @@ constexpr int PlayerCount = 6;
 constexpr float Pressed = 0.5f; // how far an axis must be pushed to count as a button
 constexpr float AtRest = 0.15f; // sticks are never quite still
 constexpr double ShortPress = 0.33;
+
+// What content says. The lists' records go by the action that they serve.
+struct ActionEntry {
+    int number = -1;
+    FIELDS(ActionEntry, number)
+};
+struct KeyEntry {
+    std::string name;
+    Key code = Key::None;
+    int sign = 1;
+    FIELDS(KeyEntry, name, code, sign)
+};
+struct KeyMapEntry {
+    int category = 0, with = 0;
+    std::vector<KeyEntry> key;
+    FIELDS(KeyMapEntry, category, with, key)
+};
+template <class Element>
+struct PadEntry {
+    std::string name;
+    Element is = Element::Count;
+    float sign = 1.0f;
+    FIELDS(PadEntry, name, is, sign)
+};
+struct PadMapEntry {
+    std::string guid;
+    std::vector<PadEntry<PadButton>> button;
+    std::vector<PadEntry<PadAxis>> axis;
+    FIELDS(PadMapEntry, guid, button, axis)
+};
+const ContentKind<ActionEntry> actionEntries("action");
+const ContentKind<KeyMapEntry> keyMapEntries("keymap");
+const ContentKind<PadMapEntry> padMapEntries("padmap");
+
+template <class Entry>
+Entry Read(std::string_view kind, const std::string& name)
+{
+    Entry entry;
+    ReadFields(*Library::Find(kind, name), entry);
+    return entry;
+}
 
 } // namespace
 
@@ -33,29 +75,19 @@ InputMapping::InputMapping(World& home) : world(home)
 void InputMapping::ReadContent()
 {
     for (const std::string& name : Library::Names("action"))
-        actionNames.emplace_back(name, (*Library::Find("action", name))["number"].AsInt(-1));
+        actionNames.emplace_back(name, Read<ActionEntry>("action", name).number);
     for (InputPlayer& player : players)
         player.LoadDefaultKeyboardMaps();
     system.LoadDefaultKeyboardMaps();
     for (const std::string& name : Library::Names("padmap")) {
-        const Value& entry = *Library::Find("padmap", name);
-        PadMap& map = padMaps.emplace_back(PadMap{entry["guid"].AsText(), {}});
-        for (const Value& button : entry["button"].items) {
-            PadButton which = PadButton::Count;
-            if (!ReadValue(button["is"], which))
-                Log::Warning("{0}: a pad has no button {1}", name, button["is"].AsText());
-            else
-                map.elements.push_back({ActionNumber(button["name"].AsText()), int(which), 0,
-                                        float(button["sign"].AsNumber(1.0))});
-        }
-        for (const Value& axis : entry["axis"].items) {
-            PadAxis which = PadAxis::Count;
-            if (!ReadValue(axis["is"], which))
-                Log::Warning("{0}: a pad has no axis {1}", name, axis["is"].AsText());
-            else
-                map.elements.push_back(
-                    {ActionNumber(axis["name"].AsText()), -1, int(which), float(axis["sign"].AsNumber(1.0))});
-        }
+        const auto entry = Read<PadMapEntry>("padmap", name);
+        PadMap& map = padMaps.emplace_back(PadMap{entry.guid, {}});
+        for (auto& button : entry.button)
+            if (button.is < PadButton::Count)
+                map.elements.push_back({ActionNumber(button.name), int(button.is), 0, button.sign});
+        for (auto& axis : entry.axis)
+            if (axis.is < PadAxis::Count)
+                map.elements.push_back({ActionNumber(axis.name), -1, int(axis.is), axis.sign});
     }
 }
 
@@ -64,19 +96,13 @@ void InputPlayer::LoadDefaultKeyboardMaps()
     const std::vector<KeyboardMap> before = std::move(keyboardMaps);
     keyboardMaps.clear();
     for (const std::string& name : Library::Names("keymap")) {
-        const Value& entry = *Library::Find("keymap", name);
+        const auto entry = Read<KeyMapEntry>("keymap", name);
         KeyboardMap& map = keyboardMaps.emplace_back();
-        map.category = entry["category"].AsInt();
-        map.with = entry["with"].AsInt();
+        map.category = entry.category;
+        map.with = entry.with;
         map.isEnabled = before.empty() ? id <= 0 : before[keyboardMaps.size() - 1].isEnabled;
-        for (const Value& key : entry["key"].items) {
-            KeyElement element;
-            element.action = home->ActionNumber(key["name"].AsText());
-            element.sign = key["sign"].AsInt(1);
-            if (!ReadValue(key["code"], element.code))
-                Log::Warning("{0}: there is no key {1}", name, key["code"].AsText());
-            map.elements.push_back(element);
-        }
+        for (const KeyEntry& key : entry.key)
+            map.elements.push_back({home->ActionNumber(key.name), key.code, key.sign});
     }
 }
 

@@ -1,5 +1,6 @@
 // Each primitive only says where its points are and how they join. Normals follow from the surface: faces
 // that meet at less than a sharp angle are shaded as one round body, so a maker never thinks about them.
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Random.h"
 #include "engine/render/Shape.h"
 
@@ -12,6 +13,7 @@ struct Recipe {
 
     FIELDS(Recipe, shade, crease, lathe, sphere, box, capsule, extrude, tube, ring, plate, part)
 };
+const ContentKind<Recipe> recipes("shape");
 
 // How closely a body is made.
 struct Grain {

@@ -1,11 +1,14 @@
 #include "engine/render/Sprites.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 
 #include <epoxy/gl.h>
 
 namespace {
+
+const ContentKind<SpriteEntry> sprites("sprite");
 
 // Leaves out the clear margins.
 void FindSeen(const Picture& picture, Sprite& sprite)
@@ -58,15 +61,15 @@ const Sprite& Sprites::Named(const std::string& name)
         Log::Warning("There is no picture for the sprite {0}", name);
         return sprite;
     }
-    const Value& entry = *Library::Find("sprite", name);
+    SpriteEntry entry;
+    ReadFields(*Library::Find("sprite", name), entry);
     sprite.isKnown = true;
     sprite.spot = *spot;
     sprite.pixels = {float(picture->width), float(picture->height)};
     FindSeen(*picture, sprite);
-    float width = float(entry["width"].AsNumber(1.0));
-    sprite.size = {width, width * sprite.pixels.y / sprite.pixels.x};
-    sprite.border = float(entry["border"].AsNumber());
-    sprite.borderShare = float(entry["borderShare"].AsNumber(sprite.border > 0.0f ? 0.33 : 0.0));
+    sprite.size = {entry.width, entry.width * sprite.pixels.y / sprite.pixels.x};
+    sprite.border = entry.border;
+    sprite.borderShare = entry.borderShare >= 0.0f ? entry.borderShare : entry.border > 0.0f ? 0.33f : 0.0f;
     return sprite;
 }
 

@@ -9,6 +9,17 @@
 #include "engine/data/Fields.h"
 #include "engine/render/Atlas.h"
 
+// As content writes one.
+struct SpriteEntry {
+    std::string file;
+    int pixels = 128;
+    float width = 1.0f;        // in the world, in units
+    float border = 0.0f;       // of one that stretches, in canvas units
+    float borderShare = -1.0f; // of the picture's width; below 0: a third, if it has a border
+
+    FIELDS(SpriteEntry, file, pixels, width, border, borderShare)
+};
+
 struct Sprite {
     Spot spot;
     Vec2 pixels{1.0f};
