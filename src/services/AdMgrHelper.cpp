@@ -17,6 +17,7 @@ std::optional<double> lastBannerClose;
 // The advert on show.
 EADSDKType shown = EADSDKType::None;
 std::function<void()> onSuccess, onFail;
+int adHandle = 0;
 bool isPauseMusic = false;
 std::optional<double> promised; // when its network took it on, until it appears
 constexpr float LongestPromise = 10.0f;
@@ -140,7 +141,8 @@ void AdMgrHelper::Init(ADMgr& registry)
     registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
         Report(type, "Complete");
-        Finish(type, onSuccess);
+        if (adHandle == 0)
+            Finish(type, onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
@@ -185,6 +187,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     shown = advert;
     onSuccess = std::move(successCall);
     onFail = std::move(failCall);
+    adHandle = 0;
     if (type == 2)
         lastFullScreenAD = GameClock().real;
     if (type == 2 || type == 3) {
@@ -193,6 +196,11 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
         registry->Start(EndEmptyPromise(*promised));
     }
     return true;
+}
+
+void AdMgrHelper::SwitchAdHandle(int handle)
+{
+    adHandle = handle;
 }
 
 bool AdMgrHelper::checkDieADCanShow()

@@ -68,6 +68,32 @@ std::future<Reading> ReadFile(const std::string& file)
     return ahead ? std::move(ahead.mapped()) : Begin(file);
 }
 
+std::map<std::string, std::string> openedFrom; // archive and file
+
+Archive& Open(const std::string& path, const std::string& fileName, std::vector<ContentEntry> content)
+{
+    openedFrom[fileName] = path + fileName;
+    return Archive::Open(fileName, std::move(content));
+}
+
+// None for a file that the list doesn't name.
+const std::string* ListedDigest(const BundleManager& bundles, std::string_view fileName)
+{
+    for (const auto& [name, digest] : bundles.filesMD5)
+        if (name == fileName)
+            return &digest;
+    return nullptr;
+}
+
+// The first screens open what came with the app, before anybody has asked for the list.
+bool IsOutdated(const BundleManager& bundles, const std::string& fileName)
+{
+    const std::string* digest = ListedDigest(bundles, fileName);
+    const auto file = openedFrom.find(fileName);
+    return digest && file != openedFrom.end() &&
+           !IsSameDigest(Md5(StoredFiles::Read(file->second).value_or("")), *digest);
+}
+
 void Answer(const WebCallBack& callback, WebResult result, const WebAnswer& answer)
 {
     if (callback)
@@ -145,9 +171,7 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
             continue;
         std::string_view digest = entry.substr(std::min(name.size() + 1, entry.size()));
         digest = digest.substr(0, digest.find(':'));
-        bool isKnown =
-            std::any_of(filesMD5.begin(), filesMD5.end(), [&](auto& file) { return file.first == name; });
-        if (digest.empty() || isKnown) {
+        if (digest.empty() || ListedDigest(*this, name)) {
             Log::Error("{0} has a wrong entry: {1}", ListName, entry);
             continue;
         }
@@ -167,11 +191,12 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
         co_return;
     }
     checkMD5(fileName);
-    if (Archive* known = GetBundleFromName(fileName)) {
+    const bool isFromWeb = ServerConfig::ins.mUseLoadResFromWeb;
+    if (Archive* known = GetBundleFromName(fileName); known && !(isFromWeb && IsOutdated(*this, fileName))) {
         Answer(callback, WebResult::OK, {known, nullptr, 0.0f, {}});
         co_return;
     }
-    if (!ServerConfig::ins.mUseLoadResFromWeb) {
+    if (!isFromWeb) {
         Log::Info("本地加载ab文件：{0}{1}", StreamingAssetsPath(), fileName);
         co_await LoadFromFileAsync(StreamingAssetsPath(), fileName, callback);
         co_return;
@@ -189,9 +214,8 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
             co_return;
         }
         Answer(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
-        auto listed = std::find_if(filesMD5.begin(), filesMD5.end(),
-                                   [&](auto& file) { return file.first == fileName; });
-        if (listed != filesMD5.end() && !IsSameDigest(Md5(download.Bytes()), listed->second)) {
+        const std::string* digest = ListedDigest(*this, fileName);
+        if (digest && !IsSameDigest(Md5(download.Bytes()), *digest)) {
             AnswerError(callback, fmt::format("{} arrived damaged", fileName));
             co_return;
         }
@@ -213,20 +237,19 @@ Sequence BundleManager::LoadFromFileAsync(std::string path, std::string fileName
         AnswerError(callback, fmt::format("{} can't be opened: {}", fileName, read.problem));
         co_return;
     }
-    Archive& archive = Archive::Open(fileName, std::move(*read.content));
+    Archive& archive = Open(path, fileName, std::move(*read.content));
     Answer(callback, WebResult::OK, {&archive, nullptr, 0.0f, {}});
 }
 
 void BundleManager::checkMD5(std::string_view assetName)
 {
-    auto listed =
-        std::find_if(filesMD5.begin(), filesMD5.end(), [&](auto& file) { return file.first == assetName; });
+    const std::string* digest = ListedDigest(*this, assetName);
     std::filesystem::path cached = WriteablePath() + std::string(assetName);
     std::error_code problem;
-    if (listed == filesMD5.end() || !Archive::IsName(assetName) || !std::filesystem::exists(cached, problem))
+    if (!digest || !Archive::IsName(assetName) || !std::filesystem::exists(cached, problem))
         return;
     std::optional<std::string> bytes = StoredFiles::Read(cached);
-    if (!bytes || Md5(*bytes) != listed->second)
+    if (!bytes || Md5(*bytes) != *digest)
         std::filesystem::remove(cached, problem);
 }
 
@@ -273,7 +296,7 @@ Archive* BundleManager::OpenFile(const std::string& path, const std::string& fil
 {
     Reading read = ReadFile(path + fileName).get();
     problem = read.problem;
-    return read.content ? &Archive::Open(fileName, std::move(*read.content)) : nullptr;
+    return read.content ? &Open(path, fileName, std::move(*read.content)) : nullptr;
 }
 
 Archive* BundleManager::GetBundle(const std::string& path, const std::string& fileName)

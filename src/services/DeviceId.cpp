@@ -1,6 +1,8 @@
 #include "services/DeviceId.h"
 
+#include "engine/data/Log.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/device/Phone.h"
 
 #include <random>
 
@@ -17,4 +19,17 @@ std::string DeviceId::getDeviceId()
         StoredSettings::SetText(key, id);
     }
     return id;
+}
+
+int DeviceId::getAndroidSDKInt()
+{
+    PhoneClass* bridge = World::Current().Get<Phone>().FindClass("com.qorvane.oaidsdk.OaidSDKBridge");
+    if (!bridge)
+        return 0;
+    try {
+        return std::get<int>(bridge->CallStatic("getAndroidSDKInt"));
+    } catch (const std::exception& problem) {
+        Log::Error("DeviceId[HasCachedAll] error: {0}", problem.what());
+        return 0;
+    }
 }

@@ -1,7 +1,6 @@
 #include "services/LocationHelp.h"
 
 #include "engine/data/Log.h"
-#include "engine/device/Phone.h"
 
 #include <charconv>
 #include <cmath>
@@ -45,14 +44,11 @@ void LocationHelp::OnStart()
 }
 
 void LocationHelp::Call(std::string_view method, std::string_view failure,
-                        std::initializer_list<std::string_view> texts)
+                        const std::vector<PhoneValue>& arguments)
 {
     if (!bridge)
         return;
     try {
-        std::vector<PhoneValue> arguments;
-        for (std::string_view text : texts)
-            arguments.emplace_back(std::string(text));
         bridge->CallStatic(method, arguments);
     } catch (const std::exception& problem) {
         Log::Error("{0}[{1}] error: {2}", gameObject().Name(), failure, problem.what());
@@ -61,17 +57,22 @@ void LocationHelp::Call(std::string_view method, std::string_view failure,
 
 void LocationHelp::InitLocation()
 {
-    Call("InitLocation", "beginGetLocation", {});
+    Call("InitLocation", "beginGetLocation");
 }
 
 void LocationHelp::OpenActivity(std::string_view url)
 {
-    Call("openActivity", "beginGetLocation", {url});
+    Call("openActivity", "beginGetLocation", {std::string(url)});
 }
 
 void LocationHelp::ShowToast(std::string_view tag, std::string_view message)
 {
-    Call("showToast", "showToast", {tag, message});
+    Call("showToast", "showToast", {std::string(tag), std::string(message)});
+}
+
+void LocationHelp::EnableDebug()
+{
+    Call("enableDebug", "beginGetLocation", {true, true});
 }
 
 void LocationHelp::BeginGetLocation()
@@ -85,7 +86,7 @@ Sequence LocationHelp::GetLocation()
     constexpr int mostWaits = 20;
     co_await WaitReal(1.0f);
     if (useType != 0) {
-        Call("beginGetLocation", "beginGetLocation", {});
+        Call("beginGetLocation", "beginGetLocation");
         co_return;
     }
     if (!service || !service->IsEnabledByUser()) {

@@ -3,9 +3,7 @@
 #pragma once
 
 #include "engine/data/Fields.h"
-#include "engine/object/Component.h"
-
-class PhoneClass;
+#include "engine/device/Phone.h"
 
 // The phone's own location service. A platform that has one derives from this and sets it in LocationHelp.
 class LocationService {
@@ -38,6 +36,7 @@ public:
     void BeginGetLocation(); // a request that still runs is given up
     void OpenActivity(std::string_view url);
     void ShowToast(std::string_view tag, std::string_view message);
+    void EnableDebug();                                // the bridge tells more in the phone's own log
     void OnLocationComplete(const std::string& param); // "39.9042#116.4074"
 
     int useType = 0; // 0: the location service; else the bridge
@@ -49,7 +48,7 @@ public:
 private:
     Sequence GetLocation();
     void Call(std::string_view method, std::string_view failure,
-              std::initializer_list<std::string_view> texts);
+              const std::vector<PhoneValue>& arguments = {});
 
     PhoneClass* bridge = nullptr;
 };

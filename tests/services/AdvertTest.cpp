@@ -5,7 +5,7 @@
 #include "engine/object/ComponentType.h"
 #include "online/ConfigDyncmicClient.h"
 #include "services/AdMgrHelper.h"
-#include "services/adverts/ADMgr.h"
+#include "services/adverts/ADMgrListener.h"
 
 #include <gtest/gtest.h>
 
@@ -344,6 +344,11 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     hear("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
 
+    EXPECT_TRUE(show());
+    AdMgrHelper::SwitchAdHandle(1);
+    hear("GDTRewardADMgr", "OnADComplete");
+    EXPECT_EQ(earned, 1) << "nobody wants to know";
+
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
     EXPECT_TRUE(show());
     hear("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");
@@ -453,4 +458,68 @@ TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)
     EXPECT_TRUE(registry.mAllADType.empty());
     registry.LoadAD(702, "anna", false);
     EXPECT_EQ(Take(), "");
+}
+
+TEST_F(AdvertNetworks, TheFirstReadyOfAStyleIsShownNowOrInASecond)
+{
+    using enum EADStyle;
+    registry.ADShowBase(RewardVideo);
+    registry.ADLoad(-1);
+    EXPECT_FALSE(registry.IsConfigAD() || registry.HasCached(RewardVideo));
+    EXPECT_EQ(Take(), "") << "nothing is configured";
+    registry.InitSDK(R"({"GDTBannerADMgr":{},"GDTRewardADMgr":{},"CSJRewardADMgr":{}})");
+    EXPECT_EQ(registry.GetADStyle(703), Banner);
+    EXPECT_EQ(registry.GetADStyle(999), RewardVideo);
+    EXPECT_FALSE(registry.HasCached(Interstitial));
+    Take();
+
+    refused = "hasCachedFinished";
+    const std::string asksBoth = "hasCachedFinished() loadRewardAd('','UUID') "
+                                 "hasCachedFinished() loadAd('',2,'UUID') ";
+    registry.ADShowBase(RewardVideo);
+    EXPECT_EQ(Take(), asksBoth);
+    refused = "";
+    world.Run(0.9);
+    EXPECT_EQ(Take(), "");
+    world.Run(5.0);
+    EXPECT_EQ(Take(), "hasCachedFinished() showRewardAd() ") << "once";
+
+    refused = "hasCachedFinished";
+    registry.ADLoad(-1);
+    EXPECT_EQ(Take(), "hasBannerCachedFinished() " + asksBoth);
+    registry.LoadAD(701);
+    registry.LoadADAutoAll();
+    EXPECT_EQ(Take(), "loadRewardAd('','2') loadAd('',2,'3') loadRewardAd('','4') loadBanner('') ");
+
+    for (const char* wrong : {"", ",", "401,,402", "x", "401;402", "99999999999"})
+        EXPECT_FALSE(registry.ParseConfig(wrong)) << wrong;
+    EXPECT_TRUE(registry.ParseConfig("702,404"));
+    EXPECT_EQ(registry.mAllADType, (std::vector{703, 701, 401, 702, 404}));
+    registry.InitSDKByType(901);
+    EXPECT_TRUE(log.Contains("other ad sdk"));
+    registry.InitSDKByType(702);
+    EXPECT_TRUE(registry.HasCached(Interstitial));
+}
+
+TEST_F(AdvertNetworks, WatchedAndClosedAdvertsAskForTheirRewardsInTurn)
+{
+    GameObject::Create("Listener").Add<ADMgrListener>();
+    world.Run(0.1);
+    registry.InitSDK(R"({"CSJRewardADMgr":{},"LGRewardADMgr":{},"GDTRewardADMgr":{},"YorvexVideoADMgr":{}})");
+    const auto pass = [&](EADSDKType type, bool isWatched) {
+        registry.OnADShow.Raise(type, "");
+        if (isWatched)
+            registry.OnADComplete.Raise(type, "");
+        registry.OnADClose.Raise(type, "");
+    };
+    pass(EADSDKType::CSJReward, true);
+    pass(EADSDKType::YorvexVideo, false);
+    pass(EADSDKType::GDTReward, true);
+    pass(EADSDKType::LGReward, true);
+    world.Run(1.0);
+    EXPECT_TRUE(log.Contains("RequestReward:CSJReward"));
+    EXPECT_FALSE(log.Contains("RequestReward:LGReward"));
+    world.Run(5.0);
+    EXPECT_TRUE(log.Contains("RequestReward:LGReward"));
+    EXPECT_FALSE(log.Contains("RequestReward:GDT") || log.Contains("RequestReward:Yorvex"));
 }

@@ -4,75 +4,12 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/object/Template.h"
 #include "online/ServerConfig.h"
+#include "tests/services/FileServer.h"
 
-#include <arpa/inet.h>
-#include <atomic>
 #include <gmock/gmock.h>
-#include <mutex>
-#include <sys/socket.h>
-#include <thread>
 #include <unistd.h>
 
 namespace {
-
-// Serves texts over HTTP on this machine.
-class FileServer {
-public:
-    FileServer()
-    {
-        socket = ::socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        bind(socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
-        listen(socket, 8);
-        socklen_t size = sizeof address;
-        getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
-        base = fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port));
-        serving = std::thread([this] { Serve(); });
-    }
-    ~FileServer()
-    {
-        ::shutdown(socket, SHUT_RDWR);
-        serving.join();
-        ::close(socket);
-    }
-
-    std::string base;
-    std::map<std::string, std::string> files; // set before anybody asks
-    std::atomic<int> requests = 0;
-
-private:
-    void Serve()
-    {
-        for (int client; (client = accept(socket, nullptr, nullptr)) >= 0; ::close(client)) {
-            std::string asked;
-            char part[1024];
-            while (asked.find("\r\n\r\n") == std::string::npos) {
-                ssize_t count = read(client, part, sizeof part);
-                if (count <= 0)
-                    break;
-                asked.append(part, size_t(count));
-            }
-            ++requests;
-            auto file = files.find(asked.substr(5, asked.find(' ', 5) - 5));
-            std::string answer =
-                file == files.end()
-                    ? "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"
-                    : fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
-                                  file->second.size(), file->second);
-            for (size_t sent = 0; sent < answer.size();) {
-                ssize_t count = send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
-                if (count <= 0)
-                    break;
-                sent += size_t(count);
-            }
-        }
-    }
-
-    int socket;
-    std::thread serving;
-};
 
 std::string Packed(std::string_view lamp)
 {
@@ -211,6 +148,28 @@ TEST_F(Bundles, FromTheWebArchivesAreCheckedAndCached)
     EXPECT_THAT(Run(manager->loadBundle("w.bundle", Listen())), ElementsAre("OK"));
     EXPECT_EQ(server.requests, asked + 1);
     EXPECT_EQ(StoredFiles::Read(cached), lamp);
+}
+
+TEST_F(Bundles, FromTheWebWhatTheAppBeganWithIsRenewedToo)
+{
+    const std::string renewed = Archive::Pack({{"template", "Door", *Value::FromJson(R"({"is":"new"})")}});
+    for (const char* name : {"old.bundle", "good.bundle"}) {
+        Put(name, Packed("Door"));
+        std::string problem;
+        ASSERT_TRUE(BundleManager::OpenFile(BundleManager::StreamingAssetsPath(), name, problem));
+    }
+    FileServer server;
+    server.files["2.23/md5.txt"] =
+        fmt::format("good.bundle:{}#old.bundle:{}", Md5(Packed("Door")), Md5(renewed));
+    server.files["2.23/old.bundle"] = renewed;
+    ServeFrom(server);
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre("OK", "OK"));
+        EXPECT_EQ(Template::Find("Door")->Content()["is"].AsText(), "new");
+        EXPECT_EQ(server.requests, 2 + start) << "the list, and at first what has changed";
+        std::string problem; // the next start begins with the old one again
+        BundleManager::OpenFile(BundleManager::StreamingAssetsPath(), "old.bundle", problem);
+    }
 }
 
 TEST_F(Bundles, DependenciesAreOpenedFirstAndMatchWholeNames)

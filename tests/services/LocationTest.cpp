@@ -1,6 +1,10 @@
+#include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/device/Phone.h"
+#include "services/DeviceId.h"
+#include "services/GetBaiduAPILocationData.h"
 #include "services/LocationHelp.h"
+#include "tests/services/FileServer.h"
 
 #include <gtest/gtest.h>
 
@@ -70,6 +74,8 @@ TEST(Location, ComesFromTheBridgeByMessage)
         phone.Send(boundTo, "OnLocationComplete", "1.5#-2.5");
         return PhoneValue();
     };
+    bridge.methods["getAndroidSDKInt"] = [](auto&) { return PhoneValue(33); };
+    EXPECT_EQ(DeviceId::getAndroidSDKInt(), 33);
     auto& location = GameObject::Create("Device").Add<LocationHelp>();
     location.useType = 1;
     world.Run(0.1);
@@ -78,4 +84,38 @@ TEST(Location, ComesFromTheBridgeByMessage)
     EXPECT_TRUE(log.Contains("Device[showToast] error: "));
     world.Run(1.2);
     EXPECT_DOUBLE_EQ(location.Longitude, -2.5);
+}
+
+TEST(Location, OfTheInternetAddressIsAskedWhereThereIsAService)
+{
+    FileServer server;
+    server.files["location/ip?ak=abc&coor=bd09ll"] = R"({"status":0,"content":{
+        "address_detail":{"city":"Beijing"},"point":{"x":"116.4","y":"39.9"}}})";
+    server.files["location/ip?ak=empty&coor=bd09ll"] = R"({"status":2})";
+    struct Case {
+        const char *key, *line;
+        int requests, status;
+    };
+    for (const Case& c : {Case{"abc", "Beijing X: 116.4 Y: 39.9", 1, 0},
+                          {"empty", nullptr, 1, 2},
+                          {"wrong", nullptr, 1, -1},
+                          {"", nullptr, 0, -1}}) {
+        SCOPED_TRACE(c.key);
+        Library::Add(
+            "server", "AddressLocation",
+            Value::Record({{"address", server.base.substr(0, server.base.size() - 1)}, {"key", c.key}}));
+        server.requests = 0;
+        World world;
+        Log::Capture log;
+        auto& location = GameObject::Create("Device").Add<GetBaiduAPILocationData>();
+        for (int i = 0; i < 200; ++i) {
+            world.Frame(1.0 / 60.0);
+            usleep(500);
+        }
+        EXPECT_EQ(server.requests, c.requests);
+        EXPECT_EQ(location.GetData()["status"].AsInt(-1), c.status);
+        EXPECT_EQ(log.Contains(" X: "), c.line != nullptr);
+        EXPECT_TRUE(!c.line || log.Contains(c.line));
+    }
+    Library::Remove("server", "AddressLocation");
 }

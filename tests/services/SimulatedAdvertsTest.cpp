@@ -58,6 +58,8 @@ TEST_F(Computer, EachFormatOfEachNetworkComesAndGoes)
     registry.InitSDK(document + "}");
     bool isAway = false;
     world.Get<Screen>().onBackground.push_back([&](bool inBackground) { isAway = inBackground; });
+    int shown = 0;
+    registry.OnADShow.Add(registry, [&](EADSDKType which, auto&) { shown = int(which); });
 
     for (const int type : registry.mAllADType) {
         SCOPED_TRACE(type);
@@ -71,6 +73,7 @@ TEST_F(Computer, EachFormatOfEachNetworkComesAndGoes)
         world.Run(0.1);
         Touchable* cross = world.FindFirst<Touchable>();
         EXPECT_NE(viewer.seen == 1, cross != nullptr) << "it fills the screen or lies over the game";
+        EXPECT_EQ(shown, type) << "though its network's other formats are asked in the same way";
         if (cross)
             for (const auto& hear : cross->onClick)
                 hear();

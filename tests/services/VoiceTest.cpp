@@ -71,7 +71,7 @@ struct ScriptedSdk : VoiceSdk {
         Tell("download " + fileId + " " + NameOf(path));
         isLoadingTo = path;
     }
-    void Play(const std::string& path) override
+    void Play(const std::string& path, int) override
     {
         Tell("play " + NameOf(path));
         isPlaying = path;

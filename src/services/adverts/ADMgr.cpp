@@ -4,9 +4,17 @@
 #include "engine/object/ComponentType.h"
 #include "services/AdMgrHelper.h"
 
+#include <charconv>
+
 COMPONENT(ADMgr)
 
 namespace {
+
+IADManager& Make(const AdvertKind& kind)
+{
+    return dynamic_cast<IADManager&>(
+        GameObject::Create(kind.manager).Add(*ComponentType::Find(kind.manager)));
+}
 
 void Configure(IADManager& manager, const Value& settings)
 {
@@ -31,15 +39,6 @@ void ADMgr::OnStart()
     OnADComplete.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, false); });
     OnADLoadFail.Add(*this, [this](EADSDKType type, auto&) { LoadAD(int(type), DEFAULT_USER, true); });
     AdMgrHelper::Init(*this);
-    const std::pair<AdvertEvent*, std::string_view> events[] = {
-        {&OnADShow, "OnADShow"},         {&OnADClose, "OnADClose"},   {&OnADComplete, "OnADComplete"},
-        {&OnADLoadFail, "OnADLoadFail"}, {&OnADLoadOk, "OnADLoadOk"}, {&OnADClicked, "OnADClicked"},
-        {&OnADSkiped, "OnADSkiped"}};
-    for (const auto& [event, name] : events)
-        event->Add(*this, [name = name](EADSDKType type, const std::string& message) {
-            const auto kind = std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
-            Log::Info("{0}:{1} Msg:{2}", name, kind->name, message);
-        });
 }
 
 void ADMgr::InitSDK(const std::string& jsonConfig)
@@ -53,16 +52,42 @@ void ADMgr::InitSDK(const std::string& jsonConfig)
     for (const auto& [name, settings] : config->members) {
         // Only adverts: the document comes from outside and must not make any other class.
         const AdvertKind* kind = FindAdvertKind(name);
-        const ComponentType* type = kind ? ComponentType::Find(name) : nullptr;
-        if (!type)
+        if (!kind)
             continue;
-        auto& manager = dynamic_cast<IADManager&>(GameObject::Create(name).Add(*type));
+        IADManager& manager = Make(*kind);
         Configure(manager, settings);
         manager.InitSDK();
         managers[int(kind->type)] = &manager;
         mAllADType.push_back(int(kind->type));
     }
     mHasInitSDK = true;
+}
+
+void ADMgr::InitSDKByType(int sdkType)
+{
+    static constexpr int served[] = {201, 202, 401, 402, 403, 404, 405, 501,
+                                     502, 503, 701, 702, 703, 803, 1003};
+    if (std::ranges::find(served, sdkType) == std::end(served))
+        return Log::Info("other ad sdk");
+    IADManager*& manager = managers[sdkType];
+    if (!manager)
+        manager = &Make(*std::ranges::find(AllAdvertKinds(), EADSDKType(sdkType), &AdvertKind::type));
+    manager->InitSDK();
+}
+
+bool ADMgr::ParseConfig(const std::string& config)
+{
+    std::vector<int> types;
+    for (size_t at = 0; at < config.size();) {
+        const size_t comma = std::min(config.find(',', at), config.size());
+        const char* const end = config.data() + comma;
+        const auto [next, error] = std::from_chars(config.data() + at, end, types.emplace_back());
+        if (error != std::errc() || next != end)
+            return false;
+        at = comma + 1;
+    }
+    mAllADType.insert(mAllADType.end(), types.begin(), types.end());
+    return !types.empty();
 }
 
 IADManager* ADMgr::Find(int sdkType) const
@@ -81,6 +106,17 @@ void ADMgr::LoadAD(int sdkType, const std::string& userId, bool useCount)
     } catch (const std::exception& problem) {
         Log::Error("Advert {0} doesn't load: {1}", sdkType, problem.what());
     }
+}
+
+void ADMgr::LoadAD(int sdkType)
+{
+    LoadAD(sdkType, std::to_string(++id_gen), false);
+}
+
+void ADMgr::LoadADAutoAll()
+{
+    for (const auto& [type, manager] : managers)
+        LoadAD(type);
 }
 
 bool ADMgr::ShowADByADType(int sdkType)
@@ -104,4 +140,60 @@ void ADMgr::ADForceClose(int sdkType)
 {
     if (IADManager* manager = Find(sdkType))
         manager->ADClose();
+}
+
+IADManager* ADMgr::TryGetOneAD(int sdkType, EADStyle style) const
+{
+    IADManager* manager = Find(sdkType);
+    return manager && manager->ADStyle() == style ? manager : nullptr;
+}
+
+EADStyle ADMgr::GetADStyle(int sdkType) const
+{
+    const IADManager* manager = Find(sdkType);
+    return manager ? manager->ADStyle() : EADStyle::RewardVideo;
+}
+
+void ADMgr::ADLoad(int sdkType)
+{
+    if (!mHasInitSDK)
+        return;
+    for (const int type : sdkType == -1 ? mAllADType : std::vector{sdkType})
+        if (!HasCachedByType(type))
+            LoadAD(type, DEFAULT_USER, false);
+}
+
+bool ADMgr::HasCached(EADStyle style) const
+{
+    return mHasInitSDK && std::ranges::any_of(mAllADType, [&](int type) {
+               return TryGetOneAD(type, style) && HasCachedByType(type);
+           });
+}
+
+void ADMgr::ADShowBase(EADStyle style)
+{
+    if (!mHasInitSDK)
+        return;
+    secondTry.Stop();
+    if (!ShowFirstReady(style))
+        secondTry = Start(ShowLater(style));
+}
+
+Sequence ADMgr::ShowLater(EADStyle style)
+{
+    co_await WaitReal(1.0f);
+    ShowFirstReady(style);
+}
+
+bool ADMgr::ShowFirstReady(EADStyle style)
+{
+    for (const int type : mAllADType) {
+        if (!TryGetOneAD(type, style))
+            continue;
+        if (!HasCachedByType(type))
+            LoadAD(type, DEFAULT_USER, false);
+        else if (ShowADByADType(type))
+            return true;
+    }
+    return false;
 }

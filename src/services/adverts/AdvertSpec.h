@@ -49,6 +49,9 @@ struct AdvertSpec {
     std::string_view key = "", place = ""; // until the configuration names others
     std::string_view title = "";           // of the app, for networks that want one
     bool loadsWhenShown = false;           // a show with nothing ready loads and answers false
+
+    // Whose call a network is answering: two managers may use the same methods.
+    static inline const AdvertSpec* asking = nullptr;
 };
 
 std::span<const AdvertSpec> AllAdvertSpecs();

@@ -59,6 +59,7 @@ PhoneValue BridgeADManager::Call(const AdvertCall& call, const std::string& user
             break;
         }
     }
+    AdvertSpec::asking = &spec;
     return bridge->CallStatic(call.method, arguments);
 }
 

@@ -59,11 +59,11 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
         const auto accept = [] { return true; };
         add("enableDebug", accept);
         add("bind", accept);
-        add(advert.hasCached.method, [this, &advert] { return HasCached(advert); });
-        add(advert.show.method, [this, &advert] { return Show(advert); });
+        add(advert.hasCached.method, [this] { return HasCached(*AdvertSpec::asking); });
+        add(advert.show.method, [this] { return Show(*AdvertSpec::asking); });
         if (!advert.load.method.empty())
-            add(advert.load.method, [this, &advert] {
-                world.Start(Load(advert));
+            add(advert.load.method, [this] {
+                world.Start(Load(*AdvertSpec::asking));
                 return true;
             });
         if (!advert.close.method.empty())

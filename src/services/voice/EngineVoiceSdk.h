@@ -33,7 +33,7 @@ public:
     int ClipMicLevel() const override { return MicLevel(); }
     void Upload(const std::string& path) override;
     void Download(const std::string& fileId, const std::string& path) override;
-    void Play(const std::string& path) override;
+    void Play(const std::string& path, int voiceType) override;
     void StopPlaying() override;
 
 private:

@@ -50,7 +50,7 @@ AudioPlayDelegateImpl::AudioPlayDelegateImpl(VoiceSdk& voiceSdk, Handler handler
     : VoiceClipOperation(voiceSdk, voiceSdk.played, std::move(handler))
 {}
 
-void AudioPlayDelegateImpl::start(const std::string& path)
+void AudioPlayDelegateImpl::start(const std::string& path, int voiceType)
 {
-    sdk.Play(file = path);
+    sdk.Play(file = path, voiceType);
 }

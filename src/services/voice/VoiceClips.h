@@ -43,5 +43,5 @@ public:
 class AudioPlayDelegateImpl : public VoiceClipOperation {
 public:
     AudioPlayDelegateImpl(VoiceSdk& voiceSdk, Handler handler);
-    void start(const std::string& path);
+    void start(const std::string& path, int voiceType = 0);
 };

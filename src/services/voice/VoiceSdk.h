@@ -37,7 +37,8 @@ public:
     virtual int ClipMicLevel() const = 0;
     virtual void Upload(const std::string& path) = 0;
     virtual void Download(const std::string& fileId, const std::string& path) = 0;
-    virtual void Play(const std::string& path) = 0;
+    // The type is one of the voices that the SDK can give to whoever speaks; 0 is his own.
+    virtual void Play(const std::string& path, int voiceType) = 0;
     virtual void StopPlaying() = 0;
     ClipEvent recorded, uploaded, downloaded, played; // one for each call that began, with its path
 };
