@@ -59,6 +59,17 @@ void Decal::SetScaleInDuration(float duration)
     transitionDuration = Random::Show().Range(0.9f, 1.2f) * duration;
 }
 
+void Decal::Init()
+{
+    if (decal)
+        decal->SetLocalScale(originalScale);
+}
+
+void Decal::SetRotation(Quat rotation)
+{
+    gameObject().SetRotation(rotation * TurnZ(Random::Show().Range(-30.0f, 30.0f)));
+}
+
 void SplatDecal::OnEnabled()
 {
     if (Collider* under = Physics::AtPoint(Position2D(), reparentLayers)) {

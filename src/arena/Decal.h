@@ -12,6 +12,9 @@ public:
     void OnFrame() override;
 
     void SetScaleInDuration(float duration);
+    void Init(); // to full size at once
+    void SetLocalScale(Vec3 size) { originalScale = size; }
+    void SetRotation(Quat rotation); // or nearly so: no two look alike
 
     Ref<GameObject> decal; // the visible part
     Vec3 originalScale{1.0f};

@@ -62,6 +62,13 @@ void FoliagePatch::GeneratePatch()
     boundsHigh = last + border;
 }
 
+void FoliagePatch::ToggleActivePoint(int pointIndex)
+{
+    activePoints.resize(size_t(xTileCount * yTileCount), activePoints.empty());
+    if (pointIndex >= 0 && pointIndex < int(activePoints.size()))
+        activePoints[size_t(pointIndex)].flip();
+}
+
 void FoliagePatch::MakeClusters()
 {
     clusterTotalX = (xTileCount + clusterSize - 1) / clusterSize;

@@ -29,6 +29,7 @@ public:
 
     void SetInfluencers(std::span<GameObject* const> transforms);
     void GeneratePatch();
+    void ToggleActivePoint(int pointIndex); // grass or none, once the patch is generated again
 
     float meshScale = 0.5f;
     int bladesPerTile = 7;

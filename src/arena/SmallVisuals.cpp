@@ -10,6 +10,7 @@ COMPONENT(IgnoreParentRotation)
 COMPONENT(ScrollingUV)
 COMPONENT(TextureTiling)
 COMPONENT(ShaderAnimate)
+COMPONENT(ScaleTextWithCamera)
 COMPONENT(DustCanvas)
 
 namespace {
@@ -82,6 +83,17 @@ void ShaderAnimate::OnFrame()
     timer = std::fmod(timer + speed * GameClock().realDelta, maxValue);
     if (Renderer* image = Get<Renderer>())
         image->SetFloat("_SetTimer", timer);
+}
+
+float ScaleForCameraZoom()
+{
+    const Camera3D* camera = Camera3D::Find();
+    return camera ? camera->currentZoom / camera->maximumZoom * 1.25f + 0.66f : 1.0f;
+}
+
+void ScaleTextWithCamera::Scale()
+{
+    gameObject().SetLocalScale(gameObject().LocalScale() * ScaleForCameraZoom());
 }
 
 void DustCanvas::OnStart()

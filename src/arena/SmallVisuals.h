@@ -1,6 +1,7 @@
 // Small things that scenery and menus carry to move their look.
 #pragma once
 
+#include "engine/object/Operations.h"
 #include "engine/object/World.h"
 
 class Canvas;
@@ -69,6 +70,16 @@ public:
     float timer = 0.0f;
 
     FIELDS(ShaderAnimate, speed, maxValue)
+};
+
+// How much larger a label in the arena must be to be read from where the camera is.
+float ScaleForCameraZoom();
+
+class ScaleTextWithCamera : public Component, public Operable {
+public:
+    void Scale(); // once more with each call
+
+    OPERATIONS(ScaleTextWithCamera, Scale)
 };
 
 // A flip-book of canvases.

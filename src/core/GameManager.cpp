@@ -32,6 +32,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuAlert.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuUnlocked.h"
 
 COMPONENT(GameManager)
 
@@ -130,6 +131,13 @@ bool GameManager::IsInPlay()
 void GameManager::RunDevelopersKeys()
 {
     InputMapping& input = World::Current().Get<InputMapping>();
+    if (input.WasKeyPressed(Key::Insert)) {
+        UIManager& ui = UIManager::Instance();
+        if (auto* gift = ui.GetMenu<UIMenuUnlocked>(UIMenuBase::MenuType::Unlocked)) {
+            gift->UnlockHat(CharacterType::Bacon, HatType::Glasses);
+            ui.AddOverlayMenu(gift);
+        }
+    }
     if (input.WasKeyPressed(Key::H)) {
         Log::Info("Unlocking all hats...");
         int count = 0;

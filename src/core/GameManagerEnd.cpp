@@ -88,7 +88,6 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
     if (!Force && standing > 1)
         co_return;
 
-    PauseRecording(0.0f);
     AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
     if (isShow) {
         EndRound(true);
@@ -131,6 +130,7 @@ void GameManager::EndRound(bool transitionWipe)
     if (!isRoundOpen)
         return;
     isRoundOpen = false;
+    PauseRecording(0.0f); // also when a pause that came late has let it go on
 
     UIManager::Instance().ClosePause(); // an online round ends also behind it
     TimeKeeper::Instance().SetTimeScale(0.0f);

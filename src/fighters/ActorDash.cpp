@@ -6,6 +6,7 @@
 #include "core/Tags.h"
 #include "core/VectorExt.h"
 #include "engine/animation/Animator.h"
+#include "engine/render/DebugLines.h"
 #include "engine/render/Particles.h"
 #include "fighters/Player.h"
 #include "online/ClientMsgListener.h"
@@ -153,9 +154,10 @@ bool Actor::IsDashSafe(Vec2 direction, bool andNoObstaclesInTheWay, bool allowOu
                                   allowHazardInFrontOfEndPoint, debugGizmos);
 }
 
-// A dash is judged by two points: where its invulnerable stretch ends, and where it ends.
+// A dash is judged by two points: where its invulnerable stretch ends, and where it ends. Developers can see
+// the stretch between them: green is safe, yellow ends before a pit, red leads into a wall or a pit.
 bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstaclesInTheWay,
-                                   bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint, bool)
+                                   bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint, bool debugGizmos)
 {
     if (slideFactor < 1.0f)
         return false;
@@ -183,19 +185,26 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
         end += floor->velocity * dashDuration * share;
     }
 
+    auto judge = [&](bool isSafe, Color colour) {
+        if (debugGizmos)
+            DebugLines::Draw(safeEnd, end, colour, 3.0f);
+        return isSafe;
+    };
+    const Color green{0.0f, 1.0f, 0.0f}, yellow{1.0f, 0.92f, 0.016f}, red{1.0f, 0.0f, 0.0f};
+
     Hit wall = Physics::CastCircle(start, physicsColliderRadius, way, glm::length(end - start), obstacleLayer,
                                    &gameObject());
     if (wall) {
         auto* player = As<Player>(this);
         if (player && player->HasPowerup(PowerupType::DashThroughWalls)) {
             if (andNoObstaclesInTheWay)
-                return false;
+                return judge(false, red);
         } else {
             const Vec2 touch = wall.Point();
             if (andNoObstaclesInTheWay && glm::length(end - touch) > 0.3f * dashDistance)
-                return false;
+                return judge(false, red);
             if (!Physics::AtPoint(touch, floorLayers) || !Physics::AtPoint(touch - way, floorLayers))
-                return false;
+                return judge(false, red);
             // It slides along the wall for the rest of its way.
             Vec2 contact =
                 touch - Lerp(-wall.Normal(), Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
@@ -209,7 +218,8 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
     if (!allowOutOfBounds && (!levels.IsInBounds(safeEnd) || !levels.IsInBounds(end)))
         return false;
     if (!allowHazardInFrontOfEndPoint && IsPositionOverHazard(end + way))
-        return false;
-    return !IsPositionOverHazard(safeEnd) && !IsPositionOverHazard((safeEnd + end) * 0.5f) &&
-           !IsPositionOverHazard(end);
+        return judge(false, yellow);
+    const bool isSafe = !IsPositionOverHazard(safeEnd) && !IsPositionOverHazard((safeEnd + end) * 0.5f) &&
+                        !IsPositionOverHazard(end);
+    return judge(isSafe, isSafe ? green : red);
 }

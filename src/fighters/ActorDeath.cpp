@@ -299,7 +299,9 @@ void Actor::RunFall()
         return;
     }
 
-    if (actorState != ActorState::Falling)
+    // Once the match is decided nobody dies any more, but who is pushed in is gone from sight.
+    const bool isDecided = GameManager::Instance().gameState == GameState::TransitionOut;
+    if (actorState != ActorState::Falling || isDecided)
         FallInHazard();
     else if (!GetKilled(nullptr, {ServerKillerType::Fall}))
         return; // a pause: it dies when play goes on

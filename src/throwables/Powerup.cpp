@@ -210,6 +210,23 @@ void Powerup::OnStep()
         Slide();
 }
 
+Vec2 Powerup::CheckForCollisions(Vec2 vel)
+{
+    Vec2 way = Normalized(vel);
+    Hit wall = Physics::CastCircle(Position2D(), colliderRadius, way, glm::length(vel) * Clock::Step,
+                                   obstaclesLayer, &gameObject());
+    if (!wall)
+        return vel;
+    velocity = glm::reflect(vel, wall.Normal());
+    return wall.centre - Position2D() - way * 0.01f;
+}
+
+void Powerup::StopBeingCollected()
+{
+    if (animator)
+        animator->SetBool("IsBeingCollected", false);
+}
+
 void Powerup::Slide()
 {
     if (glm::length(velocity) <= 0.5f) {
@@ -217,14 +234,7 @@ void Powerup::Slide()
         return;
     }
     velocity *= Clamp01(1.0f - drag * Clock::Step);
-    Vec2 way = Normalized(velocity), move = velocity;
-    Hit wall = Physics::CastCircle(Position2D(), colliderRadius, way, glm::length(velocity) * Clock::Step,
-                                   obstaclesLayer, &gameObject());
-    if (wall) {
-        velocity = glm::reflect(velocity, wall.Normal());
-        move = wall.centre - Position2D() - way * 0.01f;
-    }
-    SetPosition2D(Position2D() + move * Clock::Step);
+    SetPosition2D(Position2D() + CheckForCollisions(velocity) * Clock::Step);
     if (!Physics::InCircle(Position2D(), colliderRadius, LevelManager::Instance().floorLayers, &gameObject()))
         FallInHazard();
 }

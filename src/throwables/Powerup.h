@@ -23,6 +23,9 @@ public:
     void setId();
     bool IsTaken() const; // it only shines its last
     void SetPower(PowerupType powerupType) { power = powerupType; }
+    void Unlock() { powerupState = PowerupState::Unlocked; }
+    Vec2 CheckForCollisions(Vec2 vel); // how fast it can go on this step; a wall turns `velocity` back
+    void StopBeingCollected();         // nobody reaches for it any more
     int GetPowerIndex() const;
 
     void OnEnabled() override;

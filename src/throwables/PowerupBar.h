@@ -62,6 +62,7 @@ public:
     void Hide();
     void Release(Color releaseColor); // drifts up and fades
     void SetAlpha(float factor);
+    void ScaleToCameraZoom();
     void OnFrame() override;
 
     PowerupType powerupType = Powerups::None;

@@ -1,4 +1,5 @@
 #include "arena/Camera3D.h"
+#include "arena/SmallVisuals.h"
 #include "engine/animation/Easing.h"
 #include "engine/ui/Graphic.h"
 #include "throwables/Powerup.h"
@@ -48,6 +49,11 @@ void PowerupText::PutAlpha(float alpha)
 void PowerupText::SetAlpha(float factor)
 {
     PutAlpha(Lerp(0.0f, 1.0f, Easing::QuartIn(factor)));
+}
+
+void PowerupText::ScaleToCameraZoom()
+{
+    gameObject().SetLocalScale(gameObject().LocalScale() * ScaleForCameraZoom());
 }
 
 void PowerupText::Show()

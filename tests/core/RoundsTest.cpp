@@ -2,9 +2,12 @@
 #include "arena/LevelManager.h"
 #include "core/Tags.h"
 #include "engine/data/Log.h"
+#include "engine/render/RenderWorld.h"
+#include "fighters/characters/Character.h"
 #include "online/MsgListener.h"
 #include "online/UserInfo.h"
 #include "protocol/messages/PlayMessages.h"
+#include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
@@ -74,6 +77,39 @@ TEST_F(Rounds, AKillThatNobodyCanAnswerIsCelebratedAndEndsTheMatch)
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_EQ(runner->report.rounds, 1);
     EXPECT_EQ(world.clock.Scale(), 1.0f);
+}
+
+TEST_F(Rounds, WhoFallsWhileTheWinnerIsCelebratedIsGone)
+{
+    Begin(Plan(3));
+    At(2).SetPosition2D({0.0f, 500.0f});
+    Run(0.5);
+    ASSERT_TRUE(At(2).isFalling);
+    scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    Kill(0, 1);
+    Run(1.5);
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
+    EXPECT_FALSE(At(2).isFalling);
+    EXPECT_FALSE(At(2).character->IsVisible());
+}
+
+TEST_F(Rounds, APauseAfterTheWinningHitLeavesTheReplayAsItIs)
+{
+    settings.GameOptions.recordReplays = true;
+    RenderWorld& screen = world.Get<RenderWorld>();
+    screen.isSeen = true;
+    Begin(Plan(3));
+    scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    Kill(0, 1);
+    Run(1.0);
+    EXPECT_FALSE(screen.wishes.empty()); // it records
+    game.Pause();
+    Run(3.0);
+    game.Unpause();
+    Run(0.1);
+    screen.wishes.clear();
+    Run(1.0);
+    EXPECT_TRUE(screen.wishes.empty());
 }
 
 TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)

@@ -2,6 +2,8 @@
 
 #include "engine/object/World.h"
 
+COMPONENT(ObjectPool)
+
 ObjectPool& ObjectPool::Instance()
 {
     static Ref<ObjectPool> instance;
@@ -13,6 +15,27 @@ ObjectPool& ObjectPool::Instance()
         instance = holder.Add<ObjectPool>();
     }
     return *instance;
+}
+
+void ObjectPool::OnCreated()
+{
+    if (startupPoolMode == StartupPoolMode::Awake)
+        CreateStartupPools();
+}
+
+void ObjectPool::OnStart()
+{
+    if (startupPoolMode == StartupPoolMode::Start)
+        CreateStartupPools();
+}
+
+void ObjectPool::CreateStartupPools()
+{
+    ObjectPool& self = Instance();
+    if (std::exchange(self.startupPoolsCreated, true))
+        return;
+    for (const StartupPool& pool : self.startupPools)
+        CreatePool(pool.prefab, pool.size);
 }
 
 void ObjectPool::OnDestroyed()

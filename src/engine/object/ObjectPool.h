@@ -1,12 +1,25 @@
 // What comes and goes often is taken from a pool instead of being made and destroyed. The pool keeps inactive
 // copies of a template; a copy's hooks first run at its first spawn, and every field keeps its last value, so
 // whoever spawns it sets all that matters. Pools only grow.
+//
+// The game makes its pools by CreatePool. A scene that needs some by itself holds an ObjectPool that lists
+// them.
 #pragma once
 
 #include "engine/object/Template.h"
 
 class ObjectPool : public Component {
 public:
+    enum class StartupPoolMode { Awake, Start, CallManually };
+    struct StartupPool {
+        int size = 0;
+        TemplateRef prefab;
+        FIELDS(StartupPool, size, prefab)
+    };
+    StartupPoolMode startupPoolMode = StartupPoolMode::Awake;
+    std::vector<StartupPool> startupPools;
+    static void CreateStartupPools(); // once
+
     // Makes the template's pool; a template that has one keeps it as it is.
     static void CreatePool(const Template* of, int initialPoolSize);
 
@@ -38,7 +51,11 @@ public:
     static int CountAllSpawned();
     static int CountAllPooled();
 
+    void OnCreated() override;
+    void OnStart() override;
     void OnDestroyed() override;
+
+    FIELDS(ObjectPool, startupPoolMode, startupPools)
 
 private:
     friend class PooledCopy;
@@ -57,7 +74,9 @@ private:
     static bool IsUsable(const GameObject* copy);
 
     std::vector<Pool> pools;
+    bool startupPoolsCreated = false;
 };
+ENUM_NAMES(ObjectPool::StartupPoolMode, Awake, Start, CallManually)
 
 // Marks a copy that is out of its pool; goes with the copy when somebody destroys it.
 class PooledCopy : public Component {

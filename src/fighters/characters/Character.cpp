@@ -177,6 +177,21 @@ FacialExpression Character::FaceFor(const Player& player) const
     return FacialExpression::idle;
 }
 
+Sequence Character::FallOffCliff()
+{
+    constexpr float duration = 0.45f, depth = 5.0f;
+    auto sink = [this](float by) {
+        if (anim)
+            anim->gameObject().SetLocalPosition({0.0f, 0.0f, by});
+    };
+    Finally stand([&] { sink(0.0f); });
+    co_await Wait(0.3f);
+    for (float passed = 0.0f; passed < duration; passed += GameClock().delta) {
+        sink(depth * passed / duration);
+        co_await NextFrame();
+    }
+}
+
 void Character::SetIsVisible(bool value)
 {
     if (_isVisible == value)

@@ -56,6 +56,7 @@ public:
     virtual void Slice(Vec2 sliceVector); // the way in which pieces and hat fly
     virtual void EvaporateSlice() {}
     virtual void FallInHazard() { SetIsVisible(false); }
+    Sequence FallOffCliff(); // sinks out of sight, and is back in place
 
     // The hat.
     void Wear(HatType hat); // choose it

@@ -1,11 +1,14 @@
 #include "ui/widgets/UIHelper.h"
 
+#include "core/ColorManager.h"
 #include "engine/data/Localization.h"
+#include "engine/ui/Graphic.h"
 #include "ui/widgets/UISliderButton.h"
 
 COMPONENT(UIHelper)
 COMPONENT(UIHelperText)
 COMPONENT(UIHelperApplyChanges)
+COMPONENT(UIHelperIllustration)
 
 void UIHelper::OnCreated()
 {
@@ -77,4 +80,21 @@ void UIHelperApplyChanges::OnSubmit(By)
         initialValue = sliderButton->value;
         ShowTarget(false);
     }
+}
+
+void UIHelperIllustration::OnCreated()
+{
+    OnDeselect();
+}
+
+void UIHelperIllustration::OnSelect(By)
+{
+    if (helperTarget)
+        helperTarget->color = ColorManager::Instance().buttonNormalSelectedColor;
+}
+
+void UIHelperIllustration::OnDeselect()
+{
+    if (helperTarget)
+        helperTarget->color = ColorManager::Instance().buttonNormalColor;
 }

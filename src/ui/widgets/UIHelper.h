@@ -35,6 +35,18 @@ private:
     Ref<Text> helperText;
 };
 
+// A picture beside the line that lights up with it.
+class UIHelperIllustration : public ControlPart {
+public:
+    Ref<Image> helperTarget;
+
+    void OnCreated() override;
+    void OnSelect(By by) override;
+    void OnDeselect() override;
+
+    FIELDS(UIHelperIllustration, helperTarget)
+};
+
 // Reminds of a value that was changed and not yet confirmed by a press.
 class UIHelperApplyChanges : public UIHelper {
 public:

@@ -1,0 +1,12 @@
+// Lines that show for a while what the game reckons with.
+#pragma once
+
+#include "engine/Common.h"
+#include "engine/Maths.h"
+
+namespace DebugLines {
+
+void Draw(Vec2 from, Vec2 to, Color colour, float seconds);
+void DrawBox(Vec2 centre, Vec2 size, Color colour, float seconds);
+
+} // namespace DebugLines

@@ -1,0 +1,16 @@
+// A title that names the mode to be played.
+#pragma once
+
+#include "engine/object/Operations.h"
+
+class Text;
+
+class MenuTitleMatchSettings : public Component, public Operable {
+public:
+    Ref<Text> text;
+
+    void UpdateTitle();
+
+    FIELDS(MenuTitleMatchSettings, text)
+    OPERATIONS(MenuTitleMatchSettings, UpdateTitle)
+};
