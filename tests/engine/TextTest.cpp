@@ -33,6 +33,26 @@ TEST_F(TextTest, BreaksBetweenWordsAndAnywhereInChinese)
     EXPECT_EQ(Lines("unbreakable", 20.0f).size() > 2, true);
 }
 
+// What stands on the screen, from left to right.
+TEST_F(TextTest, RunsFromRightToLeftWhereItsScriptDoes)
+{
+    const auto seen = [&](std::string_view words) {
+        text.text = words;
+        std::vector<TextLayout::Letter> letters = TextLayout::Of(text, 0.0f).letters;
+        std::ranges::stable_sort(letters, {},
+                                 [](const TextLayout::Letter& letter) { return letter.place.x; });
+        std::u32string line;
+        for (const TextLayout::Letter& letter : letters)
+            line += char32_t(letter.code);
+        return line;
+    };
+    EXPECT_EQ(seen("שלום"), U"םולש");
+    EXPECT_EQ(seen("שלום 12 Ann"), U"Ann 12 םולש");
+    EXPECT_EQ(seen("Ann: שלום"), U"Ann: םולש");
+    EXPECT_EQ(seen("بيت"), U"\ufe96\ufef4\ufe91"); // joined
+    EXPECT_EQ(seen("Bread 12"), U"Bread 12");
+}
+
 TEST_F(TextTest, NamesShowTagsAsTheyAre)
 {
     EXPECT_EQ(Lines("<color=#ff0000>red</color>", 0.0f)[0], "red");

@@ -1,5 +1,7 @@
 #include "engine/ui/TextLayout.h"
 
+#include <fribidi/fribidi.h>
+
 namespace {
 
 struct Style {
@@ -48,6 +50,39 @@ bool StaysWithLast(uint32_t letter)
     return Closing.find(char32_t(letter)) != std::u32string_view::npos;
 }
 
+// Hebrew, Arabic and what else is read from right to left.
+bool RunsLeft(uint32_t letter)
+{
+    return (letter >= 0x590 && letter < 0x900) || (letter >= 0xfb1d && letter < 0xfe00) ||
+           (letter >= 0xfe70 && letter < 0xfeff);
+}
+
+// Places a line's letters as they are read when some run to the left: digits and Latin among them still run
+// to the right, and Arabic letters join.
+void ArrangeBothWays(std::span<TextLayout::Letter> line, Font& font)
+{
+    while (!line.empty() && line.back().code == ' ')
+        line = line.first(line.size() - 1);
+    if (std::ranges::none_of(line, RunsLeft, &TextLayout::Letter::code))
+        return;
+    std::vector<FriBidiChar> read, seen(line.size() + 1); // it writes an end
+    for (const TextLayout::Letter& letter : line)
+        read.push_back(letter.code);
+    std::vector<FriBidiStrIndex> order(line.size());
+    FriBidiParType way = FRIBIDI_PAR_ON; // as its first letter runs
+    if (!fribidi_log2vis(read.data(), FriBidiStrIndex(read.size()), &way, seen.data(), nullptr, order.data(),
+                         nullptr))
+        return;
+    float x = 0.0f;
+    for (size_t i = 0; i < order.size(); ++i) {
+        TextLayout::Letter& letter = line[size_t(order[i])];
+        const bool isJoined = seen[i] == FRIBIDI_CHAR_FILL; // two became one: nothing is left of this
+        letter.code = isJoined ? ' ' : seen[i];
+        letter.place.x = x;
+        x += isJoined ? 0.0f : font.Advance(letter.code) * letter.size;
+    }
+}
+
 } // namespace
 
 TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optional<std::string_view> words)
@@ -63,6 +98,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
         float height = tallest > 0.0f ? tallest : text.fontSize * scale;
         float base =
             y + height * (text.lineHeight - font.Ascent() - font.Descent()) * 0.5f + height * font.Ascent();
+        ArrangeBothWays(std::span(layout.letters).subspan(lineStart, end - lineStart), font);
         float widest = 0.0f;
         for (size_t i = lineStart; i < end; ++i) {
             Letter& letter = layout.letters[i];
