@@ -191,6 +191,17 @@ TEST_F(Objects, ReferencesFromOutsideEndWithALifeInThePoolAndThoseInsideACopyDoN
     EXPECT_EQ(ObjectPool::CountPooled(&body), 0);
 }
 
+TEST_F(Objects, ASceneCanListThePoolsItStartsWith)
+{
+    const Template& crumb = Template::Add("crumb", *Value::FromJson("{}"));
+    Template::Add("pools", *Value::FromJson(R"({"components": [{"type": "ObjectPool", "fields":
+        {"startupPools": [{"size": 3, "prefab": "crumb"}]}}]})"))
+        .Make();
+    EXPECT_EQ(ObjectPool::CountPooled(&crumb), 3);
+    ObjectPool::CreateStartupPools();
+    EXPECT_EQ(ObjectPool::CountPooled(&crumb), 3);
+}
+
 struct Pools : Objects {
     const Template& kind = Template::Add("kind", *Value::FromJson(R"({"components":[{"type":"Meddler"}]})"));
     GameObject& floor = GameObject::Create("floor");

@@ -464,6 +464,20 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
     EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
 }
 
+TEST_F(Lobby, AllCanBeAskedToThinkAgain)
+{
+    lobby->OnClickToOpenSingleMode();
+    lobby->onClickCharacterGrid(0);
+    lobby->onClickNextStep();
+    lobby->OnClickAdd();
+    ASSERT_EQ(Own().readyState, ReadyState::Ready);
+    ASSERT_EQ(lobby->GetNumBotUIPlayers(), 1);
+    lobby->UnreadyAllReadyPlayers();
+    EXPECT_EQ(Own().readyState, ReadyState::Selecting);
+    EXPECT_TRUE(Own().character);
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
+}
+
 TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)
 {
     auto visit = [&] {

@@ -4,21 +4,25 @@
 
 COMPONENT(ObjectPool)
 
+namespace {
+Ref<ObjectPool> inUse;
+}
+
 ObjectPool& ObjectPool::Instance()
 {
-    static Ref<ObjectPool> instance;
-    if (!instance)
-        instance = World::Current().FindFirst<ObjectPool>();
-    if (!instance) {
+    if (!inUse)
+        inUse = World::Current().FindFirst<ObjectPool>();
+    if (!inUse) {
         GameObject& holder = GameObject::Create("ObjectPool");
         holder.MoveToScene(World::Current().LastingScene());
-        instance = holder.Add<ObjectPool>();
+        inUse = holder.Add<ObjectPool>();
     }
-    return *instance;
+    return *inUse;
 }
 
 void ObjectPool::OnCreated()
 {
+    inUse = this;
     if (startupPoolMode == StartupPoolMode::Awake)
         CreateStartupPools();
 }
