@@ -33,6 +33,23 @@ void Write(const std::string& text, char (&into)[Size])
     into[text.copy(into, Size - 1)] = 0;
 }
 
+int CutBy(const Player& attacker)
+{
+    int places = 0;
+    if (!attacker.IsAttacking() || attacker.HasDiscs() == 0)
+        return places;
+    for (const Player* victim : GameManager::Instance().players) {
+        const bool isOpen = victim != &attacker && victim->IsAlive() && !victim->IsDashing() &&
+                            !victim->IsInvulnerable() && !victim->IsShielded() && !victim->IsAttacking() &&
+                            GameManager::Instance().AreOpponents(*victim, attacker);
+        if (isOpen && Physics::Between(*attacker.meleeCollider, *victim->damageCollider).IsOverlap() &&
+            !Physics::Line(victim->Position2D(), attacker.meleeCollider->Position2D(), victim->obstacleLayer,
+                           &victim->gameObject()))
+            places |= 1 << PlaceOf(victim);
+    }
+    return places;
+}
+
 std::string Praise(const Player& player)
 {
     std::string names;
@@ -80,6 +97,7 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.isDisguised = player->IsDisguised();
         fighter.isFalling = player->actorState == Actor::ActorState::Falling;
         fighter.golden = int(player->HasGoldenDisc());
+        fighter.cut = CutBy(*player);
         if (glimpse.isOver)
             Write(Praise(*player), fighter.praise);
         if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)

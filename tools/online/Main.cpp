@@ -17,6 +17,7 @@
 #include "server/Server.h"
 #include "tools/online/Comparison.h"
 #include "tools/online/Deafness.h"
+#include "tools/online/Hits.h"
 
 #include <filesystem>
 #include <sys/mman.h>
@@ -226,6 +227,7 @@ Value PlayMatch(const OnlineOptions& options)
     std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-online-XXXXXX").string();
     folder = mkdtemp(folder.data());
     Comparison comparison(clients.size(), 0.15 + 2.0 * double(options.delay + options.jitter) / 1000.0);
+    Hits hits;
     std::vector<const Glimpse*> glimpses;
     double now = 0.0;
     Trouble trouble(options);
@@ -279,6 +281,7 @@ Value PlayMatch(const OnlineOptions& options)
                 comparison.Excuse();
             else
                 comparison.Look(now, glimpses);
+            hits.Look(now, glimpses);
             isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
         }
     }
@@ -306,6 +309,8 @@ Value PlayMatch(const OnlineOptions& options)
             texts.Add(text);
     line.Set("apartAtRest", comparison.apartAtRest);
     line.Set("offTrail", comparison.offTrail);
+    line.Set("hitsSeen", hits.seen);
+    line.Set("hitsSurvived", hits.survived);
     Value& rates = line.Set("bytesPerSecond", Value::List());
     for (auto& client : clients)
         rates.Add(int(double(client->up.total + client->down.total) / now));

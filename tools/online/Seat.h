@@ -20,6 +20,7 @@ struct Glimpse {
         int deaths, killer;         // in this round; place of who did the last one
         bool isFrozen, isOnFire, isShielded, isDisguised, isFalling;
         int golden;                  // GoldenDiscState
+        int cut;                     // places of those whom his swing touches, as bits
         std::array<int, Acts> begun; // how often he has done what, in the whole match
         char praise[128];            // after the match
     };

@@ -1,0 +1,40 @@
+#include "tools/online/Hits.h"
+
+#include "core/GameState.h"
+
+void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
+{
+    constexpr double longest = 1.0; // seconds until the server's word is there
+
+    const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
+        return one->state == int(GameState::Playing) && one->round == glimpses[0]->round;
+    });
+    if (!isPlayed)
+        return open.clear();
+    std::array<const Glimpse*, Places> owners{};
+    for (const Glimpse* one : glimpses)
+        for (size_t place = 0; place < Places; ++place)
+            if (one->fighters[place].isOwn)
+                owners[place] = one;
+
+    for (size_t attacker = 0; attacker < Places; ++attacker) {
+        const int touched = owners[attacker] ? owners[attacker]->fighters[attacker].cut : 0;
+        const int begun = touched & ~std::exchange(cut[attacker], touched);
+        for (size_t victim = 0; victim < Places; ++victim)
+            if (begun >> victim & 1 && owners[victim] && owners[victim] != owners[attacker] &&
+                !owners[victim]->fighters[victim].isDead) {
+                ++seen;
+                open.push_back({now, attacker, victim});
+            }
+    }
+    std::erase_if(open, [&](const Hit& hit) {
+        const Glimpse* owner = owners[hit.victim];
+        if (owner && owner->fighters[hit.victim].isDead) {
+            seen -= owner->fighters[hit.victim].killer != int(hit.attacker); // another was quicker
+            return true;
+        }
+        const bool isOver = now - hit.at > longest;
+        survived += isOver;
+        return isOver;
+    });
+}
