@@ -74,6 +74,7 @@ public:
     bool Decides() const { return IsNeedSend() || IsBotNeedSend(); }
     bool IsAlive() const { return actorState == ActorState::Alive; }
     bool IsDead() const { return actorState == ActorState::Dead; }
+    bool IsDying() const; // the server has been told, and its word is under way
 
     // States whose setters also drive looks and volumes.
     bool IsStunned() const { return _isStunned; }

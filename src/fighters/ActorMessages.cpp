@@ -9,7 +9,8 @@
 
 namespace {
 constexpr double reportAgainAfter = 0.25; // real seconds
-}
+constexpr double longestAnswer = 0.7;     // ... then it is no death, or a lost line
+} // namespace
 
 void Actor::SendBrocastMsg(const FighterAction& action)
 {
@@ -29,6 +30,11 @@ void Actor::SendPlayerStatus(Vec2 move)
     LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
     if (isLocalHuman)
         StateAge::Told(Position2D());
+}
+
+bool Actor::IsDying() const
+{
+    return !IsDead() && GameClock().real - deathReportedAt < longestAnswer;
 }
 
 void Actor::sendPlayerDeathState(Actor* by, const Death& death)

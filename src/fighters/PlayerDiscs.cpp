@@ -53,7 +53,8 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
         SetHasDiscs(std::max(_hasDiscs, 1));
         attacksLeft = _hasDiscs;
     }
-    if (!Rules().canThrowDiscs)
+    // The others would hear of the throw when he is dead to them.
+    if (!Rules().canThrowDiscs || (!relayed && IsDying()))
         return false;
     BreakDisguise();
     if (!_isStunned && !isShowingOff)

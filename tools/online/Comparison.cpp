@@ -39,6 +39,7 @@ void Comparison::Look(double time, const Glimpses& glimpses)
             since.clear();
         for (auto& trail : trails)
             trail.clear();
+        lately.clear();
         LookAtScores(glimpses);
     }
     // What each client makes of the round is what it shows as play ends: the last blow may end it at once.
@@ -60,6 +61,7 @@ void Comparison::Forget(size_t client)
 {
     views.erase(views.begin() + long(client));
     since.clear();
+    lately.clear();
     aparts = {};
 }
 

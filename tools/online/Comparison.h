@@ -30,6 +30,10 @@ private:
         double since;
         float x, y;
     };
+    struct Frame {
+        double time;
+        std::vector<Glimpse::Thing> discs;
+    };
     struct View {
         Glimpse atEnd; // of the last round
         bool isInPlay = false;
@@ -44,7 +48,7 @@ private:
     void Measure(size_t place, size_t owner, const Glimpses& glimpses);
     void CountActs(const Glimpses& glimpses);
     void LookAtThings(const Glimpses& glimpses);
-    void FindThings(const Glimpse& here, const Glimpse& there, const std::string& where);
+    void FindThings(size_t here, size_t there, const Glimpses& glimpses);
     void LookAtScores(const Glimpses& glimpses);
     void EndRound();
 
@@ -57,6 +61,7 @@ private:
     std::set<std::string> told;                  // in this round
     std::array<std::deque<Spot>, Places> trails; // where owners have been
     std::array<Spot, Places> rests{};
+    std::vector<std::deque<Frame>> lately; // discs that lay about, client by client
     struct Apart {
         double since = 0.0;
         float least = 0.0f;

@@ -16,6 +16,23 @@ float MayBeApart(Thing::Kind kind)
     }
 }
 
+constexpr float Nowhere = 1e3f;
+
+bool IsDisc(const Thing& thing)
+{
+    return thing.kind == Thing::Kind::Disc || thing.kind == Thing::Kind::GoldenDisc;
+}
+
+// How far its counterpart is.
+float Nearest(const Thing& thing, std::span<const Thing> others)
+{
+    float nearest = Nowhere;
+    for (const Thing& other : others)
+        if (other.kind == thing.kind && other.name == thing.name)
+            nearest = std::min(nearest, std::hypot(thing.x - other.x, thing.y - other.y));
+    return nearest;
+}
+
 std::string NameOf(const Thing& thing)
 {
     return fmt::format("{} {}", NamesOf(thing.kind)[size_t(thing.kind)].first, thing.name);
@@ -30,29 +47,48 @@ void Comparison::LookAtThings(const Glimpses& glimpses)
         if (HasLasted(key, glimpses[i]->goldenDiscs > 1, patience + 0.5))
             Say(fmt::format("round {}: client {} shows several golden discs", glimpses[i]->round, i), key);
     }
+    lately.resize(glimpses.size());
+    for (size_t i = 0; i < glimpses.size(); ++i) {
+        std::deque<Frame>& frames = lately[i];
+        Frame& frame = frames.emplace_back(Frame{now, {}});
+        for (const Thing& thing : glimpses[i]->Things())
+            if (IsDisc(thing))
+                frame.discs.push_back(thing);
+        while (now - frames.front().time > 2.0 * patience)
+            frames.pop_front();
+    }
     for (size_t i = 1; i < glimpses.size(); ++i) {
-        FindThings(*glimpses[0], *glimpses[i], fmt::format("client 0, not on client {}", i));
-        FindThings(*glimpses[i], *glimpses[0], fmt::format("client {}, not on client 0", i));
+        FindThings(0, i, glimpses);
+        FindThings(i, 0, glimpses);
     }
 }
 
-void Comparison::FindThings(const Glimpse& here, const Glimpse& there, const std::string& where)
+void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
 {
+    const std::string where = fmt::format("client {}, not on client {}", here, there);
     std::set<std::string> missed;
-    for (const Thing& thing : here.Things()) {
-        float nearest = 1e3f;
-        for (const Thing& other : there.Things())
-            if (other.kind == thing.kind && other.name == thing.name)
-                nearest = std::min(nearest, std::hypot(thing.x - other.x, thing.y - other.y));
+    auto find = [&](const Thing& thing, float nearest) {
+        if (nearest <= MayBeApart(thing.kind))
+            return;
         const std::string name = NameOf(thing);
         const std::string key = fmt::format("{} {} on {}", name, thing.number, where);
-        if (nearest <= MayBeApart(thing.kind))
-            continue;
         missed.insert(key);
         if (HasLasted(key, true, patience + 0.5))
-            Say(fmt::format("round {}: {} is on {}{}", here.round, name, where,
-                            nearest < 1e3f ? fmt::format(", which has it {:.1f} units away", nearest) : ""),
+            Say(fmt::format("round {}: {} is on {}{}", glimpses[here]->round, name, where,
+                            nearest < Nowhere ? fmt::format(", which has it {:.1f} units away", nearest)
+                                              : ""),
                 key);
+    };
+    for (const Thing& thing : glimpses[here]->Things())
+        if (!IsDisc(thing))
+            find(thing, Nearest(thing, glimpses[there]->Things()));
+    // One that slides, is struck or called back is a moment ahead on one of them: it must come by there.
+    const std::deque<Frame>& frames = lately[here];
+    for (const Thing& disc : frames[frames.size() / 2].discs) {
+        float nearest = Nowhere;
+        for (const Frame& frame : lately[there])
+            nearest = std::min(nearest, Nearest(disc, frame.discs));
+        find(disc, nearest);
     }
     std::erase_if(since,
                   [&](const auto& one) { return one.first.ends_with(where) && !missed.contains(one.first); });
