@@ -25,6 +25,7 @@ GameOptions& Options()
 void UIMenuTeach::Init()
 {
     Options().teachIndex = std::min(Options().teachIndex, 1);
+    UpdateMasterButtonPrompts();
 }
 
 void UIMenuTeach::setTeachStep(int teachIndex)
