@@ -181,3 +181,29 @@ TEST(StoredFiles, AFolderIsOnePrograms)
     }
     EXPECT_TRUE(StoredFiles::Claim(folder));
 }
+
+TEST(StoredFiles, WhatAKilledProgramLeftGoesWithTheNext)
+{
+    const StoredFiles::TemporaryFolder living;
+    int told[2];
+    ASSERT_EQ(pipe(told), 0);
+    const pid_t program = fork();
+    if (program == 0) {
+        const StoredFiles::TemporaryFolder own;
+        StoredFiles::Write(own.path / "deep/down", "here");
+        const std::string path = own.path.string();
+        std::ignore = write(told[1], path.data(), path.size());
+        raise(SIGKILL);
+    }
+    waitpid(program, nullptr, 0);
+    close(told[1]);
+    std::string left(4096, ' ');
+    left.resize(size_t(std::max<ssize_t>(read(told[0], left.data(), left.size()), 0)));
+    close(told[0]);
+    ASSERT_FALSE(left.empty());
+
+    const StoredFiles::TemporaryFolder next;
+    EXPECT_FALSE(std::filesystem::exists(left));
+    EXPECT_TRUE(std::filesystem::exists(living.path));
+    EXPECT_TRUE(StoredFiles::Claim(next.path));
+}

@@ -17,7 +17,6 @@
 #include "ui/framework/UIMenuToast.h"
 
 #include <csignal>
-#include <filesystem>
 #include <semaphore.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -206,7 +205,7 @@ void PersonsPhone::End()
          !isSound && i < log.lines.size(); ++i)
         fmt::print("    {}\n", log.lines[i].second);
     std::fflush(stdout);
-    std::filesystem::remove_all(stored.folder);
+    stored.reset();
     seat.isDead = true;
     sem_post(&seat.played);
     _exit(!isSound);
@@ -267,8 +266,8 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         phone.End();
     }
 
-    std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-phones-XXXXXX").string();
-    settings.data = mkdtemp(folder.data());
+    const StoredFiles::TemporaryFolder folder;
+    settings.data = folder.path;
     {
         Log::Capture log;
         Server server(settings);
@@ -302,7 +301,6 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         }
         EXPECT_LT(now, longest) << "somebody waits for ever";
     }
-    std::filesystem::remove_all(settings.data);
     for (size_t i = 0; i < owners.size(); ++i) {
         seats[i].isLast = true;
         sem_post(&seats[i].play);

@@ -82,7 +82,7 @@ private:
     PhoneSeat& seat;
     const int failuresBefore;
     double lastFrame = 0.0;
-    StoredFiles::ForThisRun stored;
+    std::optional<StoredFiles::ForThisRun> stored{std::in_place};
     MatchRunner runner;
 
 public:

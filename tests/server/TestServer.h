@@ -2,11 +2,10 @@
 // move when the test says so.
 #pragma once
 
+#include "engine/data/StoredFiles.h"
 #include "protocol/ErrorCode.h"
 #include "protocol/messages/AccountMessages.h"
 #include "server/Server.h"
-
-#include <filesystem>
 
 // Remembers everything it is told.
 class Player : public Connection {
@@ -49,20 +48,13 @@ class TestServer {
 public:
     explicit TestServer(const std::function<void(Settings&)>& change = {})
     {
-        std::string name = (std::filesystem::temp_directory_path() / "quillatrove-server-XXXXXX").string();
-        settings.data = mkdtemp(name.data());
+        settings.data = folder.path;
         settings.clientConfig = CLIENT_CONFIG;
         settings.seed = 1;
         if (change)
             change(settings);
         Start();
     }
-    ~TestServer()
-    {
-        server.reset();
-        std::filesystem::remove_all(settings.data);
-    }
-
     void Start() { server = std::make_unique<Server>(settings); }
 
     template <class End = Player>
@@ -123,6 +115,7 @@ public:
         return player;
     }
 
+    const StoredFiles::TemporaryFolder folder;
     Settings settings;
     std::unique_ptr<Server> server;
     double now = 0;

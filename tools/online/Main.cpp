@@ -13,6 +13,7 @@
 #include "engine/data/ContentSources.h"
 #include "engine/data/Log.h"
 #include "engine/data/Options.h"
+#include "engine/data/StoredFiles.h"
 #include "protocol/ServerEnums.h"
 #include "server/Server.h"
 #include "tools/online/Comparison.h"
@@ -224,8 +225,7 @@ Value PlayMatch(const OnlineOptions& options)
         clients.push_back(std::make_unique<RemoteClient>(
             ClientPlan{int(options.mode), options.seed, i, i + 1 == options.clients ? options.ignore : ""}));
 
-    std::string folder = (std::filesystem::temp_directory_path() / "quillatrove-online-XXXXXX").string();
-    folder = mkdtemp(folder.data());
+    const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(), 0.15 + 2.0 * double(options.delay + options.jitter) / 1000.0);
     Hits hits;
     std::vector<const Glimpse*> glimpses;
@@ -233,7 +233,7 @@ Value PlayMatch(const OnlineOptions& options)
     Trouble trouble(options);
     bool isOver = false, hasLeft = false, isGone = false;
     {
-        Server server(ServerSettings(options, folder));
+        Server server(ServerSettings(options, folder.path));
         for (size_t i = 0; i < clients.size(); ++i) {
             server.accounts.Open(fmt::format("device {}", i), [&](const Account& account) {
                 clients[i]->seat->key = server.MakeKey(account.id);
@@ -285,7 +285,6 @@ Value PlayMatch(const OnlineOptions& options)
             isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
         }
     }
-    std::filesystem::remove_all(folder);
     if (isOver)
         comparison.Finish(glimpses);
     else if (options.ignore.empty())

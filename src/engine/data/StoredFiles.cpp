@@ -13,6 +13,7 @@
 namespace {
 
 std::filesystem::path chosenFolder;
+constexpr std::string_view TemporaryName = "quillatrove-run-";
 
 bool Fail(std::string* problem, const std::filesystem::path& file)
 {
@@ -62,6 +63,27 @@ bool WriteAll(int handle, std::string_view bytes)
     return true;
 }
 
+std::filesystem::path AllTemporary()
+{
+    std::error_code problem;
+    std::filesystem::path all = std::filesystem::temp_directory_path(problem);
+    return problem ? "/tmp" : all;
+}
+
+// Only a living program holds the lock on its folder.
+void RemoveWhatTheDeadLeft()
+{
+    std::error_code ignored;
+    for (std::filesystem::directory_iterator entry(AllTemporary(), ignored), end; entry != end;
+         entry.increment(ignored)) {
+        if (!entry->path().filename().string().starts_with(TemporaryName))
+            continue;
+        OpenFile left(entry->path(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
+        if (left.handle >= 0 && ::flock(left.handle, LOCK_EX | LOCK_NB) == 0)
+            std::filesystem::remove_all(entry->path(), ignored);
+    }
+}
+
 } // namespace
 
 std::filesystem::path StoredFiles::Folder()
@@ -85,21 +107,37 @@ void StoredFiles::SetFolder(std::filesystem::path folder)
     chosenFolder = std::move(folder);
 }
 
+StoredFiles::TemporaryFolder::TemporaryFolder()
+{
+    RemoveWhatTheDeadLeft();
+    std::error_code ignored;
+    do { // somebody may take the new one for left over before it is claimed
+        std::string name = (AllTemporary() / TemporaryName).string() + "XXXXXX";
+        if (!::mkdtemp(name.data())) {
+            Log::Error("{0}: {1}", name, std::strerror(errno)); // every save will say the same
+            path = name;
+            return;
+        }
+        whole = name;
+        claim = Claim(whole);
+    } while (!claim || !std::filesystem::exists(whole, ignored));
+    path = whole / "files";
+    std::filesystem::create_directory(path, ignored);
+}
+
+StoredFiles::TemporaryFolder::~TemporaryFolder()
+{
+    std::error_code ignored;
+    std::filesystem::remove_all(whole, ignored);
+}
+
 StoredFiles::ForThisRun::ForThisRun() : before(chosenFolder)
 {
-    std::error_code problem;
-    std::filesystem::path all = std::filesystem::temp_directory_path(problem);
-    std::string name = ((problem ? "/tmp" : all) / "quillatrove_XXXXXX").string();
-    if (!::mkdtemp(name.data()))
-        Log::Error("{0}: {1}", name, std::strerror(errno)); // every save will say the same
-    folder = name;
     SetFolder(folder);
 }
 
 StoredFiles::ForThisRun::~ForThisRun()
 {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
     SetFolder(before);
 }
 

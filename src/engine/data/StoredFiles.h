@@ -12,20 +12,6 @@ namespace StoredFiles {
 std::filesystem::path Folder();
 void SetFolder(std::filesystem::path folder);
 
-// For runs that leave the player's files alone: a folder of their own, which goes with this object.
-class ForThisRun {
-public:
-    ForThisRun();
-    ~ForThisRun();
-    ForThisRun(const ForThisRun&) = delete;
-    ForThisRun& operator=(const ForThisRun&) = delete;
-
-    std::filesystem::path folder;
-
-private:
-    std::filesystem::path before;
-};
-
 // A folder that one program at a time may use: the one that claims it first, until this object goes, however
 // the program ends. False for all others.
 class Claim {
@@ -40,6 +26,36 @@ public:
 private:
     int handle = -1;
     bool isMine = false;
+};
+
+// A new, empty folder that goes with this object. What a killed program couldn't take away, the next one
+// does.
+class TemporaryFolder {
+public:
+    TemporaryFolder();
+    ~TemporaryFolder();
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+
+    std::filesystem::path path;
+
+private:
+    std::filesystem::path whole; // with its claim, so that `path` is free for whoever wants to claim it
+    Claim claim;
+};
+
+// For runs that leave the player's files alone: they store theirs in a folder of their own.
+class ForThisRun {
+public:
+    ForThisRun();
+    ~ForThisRun();
+
+private:
+    TemporaryFolder temporary;
+    std::filesystem::path before;
+
+public:
+    const std::filesystem::path& folder = temporary.path;
 };
 
 // The whole file; nothing when it is missing or can't be read, and then `problem` says why.
