@@ -3,9 +3,9 @@
 #include "fighters/characters/DeathSlice.h"
 #include "tests/fighters/Ring.h"
 
-class Bodies : public Ring {
+class CharacterBodies : public Ring {
 protected:
-    Bodies() { Floor({0, 0}, {200, 200}); }
+    CharacterBodies() { Floor({0, 0}, {200, 200}); }
 
     static std::vector<std::string> Figures()
     {
@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(Bodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
+TEST_F(CharacterBodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
 {
     std::vector<std::string> figures = Figures();
     ASSERT_GE(figures.size(), 20u);
@@ -68,7 +68,7 @@ TEST_F(Bodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
     }
 }
 
-TEST_F(Bodies, NothingOfABodyOutlivesIt)
+TEST_F(CharacterBodies, NothingOfABodyOutlivesIt)
 {
     Player& watcher = Fighter({0, 40});
     (void)watcher;
@@ -86,7 +86,7 @@ TEST_F(Bodies, NothingOfABodyOutlivesIt)
     }
 }
 
-TEST_F(Bodies, ACupFliesApartItsOwnWayAndItsLidForward)
+TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
 {
     Player& player = bout->AddFighter({0, 0}, 0, 1, "CoffeeChar");
     player.RotateSnapTo({1, 0});
