@@ -1,4 +1,5 @@
 // What a round and a match are worth.
+#include "protocol/MatchScore.h"
 #include "protocol/ServerEnums.h"
 #include "server/Room.h"
 #include "server/Server.h"
@@ -34,9 +35,12 @@ void Room::Count(Fighter& killer, Fighter& victim, int killType)
 
 int Room::TotalOf(const Fighter& fighter) const
 {
+    if (mode != Mode::Classic)
+        return fighter.total;
     const Fighter::Round& round = fighter.round;
-    return mode == Mode::Classic ? std::max(fighter.total + round.kills - round.suicides - round.teamKills, 0)
-                                 : fighter.total;
+    MatchScore score{fighter.total + round.kills, round.suicides, round.teamKills};
+    score.ForgiveDebts();
+    return score.Net();
 }
 
 bool Room::IsDecided() const

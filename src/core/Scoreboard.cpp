@@ -28,15 +28,6 @@ bool AreKillsCounted()
 
 COMPONENT(Scoreboard)
 
-// Team kills are forgiven before suicides.
-void MatchScore::ForgiveDebts()
-{
-    int tooMany = std::max(0, -Net());
-    int forgiven = std::min(tooMany, TeamKills);
-    TeamKills -= forgiven;
-    Suicides -= std::min(tooMany - forgiven, Suicides);
-}
-
 const std::vector<Ref<Player>>& Scoreboard::Players()
 {
     return GameManager::Instance().players;

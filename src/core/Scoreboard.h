@@ -3,20 +3,10 @@
 #pragma once
 
 #include "engine/object/Singleton.h"
+#include "protocol/MatchScore.h"
 
 class Player;
 struct MatchAward;
-
-struct MatchScore {
-    int Points = 0;
-    int Suicides = 0;
-    int TeamKills = 0;
-    int Total = 0; // the net score when totals were last updated
-    int Rank = 0;
-
-    int Net() const { return Points - Suicides - TeamKills; }
-    void ForgiveDebts(); // nobody has less than nothing
-};
 
 class Scoreboard : public Singleton<Scoreboard> {
 public:
