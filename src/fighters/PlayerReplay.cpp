@@ -340,18 +340,15 @@ struct Player::Replay {
 
 void Player::Listen(bool isOn)
 {
-    auto hear = [&]<class Method>(ListenerType kind, Method method) {
-        if (isOn)
-            MsgListener::AddListener(kind, this, method);
-        else
-            MsgListener::RemoveListener(kind, this, method);
-    };
-    hear(ListenerType::C2C_Actor_Brocast, &Player::OnBrocast);
-    hear(ListenerType::MP2C_Actor_Kill, &Player::OnKill);
-    hear(ListenerType::MP2C_Actor_Revive, &Player::OnRevive);
-    hear(ListenerType::C2C_PowerUpGet, &Player::OnPowerUpGet);
-    hear(ListenerType::C2C_Actor_SwitchGoldState, &Player::OnSwitchGoldState);
-    hear(ListenerType::C2C_Actor_SwitchFouces, &Player::OnSwitchFouces);
+    if (!isOn)
+        return StopListening(*this);
+    using L = ListenerType;
+    MsgListener::AddListener(L::C2C_Actor_Brocast, this, &Player::OnBrocast);
+    MsgListener::AddListener(L::MP2C_Actor_Kill, this, &Player::OnKill);
+    MsgListener::AddListener(L::MP2C_Actor_Revive, this, &Player::OnRevive);
+    MsgListener::AddListener(L::C2C_PowerUpGet, this, &Player::OnPowerUpGet);
+    MsgListener::AddListener(L::C2C_Actor_SwitchGoldState, this, &Player::OnSwitchGoldState);
+    MsgListener::AddListener(L::C2C_Actor_SwitchFouces, this, &Player::OnSwitchFouces);
 }
 
 bool Player::IsAbout(int64_t userId) const

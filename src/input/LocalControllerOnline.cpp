@@ -38,13 +38,7 @@ void LocalController::OnStart()
 
 void LocalController::OnDisabled()
 {
-    using L = ListenerType;
-    MsgListener::RemoveListener(L::Actor_SyncGameState_Ntt, this, &LocalController::SyncGamerState);
-    MsgListener::RemoveListener(L::MP2C_Actor_SyncBattleInfo, this, &LocalController::SyncBattleInfo);
-    MsgListener::RemoveListener(L::MP2C_SyncPowerUpGenerate, this, &LocalController::SyncPowerUpGenerate);
-    MsgListener::RemoveListener(L::MP2C_Actor_SwitchHost, this, &LocalController::SwitchHost);
-    MsgListener::RemoveListener(L::MP2C_FinalActionStart, this, &LocalController::FinalActionStart);
-    MsgListener::RemoveListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
+    StopListening(*this);
 }
 
 namespace {

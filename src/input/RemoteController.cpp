@@ -38,11 +38,7 @@ void RemoteController::OnEnabled()
 
 void RemoteController::OnDisabled()
 {
-    ClientMsgListener::RemoveListener(ClientListenerType::RemoteOperationMsg, this,
-                                      &RemoteController::ClientOperationOver);
-    MsgListener::RemoveListener(ListenerType::MP2C_Actor_SyncPR_Ntt, this, &RemoteController::Actor_SyncPR);
-    MsgListener::RemoveListener(ListenerType::MP2C_Actor_LeaveGame_Ntt, this,
-                                &RemoteController::Actor_LeaveGame);
+    StopListening(*this);
 }
 
 void RemoteController::Enqueue(const Action::Dash& dash)

@@ -12,7 +12,27 @@ std::string_view KindName(const EventCallBack& callback)
 {
     return callback.takes ? callback.takes->name() : "void";
 }
+
+std::vector<EventBus*>& AllBuses()
+{
+    static auto& all = *new std::vector<EventBus*>; // as the buses, it outlives whoever listens
+    return all;
+}
 } // namespace
+
+EventBus::EventBus(std::string_view (*nameOfKey)(int)) : name(nameOfKey)
+{
+    AllBuses().push_back(this);
+}
+
+void StopListening(const Living& listener)
+{
+    const auto isHis = [&](const EventBus::Listener& one) { return one.callback.BelongsTo(listener); };
+    for (EventBus* bus : AllBuses())
+        for (auto& [key, listeners] : bus->byKey)
+            if (std::any_of(listeners->begin(), listeners->end(), isHis))
+                std::erase_if(bus->ToChange(key), isHis);
+}
 
 bool EventBus::Add(int key, const EventCallBack& callback, bool once)
 {

@@ -33,6 +33,7 @@ public:
         return target == other.target && call == other.call && method == other.method;
     }
     bool IsAlive() const { return owner; }
+    bool BelongsTo(const Living& listener) const { return owner == &listener; }
     void operator()(const void* told) const { call(*this, told); }
 
     // None for a callback that takes nothing: it fits every event.
@@ -69,7 +70,7 @@ private:
 
 class EventBus {
 public:
-    explicit EventBus(std::string_view (*nameOfKey)(int)) : name(nameOfKey) {}
+    explicit EventBus(std::string_view (*nameOfKey)(int));
 
     // A refusal is logged, changes nothing and answers false.
     bool Add(int key, const EventCallBack& callback, bool once = false);
@@ -78,6 +79,7 @@ public:
     void Send(int key, const std::type_info* kind, const void* told);
 
 private:
+    friend void StopListening(const Living& listener);
     struct Listener {
         EventCallBack callback;
         bool once;
@@ -92,9 +94,16 @@ private:
     std::string_view (*name)(int);
 };
 
+// For all that an object hears, whichever bus tells it. Who is gone needs none.
+void StopListening(const Living& listener);
+
 // The bus for one family of events, as everybody uses it:
 //
-//     MsgListener::AddListener(ListenerType::MP2C_Actor_Kill, this, &RemoteController::OnKill);
+//     void UIMenuChat::OnEnabled()
+//     {
+//         MsgListener::AddListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
+//     }
+//     void UIMenuChat::OnDisabled() { StopListening(*this); }
 template <class Key>
 class Events {
 public:

@@ -50,35 +50,31 @@ PlayerManager& PlayerManager::Instance()
     return store;
 }
 
-template <class Change>
-void PlayerManager::ForEachListener(Change change)
-{
-    change(ListenerType::G2C_SyncPlayerData, &PlayerManager::SyncPlayerData);
-    change(ListenerType::G2C_SyncRankData, &PlayerManager::SyncRankData);
-    change(ListenerType::D2C_SettleRank, &PlayerManager::SettleRank);
-    change(ListenerType::G2C_SyncBattleData, &PlayerManager::SyncBattleData);
-    change(ListenerType::D2C_InitFriendData, &PlayerManager::InitFriendData);
-    change(ListenerType::D2C_SyncFriendAdd, &PlayerManager::SyncFriendAdd);
-    change(ListenerType::D2C_SyncFriendRemove, &PlayerManager::SyncFriendRemove);
-    change(ListenerType::D2C_SyncFriendPlayerState, &PlayerManager::SyncFriendPlayerState);
-    change(ListenerType::G2C_GateTeamInvite, &PlayerManager::SyncTeamInvite);
-    change(ListenerType::G2C_PlayerEnterGateTeam, &PlayerManager::SyncPlayerEnterGateTeam);
-    change(ListenerType::G2C_PlayerJoinGateTeam, &PlayerManager::SyncPlayerJoinGateTeam);
-    change(ListenerType::G2C_PlayerLeaveGateTeam, &PlayerManager::SyncPlayerLeaveGateTeam);
-    change(ListenerType::G2C_SyncGateTeamState, &PlayerManager::SyncGateTeamState);
-    change(ListenerType::G2C_GateTeamDismiss, &PlayerManager::SyncGateTeamDismiss);
-    change(ListenerType::D2C_HandleAddLike, &PlayerManager::SyncHandleAddLike);
-    change(ListenerType::G2C_SyncTeamCharacterIDChange, &PlayerManager::SyncTeamCharacterIDChange);
-    change(ListenerType::D2C_TalkGet, &PlayerManager::SyncChat);
-    change(ListenerType::D2C_GateTeamWorldInvite, &PlayerManager::SyncGateTeamWorldInvite);
-    change(ListenerType::G2C_Actor_GateTeamBrocast, &PlayerManager::SyncGateTeamBrocast);
-}
-
 void PlayerManager::Listen()
 {
-    if (!std::exchange(isListening, true))
-        ForEachListener(
-            [this](ListenerType type, auto method) { MsgListener::AddListener(type, this, method); });
+    if (std::exchange(isListening, true))
+        return;
+    using L = ListenerType;
+    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &PlayerManager::SyncPlayerData);
+    MsgListener::AddListener(L::G2C_SyncRankData, this, &PlayerManager::SyncRankData);
+    MsgListener::AddListener(L::D2C_SettleRank, this, &PlayerManager::SettleRank);
+    MsgListener::AddListener(L::G2C_SyncBattleData, this, &PlayerManager::SyncBattleData);
+    MsgListener::AddListener(L::D2C_InitFriendData, this, &PlayerManager::InitFriendData);
+    MsgListener::AddListener(L::D2C_SyncFriendAdd, this, &PlayerManager::SyncFriendAdd);
+    MsgListener::AddListener(L::D2C_SyncFriendRemove, this, &PlayerManager::SyncFriendRemove);
+    MsgListener::AddListener(L::D2C_SyncFriendPlayerState, this, &PlayerManager::SyncFriendPlayerState);
+    MsgListener::AddListener(L::G2C_GateTeamInvite, this, &PlayerManager::SyncTeamInvite);
+    MsgListener::AddListener(L::G2C_PlayerEnterGateTeam, this, &PlayerManager::SyncPlayerEnterGateTeam);
+    MsgListener::AddListener(L::G2C_PlayerJoinGateTeam, this, &PlayerManager::SyncPlayerJoinGateTeam);
+    MsgListener::AddListener(L::G2C_PlayerLeaveGateTeam, this, &PlayerManager::SyncPlayerLeaveGateTeam);
+    MsgListener::AddListener(L::G2C_SyncGateTeamState, this, &PlayerManager::SyncGateTeamState);
+    MsgListener::AddListener(L::G2C_GateTeamDismiss, this, &PlayerManager::SyncGateTeamDismiss);
+    MsgListener::AddListener(L::D2C_HandleAddLike, this, &PlayerManager::SyncHandleAddLike);
+    MsgListener::AddListener(L::G2C_SyncTeamCharacterIDChange, this,
+                             &PlayerManager::SyncTeamCharacterIDChange);
+    MsgListener::AddListener(L::D2C_TalkGet, this, &PlayerManager::SyncChat);
+    MsgListener::AddListener(L::D2C_GateTeamWorldInvite, this, &PlayerManager::SyncGateTeamWorldInvite);
+    MsgListener::AddListener(L::G2C_Actor_GateTeamBrocast, this, &PlayerManager::SyncGateTeamBrocast);
 }
 
 void PlayerManager::Init(std::function<void()> whenProfileIsThere)
@@ -89,9 +85,8 @@ void PlayerManager::Init(std::function<void()> whenProfileIsThere)
 
 void PlayerManager::unInit()
 {
-    if (std::exchange(isListening, false))
-        ForEachListener(
-            [this](ListenerType type, auto method) { MsgListener::RemoveListener(type, this, method); });
+    isListening = false;
+    StopListening(*this);
 }
 
 void PlayerManager::Update()

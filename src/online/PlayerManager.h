@@ -153,10 +153,6 @@ private:
 
     void ShowIdolToast(int64_t accountId, const std::string& tips);
 
-    // Calls `change` for each message that the store hears: its name and its method.
-    template <class Change>
-    void ForEachListener(Change change);
-
     ChatLines chatWorldDatas, chatFriendDatas, chatTeamDatas;
     std::vector<WorldInviteData> worldInvite;
     int64_t linesSaid = 0;

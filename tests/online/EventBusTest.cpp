@@ -91,6 +91,20 @@ TEST_F(EventBusTest, CallbacksMayDestroyListenersAndThemselves)
     EXPECT_EQ(Kill(2), "a2 b2 c2 ");
 }
 
+TEST_F(EventBusTest, WhoStopsListeningHearsNothingMoreFromAnyBus)
+{
+    ClientMsgListener::AddListener(ClientListenerType::ChangeName, &b, &Ear::OnName);
+    b.Listen();
+    a.then = [&] { StopListening(b); }; // also in the middle of a delivery, and then once more
+    EXPECT_EQ(Kill(1), "a1 b1 c1 b1 ");
+    EXPECT_EQ(Kill(2), "a2 c2 ");
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, std::string("!"));
+    EXPECT_EQ(heard, "a2 c2 ");
+    b.Listen();
+    a.then = nullptr;
+    EXPECT_EQ(Kill(3), "a3 c3 b3 ");
+}
+
 TEST_F(EventBusTest, CallbacksMaySendOnTheSameBus)
 {
     b.then = [&] {

@@ -158,7 +158,7 @@ void VoiceChatController::OnDestroyed()
         entered->ExitRoom();
     if (!sendsClips)
         return;
-    MsgListener::RemoveListener(ListenerType::G2C_VoiceMsg, this, &VoiceChatController::HearVoiceMsg);
+    StopListening(*this);
     if (VoiceSdkHost::ins)
         VoiceSdkHost::ins->DropRecordings(); // what was said here isn't for the next room
 }

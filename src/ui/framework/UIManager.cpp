@@ -39,9 +39,7 @@ void UIManager::OnStart()
 
 void UIManager::OnDestroyed()
 {
-    MsgListener::RemoveListener(ListenerType::NetDisconnect, this, &UIManager::OnNetDisconnect);
-    MsgListener::RemoveListener(ListenerType::G2C_Actor_KickGamer_Ntt, this, &UIManager::OnKicked);
-    MsgListener::RemoveListener(ListenerType::G2C_ForceUpdate, this, &UIManager::OnForceUpdate);
+    StopListening(*this);
 }
 
 void UIManager::OnFrame()

@@ -250,16 +250,14 @@ void UIMenuLobby::OnEnabled()
 {
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
-    ListenToRoom(true);
+    ListenToRoom();
     RefreshHeader();
 }
 
 // Whatever it held while it waited is given back.
 void UIMenuLobby::OnDisabled()
 {
-    ClientMsgListener::RemoveListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
-    ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
-    ListenToRoom(false);
+    StopListening(*this);
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot)
             slot->StopVibration();

@@ -250,7 +250,7 @@ private:
     void ChangeHead(int head);
 
     // The room.
-    void ListenToRoom(bool listens);
+    void ListenToRoom();
     void RunWait();
     void BeginWait();
     void EndWait();

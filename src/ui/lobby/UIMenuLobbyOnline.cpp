@@ -22,22 +22,17 @@
 
 #include <ctime>
 
-void UIMenuLobby::ListenToRoom(bool listens)
+void UIMenuLobby::ListenToRoom()
 {
-    auto hear = [&](ListenerType kind, auto handler) {
-        if (listens)
-            MsgListener::AddListener(kind, this, handler);
-        else
-            MsgListener::RemoveListener(kind, this, handler);
-    };
-    hear(ListenerType::Actor_GamerEnterRoom_Ntt, &UIMenuLobby::GamerEnterRoom);
-    hear(ListenerType::Actor_GamerJoinRoom_Ntt, &UIMenuLobby::GamerJoinRoom);
-    hear(ListenerType::Actor_SyncGameState_Ntt, &UIMenuLobby::SyncGamerState);
-    hear(ListenerType::MP2C_Actor_SyncTeam_Ntt, &UIMenuLobby::SyncTeam);
-    hear(ListenerType::MP2C_Actor_ModeVoteResult_Ntt, &UIMenuLobby::ModeVoteResult);
-    hear(ListenerType::MP2C_Actor_SwitchHost, &UIMenuLobby::SwitchHost);
-    hear(ListenerType::G2C_SyncPlayerData, &UIMenuLobby::TellCharacter);
-    hear(ListenerType::G2C_GateTeamDismiss, &UIMenuLobby::SyncGateTeamDismiss);
+    using L = ListenerType;
+    MsgListener::AddListener(L::Actor_GamerEnterRoom_Ntt, this, &UIMenuLobby::GamerEnterRoom);
+    MsgListener::AddListener(L::Actor_GamerJoinRoom_Ntt, this, &UIMenuLobby::GamerJoinRoom);
+    MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &UIMenuLobby::SyncGamerState);
+    MsgListener::AddListener(L::MP2C_Actor_SyncTeam_Ntt, this, &UIMenuLobby::SyncTeam);
+    MsgListener::AddListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuLobby::ModeVoteResult);
+    MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &UIMenuLobby::SwitchHost);
+    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::TellCharacter);
+    MsgListener::AddListener(L::G2C_GateTeamDismiss, this, &UIMenuLobby::SyncGateTeamDismiss);
 }
 
 bool UIMenuLobby::CheckTimeLimtGame() const

@@ -77,8 +77,7 @@ void UIMenuChat::OnEnabled()
 
 void UIMenuChat::OnDisabled()
 {
-    MsgListener::RemoveListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
-    MsgListener::RemoveListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::TakeProfile);
+    StopListening(*this);
 }
 
 void UIMenuChat::OnFrame()

@@ -56,10 +56,7 @@ void UIMenuFriend::OnEnabled()
 
 void UIMenuFriend::OnDisabled()
 {
-    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendAdd, this, &UIMenuFriend::SyncFriendAdd);
-    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendRemove, this, &UIMenuFriend::SyncFriendRemove);
-    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendPlayerState, this,
-                                &UIMenuFriend::SyncFriendPlayerState);
+    StopListening(*this);
 }
 
 void UIMenuFriend::OnFrame()

@@ -32,8 +32,7 @@ void UIMenuMyPlayerCard::OnEnabled()
 
 void UIMenuMyPlayerCard::OnDisabled()
 {
-    ClientMsgListener::RemoveListener(ClientListenerType::ChangeName, this, &UIMenuMyPlayerCard::ChangeName);
-    ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuMyPlayerCard::ChangeHead);
+    StopListening(*this);
 }
 
 void UIMenuMyPlayerCard::UIResponse_Quit()

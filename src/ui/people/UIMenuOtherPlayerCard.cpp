@@ -43,10 +43,7 @@ void UIMenuOtherPlayerCard::OnEnabled()
 
 void UIMenuOtherPlayerCard::OnDisabled()
 {
-    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendAdd, this,
-                                &UIMenuOtherPlayerCard::setButtonState);
-    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendRemove, this,
-                                &UIMenuOtherPlayerCard::setButtonState);
+    StopListening(*this);
 }
 
 void UIMenuOtherPlayerCard::setButtonState()

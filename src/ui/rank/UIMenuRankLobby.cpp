@@ -37,8 +37,7 @@ void UIMenuRankLobby::OnEnabled()
 
 void UIMenuRankLobby::OnDisabled()
 {
-    ClientMsgListener::RemoveListener(ClientListenerType::ChangeName, this, &UIMenuRankLobby::ChangeName);
-    ClientMsgListener::RemoveListener(ClientListenerType::ChangeHead, this, &UIMenuRankLobby::ChangeHead);
+    StopListening(*this);
 }
 
 void UIMenuRankLobby::ChangeName(const std::string& name)

@@ -23,7 +23,7 @@ void SettleUIPlayer::OnEnabled()
 
 void SettleUIPlayer::OnDisabled()
 {
-    MsgListener::RemoveListener(ListenerType::D2C_SyncFriendAdd, this, &SettleUIPlayer::SyncFriendAdd);
+    StopListening(*this);
 }
 
 void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)

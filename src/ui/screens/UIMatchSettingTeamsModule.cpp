@@ -46,8 +46,7 @@ void UIMatchSettingTeamsModule::Disable()
         World::Current().Get<Selection>().sendNavigationEvents = true;
     assignBotsToTeamsRoutine.Stop();
     UIMatchSettingModule::Disable();
-    MsgListener::RemoveListener(ListenerType::MP2C_Actor_SyncTeam_Ntt, this,
-                                &UIMatchSettingTeamsModule::SyncTeam);
+    StopListening(*this);
 }
 
 // Each chooses with his own stick; who drives the menus has the arrows.

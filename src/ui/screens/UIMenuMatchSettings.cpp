@@ -54,13 +54,7 @@ void UIMenuMatchSettings::OnEnabled()
 
 void UIMenuMatchSettings::OnDisabled()
 {
-    using L = ListenerType;
-    MsgListener::RemoveListener(L::MP2C_Actor_SyncModeVote_Ntt, this, &UIMenuMatchSettings::SyncGameMode);
-    MsgListener::RemoveListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuMatchSettings::ModeVoteResult);
-    MsgListener::RemoveListener(L::Actor_SyncGameState_Ntt, this, &UIMenuMatchSettings::SyncGamerState);
-    MsgListener::RemoveListener(L::MP2C_Actor_SyncTeam_Ntt, this, &UIMenuMatchSettings::SyncTeam);
-    MsgListener::RemoveListener(L::MP2C_Actor_MapChange_Ntt, this, &UIMenuMatchSettings::MapChange);
-    MsgListener::RemoveListener(L::MP2C_Actor_LeaveGame_Ntt, this, &UIMenuMatchSettings::Actor_LeaveGame);
+    StopListening(*this);
     for (auto* side : {&uiPlayersLeft, &uiPlayersRight}) // the figures go back to their pool
         for (UIMatchSettingPlayer* slot : *side)
             if (slot)
