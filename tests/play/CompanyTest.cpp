@@ -178,6 +178,8 @@ private:
             Friend& one = friends[size_t(random.Range(0, 3))];
             if (menu->MenuID == MenuType::Main && one.hands.Press("Play"))
                 return;
+            if (menu->MenuID == MenuType::Options) // whoever presses there may change his keys
+                return void(friends.front().hands.GoBack("BTN_BACK"));
             random.Range(0, 2) == 0 ? one.hands.Push(Way::None) : void(one.hands.GoBack("BTN_BACK"));
             return;
         }
@@ -202,8 +204,9 @@ private:
             if (slot->playerType == PlayerType::Human && slot->readyState == ReadyState::Ready)
                 continue;
             areAllReady = false;
+            const bool hadJoined = slot->readyState == ReadyState::Selecting;
             one.hands.Push(Way::None);
-            if (slot->readyState == ReadyState::Selecting)
+            if (hadJoined && slot->readyState == ReadyState::Selecting)
                 one.hands.Push(Way::Left); // that one was locked
         }
         if (!areAllReady)

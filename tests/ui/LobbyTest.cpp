@@ -11,6 +11,8 @@
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/ServerEnums.h"
 #include "services/voice/VoiceChatController.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Viewer.h"
@@ -476,6 +478,28 @@ TEST_F(Lobby, AllCanBeAskedToThinkAgain)
     EXPECT_EQ(Own().readyState, ReadyState::Selecting);
     EXPECT_TRUE(Own().character);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
+}
+
+TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
+{
+    bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
+    const Finally alone([&isShared, before = isShared] { isShared = before; });
+    isShared = true;
+    lobby->ResetAllPlayers();
+    Run(0.3);
+    for (Key join : {Key::RightShift, Key::Return}) {
+        lobby->OnClickToOpenSingleMode();
+        lobby->onClickNextStep();
+        for (int i = 0; i < 5; ++i)
+            lobby->OnClickAdd();
+        Press(join);
+        EXPECT_EQ(lobby->GetNumBotUIPlayers(), 4);
+        Press(join);
+        EXPECT_EQ(lobby->uiPlayers[1]->readyState, ReadyState::Selecting);
+        EXPECT_EQ(lobby->view, View::Characters);
+        lobby->OnClickToBack();
+        Run(0.3);
+    }
 }
 
 TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)

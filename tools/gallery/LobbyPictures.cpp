@@ -4,6 +4,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Device.h"
+#include "engine/input/InputMapping.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
 #include "fighters/Emoji.h"
@@ -13,6 +14,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "protocol/messages/SocialMessages.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -172,6 +174,11 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          ServerConfig::ins.mMatchType = 1;
          UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
      }},
+    {"invited",
+     [](UIMenuLobby&) {
+         const int64_t sender = PlayerManager::Instance().friendIdolsData[1].AccountID;
+         MsgListener::SendMessage(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{0, sender, 1, 0});
+     }},
     {"card", [](UIMenuLobby&) { UIMenuOtherPlayerCard::Show(PlayerManager::Instance().friendIdolsData[1]); }},
     {"me",
      [](UIMenuLobby&) {
@@ -240,8 +247,22 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          lobby.OnClickToOpenSingleMode();
      }},
     {"pricy", [](UIMenuLobby& lobby) { lobby.setCharacterIndex(9, true); }},
+    {"company",
+     [](UIMenuLobby& lobby) {
+         lobby.setCharacterIndex(1, true);
+         for (int pad : {1, 2, 3})
+             World::Current().Get<InputMapping>().PadConnected(pad, "pad", "A pad", false);
+         World::Current().Run(3.0);
+         lobby.uiPlayers[1]->setSelect(2, false);
+         lobby.uiPlayers[1]->setPlayerReady(false);
+         lobby.uiPlayers[2]->setSelect(9, false);
+         lobby.UpdateBotSliders();
+     }},
     {"bots",
      [](UIMenuLobby& lobby) {
+         for (int pad : {1, 2, 3})
+             World::Current().Get<InputMapping>().PadDisconnected(pad);
+         World::Current().Run(3.0);
          lobby.setCharacterIndex(1, true);
          lobby.onClickNextStep();
          for (int i = 0; i < 5; ++i)

@@ -17,10 +17,6 @@
 
 COMPONENT(UILobbyPlayer)
 
-namespace {
-
-} // namespace
-
 void UILobbyPlayer::SetupUIPlayer(int id)
 {
     uiMenuLobby = GetInParents<UIMenuLobby>();

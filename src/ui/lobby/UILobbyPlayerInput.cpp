@@ -73,7 +73,7 @@ void UILobbyPlayer::GoBack()
 
 void UILobbyPlayer::TakeSlotBack()
 {
-    if (!inputPlayer->GetButtonDown(JoinAction()) && !inputPlayer->GetButtonDown("Start"))
+    if (!PressesJoin() && !inputPlayer->GetButtonDown("Start"))
         return;
     Reset();
     uiMenuLobby->UpdateBotSliders();
