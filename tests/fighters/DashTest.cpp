@@ -1,4 +1,5 @@
 #include "engine/data/Random.h"
+#include "engine/render/RenderWorld.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/fighters/Ring.h"
@@ -200,4 +201,21 @@ TEST_F(DashRules, AnExplosiveDiscIsSpentByATeleportAndComesBackSoon)
     EXPECT_TRUE(player.thrownDiscs.empty());
     Run(0.3f);
     EXPECT_EQ(player.HasDiscs(), 1);
+}
+
+TEST_F(DashRules, DevelopersSeeForAWhileWhereADashWouldEnd)
+{
+    Wall({4, 0}, {2, 100});
+    Player& player = Fighter({0, 0});
+    auto& lines = world.Get<RenderWorld>().lines;
+    const size_t before = lines.size();
+    auto colourFor = [&](Vec2 way) {
+        player.IsDashSafe(way, true, true, true, true);
+        return lines.back()->endColour;
+    };
+    EXPECT_EQ(colourFor({-1, 0}), Color(0.0f, 1.0f, 0.0f));
+    EXPECT_EQ(colourFor({1, 0}), Color(1.0f, 0.0f, 0.0f));
+    EXPECT_EQ(lines.size(), before + 2);
+    Run(3.1f);
+    EXPECT_EQ(lines.size(), before);
 }
