@@ -39,6 +39,7 @@ bool Actor::Dash(std::optional<Vec2> relayed)
         FallSaved();
     }
 
+    sendFalling = false;
     dash.direction = Normalized(inputMove != Vec2(0.0f) ? inputMove : lastRotation);
     if (relayed)
         dash.direction = Normalized(*relayed);

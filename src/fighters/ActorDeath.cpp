@@ -245,9 +245,12 @@ void Actor::StopAllSoundLoops()
 
 void Actor::StartFall()
 {
+    // Told to the others, it begins with the server's word, unless a dash has saved him before.
+    const bool isOver =
+        ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides() && !sendFalling;
     sendFalling = false;
     // A message can come after the death that overtook it.
-    if (!IsAlive())
+    if (!IsAlive() || isOver)
         return;
 
     if (Animator* anim = Anim()) {

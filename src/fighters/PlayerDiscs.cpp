@@ -227,10 +227,10 @@ void Player::SwallowHeldThrow()
     }
 }
 
-// Neither the dead nor who has fallen too deep to be saved.
+// Neither the dead and dying nor who has fallen too deep to be saved.
 bool Player::CanTakeDiscs() const
 {
-    return !IsDead() && !(isFalling && fallTimer > fallAffordance);
+    return !IsDead() && !IsDying() && !(isFalling && fallTimer > fallAffordance);
 }
 
 void Player::PickUpDisc(Collider* collider, bool isRelayed)

@@ -88,9 +88,7 @@ struct Player::Replay {
 
     Disc* Taken(const Action::ThrowPickedUp& taken) const
     {
-        Disc* plain = Thrown(taken.discId);
-        if (!plain)
-            plain = AnyDisc(taken.discId, taken.position);
+        Disc* plain = AnyDisc(taken.discId, taken.position);
         // Who has taken the golden one said so before. There is only one, whatever its number here: somebody
         // may have taken it in the same moment and lost it since.
         Disc* golden = player._hasGoldenDisc == HoldingGoldenDisc::IsHolding ? GoldenDisc() : nullptr;
@@ -141,6 +139,8 @@ struct Player::Replay {
     {
         if (player.isRemote && player.IsAlive())
             player.SyncOperationMsg(fall);
+        if (auto* remote = player.Get<RemoteController>())
+            remote->ResetOperationQueue(); // dashes from before don't save him
         player.StartFall();
     }
     void operator()(const Action::FallEnd&) const

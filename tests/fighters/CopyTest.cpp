@@ -254,6 +254,62 @@ TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
     EXPECT_TRUE(bout->game->activeDiscs[0]->isGoldenDisc);
 }
 
+TEST_F(Copies, TakeTheDiscThatLiesThereNotTheirOwnOfThatNumber)
+{
+    const Vec3 at{14, 0, 0};
+    Fighter({20, 0}, 0, 0).ServerDropDisc(33, Vec3(0), at, false);
+    Hear(Action::Throw{{{0, 0}, {-1, 0}, {-1, 0}}, {-1, 0}, 0.5f, 33});
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 1, at});
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(bout->game->activeDiscs[0]->owner, &copy);
+}
+
+TEST_F(Copies, FallAlthoughADashFromBeforeIsStillToCome)
+{
+    for (float x : {0.0f, 20.0f, 40.0f})
+        HearDash({x, 0});
+    Run(0.1f);
+    Hear(Action::Fall{{{50, 0}, {0, 1}, {0, 1}}});
+    Run(0.3f);
+    EXPECT_TRUE(copy.isFalling);
+    HearDash({50, 0});
+    Run(0.1f);
+    EXPECT_FALSE(copy.isFalling);
+}
+
+// The others hear of both in this order, and see him saved.
+TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashed)
+{
+    copy.isRemote = false;
+    for (bool dashes : {true, false}) {
+        copy.setForcePosition({150, 0, Actor::zPos});
+        Run(0.1f);
+        EXPECT_FALSE(copy.isFalling);
+        if (dashes)
+            copy.Dash();
+        Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
+        EXPECT_EQ(copy.isFalling, !dashes);
+        Run(0.5f);
+    }
+}
+
+// The others would hear of it when he is dead to them.
+TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
+{
+    copy.isRemote = false;
+    for (bool isDying : {false, true}) {
+        copy.SetHasDiscs(copy.attacksLeft = 1);
+        if (isDying)
+            copy.GetKilled(nullptr, {ServerKillerType::Fire});
+        copy.ThrowDisc();
+        EXPECT_EQ(copy.HasDiscs(), int(isDying));
+        copy.SetHasDiscs(0);
+        copy.PickUpDisc();
+        EXPECT_EQ(copy.HasDiscs(), int(!isDying));
+        Run(1);
+    }
+}
+
 // He took it in the same moment as another, who lost "his" at once.
 TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
 {
