@@ -18,6 +18,7 @@
 namespace {
 constexpr float jump = 1.0f;           // so far at once is not smoothed
 constexpr float longestSilence = 0.3f; // seconds, six times what is usual
+constexpr float still = 0.03f;         // between two messages: he only presses against something
 constexpr float leap = 6.0f;           // nobody walks so far between two messages: he has appeared there
 } // namespace
 
@@ -87,7 +88,7 @@ void RemoteController::Foresee()
 {
     constexpr float easing = 0.045f, farthest = 4.0f;
     if (player->syncPosition != foreseen) {
-        isResting = told == player->syncPosition;
+        isResting = glm::distance(told, player->syncPosition) < still;
         told = player->syncPosition;
         silence = 0.0f;
     }
