@@ -171,6 +171,8 @@ public:
             if (IsPlaying())
                 trouble = FindDeadControl();
         }
+        if (!trouble.empty() && UIManager::Exists() && UIManager::Instance().GetCurrentMenu())
+            trouble += " (" + UIManager::Instance().GetCurrentMenu()->gameObject().Name() + ")";
         return trouble;
     }
 
@@ -250,9 +252,15 @@ private:
 
     void PressOn()
     {
-        for (const char* button : {"BTN_Continue", "Continue", "Close", "Alone", "Rematch"})
+        if (person.FindControl("BTN_NEXT"))
+            person.Submit(); // keys and pads confirm their fighter first
+        for (const char* button :
+             {"BTN_Continue", "Continue", "Close", "BTN_CLOSE", "Alone", "Rematch", "BTN_Fight", "BTN_READY",
+              "BTN_ADD", "BTN_NEXT", "Gift", "Choose", "Single"})
             if (person.Press(button))
                 return;
+        if (person.FindControl("Advert")) // he doesn't wait for who is locked
+            person.GoBack("Back");
     }
 
     World& world;

@@ -1,5 +1,5 @@
 // The first minutes of people who press anything, each on a phone that has just been bought: all of them get
-// to the lobby, or into a match whose controls all work.
+// into a match whose controls all work, through the lobby too.
 //
 // TRIES=1000 lets so many in, SEED=7 others than usual, and PROCESSES=3 leaves some of the machine to its
 // owner.
@@ -87,7 +87,7 @@ struct FirstMinutes {
 
     bool IsInLobby() const { return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Lobby); }
 
-    // A minute after he begins to look at what he is shown he has arrived.
+    // A minute after he begins to look at what he is shown he plays.
     Outcome Play()
     {
         const double wildest = newcomer.random.Range(0.0f, 300.0f);
@@ -98,14 +98,9 @@ struct FirstMinutes {
         }
         newcomer.LetGo();
         newcomer.Wait(3.0); // a lesson that begins behind the lobby would show by now
-        std::string trouble;
-        for (const double end = run.world.clock.real + 60.0; run.world.clock.real < end;) {
-            if (IsInLobby() && !newcomer.Buttons().empty()) // perhaps once he has read a notice
-                return Arrived;
-            trouble = newcomer.ReachWholeMatch(1.0);
-            if (trouble.empty())
-                return Arrived;
-        }
+        const std::string trouble = newcomer.ReachWholeMatch();
+        if (trouble.empty())
+            return Arrived;
         fmt::print("{}\n", trouble);
         return Stuck;
     }
