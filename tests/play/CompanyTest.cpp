@@ -244,7 +244,7 @@ private:
             world.Run(3.0);
             if (!leader->hands.Press("Continue"))
                 trouble = "no way on from the sides:\n" + Situation();
-        } else if (seed % 3 == 1 && !haveChosenSides) {
+        } else if (seed % 3 == 1 && !haveChosenSides && leader->hands.FindControl("Button2")) {
             haveChosenSides = leader->hands.Press("Button2") && leader->hands.Press("More");
         } else {
             if (seed % 3 == 2)
