@@ -7,6 +7,7 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingObstacle.h"
 #include "bots/PlayerAI.h"
+#include "core/Roster.h"
 #include "core/Scoreboard.h"
 #include "core/Tags.h"
 #include "engine/input/InputMapping.h"
@@ -36,6 +37,11 @@ void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
     }
     if (!playerTemplate) {
         Log::Error("The player's template is missing: no player can be made");
+        return;
+    }
+    const Character* chosen = lobbyPlayer.character;
+    if (!chosen || !Roster::Instance().GetCharacterTemplate(chosen->characterType)) {
+        Log::Error("Player {0} has no character: he stays out", lobbyPlayer.playerID);
         return;
     }
 

@@ -3,7 +3,7 @@
 #include "core/Tags.h"
 #include "engine/data/Log.h"
 #include "engine/render/RenderWorld.h"
-#include "fighters/characters/Character.h"
+#include "fighters/characters/CharacterPlayer.h"
 #include "online/MsgListener.h"
 #include "online/UserInfo.h"
 #include "protocol/messages/PlayMessages.h"
@@ -294,10 +294,13 @@ TEST_F(Rounds, WhatIsMissingIsNamedAndTheMatchGoesOn)
     EXPECT_FALSE(roster.GetCharacterTemplate(CharacterType::Chips));
     EXPECT_TRUE(log.Contains("character template"));
     RunTo(GameState::Loading);
-    for (int i = 0; i < 4; ++i) {
-        UILobbyPlayer slot;
+    UILobbyPlayer slot;
+    game.CreatePlayer(slot);
+    EXPECT_TRUE(log.Contains("has no character"));
+    EXPECT_EQ(game.players.size(), 3u);
+    slot.character = At(1).character->Get<CharacterPlayer>();
+    for (int i = 0; i < 4; ++i)
         game.CreatePlayer(slot);
-    }
     EXPECT_EQ(game.players.size(), 6u);
     EXPECT_TRUE(log.Contains("one more stays out"));
 }

@@ -261,6 +261,8 @@ private:
                 return;
         if (person.FindControl("Advert")) // he doesn't wait for who is locked
             person.GoBack("Back");
+        else if (UIManager::Instance().IsCurrent(MenuType::Options))
+            person.GoBack("BTN_BACK");
     }
 
     World& world;
