@@ -167,7 +167,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
      }},
     {"fans", [](UIMenuLobby&) { Friends().UIResponse_Select(UIMenuFriend::Fans); }},
-    {"search", [](UIMenuLobby&) { Friends().UIResponse_AddFriend(); }},
+    {"finder", [](UIMenuLobby&) { Friends().UIResponse_AddFriend(); }},
     {"invites",
      [](UIMenuLobby&) {
          UIManager::Instance().PopMenu();
