@@ -13,6 +13,12 @@ void UIPlayerIcon::OnCreated()
         gameObject().SetActive(false);
 }
 
+void UIPlayerIcon::OnEnabled()
+{
+    if (playerType == PlayerType::Bot)
+        SetPlayer(playerID, playerType); // the language may be another now
+}
+
 void UIPlayerIcon::SetPlayer(int id, PlayerType type)
 {
     playerID = id;

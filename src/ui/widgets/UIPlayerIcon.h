@@ -15,6 +15,7 @@ public:
     void SetColor(Color color);
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override { StopBouncing(); }
 
     Ref<Text> text;
