@@ -9,6 +9,7 @@
 #include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
 #include "input/PlayerInput.h"
+#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/play/Person.h"
 
@@ -53,16 +54,18 @@ public:
             input.PadAxisChanged(1, PadAxis::LeftY, way.y);
         } else {
             constexpr float half = 0.38f; // of eight ways
-            input.KeyChanged(Key::A, way.x < -half);
-            input.KeyChanged(Key::D, way.x > half);
-            input.KeyChanged(Key::S, way.y < -half);
-            input.KeyChanged(Key::W, way.y > half);
+            const KeyBindings own = OwnKeys();
+            input.KeyChanged(own.MoveLeft, way.x < -half);
+            input.KeyChanged(own.MoveRight, way.x > half);
+            input.KeyChanged(own.MoveDown, way.y < -half);
+            input.KeyChanged(own.MoveUp, way.y > half);
         }
     }
 
     void Hold(Deed deed, bool isDown)
     {
-        constexpr Key keys[]{Key::Space, Key::J, Key::K, Key::P};
+        const KeyBindings own = OwnKeys();
+        const Key keys[]{own.Dash, own.Swipe, own.Throw, Key::P};
         constexpr PadButton buttons[]{PadButton::South, PadButton::West, PadButton::East, PadButton::Start};
         if (by == Person::By::Keys)
             return world.Get<InputMapping>().KeyChanged(keys[size_t(deed)], isDown);
@@ -210,6 +213,22 @@ private:
         if (!person.Press("Continue") || !Until([&] { return IsPlaying(); }, 1.0))
             return "The end of the pause";
         return "";
+    }
+
+    // He may have chosen others in the options.
+    static KeyBindings OwnKeys()
+    {
+        if (SettingsManager::Exists())
+            if (const KeyBindings& own = SettingsManager::Instance().GameOptions.keyboardOneBindings;
+                own.useCustomBindings)
+                return own;
+        return {.MoveUp = Key::W,
+                .MoveRight = Key::D,
+                .MoveDown = Key::S,
+                .MoveLeft = Key::A,
+                .Dash = Key::Space,
+                .Swipe = Key::J,
+                .Throw = Key::K};
     }
 
     Player& Me() const { return GameManager::Instance().getMyPlayer(); }
