@@ -1,9 +1,9 @@
 #include "arena/CameraFX.h"
 
 #include "arena/Camera3D.h"
+#include "arena/UICircleWipe.h"
 #include "engine/animation/Easing.h"
 #include "engine/ui/Graphic.h"
-#include "ui/framework/UICircleWipe.h"
 
 COMPONENT(CameraFX)
 

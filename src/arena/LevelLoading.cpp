@@ -11,7 +11,6 @@
 #include "services/BundleManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-#include "ui/framework/UIManager.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ Sequence LevelManager::LoadNewLevel()
     const LevelAsset* asset = ChooseLevel();
     if (!asset) {
         Log::Warning("LevelManager.Instance.matchPlaylist has nothing in it!");
-        UIManager::Instance().QuitMatch(false, 0);
+        game.events.matchFails.Raise();
         co_return;
     }
     currentScene = asset->path;
@@ -76,7 +75,7 @@ Sequence LevelManager::LoadNewLevel()
         co_await UnloadCurrentLevelAsync();
     } else if (!level) {
         Log::Error("There is no level {0}", name);
-        UIManager::Instance().QuitMatch(false, 0);
+        game.events.matchFails.Raise();
     }
 }
 

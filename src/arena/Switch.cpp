@@ -20,7 +20,6 @@
 #include "protocol/Actions.h"
 #include "throwables/Projectile.h"
 #include "throwables/VFXRico.h"
-#include "ui/framework/UIManager.h"
 
 COMPONENT(Switch)
 
@@ -72,7 +71,7 @@ void Switch::OnTriggerEnter(Collider& collider)
     Activate(activator, false);
     ShowRicochet(collider, colour);
     if (activator && activator->playerID == 0)
-        Start(PopTutorialArrow());
+        game.events.leverThrown.Raise();
 }
 
 // From behind a disc flips the lever only when it was thrown right beside it.
@@ -150,16 +149,7 @@ Sequence Switch::ActivateLater(float delay)
     if (!isActive)
         co_return;
     Activate(nullptr, false);
-    co_await PopTutorialArrow();
-}
-
-Sequence Switch::PopTutorialArrow()
-{
-    UIManager* menus = UIManager::Find();
-    UIMenuBase* arrow = menus ? menus->FindMenu(UIMenuBase::MenuType::Arrow) : nullptr;
-    if (arrow && menus->IsOverlayMenu(arrow))
-        menus->RemoveOverlayMenu(arrow, true);
-    co_await NextFrame();
+    GameManager::Instance().events.leverThrown.Raise();
 }
 
 void Switch::OnFrame()

@@ -43,5 +43,4 @@ private:
     bool IsHitBy(const Projectile& disc) const;
     void ShowRicochet(const Collider& collider, Color colour);
     Sequence ActivateLater(float delay);
-    Sequence PopTutorialArrow();
 };

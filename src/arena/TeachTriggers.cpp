@@ -8,8 +8,6 @@
 #include "input/InputCancasRoot.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/UIManager.h"
-#include "ui/screens/UIMenuTeach.h"
 
 COMPONENT(DashTrigger)
 COMPONENT(DashFinishTrigger)
@@ -29,12 +27,6 @@ Player* Learner(const Component& place, const Collider& collider)
                                                                                             : nullptr;
 }
 
-void EnterStep(int step)
-{
-    if (auto* lesson = UIManager::Instance().GetMenu<UIMenuTeach>(UIMenuBase::MenuType::Teach))
-        lesson->setTeachStep(step);
-}
-
 int Step()
 {
     return SettingsManager::Instance().GameOptions.teachIndex;
@@ -46,7 +38,7 @@ void DashTrigger::OnTriggerStay(Collider& collider)
 {
     if (!SettingsManager::Instance().IsTeaching() || Step() != 3 || !Learner(*this, collider))
         return;
-    EnterStep(4);
+    GameManager::Instance().events.lessonGoesOn.Raise(4);
     Start(PlaceForDash());
 }
 
@@ -75,7 +67,7 @@ void DashFinishTrigger::OnTriggerStay(Collider& collider)
 {
     if (!SettingsManager::Instance().IsTeaching() || Step() != 6 || !Learner(*this, collider))
         return;
-    EnterStep(7);
+    GameManager::Instance().events.lessonGoesOn.Raise(7);
     gameObject().Parent()->SetActive(false);
 }
 

@@ -7,14 +7,16 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
+#include "arena/UICircleWipe.h"
 #include "bots/PlayerAI.h"
 #include "core/Roster.h"
 #include "core/TimeKeeper.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Selection.h"
+#include "fighters/AlertBar.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
+#include "input/HintBar.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
@@ -26,13 +28,6 @@
 #include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"
 #include "throwables/VFXRico.h"
-#include "ui/framework/AlertBar.h"
-#include "ui/framework/HintBar.h"
-#include "ui/framework/UICircleWipe.h"
-#include "ui/framework/UIManager.h"
-#include "ui/framework/UIMenuAlert.h"
-#include "ui/lobby/UIMenuLobby.h"
-#include "ui/screens/UIMenuUnlocked.h"
 
 COMPONENT(GameManager)
 
@@ -65,12 +60,11 @@ Sequence GameManager::DelayedStart()
     SettingsManager::Instance().LoadUnlockedItems(); // before a match's end stores them
     Setup();
     co_await NextFrame();
-    UIManager::Instance().Init();
+    events.gameReady.Raise();
 }
 
 void GameManager::Setup()
 {
-    ResetInputPlayers();
     DecalManager::Instance().Setup();
     ParticleManager::Instance().Setup();
     if (!testMode)
@@ -102,13 +96,6 @@ void GameManager::Setup()
     canPlatformSaveGifs = true;
 }
 
-void GameManager::OnDisabled()
-{
-    InputMapping& input = World::Current().Get<InputMapping>();
-    input.onConnected = nullptr;
-    input.onDisconnected = nullptr;
-}
-
 void GameManager::OnFrame()
 {
     if (SettingsManager::Instance().debugMode)
@@ -131,13 +118,6 @@ bool GameManager::IsInPlay()
 void GameManager::RunDevelopersKeys()
 {
     InputMapping& input = World::Current().Get<InputMapping>();
-    if (input.WasKeyPressed(Key::Insert)) {
-        UIManager& ui = UIManager::Instance();
-        if (auto* gift = ui.GetMenu<UIMenuUnlocked>(UIMenuBase::MenuType::Unlocked)) {
-            gift->UnlockHat(CharacterType::Bacon, HatType::Glasses);
-            ui.AddOverlayMenu(gift);
-        }
-    }
     if (input.WasKeyPressed(Key::H)) {
         Log::Info("Unlocking all hats...");
         int count = 0;
@@ -174,26 +154,13 @@ void GameManager::RunSuddenDeath()
         levels.StopShrinkingLevelBoundary();
 }
 
-// A press ends the unattended showcase; "Start" on a free controller takes over a bot.
+// "Start" on a free controller takes over a bot, unless they play for whoever looks.
 void GameManager::ListenForPlayers()
 {
-    SettingsManager& settings = SettingsManager::Instance();
-    std::vector<InputPlayer>& inputPlayers = World::Current().Get<InputMapping>().Players();
-    if (settings.showcaseMode) {
-        constexpr int pauseAction = 6;
-        bool isPressed = std::any_of(inputPlayers.begin(), inputPlayers.end(), [](const InputPlayer& player) {
-            return player.GetButtonDown(pauseAction) ||
-                   player.GetButtonDown(SettingsManager::Action_ID_Dash) ||
-                   player.GetButtonDown(SettingsManager::Action_ID_Swipe) ||
-                   player.GetButtonDown(SettingsManager::Action_ID_Throw);
-        });
-        if (isPressed)
-            UIManager::Instance().ExitShowcase();
+    const SettingsManager& settings = SettingsManager::Instance();
+    if (settings.showcaseMode || settings.numBots < 1 || gameState != GameState::Playing)
         return;
-    }
-    if (settings.numBots < 1 || gameState != GameState::Playing)
-        return;
-    for (InputPlayer& inputPlayer : inputPlayers) {
+    for (const InputPlayer& inputPlayer : World::Current().Get<InputMapping>().Players()) {
         if (!inputPlayer.GetButtonDown("Start") || IsInputPlayerAlreadyAssigned(inputPlayer))
             continue;
         if (PlayerAI* bot = FindAvailableAI()) {
@@ -223,45 +190,12 @@ void GameManager::Unpause()
     UnPauseRecording();
 }
 
-void GameManager::ResetInputPlayers()
+Sequence GameManager::Show(const Event<Interludes&>& moment)
 {
-    InputMapping& input = World::Current().Get<InputMapping>();
-    input.onConnected = [this](const Pad& pad, InputPlayer& player) { OnControllerConnected(pad, player); };
-    input.onDisconnected = [this](const Pad& pad, InputPlayer& player) {
-        OnControllerDisconnected(pad, player);
-    };
-}
-
-void GameManager::OnControllerConnected(const Pad& pad, InputPlayer&)
-{
-    Log::Info("Controller connected: {0}", pad.name);
-    TellOfController(true);
-}
-
-void GameManager::OnControllerDisconnected(const Pad&, InputPlayer&)
-{
-    TellOfController(false);
-}
-
-void GameManager::TellOfController(bool isConnected)
-{
-    UIManager& ui = UIManager::Instance();
-    if (auto* lobby = As<UIMenuLobby>(ui.FindMenu(UIMenuBase::MenuType::Lobby)))
-        lobby->OnControllersChanged();
-    ui.OnControllersChanged();
-    if (IsInPlay())
-        ui.Pause(nullptr);
-    auto* alert = ui.GetMenu<UIMenuAlert>(UIMenuBase::MenuType::Alert);
-    if (!alert)
-        return;
-    if (ui.IsOverlayMenu(alert))
-        alert->Init();
-    else
-        ui.AddOverlayMenu(alert);
-    if (isConnected)
-        alert->ControllerConnected();
-    else
-        alert->ControllerDisconnected();
+    Interludes shown;
+    moment.Raise(shown);
+    for (Sequence& each : shown)
+        co_await std::move(each);
 }
 
 bool GameManager::DoesPlayerHaveValidJoystick(InputPlayer* inputPlayer) const
@@ -289,18 +223,6 @@ float GameManager::GetAxisAllPlayers(std::string_view actionName) const
         if (float value = player.GetAxis(actionName); std::abs(value) > 0.1f)
             return value;
     return 0.0f;
-}
-
-void GameManager::OnGameOverlayActivated()
-{
-    if (IsInPlay())
-        UIManager::Instance().Pause(nullptr);
-    World::Current().Get<Selection>().sendNavigationEvents = false;
-}
-
-void GameManager::OnGameOverlayClosed()
-{
-    World::Current().Get<Selection>().sendNavigationEvents = true;
 }
 
 bool GameManager::IsHost() const

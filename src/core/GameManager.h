@@ -8,6 +8,7 @@
 #pragma once
 
 #include "core/GameState.h"
+#include "core/MatchEvents.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/object/Singleton.h"
 #include "services/WebResult.h"
@@ -26,8 +27,7 @@ class PowerupBar;
 class Projectile;
 class UICircleWipe;
 class VFXRico;
-struct Pad;
-struct UILobbyPlayer;
+struct Entrant;
 
 class GameManager : public Singleton<GameManager> {
 public:
@@ -38,22 +38,20 @@ public:
     void OnCreated() override;
     void OnStart() override;
     void OnFrame() override;
-    void OnDisabled() override;
     void Setup(); // once, when the game scene is there
 
     // Pause; neither does anything online.
     void Pause();
     void Unpause();
 
+    // Whoever shows the match listens. It waits for what they show at a moment, as a part of itself.
+    MatchEvents events;
+    Sequence Show(const Event<Interludes&>& moment);
+
     // Controllers.
-    void ResetInputPlayers();
-    void OnControllerConnected(const Pad& pad, InputPlayer& inputPlayer);
-    void OnControllerDisconnected(const Pad& pad, InputPlayer& inputPlayer);
     bool DoesPlayerHaveValidJoystick(InputPlayer* inputPlayer) const;
     bool GetButtonDownAllPlayers(std::string_view actionName) const;
     float GetAxisAllPlayers(std::string_view actionName) const;
-    void OnGameOverlayActivated();
-    void OnGameOverlayClosed();
 
     // Online: the host runs the bots. In local play everybody is control host.
     bool IsHost() const;
@@ -66,7 +64,7 @@ public:
     void PauseAndBakeRecording();
 
     // The chain of a match. Each sequence runs on to the next step by itself.
-    Sequence StartMatch(bool rematch);
+    Sequence StartMatch(bool rematch, const std::vector<Entrant>& entrants); // a rematch is for the same
     Sequence LoadNextRound();
     Sequence PrepareRound();
     void StartRound(bool rematch);
@@ -78,13 +76,11 @@ public:
     Sequence EndMatch(); // the celebration, then the last round's end
     Sequence JumpToLevel(int levelID);
     Sequence SkipToNextLevel();
-    void ResetGame(); // back to the start menu, also while a level loads
-    void CompleteResetGame();
     void ExitMatch();
     void CleanUpRound();
 
     // Players.
-    void CreatePlayer(UILobbyPlayer& lobbyPlayer);
+    void CreatePlayer(const Entrant& entrant);
     Sequence SpawnPlayer(Ref<Player> player);
     void RespawnPlayer(Player& candidate, float delay);
     void PutBackInPlay(Player& player, Vec3 place);
@@ -196,19 +192,16 @@ private:
     void RunDevelopersKeys();
     void RunSuddenDeath();
     void ListenForPlayers();
-    void TellOfController(bool isConnected);
     Sequence PauseRecordingLater(float delay);
 
     // Steps of the chain.
-    void CreatePlayers();
+    void CreatePlayers(const std::vector<Entrant>& entrants);
     void RenewPlayers();
     bool IsLoadingAborted();
-    Sequence ResetAfterLoading();
     void PlacePlayers();
     void PlacePlayer(Player& player, GameObject* spawnPoint);
     Sequence SpawnPlayers();
-    Sequence ShowInstructions();
-    Sequence Teach();
+    Sequence WaitForOthers();
     void CloseVictoryWipe(Player* winner, float alpha);
     void StartRoundEndCheck(bool force);
 

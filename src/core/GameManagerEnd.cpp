@@ -11,9 +11,10 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
+#include "arena/UICircleWipe.h"
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
-#include "engine/ui/Selection.h"
+#include "fighters/AlertBar.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
@@ -21,12 +22,6 @@
 #include "settings/SettingsManager.h"
 #include "throwables/PowerupBar.h"
 #include "throwables/VFXRico.h"
-#include "ui/framework/AlertBar.h"
-#include "ui/framework/UICircleWipe.h"
-#include "ui/framework/UILoadingOverlay.h"
-#include "ui/framework/UIManager.h"
-
-using MenuType = UIMenuBase::MenuType;
 
 void GameManager::AddPlayerKill(Player& player, bool killerWasOpponent)
 {
@@ -132,7 +127,7 @@ void GameManager::EndRound(bool transitionWipe)
     isRoundOpen = false;
     PauseRecording(0.0f); // also when a pause that came late has let it go on
 
-    UIManager::Instance().ClosePause(); // an online round ends also behind it
+    events.roundEnds.Raise();
     TimeKeeper::Instance().SetTimeScale(0.0f);
     gameState = GameState::Menu;
     for (Player* player : players) {
@@ -141,7 +136,6 @@ void GameManager::EndRound(bool transitionWipe)
         player->setPlayerTeam(false);
         player->StopEmoji();
     }
-    UIManager::Instance().DisableGameplayCanvas();
     StopAllSequences();
 
     Scoreboard& scores = Scoreboard::Instance();
@@ -154,8 +148,7 @@ void GameManager::EndRound(bool transitionWipe)
 
 Sequence GameManager::DisplayRoundScores(bool transitionWipe)
 {
-    UIManager& ui = UIManager::Instance();
-    SettingsManager& settings = SettingsManager::Instance();
+    const SettingsManager& settings = SettingsManager::Instance();
     bool isShow = settings.showcaseMode || settings.trailerMode;
 
     TimeKeeper::Instance().SetTimeScale(0.0f);
@@ -169,8 +162,8 @@ Sequence GameManager::DisplayRoundScores(bool transitionWipe)
     TimeKeeper::Instance().SetTimeScale(1.0f);
     if (FilterObj)
         FilterObj->SetActive(false);
-    if (UIMenuBase* scores = isShow ? nullptr : ui.GetMenu(MenuType::RoundEnd))
-        ui.PushMenu(*scores, true);
+    if (!isShow)
+        events.roundCounted.Raise();
     if (victoryCircleWipe)
         victoryCircleWipe->Reset();
     CleanUpRound();
@@ -232,8 +225,7 @@ Sequence GameManager::EndMatch()
 
     if (settings.showcaseMode || settings.trailerMode) {
         gameState = GameState::Menu;
-        UIManager::Instance().DisableGameplayCanvas();
-        UIManager::Instance().ExitShowcase();
+        events.showcaseEnds.Raise();
         co_return;
     }
     EndRound(!winner);
@@ -282,46 +274,6 @@ void GameManager::ExitMatch()
     TimeKeeper::Instance().ResetTimeScale();
 }
 
-void GameManager::ResetGame()
-{
-    if (gameState != GameState::Loading)
-        return CompleteResetGame();
-    abortLoading = true;
-    Start(ResetAfterLoading());
-}
-
-Sequence GameManager::ResetAfterLoading()
-{
-    // Loading sees the flag at its next step, and stops.
-    while (abortLoading && gameState == GameState::Loading)
-        co_await NextFrame();
-    abortLoading = false;
-    CompleteResetGame();
-}
-
-void GameManager::CompleteResetGame()
-{
-    UIManager& ui = UIManager::Instance();
-    SettingsManager& settings = SettingsManager::Instance();
-    LevelManager::Instance().StopAllSequences();
-    ExitMatch();
-    CleanUpPlayers();
-    ui.PopAllMenus();
-    if (ui.uiLoadingOverlay)
-        ui.uiLoadingOverlay->Reset();
-    Unpause();
-    gameState = GameState::Menu;
-
-    DataManager::Instance().LoadPlatformData();
-    settings.LoadSystemLanguage();
-    settings.ApplySoundOptions();
-    settings.ApplyGraphicsOptions();
-    settings.ApplyControllerOptions();
-    World::Current().Get<Selection>().sendNavigationEvents = true;
-    ui.Init();
-    StopAllSequences();
-}
-
 void GameManager::CleanUpRound()
 {
     for (Player* player : players) {
@@ -343,6 +295,4 @@ void GameManager::CleanUpRound()
         bar->SetIsDisplayed(false);
     for (AlertBar* bar : alertBars)
         bar->HideAlert(0.0f);
-    UIManager& ui = UIManager::Instance();
-    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Arrow), false);
 }

@@ -7,10 +7,12 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingObstacle.h"
 #include "bots/PlayerAI.h"
+#include "core/Entrant.h"
 #include "core/Roster.h"
 #include "core/Scoreboard.h"
 #include "core/Tags.h"
 #include "engine/input/InputMapping.h"
+#include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
@@ -24,12 +26,10 @@
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"
-#include "ui/framework/AlertBar.h"
-#include "ui/lobby/UIMenuLobby.h"
 
 using ActorState = Actor::ActorState;
 
-void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
+void GameManager::CreatePlayer(const Entrant& entrant)
 {
     if (players.size() >= maxPlayers) {
         Log::Error("A match has room for {0} players: one more stays out", maxPlayers);
@@ -39,20 +39,19 @@ void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
         Log::Error("The player's template is missing: no player can be made");
         return;
     }
-    const Character* chosen = lobbyPlayer.character;
-    if (!chosen || !Roster::Instance().GetCharacterTemplate(chosen->characterType)) {
-        Log::Error("Player {0} has no character: he stays out", lobbyPlayer.playerID);
+    if (!entrant.character || !Roster::Instance().GetCharacterTemplate(entrant.character->characterType)) {
+        Log::Error("Player {0} has no character: he stays out", entrant.playerID);
         return;
     }
 
     // Each waits far outside every arena until the round places it.
-    float away = 10.0f * float(lobbyPlayer.playerID) + 1000.0f;
+    float away = 10.0f * float(entrant.playerID) + 1000.0f;
     Player* player = playerTemplate->Make(nullptr, {away, away, Actor::zPos}).Get<Player>();
     players.push_back(player);
     player->gameObject().ForgetPastPoses();
 
-    player->isLocalHuman = lobbyPlayer.playerType == PlayerType::Human;
-    switch (lobbyPlayer.playerType) {
+    player->isLocalHuman = entrant.playerType == PlayerType::Human;
+    switch (entrant.playerType) {
     case PlayerType::Remote:
         player->isRemote = true;
         player->gameObject().Add<RemoteController>();
@@ -65,18 +64,17 @@ void GameManager::CreatePlayer(UILobbyPlayer& lobbyPlayer)
     }
     case PlayerType::Human: {
         auto& controller = player->gameObject().Add<LocalController>();
-        controller.SetInputPlayerID(lobbyPlayer.inputPlayer ? lobbyPlayer.playerID : 0);
+        controller.SetInputPlayerID(entrant.inputPlayerID);
         controller.player = player;
         break;
     }
     }
-    player->playerType = lobbyPlayer.playerType;
-    player->playerID = lobbyPlayer.playerID;
-    player->team = lobbyPlayer.team;
+    player->playerType = entrant.playerType;
+    player->playerID = entrant.playerID;
+    player->team = entrant.team;
     player->isFocus = true;
-    player->userInfo = lobbyPlayer.userInfo;
-    if (lobbyPlayer.character)
-        player->SetupCharacter(*lobbyPlayer.character);
+    player->userInfo = entrant.userInfo;
+    player->SetupCharacter(*entrant.character);
 
     if (UIOffscreenPointer && UIGameplay)
         if (auto* pointer = UIOffscreenPointer->Make(UIGameplay, {0.0f, 0.0f, -2.0f}).Get<OffscreenPointer>())

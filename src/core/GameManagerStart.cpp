@@ -11,12 +11,15 @@
 #include "arena/GIFRecorder.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "arena/UICircleWipe.h"
 #include "bots/PlayerAI.h"
+#include "core/Entrant.h"
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
-#include "engine/data/Localization.h"
 #include "engine/data/Random.h"
+#include "fighters/AlertBar.h"
 #include "fighters/Player.h"
+#include "input/HintBar.h"
 #include "input/PlayerInput.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -28,17 +31,6 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/PowerupBar.h"
-#include "ui/framework/AlertBar.h"
-#include "ui/framework/HintBar.h"
-#include "ui/framework/UICircleWipe.h"
-#include "ui/framework/UIManager.h"
-#include "ui/framework/UIMenuLoading.h"
-#include "ui/framework/UIMenuRoundTitles.h"
-#include "ui/lobby/UIMenuLobby.h"
-#include "ui/screens/UIMenuInstructions.h"
-#include "ui/screens/UIMenuTeach.h"
-
-using MenuType = UIMenuBase::MenuType;
 
 namespace {
 
@@ -55,27 +47,9 @@ void HideNames(const std::vector<Ref<Player>>& players, bool hide)
             player->playerName->SetActive(!hide);
 }
 
-// A round begins for all at once. Who waits for the slowest phone sees nothing but a closed wipe: tell him.
-Sequence WaitForOthers()
-{
-    const bool& areReady = ServerConfig::ins.mServerGameLoadOK;
-    const double patience = GameClock().real + 1.0;
-    while (!areReady && GameClock().real < patience)
-        co_await NextFrame();
-    if (areReady)
-        co_return;
-    UIManager& ui = UIManager::Instance();
-    auto* waiting = ui.GetMenu<UIMenuLoading>(MenuType::Loading);
-    ui.AddOverlayMenu(waiting);
-    waiting->words->text = Localization::Text("Txt_Game_WaitOthers");
-    while (!areReady)
-        co_await NextFrame();
-    ui.RemoveOverlayMenu(waiting, false);
-}
-
 } // namespace
 
-Sequence GameManager::StartMatch(bool rematch)
+Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entrants)
 {
     if (!ServerConfig::ins.mRemoteMode)
         Reporter::Event(ServerConfig::ins.mEvent + "Points_Enter", MatchLabel());
@@ -91,7 +65,7 @@ Sequence GameManager::StartMatch(bool rematch)
     if (rematch)
         RenewPlayers();
     else
-        CreatePlayers();
+        CreatePlayers(entrants);
     if (players.empty())
         co_return;
 
@@ -100,6 +74,7 @@ Sequence GameManager::StartMatch(bool rematch)
     else if (settings.matchType == MatchType::KingOfTheHill)
         settings.SetupKingOfTheHill();
     Scoreboard::Instance().InitMatchScores();
+    events.matchBegins.Raise();
     if (!rematch)
         LevelManager::Instance().BuildMatchPlaylist(false);
 
@@ -119,16 +94,10 @@ void GameManager::RenewPlayers()
     }
 }
 
-void GameManager::CreatePlayers()
+void GameManager::CreatePlayers(const std::vector<Entrant>& entrants)
 {
-    auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby) {
-        Log::Error("Could not find UIMenuLobby! Aborting game start");
-        return;
-    }
-    for (UILobbyPlayer* slot : lobby->uiPlayers)
-        if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
-            CreatePlayer(*slot);
+    for (const Entrant& entrant : entrants)
+        CreatePlayer(entrant);
     if (players.empty())
         Log::Error("No player is ready! Aborting game start");
 }
@@ -154,7 +123,6 @@ bool GameManager::IsLoadingAborted()
 
 Sequence GameManager::PrepareRound()
 {
-    UIManager& ui = UIManager::Instance();
     LevelManager& levels = LevelManager::Instance();
     SettingsManager& settings = SettingsManager::Instance();
     bool isOnline = ServerConfig::ins.mRemoteMode;
@@ -165,8 +133,6 @@ Sequence GameManager::PrepareRound()
             ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
         LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
     }
-    if (ui.teachBg)
-        ui.teachBg->SetActive(false);
     if (FilterObj)
         FilterObj->SetActive(true);
     suddenDeathStarted = false;
@@ -187,7 +153,7 @@ Sequence GameManager::PrepareRound()
     ++Scoreboard::Instance().roundNumber;
     isRoundOpen = true;
     CameraFX::Instance().ResetCamera();
-    ui.EnableGameplayCanvas();
+    events.arenaReady.Raise();
     if (victoryCircleWipe)
         victoryCircleWipe->Reset();
 }
@@ -266,14 +232,25 @@ void GameManager::StartRound(bool rematch)
     Start(StartRoundSequence(rematch));
 }
 
+// It begins for all at once.
+Sequence GameManager::WaitForOthers()
+{
+    const bool& areReady = ServerConfig::ins.mServerGameLoadOK;
+    const double patience = GameClock().real + 1.0;
+    while (!areReady && GameClock().real < patience)
+        co_await NextFrame();
+    if (!areReady)
+        co_await Show(events.othersMissing);
+    while (!areReady)
+        co_await NextFrame();
+}
+
 Sequence GameManager::StartRoundSequence(bool rematch)
 {
-    UIManager& ui = UIManager::Instance();
     SettingsManager& settings = SettingsManager::Instance();
     LevelManager& levels = LevelManager::Instance();
     bool isOnline = ServerConfig::ins.mRemoteMode;
     bool isShow = settings.showcaseMode || settings.trailerMode;
-    auto isPaused = [this] { return gameState == GameState::Paused; };
 
     if (isOnline) {
         co_await WaitForOthers();
@@ -291,17 +268,8 @@ Sequence GameManager::StartRoundSequence(bool rematch)
         TimeKeeper::Instance().PauseTime();
         co_await WaitReal(1.0f);
         TimeKeeper::Instance().UnPauseTime();
-    } else if (auto* titles = ui.GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles)) {
-        ui.PushMenu(*titles, true);
-        while (titles->titlesShowing)
-            co_await NextFrame();
     }
-    while (isPaused())
-        co_await NextFrame();
-    if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game)) {
-        ui.PushMenu(*touchControls, false); // "Go!" still stands for a moment
-        co_await Wait(0.2f);
-    }
+    co_await Show(events.roundOpens);
 
     gameState = GameState::Playing;
     HideNames(players, true);
@@ -318,28 +286,19 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     if (settings.matchType == MatchType::GoldenDisc && IsControlHost())
         SpawnGoldenDisc(0.25f);
 
-    // Whoever plays for the first time is told the controls.
     bool isTutorial = levels.level && levels.level->isTutorialLevel;
     bool isFirstLevel = !rematch && !settings.MatchSettings.includeTutorial && levels.matchIndex == 1;
     if (!settings.IsTeaching() && settings.GameOptions.showButtonHints && !isShow &&
         (isTutorial || isFirstLevel)) {
         co_await Wait(0.3f);
-        co_await ShowInstructions();
+        co_await Show(events.newcomerPlays);
     }
 
     levels.StartSpawningPowerups();
     Camera3D::Instance().fieldOfView = 14.0f;
     Camera3D::Instance().ResetFOV(0.15f);
 
-    if (settings.IsTeaching()) {
-        co_await Teach();
-        co_await ShowInstructions();
-    }
-    if (settings.GameOptions.showArrow) {
-        ui.AddOverlayMenu(ui.GetMenu(MenuType::Arrow));
-        settings.GameOptions.showArrow = false;
-        settings.SaveOptions();
-    }
+    co_await Show(events.playBegins);
     if (isOnline && ServerConfig::ins.mGameOver)
         CheckGameSettle();
     Reporter::Event(ServerConfig::ins.mEvent + "Points_Stage_Entry", MatchLabel());
@@ -359,31 +318,4 @@ Sequence GameManager::SpawnPlayers()
     for (size_t i = 0; i < players.size(); ++i)
         if (players[i] && players[i] != leader)
             co_await SpawnPlayer(players[i]);
-}
-
-Sequence GameManager::ShowInstructions()
-{
-    UIMenuInstructions* instructions = UIMenuInstructions::Open();
-    if (!instructions)
-        co_return;
-    co_await instructions->Closed();
-    co_await Wait(0.2f);
-}
-
-Sequence GameManager::Teach()
-{
-    UIManager& ui = UIManager::Instance();
-    auto* teach = ui.GetMenu<UIMenuTeach>(MenuType::Teach);
-    if (!teach)
-        co_return;
-    const int& step = SettingsManager::Instance().GameOptions.teachIndex;
-    ui.PushMenu(*teach, true);
-    if (step == 0)
-        teach->setTeachStep(1);
-    if (step == 1) {
-        teach->setTeachStep(2);
-        co_await Wait(0.2f);
-    }
-    co_await teach->Closed();
-    co_await Wait(0.2f);
 }

@@ -10,8 +10,6 @@
 #include "online/ServerConfig.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/UIManager.h"
-#include "ui/screens/UIMenuRoundEnd.h"
 
 namespace {
 
@@ -44,8 +42,6 @@ void Scoreboard::InitMatchScores()
         for (Player* player : Players())
             matchScores.emplace_back(player->playerID, MatchScore());
     }
-    if (auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd))
-        scores->ResetScores();
 }
 
 int Scoreboard::GetRowID(const Player& player) const

@@ -18,6 +18,7 @@
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
@@ -30,8 +31,6 @@
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
-#include "ui/framework/AlertBar.h"
-#include "ui/screens/UIMenuInstructions.h"
 
 COMPONENT(Player)
 
@@ -435,7 +434,8 @@ void Player::DropInPlayer()
 // On a show floor, who joins a running match learns the controls first.
 void Player::ShowInstructions()
 {
-    UIMenuInstructions::Open();
+    GameManager& game = GameManager::Instance();
+    Start(game.Show(game.events.newcomerPlays));
 }
 
 void Player::WinMatch()

@@ -7,6 +7,7 @@
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
+#include "fighters/AlertBar.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
@@ -17,8 +18,6 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-#include "ui/framework/AlertBar.h"
-#include "ui/framework/UIManager.h"
 
 void Player::Die(DeathType deathType)
 {
@@ -315,15 +314,15 @@ void Player::CountKill(DeathType deathType, Player& winner)
 
 void Player::ShowOnCamera()
 {
-    const SettingsManager& settings = SettingsManager::Instance();
-    int standing = GameManager::Instance().OpponentsLeftStandingNow();
+    GameManager& game = GameManager::Instance();
+    const int standing = game.OpponentsLeftStandingNow();
     Camera3D& camera = Camera3D::Instance();
-    if (settings.matchType != MatchType::DeathMatch || standing > 1)
+    if (SettingsManager::Instance().matchType != MatchType::DeathMatch || standing > 1)
         camera.RemoveCameraTarget(gameObject(), 1.5f);
     else if (standing == 1)
         camera.ZoomInOnKill(gameObject());
-    if (standing == 1 && !settings.GameOptions.recordReplays && UIManager::Exists())
-        UIManager::Instance().SaveScreenshotToReplayScreen();
+    if (standing == 1)
+        game.events.oneIsLeft.Raise();
 }
 
 void Player::RunKillerTimer()

@@ -12,9 +12,9 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "online/SocialTexts.h"
 #include "online/UserInfo.h"
 #include "settings/SettingsManager.h"
-#include "ui/widgets/PlayerLooks.h"
 
 COMPONENT(PlayerMe)
 COMPONENT(PlayerName)
@@ -88,7 +88,8 @@ void PlayerName::OnEnabled()
 {
     if (!ServerConfig::ins.mRemoteMode || !player || !nameText)
         return;
-    PlayerLooks::ShowName(nameText, player->userInfo ? player->userInfo->UserName : std::string());
+    nameText->readsTags = false;
+    nameText->text = SocialTexts::Name(player->userInfo ? player->userInfo->UserName : std::string());
     parentRect = Get<UIRect>();
 }
 

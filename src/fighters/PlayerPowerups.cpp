@@ -10,6 +10,7 @@
 #include "engine/data/Random.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/AlertBar.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
@@ -18,7 +19,6 @@
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
 #include "throwables/Powerup.h"
-#include "ui/framework/AlertBar.h"
 
 namespace {
 

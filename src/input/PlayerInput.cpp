@@ -5,10 +5,10 @@
 #include "core/GameManager.h"
 #include "core/TimeKeeper.h"
 #include "fighters/Player.h"
+#include "input/HintBar.h"
 #include "input/LocalController.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/HintBar.h"
 
 COMPONENT(PlayerInput)
 

@@ -6,7 +6,7 @@
 
 #include "core/CircularBuffer.h"
 #include "engine/object/World.h"
-#include "ui/framework/HintBar.h"
+#include "input/HintBar.h"
 
 class Disc;
 class LocalController;

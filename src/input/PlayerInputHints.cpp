@@ -5,12 +5,12 @@
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "fighters/Player.h"
+#include "input/HintBar.h"
 #include "input/PlayerInput.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-#include "ui/framework/HintBar.h"
 
 using HintType = HintBar::HintType;
 

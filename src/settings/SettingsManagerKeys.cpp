@@ -142,8 +142,6 @@ void SettingsManager::ApplyControllerOptions()
     if (mapping.usesXInput == GameOptions.xinput)
         return;
     mapping.usesXInput = GameOptions.xinput;
-    if (GameManager::Exists())
-        GameManager::Instance().ResetInputPlayers();
     if (!UIManager::Exists())
         return;
     UIManager& menus = UIManager::Instance();

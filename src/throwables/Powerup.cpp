@@ -12,12 +12,12 @@
 #include "core/Tags.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/Localization.h"
+#include "fighters/AlertBar.h"
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "throwables/Explosion.h"
-#include "ui/framework/AlertBar.h"
 
 COMPONENT(Powerup)
 

@@ -4,12 +4,12 @@
 #include "arena/DecalManager.h"
 #include "arena/FoliagePatch.h"
 #include "arena/ParticleManager.h"
+#include "arena/UICircleWipe.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
 #include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "tests/arena/ArenaFixture.h"
-#include "ui/framework/UICircleWipe.h"
 
 #include <set>
 

@@ -1,5 +1,6 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "core/Entrant.h"
 #include "core/Tags.h"
 #include "engine/data/Log.h"
 #include "engine/render/RenderWorld.h"
@@ -12,7 +13,6 @@
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 #include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
 
 #include <gmock/gmock.h>
 
@@ -239,7 +239,7 @@ TEST_F(Rounds, WhatTheServerStillTellsOfALeftMatchReachesNobody)
 TEST_F(Rounds, AResetWhileTheLevelLoadsWaitsForIt)
 {
     runner->Begin(Plan(4));
-    game.ResetGame();
+    UIManager::Instance().ResetGame();
     Run(5.0);
     EXPECT_FALSE(game.abortLoading);
     EXPECT_EQ(game.gameState, GameState::Menu);
@@ -294,13 +294,13 @@ TEST_F(Rounds, WhatIsMissingIsNamedAndTheMatchGoesOn)
     EXPECT_FALSE(roster.GetCharacterTemplate(CharacterType::Chips));
     EXPECT_TRUE(log.Contains("character template"));
     RunTo(GameState::Loading);
-    UILobbyPlayer slot;
-    game.CreatePlayer(slot);
+    Entrant entrant;
+    game.CreatePlayer(entrant);
     EXPECT_TRUE(log.Contains("has no character"));
     EXPECT_EQ(game.players.size(), 3u);
-    slot.character = At(1).character->Get<CharacterPlayer>();
+    entrant.character = At(1).character;
     for (int i = 0; i < 4; ++i)
-        game.CreatePlayer(slot);
+        game.CreatePlayer(entrant);
     EXPECT_EQ(game.players.size(), 6u);
     EXPECT_TRUE(log.Contains("one more stays out"));
 }

@@ -1,6 +1,7 @@
 #include "ui/framework/UIManager.h"
 
 #include "arena/AudioManager.h"
+#include "core/GameManager.h"
 #include "core/TimeKeeper.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
@@ -12,6 +13,8 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "ui/framework/UILoadingOverlay.h"
+#include "ui/framework/UIMenuAlert.h"
+#include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 COMPONENT(UIManager)
@@ -28,6 +31,14 @@ void UIManager::OnStart()
         if (UIManager* ui = Find())
             ui->ShowToast(ToastType::Tips2, text, 3.0f);
     };
+    if (GameManager* match = GameManager::Find())
+        FollowMatch(match->events);
+    InputMapping& input = World::Current().Get<InputMapping>();
+    input.onConnected = [this](const Pad& pad, InputPlayer&) {
+        Log::Info("Controller connected: {0}", pad.name);
+        OnControllersChanged(true);
+    };
+    input.onDisconnected = [this](const Pad&, InputPlayer&) { OnControllersChanged(false); };
     auto skipFrame = [self = Ref<UIManager>(this)](bool) {
         if (self)
             self->skipIdleFrame = true; // it lasts as long as the app was away
@@ -40,12 +51,16 @@ void UIManager::OnStart()
 void UIManager::OnDestroyed()
 {
     StopListening(*this);
+    InputMapping& input = World::Current().Get<InputMapping>();
+    input.onConnected = nullptr;
+    input.onDisconnected = nullptr;
 }
 
 void UIManager::OnFrame()
 {
     ServerConfig::ins.Update();
     PlayerManager::Instance().Update();
+    RunDevelopersKeys();
     RunIdleTimer();
     FollowDevice();
     FollowCurrentMenu(); // an overlay may stop being passive while it is open
@@ -79,8 +94,6 @@ void UIManager::Init()
         PushMenu(*first, true);
     AudioManager::Instance().SetMusicFilter(false);
     AudioManager::Instance().ProgressMenuMusic();
-    if (teachBg)
-        teachBg->SetActive(false);
 }
 
 UIMenuBase* UIManager::FindMenu(MenuType type) const
@@ -283,12 +296,28 @@ void UIManager::AssignAllPlayersToEventSystem()
         current->UpdateMasterButtonPrompts();
 }
 
-void UIManager::OnControllersChanged()
+void UIManager::OnControllersChanged(bool isConnected)
 {
+    if (auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby)))
+        lobby->OnControllersChanged();
     const UIMenuBase* current = GetCurrentMenu();
     if (!current || current->MenuID == MenuType::None || current->MenuID == MenuType::Main ||
         current->MenuID == MenuType::Options || current->MenuID == MenuType::Credits)
         AssignAllPlayersToEventSystem();
+    if (GameManager::IsInPlay())
+        Pause(nullptr);
+
+    auto* alert = GetMenu<UIMenuAlert>(MenuType::Alert);
+    if (!alert)
+        return;
+    if (IsOverlayMenu(alert))
+        alert->Init();
+    else
+        AddOverlayMenu(alert);
+    if (isConnected)
+        alert->ControllerConnected();
+    else
+        alert->ControllerDisconnected();
 }
 
 bool UIManager::GetButtonDownFromEventSystem(std::string_view action) const

@@ -2,7 +2,8 @@
 // says which one keys and pads drive. It also runs the ways into a match, through a pause and out again.
 //
 // By topic: UIManager.cpp (menus, the stack, overlays), UIManagerMatch.cpp (match start, pause, ways out,
-// server notices, the showcase), UIManagerEffects.cpp (toasts, shake, zoom, rumble, the burst of a button).
+// server notices, the showcase), UIManagerPlay.cpp (what shows while a match runs), UIManagerEffects.cpp
+// (toasts, shake, zoom, rumble, the burst of a button).
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -16,6 +17,7 @@ class UIEventSystemPlayerSwapper;
 class UILoadingOverlay;
 class UIRect;
 enum class Means : uint8_t;
+struct MatchEvents;
 
 class UIManager : public Singleton<UIManager> {
 public:
@@ -56,7 +58,6 @@ public:
     // Input players.
     InputPlayer* GetCurrentMasterPlayer() const;
     void AssignAllPlayersToEventSystem();
-    void OnControllersChanged();                                      // one came or went
     bool GetButtonDownFromEventSystem(std::string_view action) const; // pressed by whoever drives the menus
 
     // The way into a match. Wait for the answer's end; a match that doesn't start leaves its menus open.
@@ -67,6 +68,7 @@ public:
 
     // Out of it, to the lobby. isExit: the player chose to; typeId 1: in the middle of the match.
     void QuitMatch(bool isExit, int typeId);
+    void ResetGame(); // back to the first menu, also while a level loads
 
     // Online play runs on behind the pause menu.
     void Pause(InputPlayer* drivingPlayer);
@@ -89,11 +91,7 @@ public:
     void VibrateMasterPlayer(int motorIndex, float intensity, float duration);
     bool DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) const;
 
-    void EnableGameplayCanvas() { Show(gameplayCanvas, true); }
     void DisableGameplayCanvas() { Show(gameplayCanvas, false); }
-    void EnableScreenTransitionCanvas() { Show(screenTransitionCanvas, true); }
-    void DisableScreenTransitionCanvas() { Show(screenTransitionCanvas, false); }
-    void SaveScreenshotToReplayScreen(); // shown behind the round's scores
 
     std::vector<Ref<UIMenuBase>> editorMenus; // those that the scene holds
     Ref<GameObject> shakeRoot;                // all others live under it
@@ -101,7 +99,6 @@ public:
     Ref<Canvas> gameplayCanvas, screenTransitionCanvas;
     Ref<UIEventSystemPlayerSwapper> eventSystemPlayerSwapper; // who drives the menus
     Ref<UILoadingOverlay> uiLoadingOverlay;
-    Ref<GameObject> teachBg;         // behind the tutorial
     Ref<GameObject> showcaseOverlay; // over a match that bots show
     Ref<Particles> buttonSubmitPFX;
     std::vector<std::string> switchJoysticks; // kinds of hardware that rumble too hard
@@ -109,8 +106,7 @@ public:
     static constexpr float idleTimeBeforeShowcase = 20.0f;
 
     FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas,
-           eventSystemPlayerSwapper, uiLoadingOverlay, teachBg, showcaseOverlay, buttonSubmitPFX,
-           switchJoysticks)
+           eventSystemPlayerSwapper, uiLoadingOverlay, showcaseOverlay, buttonSubmitPFX, switchJoysticks)
 
 private:
     static void Show(Canvas* canvas, bool isShown);
@@ -119,7 +115,19 @@ private:
     void FollowCurrentMenu();
     void FollowDevice();
 
+    void OnControllersChanged(bool isConnected); // or one is gone
+    void RunDevelopersKeys();
+
+    // A match tells what goes on, and waits for what is a sequence.
+    void FollowMatch(MatchEvents& match);
+    Sequence ShowWaiting();
+    Sequence OpenRound();
+    Sequence ShowInstructions();
+    Sequence Teach();
+
     Sequence StartMatch(Ref<GameObject> button, bool rematch);
+    Sequence ResetAfterLoading();
+    void CompleteResetGame();
     void ReportExit() const;
     void RunIdleTimer();
     void ListenForBack();

@@ -99,12 +99,6 @@ void UIManager::ZoomTo(float scale, float duration)
     Tween::Scale(*shakeRoot, Vec3(scale), duration).InRealTime();
 }
 
-void UIManager::SaveScreenshotToReplayScreen()
-{
-    if (auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd)))
-        Start(scores->TakeStill());
-}
-
 void UIManager::PlayButtonSubmitPFX(const UIRect& rect, Color colour)
 {
     UIRect* place = buttonSubmitPFX ? buttonSubmitPFX->Get<UIRect>() : nullptr;

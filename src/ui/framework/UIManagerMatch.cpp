@@ -2,6 +2,8 @@
 #include "arena/AudioManager.h"
 #include "arena/CameraFX.h"
 #include "arena/LevelManager.h"
+#include "arena/UICircleWipe.h"
+#include "core/Entrant.h"
 #include "core/GameManager.h"
 #include "core/Roster.h"
 #include "core/TimeKeeper.h"
@@ -17,16 +19,36 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/Reporter.h"
+#include "settings/DataManager.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/UICircleWipe.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuTips.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuUnlocked.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
+
+namespace {
+
+// Whoever looks at the showcase wants to play.
+bool IsAnybodyThere(InputMapping& input)
+{
+    constexpr int pauseAction = 6;
+    const std::vector<InputPlayer>& players = input.Players();
+    return input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
+           input.WasKeyPressed(Key::Return) ||
+           std::any_of(players.begin(), players.end(), [](const InputPlayer& player) {
+               return player.GetButtonDown(pauseAction) ||
+                      player.GetButtonDown(SettingsManager::Action_ID_Dash) ||
+                      player.GetButtonDown(SettingsManager::Action_ID_Swipe) ||
+                      player.GetButtonDown(SettingsManager::Action_ID_Throw);
+           });
+}
+
+} // namespace
 
 SequenceHandle UIManager::WaitForMatchStartThenClose(GameObject* button, bool rematch)
 {
@@ -39,8 +61,11 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
     ServerConfig::ins.mGameRounds = 0;
     if (uiLoadingOverlay && !rematch)
         co_await uiLoadingOverlay->TransitionIn(button, true);
+    std::vector<Entrant> entrants;
+    if (auto* lobby = rematch ? nullptr : GetMenu<UIMenuLobby>(MenuType::Lobby))
+        entrants = lobby->Entrants();
     GameManager& game = GameManager::Instance();
-    co_await game.StartMatch(rematch);
+    co_await game.StartMatch(rematch, entrants);
     if (game.gameState != GameState::Menu) { // else it did not start, and its menus stay open
         if (showcaseOverlay)
             showcaseOverlay->SetActive(SettingsManager::Instance().showcaseMode);
@@ -87,7 +112,7 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     for (UICircleWipe* wipe : {game.transitionCircleWipe.Get(), game.victoryCircleWipe.Get()})
         if (wipe)
             wipe->Reset();
-    DisableScreenTransitionCanvas();
+    Show(screenTransitionCanvas, false);
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();
     World::Current().Get<Selection>().sendNavigationEvents = true;
@@ -100,6 +125,48 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     PushMenu(*lobby, true);
     lobby->ResetAllPlayers();
     lobby->ReturnToRoom();
+}
+
+void UIManager::ResetGame()
+{
+    GameManager& game = GameManager::Instance();
+    if (game.gameState != GameState::Loading)
+        return CompleteResetGame();
+    game.abortLoading = true;
+    Start(ResetAfterLoading());
+}
+
+Sequence UIManager::ResetAfterLoading()
+{
+    // Loading sees the flag at its next step, and stops.
+    GameManager& game = GameManager::Instance();
+    while (game.abortLoading && game.gameState == GameState::Loading)
+        co_await NextFrame();
+    game.abortLoading = false;
+    CompleteResetGame();
+}
+
+void UIManager::CompleteResetGame()
+{
+    GameManager& game = GameManager::Instance();
+    SettingsManager& settings = SettingsManager::Instance();
+    LevelManager::Instance().StopAllSequences();
+    game.ExitMatch();
+    game.CleanUpPlayers();
+    PopAllMenus();
+    if (uiLoadingOverlay)
+        uiLoadingOverlay->Reset();
+    game.Unpause();
+    game.gameState = GameState::Menu;
+
+    DataManager::Instance().LoadPlatformData();
+    settings.LoadSystemLanguage();
+    settings.ApplySoundOptions();
+    settings.ApplyGraphicsOptions();
+    settings.ApplyControllerOptions();
+    World::Current().Get<Selection>().sendNavigationEvents = true;
+    Init();
+    game.StopAllSequences();
 }
 
 void UIManager::ReportExit() const
@@ -155,10 +222,9 @@ void UIManager::ClosePause()
 void UIManager::ListenForBack()
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    const InputMapping& input = World::Current().Get<InputMapping>();
+    InputMapping& input = World::Current().Get<InputMapping>();
     if (settings.showcaseMode) {
-        if (GameManager::IsInPlay() && (input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
-                                        input.WasKeyPressed(Key::Return)))
+        if (GameManager::IsInPlay() && IsAnybodyThere(input))
             ExitShowcase();
         return;
     }
@@ -179,6 +245,17 @@ void UIManager::ListenForBack()
     if (selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
         (isStart && (isPause || selection.sendNavigationEvents)))
         current->OnBack();
+}
+
+void UIManager::RunDevelopersKeys()
+{
+    if (!SettingsManager::Instance().debugMode ||
+        !World::Current().Get<InputMapping>().WasKeyPressed(Key::Insert))
+        return;
+    if (auto* gift = GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
+        gift->UnlockHat(CharacterType::Bacon, HatType::Glasses);
+        AddOverlayMenu(gift);
+    }
 }
 
 // At an exhibition bots begin to play when nobody does.

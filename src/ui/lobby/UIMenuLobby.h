@@ -23,6 +23,7 @@ struct Actor_GamerEnterRoom_Ntt;
 struct Actor_GamerJoinRoom_Ntt;
 struct Actor_SyncGameState_Ntt;
 struct AdConfig;
+struct Entrant;
 struct G2C_GateTeamDismiss;
 struct MP2C_Actor_ModeVoteResult_Ntt;
 struct MP2C_Actor_SwitchHost;
@@ -100,6 +101,7 @@ public:
     bool SlotsListen(const UILobbyPlayer& slot) const;
 
     // The slots (UIMenuLobbySlots.cpp).
+    std::vector<Entrant> Entrants() const; // who is ready
     void ResetAllPlayers();
     void ResetTeams();
     bool AddBot(UICharacterGridCell* gridCell); // none: any free character; false: no room

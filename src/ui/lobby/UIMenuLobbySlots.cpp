@@ -1,5 +1,6 @@
 // Who takes part in the next match, as which character, and how good the bots are.
 #include "arena/AudioManager.h"
+#include "core/Entrant.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
@@ -28,6 +29,16 @@ int UIMenuLobby::CountSlots(Condition condition) const
 {
     return int(std::count_if(uiPlayers.begin(), uiPlayers.end(),
                              [&](const UILobbyPlayer* slot) { return condition(*slot); }));
+}
+
+std::vector<Entrant> UIMenuLobby::Entrants() const
+{
+    std::vector<Entrant> ready;
+    for (const UILobbyPlayer* slot : uiPlayers)
+        if (slot->readyState == ReadyState::Ready)
+            ready.push_back({slot->playerID, slot->playerType, slot->team, slot->character,
+                             slot->inputPlayer ? slot->playerID : 0, slot->userInfo});
+    return ready;
 }
 
 int UIMenuLobby::GetNumBotUIPlayers() const

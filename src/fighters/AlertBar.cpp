@@ -1,4 +1,4 @@
-#include "ui/framework/AlertBar.h"
+#include "fighters/AlertBar.h"
 
 #include "arena/AudioManager.h"
 #include "bots/PlayerAI.h"

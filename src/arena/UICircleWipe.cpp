@@ -1,9 +1,9 @@
-#include "ui/framework/UICircleWipe.h"
+#include "arena/UICircleWipe.h"
 
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
-#include "ui/framework/UIManager.h"
 
 COMPONENT(UICircleWipe)
 
@@ -19,7 +19,7 @@ Area SafeArea()
 
 Sequence UICircleWipe::TransitionIn(Ref<GameObject> target)
 {
-    UIManager::Instance().EnableScreenTransitionCanvas();
+    ShowCanvas(true);
     gameObject().SetActive(true);
     Focus(target);
     SetProgress(0.0f);
@@ -36,7 +36,7 @@ Sequence UICircleWipe::TransitionIn(Ref<GameObject> target)
 
 Sequence UICircleWipe::TransitionOut()
 {
-    UIManager::Instance().EnableScreenTransitionCanvas();
+    ShowCanvas(true);
     gameObject().SetActive(true);
     co_await NextFrame();
     Focus(nullptr);
@@ -48,7 +48,13 @@ Sequence UICircleWipe::TransitionOut()
     SetProgress(0.0f);
     co_await NextFrame();
     gameObject().SetActive(false);
-    UIManager::Instance().DisableScreenTransitionCanvas();
+    ShowCanvas(false);
+}
+
+void UICircleWipe::ShowCanvas(bool isShown)
+{
+    if (auto* canvas = GetInParents<Canvas>())
+        canvas->SetEnabled(isShown);
 }
 
 void UICircleWipe::Reset()

@@ -30,4 +30,5 @@ public:
 
 private:
     void Focus(GameObject* target);
+    void ShowCanvas(bool isShown); // on which it lies
 };

@@ -1,4 +1,4 @@
-#include "ui/framework/HintBar.h"
+#include "input/HintBar.h"
 
 #include "engine/animation/Animator.h"
 #include "fighters/Player.h"

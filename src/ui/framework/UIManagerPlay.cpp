@@ -1,0 +1,113 @@
+// What the menus show of a match while it runs. It tells when.
+#include "core/GameManager.h"
+#include "engine/data/Localization.h"
+#include "online/ServerConfig.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuLoading.h"
+#include "ui/framework/UIMenuRoundTitles.h"
+#include "ui/screens/UIMenuInstructions.h"
+#include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuTeach.h"
+
+void UIManager::FollowMatch(MatchEvents& match)
+{
+    match.gameReady.Add(*this, [this] { Init(); });
+    match.matchBegins.Add(*this, [this] {
+        if (auto* scores = GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd))
+            scores->ResetScores();
+    });
+    match.matchFails.Add(*this, [this] { QuitMatch(false, 0); });
+    match.othersMissing.Add(*this, [this](Interludes& shown) { shown.push_back(ShowWaiting()); });
+    match.arenaReady.Add(*this, [this] { Show(gameplayCanvas, true); });
+    match.roundOpens.Add(*this, [this](Interludes& shown) { shown.push_back(OpenRound()); });
+    match.newcomerPlays.Add(*this, [this](Interludes& shown) { shown.push_back(ShowInstructions()); });
+    match.playBegins.Add(*this, [this](Interludes& shown) { shown.push_back(Teach()); });
+    match.lessonGoesOn.Add(*this, [this](int step) {
+        if (auto* lesson = GetMenu<UIMenuTeach>(MenuType::Teach))
+            lesson->setTeachStep(step);
+    });
+    match.leverThrown.Add(*this, [this] { RemoveOverlayMenu(FindMenu(MenuType::Arrow), true); });
+    match.oneIsLeft.Add(*this, [this] {
+        auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
+        if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
+            Start(scores->TakeStill());
+    });
+    match.roundEnds.Add(*this, [this] {
+        ClosePause(); // an online round ends also behind it
+        Show(gameplayCanvas, false);
+        RemoveOverlayMenu(FindMenu(MenuType::Arrow), false);
+    });
+    match.roundCounted.Add(*this, [this] {
+        if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))
+            PushMenu(*scores, true);
+    });
+    match.showcaseEnds.Add(*this, [this] {
+        Show(gameplayCanvas, false);
+        ExitShowcase();
+    });
+}
+
+// Who waits for the slowest phone sees nothing but a closed wipe.
+Sequence UIManager::ShowWaiting()
+{
+    auto* waiting = GetMenu<UIMenuLoading>(MenuType::Loading);
+    AddOverlayMenu(waiting);
+    waiting->words->text = Localization::Text("Txt_Game_WaitOthers");
+    while (!ServerConfig::ins.mServerGameLoadOK)
+        co_await NextFrame();
+    RemoveOverlayMenu(waiting, false);
+}
+
+Sequence UIManager::OpenRound()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    const bool isShow = settings.showcaseMode || settings.trailerMode;
+    if (auto* titles = isShow ? nullptr : GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles)) {
+        PushMenu(*titles, true);
+        while (titles->titlesShowing)
+            co_await NextFrame();
+    }
+    while (GameManager::Instance().gameState == GameState::Paused)
+        co_await NextFrame();
+    if (UIMenuBase* touchControls = GetMenu(MenuType::Game)) {
+        PushMenu(*touchControls, false); // "Go!" still stands for a moment
+        co_await Wait(0.2f);
+    }
+}
+
+Sequence UIManager::ShowInstructions()
+{
+    UIMenuInstructions* instructions = UIMenuInstructions::Open();
+    if (!instructions)
+        co_return;
+    co_await instructions->Closed();
+    co_await Wait(0.2f);
+}
+
+// The first lesson, the controls, and where he stands: each comes once.
+Sequence UIManager::Teach()
+{
+    SettingsManager& settings = SettingsManager::Instance();
+    if (settings.IsTeaching()) {
+        if (auto* lesson = GetMenu<UIMenuTeach>(MenuType::Teach)) {
+            const int& step = settings.GameOptions.teachIndex;
+            PushMenu(*lesson, true);
+            if (step == 0)
+                lesson->setTeachStep(1);
+            if (step == 1) {
+                lesson->setTeachStep(2);
+                co_await Wait(0.2f);
+            }
+            co_await lesson->Closed();
+            co_await Wait(0.2f);
+        }
+        co_await ShowInstructions();
+    }
+    if (settings.GameOptions.showArrow) {
+        AddOverlayMenu(GetMenu(MenuType::Arrow));
+        settings.GameOptions.showArrow = false;
+        settings.SaveOptions();
+    }
+}
