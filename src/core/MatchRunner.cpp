@@ -89,6 +89,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     isOver = false;
 
     UIManager& ui = UIManager::Instance();
+    ServerConfig::ins.mRemoteMode = false; // the lobby opened for online play, whose rules are the server's
     menus = plan.menus;
     ApplyPlan(plan);
     FillLobby(plan);
@@ -140,7 +141,6 @@ void MatchRunner::FillLobby(const MatchPlan& plan)
     auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         return;
-    ServerConfig::ins.mRemoteMode = false;
     lobby->ResetAllPlayers();
     uint32_t roster = uint32_t(Roster::characterLoadTypes().size());
     for (int i = 0; i < plan.fighters; ++i) {

@@ -4,57 +4,21 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/render/Painter.h"
 #include "tools/art/SvgDrawer.h"
+#include "tools/film/Deaths.h"
+#include "tools/film/Sheets.h"
 #include "tools/simulate/MatchOptions.h"
-
-namespace {
-
-// Small copies of the pictures, side by side; a new sheet when one is full.
-class Sheets {
-public:
-    explicit Sheets(std::filesystem::path into) : folder(std::move(into)) {}
-    ~Sheets() { Save(); }
-
-    void Add(const Picture& picture)
-    {
-        Picture small = picture.Halved();
-        if (sheet.rgba.empty())
-            sheet = Picture(small.width * Across, small.height * Down);
-        sheet.Paste(small, count % Across * small.width, count / Across * small.height);
-        if (++count == Across * Down)
-            Save();
-    }
-
-private:
-    static constexpr int Across = 4, Down = 6;
-
-    void Save()
-    {
-        if (count > 0) {
-            sheet.height = sheet.height / Down * ((count + Across - 1) / Across); // no empty rows
-            sheet.Save(folder / fmt::format("sheet-{:02}.png", ++number));
-        }
-        sheet = {};
-        count = 0;
-    }
-
-    std::filesystem::path folder;
-    Picture sheet;
-    int count = 0, number = 0;
-};
-
-} // namespace
 
 int main(int count, char** words)
 {
-    std::string folder, every = "0.25", from = "0", first = "bot";
+    std::string folder, every = "0.25", from = "0", first = "bot", only;
     const OwnOption own[] = {
         {"--out", "--out DIR            where the pictures go", &folder},
         {"--every", "--every SECONDS      between two pictures (0.25)", &every},
         {"--from", "--from SECONDS       of each match without pictures (0)", &from},
-        {"--first", "--first WHO          the first fighter: a bot, or you, who stands still (bot)", &first}};
+        {"--first", "--first WHO          the first fighter: a bot, or you, who stands still (bot)", &first},
+        {"--only", "--only deaths        each kind of death alone, with its sound", &only}};
     MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
     options.plan.hasHuman = first == "you";
-    options.plan.menus = MatchPlan::Menus::shown;
     double apart = std::atof(every.c_str());
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -69,6 +33,10 @@ int main(int count, char** words)
     if (!LoadContentSources())
         return 1;
     DrawSpritesFrom(FindContentFolder());
+
+    options.plan.menus = only == "deaths" ? MatchPlan::Menus::hurried : MatchPlan::Menus::shown;
+    if (only == "deaths")
+        return FilmDeaths(options, folder, apart) ? 0 : 1;
 
     int pictures = 0;
     {

@@ -7,54 +7,11 @@
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
-#include "tools/listen/Loudness.h"
-
-#include <cstdio>
-#include <fstream>
+#include "tools/listen/Recording.h"
 
 namespace {
 
 constexpr double Frame = 1.0 / 60.0;
-
-class Recording {
-public:
-    explicit Recording(std::string called) : name(std::move(called)) {}
-
-    void Add(World& world)
-    {
-        for (float sample : world.Get<Sounds>().RenderLoopback(float(Frame))) {
-            stereo.push_back(int16_t(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767.0f)));
-            peak = std::max(peak, std::abs(sample));
-            if (stereo.size() % 2 == 0)
-                loudness.Hear((left + sample) * 0.5f);
-            left = sample;
-        }
-    }
-
-    bool Save(const std::filesystem::path& folder) const
-    {
-        const uint32_t bytes = uint32_t(stereo.size() * 2), rate = Synth::Rate;
-        const uint32_t head[] = {0x46464952, 36 + bytes, 0x45564157,   0x20746d66, 16,   2 << 16 | 1,
-                                 rate,       rate * 4,   16 << 16 | 4, 0x61746164, bytes};
-        std::ofstream file(folder / (name + ".wav"), std::ios::binary);
-        file.write(reinterpret_cast<const char*>(head), sizeof head);
-        file.write(reinterpret_cast<const char*>(stereo.data()), bytes);
-        if (!file.flush()) {
-            std::fprintf(stderr, "%s can't be written\n", (folder / (name + ".wav")).c_str());
-            return false;
-        }
-        fmt::print("{:<40}{:6.1f} s  peak {:4.2f}  phone {:5.1f} dB\n", name,
-                   float(stereo.size()) / 2.0f / float(rate), peak,
-                   10.0f * std::log10(std::max(loudness.phone, 1e-9f)));
-        return true;
-    }
-
-private:
-    std::string name;
-    std::vector<int16_t> stereo;
-    Loudness loudness;
-    float left = 0.0f, peak = 0.0f;
-};
 
 // "event:/ui/show" becomes "ui.show".
 std::string FileName(std::string_view path)
@@ -71,7 +28,7 @@ Recording Play(World& world, std::string_view path, double longest)
     Recording recording(FileName(path));
     for (double end = world.clock.real + longest; sound.IsPlaying() && world.clock.real < end;) {
         world.Frame(Frame);
-        recording.Add(world);
+        recording.Add(world.Get<Sounds>().RenderLoopback(float(Frame)));
     }
     sound.Stop(false);
     sound.Release();
@@ -89,7 +46,7 @@ Recording PlayMatch()
     Recording recording("match");
     for (int i = 0; i < 3600 && !runner.IsOver(); ++i) {
         runner.Frame(Frame);
-        recording.Add(runner.world);
+        recording.Add(runner.world.Get<Sounds>().RenderLoopback(float(Frame)));
     }
     return recording;
 }

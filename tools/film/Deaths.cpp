@@ -1,0 +1,132 @@
+// Plays twice, since only a death tells what was worth a picture: all matches unseen, to find the deaths, then
+// those with one worth it up to there. A seed's match is the same each time while nothing was played before it.
+#include "tools/film/Deaths.h"
+
+#include "arena/LevelManager.h"
+#include "core/GameManager.h"
+#include "engine/render/Painter.h"
+#include "fighters/characters/Character.h"
+#include "fighters/Player.h"
+#include "tools/film/Sheets.h"
+#include "tools/listen/Recording.h"
+#include "tools/simulate/MatchOptions.h"
+
+namespace {
+
+constexpr double Before = 1.0, After = 1.5; // seconds
+
+GameSetup Setup()
+{
+    return {.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall};
+}
+
+struct Moment {
+    std::string kind;
+    int seed = 0;    // of the match
+    double at = 0.0; // since its beginning
+};
+
+// What all have done so far; a death that adds to it was theirs.
+struct Deeds {
+    int swings = 0, arrivals = 0;
+    explicit Deeds(const GameManager& game)
+    {
+        for (const Player* player : game.players) {
+            swings += player->metadata.MeleeKills;
+            arrivals += player->metadata.TeleportKills;
+        }
+    }
+};
+
+// As a watcher would tell it.
+std::string KindOfDeath(const Player& player, bool wasFrozen, const Deeds& before, const Deeds& now)
+{
+    const Character& body = *player.character;
+    const bool isInHazard = player.IsPositionOverHazard(player.Position2D());
+    if (wasFrozen && !body.IsVisible() && !isInHazard)
+        return "shattered";
+    if (body.IsSquished())
+        return body.IsBurnt() ? "exploded" : now.arrivals > before.arrivals ? "teleported-into" : "squished";
+    if (body.IsBurnt())
+        return "burnt";
+    if (body.IsSliced())
+        return now.swings > before.swings ? "sliced-by-swing" : "sliced-by-disc";
+    if (LevelManager::Instance().IsPositionOffCliff(player.Position2D()))
+        return "fallen";
+    return isInHazard ? "drowned" : "lost-outside";
+}
+
+void Play(MatchRunner& runner, const MatchPlan& plan, double seconds,
+          const std::function<void(double at)>& watch)
+{
+    runner.Begin(plan);
+    const double begun = runner.world.clock.real;
+    while (!runner.IsOver() && runner.world.clock.real < begun + seconds) {
+        runner.Frame();
+        watch(runner.world.clock.real - begun);
+    }
+    runner.Leave();
+}
+
+std::vector<Moment> FindDeaths(const MatchOptions& options)
+{
+    std::vector<Moment> moments;
+    MatchPlan plan = options.plan;
+    for (int match = 0; match < options.matches; ++match, ++plan.seed) {
+        MatchRunner runner(Setup());
+        const GameManager& game = runner.Game();
+        std::array<bool, 6> wasDead{}, wasFrozen{};
+        Deeds before(game);
+        Play(runner, plan, options.maxSeconds, [&](double at) {
+            const Deeds now(game);
+            for (size_t i = 0; i < game.players.size(); ++i) {
+                const Player& player = *game.players[i];
+                if (player.IsDead() && !wasDead[i]) {
+                    const std::string kind = KindOfDeath(player, wasFrozen[i], before, now);
+                    if (std::ranges::find(moments, kind, &Moment::kind) == moments.end())
+                        moments.push_back({kind, plan.seed, at});
+                }
+                wasDead[i] = player.IsDead();
+                wasFrozen[i] = player.IsFrozen();
+            }
+            before = now;
+        });
+    }
+    return moments;
+}
+
+} // namespace
+
+bool FilmDeaths(const MatchOptions& options, const std::filesystem::path& folder, double apart)
+{
+    const std::vector<Moment> moments = FindDeaths(options);
+    bool isSaved = true;
+    for (const Moment& moment : moments) {
+        MatchRunner runner(Setup());
+        if (!runner.device || !runner.world.Get<Sounds>().OpenLoopback())
+            return false;
+        std::filesystem::create_directories(folder / moment.kind);
+        Sheets sheets(folder / moment.kind);
+        Recording sound(moment.kind);
+        double next = moment.at - Before;
+        int pictures = 0;
+        MatchPlan plan = options.plan;
+        plan.seed = moment.seed;
+        Play(runner, plan, moment.at + After, [&](double at) {
+            const std::vector<float> heard = runner.world.Get<Sounds>().RenderLoopback(float(1.0 / 60.0));
+            if (at >= moment.at - Before)
+                sound.Add(heard);
+            if (at < next)
+                return;
+            next += apart;
+            runner.painter->Draw();
+            const Picture picture = runner.device->Read();
+            isSaved &= picture.Save((folder / moment.kind / fmt::format("{:02}.png", ++pictures)).string());
+            sheets.Add(picture);
+        });
+        isSaved &= sound.Save(folder);
+        if (pictures == 0)
+            fmt::print(stderr, "film: seed {} went another way the second time\n", moment.seed);
+    }
+    return isSaved;
+}
