@@ -178,6 +178,10 @@ void Actor::ShowDeath(DeathType deathType)
         break;
     case DeathType::fall:
         FallInHazard();
+        AudioManager::PlayOneShotAt(LevelManager::Instance().IsPositionOffCliff(Position2D())
+                                        ? "event:/death/fallen"
+                                        : "event:/death/drowned",
+                                    Position());
         break;
     case DeathType::fire: {
         GameObject* hip = character ? character->hipJoint.Get() : nullptr;

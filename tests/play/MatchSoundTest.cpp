@@ -23,13 +23,16 @@ Loudness LoudnessOf(std::string_view path)
 TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
 {
     UseGameContent();
-    const float kill = LoudnessOf("event:/death/sliced").phone;
+    float kill = 1.0f;
+    for (std::string_view way : {"sliced", "sliced_coffee", "sliced_hotsauce", "squished", "shatter", "burnt",
+                                 "exploded", "outofbounds", "drowned", "fallen"})
+        kill = std::min(kill, LoudnessOf(fmt::format("event:/death/{}", way)).phone);
     for (const std::string& path : Library::Names("sound")) {
         if (!path.starts_with("event:/ui/") && !path.starts_with("event:/emoji/"))
             continue;
         Loudness sound = LoudnessOf(path);
         EXPECT_GT(sound.phone, 0.25f * sound.all) << path;
-        EXPECT_LT(sound.phone, 1.6f * kill) << path; // 2 dB
+        EXPECT_LT(sound.phone, kill) << path;
         EXPECT_GT(sound.phone, 0.003f * kill) << path;
     }
 }
