@@ -85,5 +85,6 @@ TEST_F(TextTest, ALongNameEndsInDotsBeforeItsLettersGetTooSmall)
     EXPECT_EQ(shown(name), std::string(16, '#'));
     text.smallest = 15.0f;
     EXPECT_EQ(shown(name), "###########.");
+    EXPECT_EQ(shown("Maximiliane the First of Quillatrove"), "Maximiliane the First of Q...");
     EXPECT_EQ(shown("Ann"), "Ann");
 }

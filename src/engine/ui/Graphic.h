@@ -55,7 +55,7 @@ public:
     float lineHeight = 1.25f;
     bool wraps = true; // into lines as wide as the rectangle
     bool shrinksToFit = false;
-    float smallest = 0.0f; // it shrinks no further: what doesn't fit then is cut off and ends in "…"
+    float smallest = 0.0f; // it shrinks no further: what doesn't fit then is cut off and ends in dots
     bool readsTags = true;
     float outline = 0.0f; // width
     Color outlineColor{0.18f, 0.12f, 0.20f};

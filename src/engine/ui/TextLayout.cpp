@@ -44,6 +44,24 @@ bool IsWide(uint32_t letter)
     return letter >= 0x2e80;
 }
 
+// The sign for what is left out stands at half height, as Chinese has it. After other letters three dots lie
+// on the line.
+std::string WithDotsOnTheLine(std::string_view words)
+{
+    constexpr std::string_view Sign = "…";
+    std::string changed;
+    uint32_t last = 0;
+    while (!words.empty()) {
+        const std::string_view from = words;
+        const uint32_t code = NextLetter(words);
+        const std::string_view letter = from.substr(0, from.size() - words.size());
+        const bool isChinese = last >= 0x2e80 && last < 0xd800;
+        changed += letter == Sign && !isChinese ? "..." : letter;
+        last = code;
+    }
+    return changed;
+}
+
 bool StaysWithLast(uint32_t letter)
 {
     static constexpr std::u32string_view Closing = U"，。、！？：；）】》」』”’…,.!?:;)";
@@ -114,7 +132,11 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
         tallest = 0.0f;
     };
 
-    for (std::string_view rest = words.value_or(text.text); !rest.empty();) {
+    std::string_view rest = words.value_or(text.text);
+    std::string dotted;
+    if (rest.find("…") != std::string_view::npos)
+        rest = dotted = WithDotsOnTheLine(rest);
+    while (!rest.empty()) {
         if (text.readsTags && rest.front() == '<' && ReadTag(rest, style))
             continue;
         uint32_t code = NextLetter(rest);
