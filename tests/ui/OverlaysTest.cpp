@@ -173,6 +173,18 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     Run(0.1);
     EXPECT_FALSE(cap.IsActive() || glyph.IsActive());
 
+    // A mouse fights with the keys, but presses what it points at.
+    UIMenuBase& credits = *ui.GetMenu(MenuType::Credits);
+    ui.AddOverlayMenu(&credits);
+    const GameObject& wayBack = *credits.gameObject().Find("Wrapper/BTN_BACK/Prompt/Key");
+    for (Means used : {Means::Keys, Means::Mouse}) {
+        input.lastUsed = used;
+        Run(0.1);
+        EXPECT_TRUE(cap.IsActive());
+        EXPECT_EQ(wayBack.IsActive(), used == Means::Keys);
+    }
+    ui.RemoveOverlayMenu(&credits, true);
+
     tap(Key::Escape);
     EXPECT_EQ(game.gameState, GameState::Playing);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));

@@ -138,7 +138,7 @@ void Device::Poll()
             if (event.button.button != SDL_BUTTON_LEFT)
                 break;
             Vec2 at = mouse(event.button.x, event.button.y);
-            input.lastUsed = Means::Keys;
+            input.lastUsed = Means::Mouse;
             parts->isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
             parts->isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
             break;

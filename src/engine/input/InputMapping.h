@@ -18,7 +18,7 @@
 class InputMapping;
 
 // What somebody can hold in his hands.
-enum class Means : uint8_t { Fingers, Keys, Pad };
+enum class Means : uint8_t { Fingers, Mouse, Keys, Pad };
 
 struct Pad {
     int id = 0;
@@ -113,7 +113,7 @@ public:
     std::optional<PadButton> ButtonFor(const Pad& pad, int action, int sign = 0) const;
     const std::vector<Pad>& Pads() const { return pads; }
     void Rumble(int pad, float strength); // both motors, until told otherwise
-    Means lastUsed = Means::Fingers;      // a mouse counts as keys: they lie beside it
+    Means lastUsed = Means::Fingers;
     bool usesXInput = true;
 
     // The device tells. A pad joins whoever misses his, else the first player without one, or the first of

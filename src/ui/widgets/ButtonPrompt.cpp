@@ -30,9 +30,10 @@ void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
 
 bool ButtonPrompt::IsAtPad(InputPlayer* inputPlayer)
 {
-    // The first player's keys work beside his pad.
+    // The first player's keys work beside his pad, and lie beside his mouse.
+    const Means used = World::Current().Get<InputMapping>().lastUsed;
     const bool isAtKeys =
-        inputPlayer && inputPlayer->id == 0 && World::Current().Get<InputMapping>().lastUsed == Means::Keys;
+        inputPlayer && inputPlayer->id == 0 && (used == Means::Keys || used == Means::Mouse);
     return !isAtKeys && GameManager::Exists() &&
            GameManager::Instance().DoesPlayerHaveValidJoystick(inputPlayer);
 }
@@ -42,10 +43,14 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
     if (!inputPlayer)
         return;
     InputMapping& input = World::Current().Get<InputMapping>();
-    if (input.lastUsed == Means::Fingers)
+    const std::string_view asked = ofAction.empty() ? std::string_view(action) : ofAction;
+    // A mouse presses the menus' buttons, but fights with the keys.
+    const bool isPointing =
+        input.lastUsed == Means::Fingers || (input.lastUsed == Means::Mouse && asked.starts_with("UI"));
+    if (isPointing)
         return Show(false, false);
 
-    const int number = input.ActionNumber(ofAction.empty() ? action : ofAction);
+    const int number = input.ActionNumber(asked);
     if (IsAtPad(inputPlayer)) {
         Show(true, false);
         const Pad& pad = *input.FindPad(inputPlayer->pads.front());

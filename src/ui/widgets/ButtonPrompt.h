@@ -1,5 +1,5 @@
 // Shows which button does something for one player: the picture of his pad's button, or the name of his key,
-// whichever he used last, and nothing to whoever plays with his fingers.
+// whichever he used last, and nothing to whoever points at things with a finger or a mouse.
 //
 //     + Prompt action=Dash place=0,-80
 //
