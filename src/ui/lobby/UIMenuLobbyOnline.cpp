@@ -171,7 +171,7 @@ void UIMenuLobby::RunWait()
     if (!isStartMatch)
         return;
     matchTime += GameClock().realDelta;
-    matchTips->text = Localization::Text("正在寻找玩家请稍候") + std::to_string(int(matchTime)) + "s";
+    matchTips->text = Localization::Text("正在寻找玩家请稍候") + std::to_string(int(matchTime)) + " s";
 }
 
 void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)

@@ -97,7 +97,7 @@ void UIMenuLobby::RefreshLockTexts()
         tips->text = text("完成") + std::to_string(way.num) + text("局排位赛解锁该角色") +
                      missing(ProgressOf(way)) + text("局");
     else
-        tips->text = text("达到") + " " + UIRankLevel::NameOf(way.num) + text("段位解锁该角色");
+        tips->text = text("达到") + UIRankLevel::NameOf(way.num) + text("段位解锁该角色");
 }
 
 int UIMenuLobby::ProgressOf(const AdConfig& way) const

@@ -136,8 +136,8 @@ void UIMenuMatchEnd::ShowTitle()
             }
         }
     }
-    matchEndTitle->text = winner.empty() ? Localization::Text("ui_title_draw")
-                                         : winner + " " + Localization::Text("ui_suffix_wins");
+    matchEndTitle->text =
+        winner.empty() ? Localization::Text("ui_title_draw") : winner + Localization::Text("ui_suffix_wins");
     matchEndTitle->color = titlePlate->color = colour;
     matchEndTitle->gameObject().SetActive(false);
 }
