@@ -201,11 +201,11 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
              ->SelectShopItem(int(HatType::Wizard));
      }},
     {"wardrobe",
-     [](UIMenuLobby&) {
+     [](UIMenuLobby& lobby) {
          UIManager::Instance().RemoveAllOverlayMenu(true);
          for (const char* hat : {"Chef", "Halo", "Viking", "Pirate"})
              StoredSettings::SetInt(fmt::format("Goods_{}", hat), 1);
-         ShowOverlay(UIMenuBase::MenuType::Ornament);
+         lobby.OnClickToShowOrnament();
      }},
     {"package",
      [](UIMenuLobby&) {
@@ -347,12 +347,14 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
         UIManager& ui = UIManager::Instance();
         ui.PopAllMenus();
         auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+        Localization::SetLanguage(language);
         ui.PushMenu(lobby, true);
         runner.world.Run(0.1);
         for (auto& [name, show] : views) {
             Localization::SetLanguage(language);
             show(lobby);
             runner.world.Run(0.8);
+            runner.painter->Draw(); // what moved unseen takes its place
             runner.painter->Draw();
             std::string file =
                 fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());

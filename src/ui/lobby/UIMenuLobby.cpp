@@ -51,6 +51,12 @@ void ShowAnew(GameObject* object, bool active)
         Tween::Scale(*object, Vec3(1.0f), 0.2f).From(Vec3(0.5f)).With(Ease::OutBack).InRealTime();
 }
 
+bool IsDressing()
+{
+    const UIManager& ui = UIManager::Instance();
+    return ui.IsOverlayMenu(ui.FindMenu(UIMenuBase::MenuType::Ornament));
+}
+
 } // namespace
 
 void UIMenuLobby::Setup()
@@ -191,7 +197,7 @@ void UIMenuLobby::RefreshView()
     ShowAnew(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
-    SetActive(freeText, now.freeOffer || now.advert);
+    SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
     SetActive(matchBtn, now.together);
     ShowAnew(matchStartBtn, now.search);
     SetActive(matchWaitPanel, now.wait);
@@ -281,7 +287,10 @@ void UIMenuLobby::ChangeName(const std::string& name)
         nameInput->SetText(name);
     if (!rankLevel) // a late login brings both
         return;
-    rankLevel->gameObject().SetActive(!ConfigDyncmicClient::ins.RankConfig.empty());
+    const bool hasRanks = !ConfigDyncmicClient::ins.RankConfig.empty();
+    rankLevel->gameObject().SetActive(hasRanks);
+    playerNameTxt->Get<UIRect>()->position.y =
+        hasRanks ? -68.0f : -90.0f; // alone, beside the picture's middle
     rankLevel->Init(PlayerManager::getRankLevel(PlayerManager::Instance().roleData.rankScore));
 }
 
@@ -530,6 +539,16 @@ void UIMenuLobby::OpenIfUnlocked(MenuType type, int character)
 void UIMenuLobby::OnClickToShowOrnament()
 {
     OpenIfUnlocked(MenuType::Ornament, characterIndex);
+    if (IsDressing())
+        Start(Dress());
+}
+
+// The hats would cut the offer of a gift in two.
+Sequence UIMenuLobby::Dress()
+{
+    RefreshView();
+    co_await UIManager::Instance().FindMenu(MenuType::Ornament)->Closed();
+    RefreshView();
 }
 
 // It sells for whoever plays, not for a fighter just looked at; but a gift comes first.

@@ -286,6 +286,7 @@ private:
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.
+    Sequence Dress();
     void RefreshLockTexts();
     bool HasGift() const;
     std::string Progress(int index) const;

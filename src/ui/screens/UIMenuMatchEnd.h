@@ -80,6 +80,7 @@ private:
     Sequence ShowProgress();
     Sequence ShowRankTipsUI();
     Sequence ShowSettleUI();
+    void PlaceResults(size_t lines);
     Sequence StartRematch();
     static void ShowPlate(Text& words, bool isShown);
 

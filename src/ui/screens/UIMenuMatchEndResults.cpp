@@ -4,6 +4,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/UIRect.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
 #include "online/ConfigDyncmicClient.h"
@@ -132,6 +133,21 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
         row.gameObject().SetActive(true);
         row.Init(player, name, int(i) == getMVPId());
     }
+    PlaceResults(isTeamMatch ? std::max(ofTeam[1], ofTeam[2]) : (players.size() + 1) / 2);
+}
+
+// However many there are, they stand in the middle, and both columns begin on one line.
+void UIMenuMatchEnd::PlaceResults(size_t lines)
+{
+    const float apart = lines > 3 ? 146.0f : 190.0f, first = 0.5f * apart * (float(lines) - 1.0f);
+    const auto place = [&](SettleUIPlayer& row, size_t line) {
+        row.Get<UIRect>()->position.y = first - apart * float(line);
+    };
+    for (auto* team : {&settleRedUIPlayers, &settleBlueUIPlayers})
+        for (size_t i = 0; i < team->size(); ++i)
+            place(*(*team)[i], i);
+    for (size_t i = 0; i < settleUIPlayers.size(); ++i)
+        place(*settleUIPlayers[i], i / 2);
 }
 
 void UIMenuMatchEnd::CountDownToRematch()

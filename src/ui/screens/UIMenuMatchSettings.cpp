@@ -86,6 +86,7 @@ void UIMenuMatchSettings::Init()
 void UIMenuMatchSettings::InitNewButtons()
 {
     setButtonStyles(0);
+    modes->Get<UIRect>()->position.x = IsOnline() ? -60.0f : 0.0f; // two columns of players to the right
     ShowPlate(*textShowTime, false);
     ShowPlate(*textTeamTime, false);
     for (size_t i = 0; i < selectButtons.size(); ++i) {
