@@ -150,6 +150,14 @@ void Room::Update()
         if (isPhaseOver)
             NextRound();
         break;
+    case Phase::Farewell:
+        if (isPhaseOver) {
+            SendNews();
+            for (Fighter& fighter : fighters)
+                LetGo(fighter);
+            phase = Phase::Over;
+        }
+        break;
     case Phase::Over:
         break;
     }
@@ -165,6 +173,8 @@ void Room::Update()
 void Room::Leave(Client& client)
 {
     Fighter& fighter = Of(client);
+    if (phase == Phase::Farewell)
+        return LetGo(fighter);
     fighter.client = nullptr;
     fighter.hasLeft = true;
     fighter.info.IsBot = 1;

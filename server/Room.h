@@ -43,7 +43,7 @@ private:
     // seconds of it after a hiccup of his line.
     static constexpr double NewsPerSecond = 8000, NewsAtOnce = 2 * NewsPerSecond;
 
-    enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Over };
+    enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Farewell, Over };
 
     struct Fighter {
         GamerInfo info;           // as everybody knows him
@@ -112,6 +112,7 @@ private:
     void EndRound();
     std::optional<int64_t> Winner() const; // of the match: his user id, or the team
     void EndMatch(int64_t winner);
+    void LetGo(Fighter& fighter); // he has played it to the end
     void Settle(const Client& client, const Fighter& fighter, bool hasWon);
     int PlaceOf(const Fighter& fighter) const; // who leaves is last
     bool IsBest(const Fighter& fighter) const;

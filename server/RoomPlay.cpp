@@ -172,10 +172,11 @@ void Room::Hear(Client& client, const C2MP_Actor_DashEnd&)
 void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
 {
     const BrocastType type = BrocastType(action.Type);
-    const bool isChoice = type == BrocastType::SyncSelectPower && roundNumber;
+    const bool isForLater =
+        (type == BrocastType::SyncSelectPower || type == BrocastType::SyncDeeds) && roundNumber;
     // Clients play on for a moment after the round is decided, and what a fighter loses then is lost for
     // good.
-    if (!IsPlay(client) && phase != Phase::Scores && !isChoice)
+    if (!IsPlay(client) && phase != Phase::Scores && !isForLater)
         return;
     const std::optional<FighterAction> deed = FighterAction::Read(action);
     if (IsTooLong(action) || !AreFinite(action.FParams) || !deed)
@@ -197,7 +198,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     deed->Write(told);
     if (!MayTell(client, told))
         return;
-    fighter->isActive = true;
+    fighter->isActive |= type != BrocastType::SyncDeeds; // of an idle one it is told, too
     if (type == BrocastType::SyncRivive)
         fighter->round.isAlive = true;
     if (type == BrocastType::SyncShrinkingBounds)

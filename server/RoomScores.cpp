@@ -153,19 +153,24 @@ void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
                                         .fighters = int(fighters.size())});
 }
 
-// Nobody says that he leaves now: the room lets go of all.
+// Clients still tell each other what their fighters did in the last round. Nobody says that he leaves then:
+// the room lets go of all.
 void Room::EndMatch(int64_t winner)
 {
-    SendNews();
-    phase = Phase::Over;
-    for (Fighter& fighter : fighters) {
-        Client* client = std::exchange(fighter.client, nullptr);
-        if (!client)
-            continue;
-        client->room = nullptr;
-        client->lastMatch = id;
-        client->lastSide = mode == Mode::Team ? fighter.team + 1 : 0;
-        server.social.TellState(*client);
-        Settle(*client, fighter, mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
-    }
+    Enter(Phase::Farewell, server.settings.farewellTime);
+    for (const Fighter& fighter : fighters)
+        if (fighter.client)
+            Settle(*fighter.client, fighter,
+                   mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
+}
+
+void Room::LetGo(Fighter& fighter)
+{
+    Client* client = std::exchange(fighter.client, nullptr);
+    if (!client)
+        return;
+    client->room = nullptr;
+    client->lastMatch = id;
+    client->lastSide = mode == Mode::Team ? fighter.team + 1 : 0;
+    server.social.TellState(*client);
 }

@@ -43,7 +43,8 @@ struct Settings {
     float scoreTime = 4.0f, scoreTimePerPoint = 0.4f, leastScoreTime = 8.0f;
     float powerTime = 10.0f;
     float matchEndTime = 8.0f;
-    float goldenTime = 12.0f; // to hold the disc for
+    float farewellTime = 2.0f; // from the last blow, for what clients still tell
+    float goldenTime = 12.0f;  // to hold the disc for
     float finalActionAfter = 180.0f;
     int powerupsFromRound = 5;
     float powerupInterval = 16.0f; // shared by the fighters that stand
@@ -54,7 +55,8 @@ struct Settings {
            mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
            killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, hostPatience,
            stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime,
-           matchEndTime, goldenTime, finalActionAfter, powerupsFromRound, powerupInterval, mostPowerups)
+           matchEndTime, farewellTime, goldenTime, finalActionAfter, powerupsFromRound, powerupInterval,
+           mostPowerups)
 
     // Of this machine, or of a network at home or in a firm.
     static bool IsHome(const std::string& host);

@@ -204,6 +204,8 @@ private:
     Sequence WaitForOthers();
     void CloseVictoryWipe(Player* winner, float alpha);
     void StartRoundEndCheck(bool force);
+    void RewardLastStanding();
+    void CountLastStanding();
 
     // Players.
     Sequence RespawnPlayerAfterDelay(Ref<Player> player, float delay);

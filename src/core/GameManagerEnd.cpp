@@ -89,26 +89,42 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
         co_return;
     }
 
-    if (Player* last = lastPlayerStanding) {
-        Scoreboard& scores = Scoreboard::Instance();
-        int row = scores.GetRowID(*last);
-        const Level* level = LevelManager::Instance().level;
-        bool isWarmUp = level && level->isTutorialLevel;
-        // The golden disc's round has another winner, whom the server tells.
-        if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp &&
-            settings.matchType != MatchType::GoldenDisc)
-            scores.AddPoint(row);
-        if (settings.tieBreaker && scores.IsMatchWinner(row))
-            scores.matchWinners = {row};
-        if (!settings.teamMatch && standing == 1)
-            ++last->metadata.LastPlayerStanding;
+    if (!ServerConfig::ins.mRemoteMode) {
+        RewardLastStanding();
+        CountLastStanding();
     }
     EndRound(true);
 }
 
+void GameManager::RewardLastStanding()
+{
+    if (!lastPlayerStanding)
+        return;
+    const SettingsManager& settings = SettingsManager::Instance();
+    Scoreboard& scores = Scoreboard::Instance();
+    int row = scores.GetRowID(*lastPlayerStanding);
+    const Level* level = LevelManager::Instance().level;
+    bool isWarmUp = level && level->isTutorialLevel;
+    if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp &&
+        settings.matchType != MatchType::GoldenDisc)
+        scores.AddPoint(row);
+    if (settings.tieBreaker && scores.IsMatchWinner(row))
+        scores.matchWinners = {row};
+}
+
+// What happens from now on isn't praised: all have heard the same until here.
 void GameManager::CheckGameSettle()
 {
+    CountLastStanding();
+    for (Player* player : players)
+        player->TellDeeds();
     StartRoundEndCheck(true);
+}
+
+void GameManager::CountLastStanding()
+{
+    if (!SettingsManager::Instance().teamMatch && OpponentsLeftStandingNow() == 1 && lastPlayerStanding)
+        ++lastPlayerStanding->metadata.LastPlayerStanding;
 }
 
 void GameManager::StartRoundEndCheck(bool force)

@@ -8,6 +8,7 @@
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
@@ -34,6 +35,7 @@ const std::vector<Ref<Player>>& Scoreboard::Players()
 void Scoreboard::InitMatchScores()
 {
     matchScores.clear();
+    serverScores.clear();
     deaths = {};
     roundNumber = 0;
     if (SettingsManager::Instance().teamMatch) {
@@ -66,6 +68,35 @@ void Scoreboard::AddPoint(int row)
 {
     if (++GetMatchScore(row).Points >= SettingsManager::Instance().matchScoreGoal && !IsMatchWinner(row))
         matchWinners.push_back(row);
+}
+
+void Scoreboard::TakeServerScores(const MP2C_Actor_SyncBattleInfo& table)
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    matchWinners.clear();
+    for (auto& [row, score] : matchScores) {
+        MatchScore& told = serverScores[row];
+        if (settings.teamMatch)
+            told.Points = row == 1 ? table.Team0Score : table.Team1Score;
+        for (const BattleInfo& entry : table.BattleInfos) {
+            const Player* player = GameManager::Instance().getPlayer(entry.UserID);
+            if (settings.teamMatch || !player || player->playerID != row)
+                continue;
+            if (settings.matchType == MatchType::GoldenDisc) {
+                told.Points = entry.Score;
+                continue;
+            }
+            told.Points += entry.KillCount;
+            told.Suicides += entry.KillSelfCount;
+            told.TeamKills += entry.KillOurCount;
+            told.ForgiveDebts();
+        }
+        told.Total = told.Net(); // players are ranked by it
+        told.Rank = score.Rank;
+        score = told;
+        if (score.Net() >= settings.matchScoreGoal)
+            matchWinners.push_back(row);
+    }
 }
 
 bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)

@@ -5,8 +5,11 @@
 #include "engine/object/Singleton.h"
 #include "protocol/MatchScore.h"
 
+#include <map>
+
 class Player;
 struct MatchAward;
+struct MP2C_Actor_SyncBattleInfo;
 
 class Scoreboard : public Singleton<Scoreboard> {
 public:
@@ -22,7 +25,9 @@ public:
     int roundNumber = 0;
 
     // Counting. GameManager hears of deaths, and asks for it.
-    void AddPoint(int row);                                 // for a round that was won
+    void AddPoint(int row); // for a round that was won
+    // Online the server counts. Its table of each round is taken once, whatever this phone has seen of it.
+    void TakeServerScores(const MP2C_Actor_SyncBattleInfo& table);
     bool CountKill(Player& player, bool killerWasOpponent); // whether it decides the match here and now
     void CountSuicide(const Player& candidate);
     void CountDeath(const Player& player); // by whomever
@@ -58,7 +63,8 @@ public:
     void GiveCloseSecondAward();
 
 private:
-    std::array<int, 6> deaths{}; // by player
+    std::array<int, 6> deaths{};            // by player
+    std::map<int, MatchScore> serverScores; // by row, until the last round
     static const std::vector<Ref<Player>>& Players();
     void RankBy(int MatchScore::*value);
     int BestTotal();

@@ -1,9 +1,12 @@
 // What the players are praised for when a match is over.
 #include "core/Scoreboard.h"
 
+#include "core/GameManager.h"
 #include "core/MatchAward.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
@@ -17,6 +20,19 @@ float StatisticOf(const Player& player, std::string_view name)
     if (!value)
         Log::Error("No statistic has the name {0}", name);
     return value.value_or(0.0f);
+}
+
+// The first of equals is praised. Online they stand in the room's order, which is the same on all screens.
+std::vector<Player*> Contestants()
+{
+    const auto& players = GameManager::Instance().players;
+    std::vector<Player*> all(players.begin(), players.end());
+    const auto place = [](const Player* player) {
+        return player->userInfo ? player->userInfo->RoomIndex : 0;
+    };
+    if (ServerConfig::ins.mRemoteMode)
+        std::stable_sort(all.begin(), all.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    return all;
 }
 
 // Who holds an award that only one can have. Whoever comes too near to the best, without beating it clearly,
@@ -74,10 +90,10 @@ int SpecialValue(const MatchAward& award, const PlayerMetadata& of)
 }
 
 // Priority awards lead the list; apart from them the order is random.
-void Shuffle(std::vector<const MatchAward*>& awards)
+void Shuffle(std::vector<const MatchAward*>& awards, Random& chance)
 {
     for (size_t i = 0; i < awards.size(); ++i)
-        std::swap(awards[i], awards[size_t(Random::Show().Range(int(i), int(awards.size())))]);
+        std::swap(awards[i], awards[size_t(chance.Range(int(i), int(awards.size())))]);
     for (auto at = awards.begin(); at != awards.end(); ++at)
         if ((*at)->Priority)
             std::rotate(awards.begin(), at, at + 1);
@@ -87,7 +103,9 @@ void Shuffle(std::vector<const MatchAward*>& awards)
 
 void Scoreboard::GiveAwardsToPlayers()
 {
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
+        if (player->toldDeeds)
+            player->metadata = *player->toldDeeds;
         const MatchScore& score = GetMatchScore(GetRowID(*player));
         player->metadata.FinalScore = score.Points - score.Suicides;
         player->awards.clear();
@@ -108,8 +126,9 @@ void Scoreboard::GiveAwardsToPlayers()
 
     if (!SettingsManager::Instance().teamMatch)
         GiveEveryoneARank();
-    for (Player* player : Players())
-        Shuffle(player->awards);
+    Random common(ServerConfig::ins.mSeed);
+    for (Player* player : Contestants())
+        Shuffle(player->awards, ServerConfig::ins.mRemoteMode ? common : Random::Show());
 }
 
 void Scoreboard::GiveSingleAwards()
@@ -171,7 +190,7 @@ void Scoreboard::GiveAwardFor(const MatchAward& award, std::string_view awardCon
                               float minimumScore, float winningMargin, bool zeroIsNotAllowed)
 {
     Holder holder(minimumScore, winningMargin);
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
         float value = StatisticOf(*player, awardCondition);
         if (highestScore)
             holder.TakeHighest(*player, value);
@@ -184,7 +203,7 @@ void Scoreboard::GiveAwardFor(const MatchAward& award, std::string_view awardCon
 void Scoreboard::GiveEveryoneAwardsFor(const MatchAward& award, std::string_view awardCondition,
                                        bool highestScore, float minimumScore)
 {
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
         float value = StatisticOf(*player, awardCondition);
         if (highestScore ? value <= minimumScore : value > minimumScore)
             continue;
@@ -197,9 +216,9 @@ void Scoreboard::GiveEveryoneAwardsFor(const MatchAward& award, std::string_view
 void Scoreboard::GiveAwardsForTotalKills(float minimumScore, float winningMargin)
 {
     bool isMostKillsGiven = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival &&
-                            Players().size() >= 3;
+                            Contestants().size() >= 3;
     Holder holder(minimumScore, winningMargin);
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
         const PlayerMetadata& of = player->metadata;
         const int kills =
             std::max(of.TotalKills, of.MeleeKills + of.PushKills + of.ThrowKills + of.TeamKills);
@@ -213,7 +232,7 @@ void Scoreboard::GiveAwardsForTotalKills(float minimumScore, float winningMargin
 
 void Scoreboard::GiveEveryoneThrowAccuracyAwards(float minRatio, float maxRatio)
 {
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
         const PlayerMetadata& of = player->metadata;
         float accuracy = of.Throws > 0 ? float(of.ThrowKills + of.Deflections) / float(of.Throws) : 0.0f;
         if (accuracy > 0.0f && accuracy < minRatio)
@@ -227,7 +246,7 @@ void Scoreboard::GiveSpecialAwardFor(const MatchAward& award)
 {
     int best = 0;
     Player* holder = nullptr;
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
         int value = SpecialValue(award, player->metadata);
         if (value > best) {
             best = value;
@@ -240,7 +259,7 @@ void Scoreboard::GiveSpecialAwardFor(const MatchAward& award)
 
 void Scoreboard::GiveEveryonePacifistAwards()
 {
-    for (Player* player : Players()) {
+    for (Player* player : Contestants()) {
         const PlayerMetadata& of = player->metadata;
         if (of.Attacks + of.Throws + of.PushKills + of.SquishKills + of.MeleeKills + of.TotalKills == 0)
             player->awards.push_back(&Award::Pacifist);
@@ -249,19 +268,19 @@ void Scoreboard::GiveEveryonePacifistAwards()
 
 void Scoreboard::GiveEveryoneConsolationAwards()
 {
-    for (Player* player : Players())
+    for (Player* player : Contestants())
         if (player->awards.empty())
             player->awards.push_back(&Award::NoAward);
 }
 
 void Scoreboard::GiveCloseSecondAward()
 {
-    if (SettingsManager::Instance().teamMatch || Players().size() < 3)
+    if (SettingsManager::Instance().teamMatch || Contestants().size() < 3)
         return;
     int first = 0, second = 0, firstRow = -1, secondRow = -1;
     bool isTie = false;
-    for (auto& [row, score] : matchScores) {
-        int net = score.Net();
+    for (const Player* player : Contestants()) {
+        const int row = GetRowID(*player), net = GetMatchScore(row).Net();
         if (net > first) {
             second = std::exchange(first, net);
             secondRow = std::exchange(firstRow, row);
@@ -278,7 +297,7 @@ void Scoreboard::GiveCloseSecondAward()
     }
     if (first - second > 1 || secondRow < 0 || isTie)
         return;
-    for (Player* player : Players())
+    for (Player* player : Contestants())
         if (player->playerID == secondRow)
             player->awards.push_back(&Award::CloseSecond);
 }

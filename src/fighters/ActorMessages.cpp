@@ -62,6 +62,13 @@ void Actor::sendPlayerDeathState(Actor* by, const Death& death)
     LoginHelper::SendPlayerDeathStatus(killerId, userInfo->UserID, death);
 }
 
+// Copies see some of it late, or not at all.
+void Player::TellDeeds()
+{
+    if (Decides())
+        SendBrocastMsg(Action::Deeds{metadata});
+}
+
 void Player::SendSelectPower(PowerupType power)
 {
     SendBrocastMsg(Action::SelectPower{power});

@@ -8,9 +8,9 @@
 
 #include "fighters/Actor.h"
 #include "fighters/DisguiseType.h"
-#include "fighters/PlayerMetadata.h"
 #include "fighters/PlayerType.h"
 #include "protocol/PlayEnums.h"
+#include "protocol/PlayerMetadata.h"
 #include "protocol/PowerupType.h"
 
 class AlertBar;
@@ -74,7 +74,12 @@ public:
     void DisableActor() override;
     void DisableColliders() override;
     void StopAllSoundLoops() override;
-    void WipeMetadata() { metadata = {}; }
+    void WipeMetadata()
+    {
+        metadata = {};
+        toldDeeds.reset();
+    }
+    void TellDeeds(); // if this client decides for him
     void Illuminate(float /*duration*/) {}
     Sequence TemporaryIllumination(float duration);
 
@@ -180,6 +185,7 @@ public:
     PlayerType playerType = PlayerType::Human;
     Ref<PlayerInput> playerInput;
     PlayerMetadata metadata;
+    std::optional<PlayerMetadata> toldDeeds; // online: what everybody was told last
     std::vector<const MatchAward*> awards;
     Ref<GameObject> playerSpawnPoint;
     SequenceHandle respawnRoutine;    // he is dead, and will be back

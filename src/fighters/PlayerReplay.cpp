@@ -1,6 +1,7 @@
 // What the server and the other clients tell of a player. On a copy each relayed action happens as if its
 // owner's hands had done it; the owner's client has done it already, and acts only on what begins everywhere
-// at once, with the server's word: falls, revivals, the golden disc, chosen cards and deaths.
+// at once, with the server's word: falls, revivals, the golden disc, chosen cards, deaths and what is
+// praised.
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -213,6 +214,12 @@ struct Player::Replay {
             GameManager::Instance().PutBackInPlay(player, revival.position);
     }
     void operator()(const Action::Emoji& emoji) const { player.ShowEmoji(emoji.index); }
+    void operator()(const Action::Deeds& deeds) const
+    {
+        player.toldDeeds = deeds.all;
+        if (!player.Decides())
+            player.metadata = deeds.all;
+    }
 
     void operator()(const Action::ThrowState& state) const
     {
@@ -366,17 +373,17 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         return;
     }
     const Action::Any& any = *action;
-    const bool beginsHere = std::holds_alternative<Action::Fall>(any) ||
-                            std::holds_alternative<Action::Rivive>(any) ||
-                            std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
-                            std::holds_alternative<Action::SelectPower>(any) ||
-                            std::holds_alternative<Action::ShrinkingBounds>(any) ||
-                            // While this client was away, others judged the shield.
-                            (isFocus && std::holds_alternative<Action::Shield>(any));
+    const bool beginsHere =
+        std::holds_alternative<Action::Fall>(any) || std::holds_alternative<Action::Rivive>(any) ||
+        std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
+        std::holds_alternative<Action::SelectPower>(any) ||
+        std::holds_alternative<Action::ShrinkingBounds>(any) || std::holds_alternative<Action::Deeds>(any) ||
+        // While this client was away, others judged the shield.
+        (isFocus && std::holds_alternative<Action::Shield>(any));
     // Some have left the arena while others still play in it.
-    const bool isKept = std::holds_alternative<Action::SelectPower>(any) ||
-                        std::holds_alternative<Action::Shield>(any) ||
-                        std::holds_alternative<Action::IsFrozen>(any);
+    const bool isKept =
+        std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Deeds>(any) ||
+        std::holds_alternative<Action::Shield>(any) || std::holds_alternative<Action::IsFrozen>(any);
     if (!GameManager::IsInPlay() && !isKept)
         return;
     if (!Decides() || beginsHere || IsGift(*action))

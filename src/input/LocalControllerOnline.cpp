@@ -1,5 +1,6 @@
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "engine/data/Log.h"
 #include "fighters/Player.h"
 #include "input/InputCancasRoot.h"
@@ -86,7 +87,7 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 
 void LocalController::SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message)
 {
-    ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(message);
+    Scoreboard::Instance().TakeServerScores(message);
 }
 
 void LocalController::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)

@@ -32,7 +32,6 @@ void ServerConfig::Update()
 void ServerConfig::ExitGame()
 {
     const ServerConfig fresh;
-    battleInfo = fresh.battleInfo;
     mWinPlayerId = fresh.mWinPlayerId;
     mHostUserId = fresh.mHostUserId;
     mGameOver = fresh.mGameOver;

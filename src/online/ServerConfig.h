@@ -4,8 +4,6 @@
 
 #include "engine/Common.h"
 
-struct MP2C_Actor_SyncBattleInfo;
-
 struct ServerConfig {
     static ServerConfig ins;
 
@@ -60,7 +58,6 @@ struct ServerConfig {
     // How it ended.
     bool mGameOver = false;
     int64_t mWinPlayerId = -1;
-    std::shared_ptr<const MP2C_Actor_SyncBattleInfo> battleInfo; // the last score table
     int mGameRounds = 0;
     int mGameRank = 0;
     bool isDominant = false;      // the own side leads clearly

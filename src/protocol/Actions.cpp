@@ -5,6 +5,7 @@
 namespace {
 
 constexpr float farthest = 10000.0f; // no place, force or time of play is beyond; false for what is no number
+constexpr float longestWay = 1e6f;   // ... nor what somebody did in a whole match beyond this
 constexpr size_t mostEntries = 8;    // discs that fly or fall apart at once
 
 struct Writer {
@@ -43,6 +44,7 @@ struct Writer {
 struct Reader {
     std::span<const int> ints;
     std::span<const float> floats;
+    float most = farthest;
     bool isSound = true;
 
     template <class T>
@@ -67,7 +69,7 @@ struct Reader {
     void operator()(std::string_view, float& value)
     {
         value = Next(floats);
-        isSound = isSound && std::abs(value) <= farthest;
+        isSound = isSound && std::abs(value) <= most;
     }
     void operator()(std::string_view name, std::optional<float>& value)
     {
@@ -89,6 +91,11 @@ struct Reader {
         (*this)(name, value.x);
         (*this)(name, value.y);
         (*this)(name, value.z);
+    }
+    void operator()(std::string_view, PlayerMetadata& deeds)
+    {
+        most = longestWay;
+        PlayerMetadata::VisitFields(deeds, *this);
     }
     template <class T>
     void operator()(std::string_view, T& value)

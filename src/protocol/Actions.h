@@ -12,6 +12,7 @@
 
 #include "engine/data/Fields.h"
 #include "protocol/PlayEnums.h"
+#include "protocol/PlayerMetadata.h"
 #include "protocol/PowerupType.h"
 #include "protocol/ServerEnums.h"
 
@@ -89,6 +90,10 @@ struct Rivive {
 struct Emoji {
     int index = 0;
     ACTION(Emoji, index)
+};
+struct Deeds { // all that he did in the match until now, at a round's end
+    PlayerMetadata all;
+    ACTION(Deeds, all)
 };
 
 // Discs, in the name of their player.
@@ -193,7 +198,7 @@ using Any =
     std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
                  DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, ThrowState, ThrowPickedUp,
                  ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc, GoldsThrowState, SpawnGoldenDisc,
-                 SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield>;
+                 SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield, Deeds>;
 
 } // namespace Action
 

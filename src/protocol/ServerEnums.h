@@ -62,5 +62,6 @@ enum class BrocastType : int {
     SyncSpawnGoldenDisc,
     SyncFallEnd,
     SyncSelectPower,
-    SyncEmoji
+    SyncEmoji,
+    SyncDeeds
 };

@@ -49,7 +49,6 @@ TEST(ServerConfig, TheRecruitCooldownStopsAtZero)
 TEST(ServerConfig, LeavingAMatchForgetsItsResultsOnly)
 {
     ServerConfig config;
-    config.battleInfo = std::make_shared<MP2C_Actor_SyncBattleInfo>();
     config.mWinPlayerId = config.mHostUserId = config.mServerGameState = 7;
     config.mGameRounds = config.mGameRank = config.mSeed = config.mMapId = config.mGameMode = 7;
     config.mGameOver = config.mTeachLevel = config.isDominant = config.mServerGameLoadOK = true;
@@ -58,8 +57,8 @@ TEST(ServerConfig, LeavingAMatchForgetsItsResultsOnly)
     EXPECT_TRUE(config.ExistInviteList(3));
 
     config.ExitGame();
-    EXPECT_FALSE(config.battleInfo || config.mGameOver || config.mTeachLevel || config.isDominant ||
-                 config.mServerGameLoadOK || config.ExistInviteList(3));
+    EXPECT_FALSE(config.mGameOver || config.mTeachLevel || config.isDominant || config.mServerGameLoadOK ||
+                 config.ExistInviteList(3));
     EXPECT_EQ(config.mWinPlayerId, -1);
     EXPECT_EQ(config.mHostUserId, -1);
     EXPECT_EQ(config.mServerGameState, -1);

@@ -20,6 +20,11 @@ C2C_Actor_Brocast Message(int type, Ints ints, Floats floats)
 
 TEST(Actions, TravelInTheAgreedPlaces)
 {
+    Ints counts(44);
+    counts.front() = 3;
+    counts.back() = 5;
+    Floats sums(17);
+    sums.front() = 20000;
     const Action::Operation start{{1, 2}, {0, 1}, {1, 0}};
     const struct {
         FighterAction action;
@@ -66,6 +71,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
         {Action::FallEnd{}, 25, {1}, {}},
         {Action::SelectPower{PowerupType::Shield}, 26, {16}, {}},
         {Action::Emoji{4}, 27, {4}, {}},
+        {Action::Deeds{{.MoveDistance = 20000, .Dashes = 3, .ReviveTimes = 5}}, 28, counts, sums},
     };
     for (const auto& row : table) {
         SCOPED_TRACE(row.type);
@@ -117,7 +123,7 @@ TEST(Actions, NoFighterDoesAreRefused)
 {
     const C2C_Actor_Brocast table[] = {
         Message(0, {1, 1, 1}, {1, 1, 1}),                       // no kind
-        Message(28, {1, 1, 1}, {1, 1, 1}),                      // none yet
+        Message(29, {1, 1, 1}, {1, 1, 1}),                      // none yet
         Message(-1, {1, 1, 1}, {1, 1, 1}),                      //
         Message(16, {2}, {}),                                   // neither frozen nor not
         Message(7, {9, 6, 0}, {1, 2, 3}),                       // an unknown movement

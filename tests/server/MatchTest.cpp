@@ -13,7 +13,7 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
         for (int i = 0; i < 2 + 4 * matchType; ++i)
             Enter(fmt::format("phone {}", i), matchType)->vote = GetParam();
         ASSERT_TRUE(Until([&] { return IsOver(); })) << test.now;
-        test.Run(1);
+        test.Run(3);
         ExpectNoComplaints();
         const Contestant& first = *players.front();
         EXPECT_EQ(first.mode, GetParam());

@@ -1,4 +1,5 @@
 // What players do to a match who don't play it to its end, or not fairly.
+#include "protocol/Actions.h"
 #include "tests/server/MatchFixture.h"
 
 #include <limits>
@@ -298,6 +299,28 @@ TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
         const auto states = hearer->All<MP2C_Actor_SyncPR_Ntt>();
         ASSERT_EQ(states.size(), 1u) << "an old state drags a copy back";
         EXPECT_EQ(states[0].SyncGamerDatas[0].GamerData->X, 1);
+    }
+}
+
+TEST_F(RoomTest, AfterTheLastBlowAllStillHearWhatEverybodyDidAndMayGo)
+{
+    for (int i = 0; i < 6; ++i)
+        Enter(fmt::format("phone {}", i), 1);
+    ASSERT_TRUE(Until([&] { return IsOver(); }));
+    Contestant &teller = *players[1], &hearer = *players[3], &leaver = *players[5];
+    leaver.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
+    C2C_Actor_Brocast deeds{{}, teller.id, 0, {}, {}};
+    FighterAction(Action::Deeds()).Write(deeds);
+    teller.Send(deeds);
+    test.Run(1);
+    EXPECT_EQ(hearer.Last<C2C_Actor_Brocast>().Type, deeds.Type);
+    EXPECT_EQ(leaver.Count<D2C_SettleRank>(), 1u);
+    EXPECT_GE(leaver.Last<D2C_SettleRank>().FinishGameProtectScore, 0);
+    test.Run(3);
+    for (Contestant* player : {&leaver, &hearer}) {
+        player->StartMatch();
+        test.Run(0.1);
+        EXPECT_EQ(player->Last<G2C_MatchResult>().Result, 0);
     }
 }
 

@@ -173,7 +173,7 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     ServerConfig::ins.mSelectModeTime = 6.0f;
     MP2C_Actor_SyncBattleInfo table;
     table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}, {102, 0, 1, 0, 0, 0}}; // one has left
-    ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(table);
+    board.TakeServerScores(table);
     game.CheckGameSettle();
     RunToMenu(MenuType::RoundEnd);
     RunUntil([&] { return Row(0).rowScore.Total == 1; });
@@ -211,7 +211,7 @@ TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)
     for (int round = 0; round < 2; ++round) {
         MP2C_Actor_SyncBattleInfo table; // the first one falls on his own sword, then wins a point
         table.BattleInfos = {{100, round, round, 1 - round, 0, 0}, {101, 0, 0, 0, 0, 0}};
-        ServerConfig::ins.battleInfo = std::make_shared<const MP2C_Actor_SyncBattleInfo>(table);
+        board.TakeServerScores(table);
         Row(0).FindTarget();
         EXPECT_EQ(board.GetMatchScore(0).Total, round);
     }

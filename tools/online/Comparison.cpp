@@ -121,6 +121,11 @@ void Comparison::Finish(const Glimpses& glimpses)
         if (glimpses[i]->winner != glimpses[0]->winner)
             disagreements.push_back(fmt::format("winner {} on client 0, {} on client {}", glimpses[0]->winner,
                                                 glimpses[i]->winner, i));
+        if (std::string_view(glimpses[i]->title) != glimpses[0]->title ||
+            glimpses[i]->best != glimpses[0]->best)
+            disagreements.push_back(fmt::format("titled {}, best {} on client 0, {}, best {} on client {}",
+                                                glimpses[0]->title, glimpses[0]->best, glimpses[i]->title,
+                                                glimpses[i]->best, i));
         for (size_t place = 0; place < Places; ++place) {
             const Glimpse::Fighter &first = glimpses[0]->fighters[place],
                                    &other = glimpses[i]->fighters[place];

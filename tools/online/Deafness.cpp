@@ -43,6 +43,7 @@ constexpr Deafness kinds[] = {
     An("fire", BrocastType::SyncIsFire, "burning"),
     An("shield", BrocastType::SyncShield, "shielded"),
     An("card", BrocastType::SyncSelectPower, "powerups"),
+    An("deeds", BrocastType::SyncDeeds, "praised"),
 };
 
 bool IsOwn(int64_t user)

@@ -9,12 +9,14 @@
 #include "core/GameManager.h"
 #include "core/MatchAward.h"
 #include "core/Scoreboard.h"
+#include "engine/ui/Graphic.h"
 #include "fighters/Player.h"
 #include "online/UserInfo.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/screens/UIScoreRow.h"
 
@@ -63,10 +65,15 @@ std::string Praise(const Player& player)
 void Look::At(Glimpse& glimpse)
 {
     const GameManager& game = GameManager::Instance();
-    const UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
+    UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
     glimpse.round = Scoreboard::Instance().roundNumber;
     glimpse.state = int(game.gameState);
-    glimpse.isOver = menu && menu->MenuID == UIMenuBase::MenuType::MatchEnd;
+    auto* end = As<UIMenuMatchEnd>(menu);
+    glimpse.isOver = end != nullptr;
+    if (end) {
+        glimpse.best = PlaceOf(game.players[size_t(end->getMVPId())]);
+        Write(end->matchEndTitle->text, glimpse.title);
+    }
     Write(LevelManager::Instance().currentScene, glimpse.level);
     AtFighters(glimpse);
     AtThings(glimpse);
@@ -176,9 +183,9 @@ void Look::AtScores(Glimpse& glimpse)
         if (!row || !row->gameObject().IsActive())
             continue;
         if (areTeams)
-            glimpse.points.at(size_t(row->RowID() - 1)) = row->rowScore.Net();
+            glimpse.points.at(size_t(row->RowID() - 1)) = row->curScore.Net();
         for (const Player* player : GameManager::Instance().players)
             if (!areTeams && player->playerID == row->RowID())
-                glimpse.points[size_t(PlaceOf(player))] = row->rowScore.Net();
+                glimpse.points[size_t(PlaceOf(player))] = row->curScore.Net();
     }
 }

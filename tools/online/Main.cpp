@@ -37,10 +37,9 @@ struct OnlineOptions {
     float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
     bool trouble = false;                 // somebody leaves, hangs or sleeps for a while, as the seed says
     std::string ignore;                   // what the last client doesn't hear
-    std::vector<std::string> forgive;     // disagreements with one of these words are known
 
     FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter, trouble,
-           ignore, forgive)
+           ignore)
 };
 
 // What befalls one client, in whatever phase of the match the seed says.
@@ -303,9 +302,7 @@ Value PlayMatch(const OnlineOptions& options)
         line.Set("trouble", trouble.Text());
     Value& texts = line.Set("disagreements", Value::List());
     for (const std::string& text : comparison.disagreements)
-        if (std::none_of(options.forgive.begin(), options.forgive.end(),
-                         [&](const std::string& word) { return text.find(word) != std::string::npos; }))
-            texts.Add(text);
+        texts.Add(text);
     line.Set("apartAtRest", comparison.apartAtRest);
     line.Set("offTrail", comparison.offTrail);
     line.Set("hitsSeen", hits.seen);

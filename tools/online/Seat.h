@@ -22,7 +22,7 @@ struct Glimpse {
         int golden;                  // GoldenDiscState
         int cut;                     // places of those whom his swing touches, as bits
         std::array<int, Acts> begun; // how often he has done what, in the whole match
-        char praise[128];            // after the match
+        char praise[256];            // after the match
     };
     // What lies, stands or moves in the arena.
     struct Thing {
@@ -39,6 +39,8 @@ struct Glimpse {
     bool isSettled; // the server counts the round no more
     bool isOver;
     int winner; // place, or team; -1 while there is none
+    int best;   // whom the last screen crowns: his place
+    char title[64];
     char level[64];
     std::array<Fighter, Places> fighters;
     std::array<int, Places> points; // that the scores between rounds show, by place or team; -1: none

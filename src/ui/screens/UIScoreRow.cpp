@@ -12,8 +12,6 @@
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/PlayerManager.h"
-#include "online/ServerConfig.h"
-#include "protocol/messages/MatchMessages.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
@@ -243,41 +241,7 @@ void UIScoreRow::HideCrown(bool animate)
 
 void UIScoreRow::FindTarget()
 {
-    MatchScore& record = Scoreboard::Instance().GetMatchScore(_rowID);
-    if (!ServerConfig::ins.mRemoteMode) {
-        curScore = record;
-        return;
-    }
-    FindOnlineTarget();
-    record.Points = curScore.Points;
-    record.Suicides = curScore.Suicides;
-    record.TeamKills = curScore.TeamKills;
-    record.Total = record.Net(); // players are ranked by it
-}
-
-void UIScoreRow::FindOnlineTarget()
-{
-    const SettingsManager& settings = SettingsManager::Instance();
-    const MP2C_Actor_SyncBattleInfo* table = ServerConfig::ins.battleInfo.get();
-    if (!table)
-        return;
-    if (settings.teamMatch) {
-        curScore.Points = _rowID == 1 ? table->Team0Score : table->Team1Score;
-        return;
-    }
-    for (const BattleInfo& entry : table->BattleInfos) {
-        const Player* player = GameManager::Instance().getPlayer(entry.UserID);
-        if (!player || player->playerID != _rowID)
-            continue;
-        if (settings.matchType == MatchType::GoldenDisc) {
-            curScore.Points = entry.Score;
-            continue;
-        }
-        curScore.Points += entry.KillCount;
-        curScore.Suicides += entry.KillSelfCount;
-        curScore.TeamKills += entry.KillOurCount;
-        curScore.ForgiveDebts();
-    }
+    curScore = Scoreboard::Instance().GetMatchScore(_rowID);
 }
 
 Sequence UIScoreRow::TallyRow()

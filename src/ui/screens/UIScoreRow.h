@@ -75,7 +75,6 @@ private:
     void SetColors(Color baseColor);
     void AddSlot();
     void PlacePoints();
-    void FindOnlineTarget();
     UIScorePoint* Slot(int index) const;
 
     int _rowID = 0;

@@ -1,4 +1,5 @@
-// What one player did in a match. Awards look the counters up by name.
+// What one player did in a match. Awards look the counters up by name. On the wire the order counts: a new
+// one comes last.
 #pragma once
 
 #include "engine/data/Fields.h"
