@@ -442,6 +442,8 @@ void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)
         return;
     isFocus = message.Fouces != 1;
     setFocus();
+    if (!isFocus && !Decides())
+        FallSaved(true); // he stands: while he was away, only this client saw him fall
 }
 
 void Player::OnPowerUpGet(const C2C_PowerUpGet& report)

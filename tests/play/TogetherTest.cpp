@@ -6,6 +6,7 @@
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
 #include "tests/play/QuickMatch.h"
+#include "ui/framework/UIMenuLoading.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/rank/UIMenuRankLobby.h"
@@ -193,6 +194,27 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
             };
             Phones(QuickMatches).Play({unlucky, other});
         }
+}
+
+TEST(Together, WhoeverWaitsForAFriendsPhoneIsToldSo)
+{
+    const auto isCounted = [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); };
+    const auto ann = [&](PersonsPhone& phone) {
+        LookForAMatch(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return isCounted(phone); }));
+        phone.Freeze(13.0); // into the next round
+        EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        LookForAMatch(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return isCounted(phone); }));
+        const auto& notice = *phone.ui.GetMenu<UIMenuLoading>(MenuType::Loading);
+        ASSERT_TRUE(phone.Until([&] { return notice.gameObject().IsActive(); }, 12.0));
+        EXPECT_EQ(notice.words->text, "Waiting for the others");
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EXPECT_FALSE(notice.gameObject().IsActive());
+    };
+    Phones(QuickMatches).Play({ann, ben});
 }
 
 TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
