@@ -29,6 +29,7 @@
 #include "protocol/ServerEnums.h"
 #include "services/DeviceId.h"
 #include "tests/Content.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 #include "tools/link/SpoiltLink.h"
 #include "ui/framework/UIManager.h"
@@ -269,9 +270,10 @@ struct Visit : LoginTest {
 
     void StartServer()
     {
-        std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig", CLIENT_CONFIG};
+        std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig",
+                                         Built::ClientConfig};
         options.insert(options.end(), serverRules.begin(), serverRules.end());
-        program = std::make_unique<ServerProgram>(SERVER_PROGRAM, options);
+        program = std::make_unique<ServerProgram>(Built::Server, options);
     }
 
     // Somebody else comes in, who hears what the server tells him.

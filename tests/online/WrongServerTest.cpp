@@ -18,6 +18,7 @@
 #include "protocol/ServerEnums.h"
 #include "server/Server.h"
 #include "tests/Content.h"
+#include "tools/link/Built.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -108,7 +109,7 @@ struct WrongServer : testing::Test {
             line->Call<G2C_LoginGate>(C2G_LoginGate{{}, server.MakeKey(account.id)});
         });
         server.store.Finish();
-        ConfigDyncmicClient::Read(StoredFiles::Read(CLIENT_CONFIG).value_or(""));
+        ConfigDyncmicClient::Read(StoredFiles::Read(Built::ClientConfig).value_or(""));
         ui.PopAllMenus();
         ui.PushMenu(lobby, true);
         Until([&] { return store.mInit; });
@@ -131,7 +132,7 @@ struct WrongServer : testing::Test {
     {
         Settings settings;
         settings.data = stored.folder / "server";
-        settings.clientConfig = CLIENT_CONFIG;
+        settings.clientConfig = Built::ClientConfig;
         settings.seed = 1;
         settings.userIdOffset = 1000;
         settings.roomSize = 3;

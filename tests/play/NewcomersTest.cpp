@@ -14,6 +14,7 @@
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tests/play/Newcomer.h"
+#include "tools/link/Built.h"
 
 #include <filesystem>
 #include <sys/wait.h>
@@ -38,7 +39,7 @@ public:
         Settings settings;
         settings.data = folder + "/server";
         std::filesystem::create_directories(settings.data);
-        settings.clientConfig = CLIENT_CONFIG;
+        settings.clientConfig = Built::ClientConfig;
         settings.httpPort = settings.loginPort = settings.gatePort = 0;
         settings.password = net == Net::LoginRefused ? "another" : "";
         server.emplace(settings);

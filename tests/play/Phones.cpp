@@ -14,6 +14,7 @@
 #include "protocol/Network.h"
 #include "server/Server.h"
 #include "tests/Content.h"
+#include "tools/link/Built.h"
 #include "ui/framework/UIMenuToast.h"
 
 #include <csignal>
@@ -231,7 +232,7 @@ int PersonsPhone::Matches() const
 Phones::Phones(const std::function<void(Settings&)>& change)
 {
     settings.seed = 1;
-    settings.clientConfig = CLIENT_CONFIG;
+    settings.clientConfig = Built::ClientConfig;
     settings.httpPort = settings.loginPort = settings.gatePort = 0;
     settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
     settings.matchWait = 0.5f;

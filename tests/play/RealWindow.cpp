@@ -1,4 +1,5 @@
 #include "tests/play/RealWindow.h"
+#include "tools/link/Built.h"
 
 #include "engine/data/StoredFiles.h"
 
@@ -56,7 +57,7 @@ RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> opti
     if (display.empty())
         throw std::runtime_error("There is no hidden screen: " + (folder / "screen.txt").string());
     display = ":" + display;
-    options.insert(options.begin(), {GAME_PROGRAM, "--data", folder / "data", "--tells", "true"});
+    options.insert(options.begin(), {Built::Game, "--data", folder / "data", "--tells", "true"});
     game = Start(options, folder / "game.txt", display);
 }
 

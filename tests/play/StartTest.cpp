@@ -19,6 +19,7 @@
 #include "services/BundleManager.h"
 #include "tests/Content.h"
 #include "tests/play/Person.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
 #include <chrono>
@@ -206,7 +207,7 @@ TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
 {
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
-    ServerProgram server(SERVER_PROGRAM, {"--data", accounts, "--clientConfig", CLIENT_CONFIG});
+    ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig});
     DevConfig::ownResourceServer = server.http;
     for (int frame = 0; frame < 10000 && !Shows(MenuType::Lobby); ++frame) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the server needs its own time
@@ -226,8 +227,8 @@ TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
 {
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
-    ServerProgram server(SERVER_PROGRAM, {"--data", accounts, "--clientConfig", CLIENT_CONFIG, "--matchWait",
-                                          "0.2", "--modeVoteTime", "0.8"});
+    ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig,
+                                         "--matchWait", "0.2", "--modeVoteTime", "0.8"});
     DevConfig::ownResourceServer = server.http;
     auto runUntil = [&](auto condition) { // the server needs its own time
         for (int frame = 0; frame < 20000 && !condition(); ++frame) {
@@ -273,7 +274,7 @@ TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
     ASSERT_TRUE(person.Press("Single"));
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
-    ServerProgram server(SERVER_PROGRAM, {"--data", accounts, "--clientConfig", CLIENT_CONFIG});
+    ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig});
     const int profiles = PlayerManager::Instance().profiles;
     DevConfig::ownResourceServer = server.http;
     ASSERT_TRUE(WaitFor([&] { return PlayerManager::Instance().profiles > profiles; }, 300.0));

@@ -8,6 +8,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "tests/play/Person.h"
 #include "tests/play/RealWindow.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
 #include <regex>
@@ -25,43 +26,69 @@ float Apart(const uint8_t* a, const uint8_t* b)
     return float(std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2])) / 3.0f;
 }
 
-struct PlayedWindow : testing::Test {
+template <class Condition>
+bool Wait(Condition isDone)
+{
+    for (const auto end = std::chrono::steady_clock::now() + Patience; !isDone();
+         std::this_thread::sleep_for(100ms))
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+    return true;
+}
+
+struct StartedProgram : testing::Test {
+    ~StartedProgram() override { ConfigDyncmicClient::ins = {}; }
+
+    std::unique_ptr<RealWindow> Open(const std::string& name) const
+    {
+        return std::make_unique<RealWindow>(stored.folder / name,
+                                            std::vector<std::string>{"--server", server.http});
+    }
+    // What the program has told of since then.
+    static std::string Told(const RealWindow& window, const std::string& pattern, size_t since = 0)
+    {
+        const std::string told = window.Told().substr(since);
+        std::smatch found;
+        return std::regex_search(told, found, std::regex(pattern)) ? found[1].str() : "";
+    }
+
+    // The game's own configuration, but for a gift that comes now and then.
+    std::string Config() const
+    {
+        Value config = Value::FromJson(StoredFiles::Read(Built::ClientConfig).value()).value();
+        config.Set("OpenPackageProbability", 0);
+        const std::string file = stored.folder / "config.json";
+        EXPECT_TRUE(StoredFiles::Write(file, config.ToJson()));
+        EXPECT_TRUE(ConfigDyncmicClient::Read(config.ToJson()));
+        return file;
+    }
+
+    StoredFiles::ForThisRun stored;
+    ServerProgram server{Built::Server, {"--data", stored.folder.string(), "--clientConfig", Config()}};
+};
+
+struct PlayedWindow : StartedProgram {
     static GameSetup Drawn()
     {
         for (const std::string& archive : Archive::OpenNames()) // what other tests play with has no pictures
             Archive::Close(archive, true);
-        return {.screen = DeviceOptions{.size = {RealWindow::Width, RealWindow::Height}, .hasWindow = false}};
+        return {.screen = DeviceOptions{.size = {RealWindow::Width, RealWindow::Height}, .hasWindow = false},
+                .drawn = GameSetup::Drawn::OnCall};
     }
     ~PlayedWindow() override
     {
         if (HasFailure())
-            for (auto& [name, picture] : {std::pair("window", window->Look()), {"beside", Beside()}})
+            for (auto& [name, picture] : {std::pair("window", window->Look()), {"beside", beside}})
                 picture.Save(fmt::format("{}-{}.png", testing::TempDir() + "window-test", name));
-        ConfigDyncmicClient::ins = {};
-    }
-
-    void Open(const std::string& name)
-    {
-        window.reset();
-        window = std::make_unique<RealWindow>(stored.folder / name,
-                                              std::vector<std::string>{"--server", server.http});
-    }
-    template <class Condition>
-    static bool Wait(Condition isDone)
-    {
-        for (const auto end = std::chrono::steady_clock::now() + Patience; !isDone();
-             std::this_thread::sleep_for(100ms))
-            if (std::chrono::steady_clock::now() > end)
-                return false;
-        return true;
     }
 
     void Run(double seconds)
     {
         for (double end = match.world.clock.real + seconds; match.world.clock.real < end;)
             match.world.Frame(0.05);
+        match.painter->Draw();
+        beside = match.device->Read();
     }
-    Picture Beside() { return match.device->Read(); }
 
     // The window shows it as the other game does.
     bool Shows(std::string_view button)
@@ -72,13 +99,13 @@ struct PlayedWindow : testing::Test {
         constexpr int HalfWidth = 40, HalfHeight = 16;
         constexpr float Most = 12.0f;
         const Vec2 middle = MiddleOf(*control);
-        const Picture real = window->Look(), other = Beside();
+        const Picture real = window->Look();
         float sum = 0.0f;
         for (int y = -HalfHeight; y < HalfHeight; ++y)
             for (int x = -HalfWidth; x < HalfWidth; ++x) {
                 const int column = std::clamp(int(middle.x) + x, 0, real.width - 1);
                 const int row = std::clamp(real.height - int(middle.y) + y, 0, real.height - 1);
-                sum += Apart(real.At(column, row), other.At(column, row));
+                sum += Apart(real.At(column, row), beside.At(column, row));
             }
         return sum < Most * 4 * HalfWidth * HalfHeight;
     }
@@ -118,7 +145,7 @@ struct PlayedWindow : testing::Test {
     // Where the other game's picture has changed, the window's is like the new one.
     bool HasChangedToo(const Picture& before)
     {
-        const Picture after = Beside(), real = window->Look();
+        const Picture &after = beside, real = window->Look();
         constexpr float Clear = 60.0f;
         int changed = 0, same = 0;
         for (int y = 0; y < after.height; ++y)
@@ -131,43 +158,17 @@ struct PlayedWindow : testing::Test {
         return changed > SmallHat && same > changed * 3 / 4;
     }
 
-    // What the program has told of since then.
-    std::string Told(const std::string& pattern, size_t since = 0)
-    {
-        const std::string told = window->Told().substr(since);
-        std::smatch found;
-        return std::regex_search(told, found, std::regex(pattern)) ? found[1].str() : "";
-    }
-    std::string OwnName(const std::string& run)
-    {
-        const auto settings = StoredFiles::Read(stored.folder / run / "data/settings.json");
-        return settings ? (*Value::FromJson(*settings))["NewPlayerName"].AsText() : "";
-    }
-
-    // The game's own configuration, but for a gift that comes now and then.
-    std::string Config() const
-    {
-        Value config = Value::FromJson(StoredFiles::Read(CLIENT_CONFIG).value()).value();
-        config.Set("OpenPackageProbability", 0);
-        const std::string file = stored.folder / "config.json";
-        EXPECT_TRUE(StoredFiles::Write(file, config.ToJson()));
-        EXPECT_TRUE(ConfigDyncmicClient::Read(config.ToJson()));
-        return file;
-    }
-
-    StoredFiles::ForThisRun stored;
-    ServerProgram server{SERVER_PROGRAM, {"--data", stored.folder.string(), "--clientConfig", Config()}};
-    std::unique_ptr<RealWindow> window;
+    std::unique_ptr<RealWindow> window = Open("window");
     MatchRunner match{Drawn()};
+    Picture beside; // what the other game shows
     Person person{match.world, Person::By::Finger};
 };
 
-TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHatsAndNoTwoStartsAreAlike)
+TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHats)
 {
-    Open("first");
     ASSERT_NO_FATAL_FAILURE(LeaveLesson());
     ASSERT_TRUE(Press("Shop"));
-    const Picture bare = Beside();
+    const Picture bare = beside;
     ASSERT_TRUE(Press("ShopItem"));
     EXPECT_TRUE(Wait([&] { return HasChangedToo(bare); })) << "the hat isn't to be seen";
     ASSERT_TRUE(Press("BTN_BACK"));
@@ -180,16 +181,34 @@ TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHatsAndNoTwoSta
         ASSERT_TRUE(Press(button)) << button;
     const size_t before = window->Told().size();
     ASSERT_TRUE(Press("BTN_Fight"));
-    EXPECT_TRUE(Wait([&] { return !Told("loadLevel OK:(.*)", before).empty(); }));
-    EXPECT_NE(Told("(\\w+) wears ", before), "");
-    const std::string arenas = Told("BuildMatchPlaylist for (.*)"), name = OwnName("first");
+    EXPECT_TRUE(Wait([&] { return !Told(*window, "loadLevel OK:(.*)", before).empty(); }));
+    EXPECT_NE(Told(*window, "(\\w+) wears ", before), "");
     EXPECT_EQ(window->Close(), 0);
+}
 
-    Open("second");
-    ASSERT_NO_FATAL_FAILURE(LeaveLesson());
-    EXPECT_NE(Told("BuildMatchPlaylist for (.*)"), arenas);
-    EXPECT_NE(OwnName("second"), name);
-    EXPECT_NE(name, "");
+TEST_F(StartedProgram, IsNeverTwiceTheSame)
+{
+    using Run = std::pair<const char*, const char*>;
+    const auto differ = [&](Run runs, auto read) {
+        const std::unique_ptr<RealWindow> windows[] = {Open(runs.first), Open(runs.second)};
+        std::string first, second;
+        const bool areThere = Wait([&] {
+            first = read(*windows[0], runs.first);
+            second = read(*windows[1], runs.second);
+            return !first.empty() && !second.empty();
+        });
+        return areThere && first != second;
+    };
+    EXPECT_TRUE(differ({"newcomer", "another"}, [](const RealWindow& window, const char*) {
+        return Told(window, "BuildMatchPlaylist for (.*)");
+    }));
+
+    for (const char* run : {"pupil", "other pupil"}) // past the lesson, in the lobby, they get their names
+        EXPECT_TRUE(StoredFiles::Write(stored.folder / run / "data/options.json", R"({"teachMode": false})"));
+    EXPECT_TRUE(differ({"pupil", "other pupil"}, [&](const RealWindow&, const char* run) {
+        const auto settings = StoredFiles::Read(stored.folder / run / "data/settings.json");
+        return settings ? (*Value::FromJson(*settings))["NewPlayerName"].AsText() : "";
+    }));
 }
 
 } // namespace

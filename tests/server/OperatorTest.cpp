@@ -2,6 +2,7 @@
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/Network.h"
 #include "tests/server/TestServer.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
 #include "engine/data/Log.h"
@@ -18,7 +19,7 @@ struct Operator : testing::Test {
 
     ServerProgram Start()
     {
-        return {SERVER_PROGRAM, {"--data", folder, "--clientConfig", CLIENT_CONFIG}, log};
+        return {Built::Server, {"--data", folder, "--clientConfig", Built::ClientConfig}, log};
     }
     // The last line of the log.
     std::string Told() const
@@ -81,7 +82,7 @@ TEST_F(Operator, IsToldOfAFolderThatCantBeWrittenTo)
     const std::string others = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
     const std::string command =
         fmt::format("{}{} --data {} --clientConfig {} >/dev/null 2>>{}", geteuid() == 0 ? others : "",
-                    SERVER_PROGRAM, folder, CLIENT_CONFIG, log);
+                    Built::Server, folder, Built::ClientConfig, log);
     chmod(folder.c_str(), 0555);
     EXPECT_NE(std::system(command.c_str()), 0);
     EXPECT_NE(Told().find(folder), std::string::npos) << Told();

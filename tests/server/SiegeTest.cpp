@@ -3,6 +3,7 @@
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/Network.h"
 #include "tests/server/MatchFixture.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
 #include <cstdlib>
@@ -166,7 +167,8 @@ TEST_F(SiegeTest, ACrowdIsServed)
     setrlimit(RLIMIT_NOFILE, &files);
     const int callers = HowMany("CONNECTIONS", 300);
     test.server.reset();
-    ServerProgram server(SERVER_PROGRAM, {"--data", test.settings.data, "--clientConfig", CLIENT_CONFIG});
+    ServerProgram server(Built::Server,
+                         {"--data", test.settings.data, "--clientConfig", Built::ClientConfig});
     Network network;
     std::vector<std::shared_ptr<Player>> silent(size_t(callers), nullptr);
     for (auto& caller : silent) {
@@ -191,7 +193,8 @@ TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
         renamers.push_back(std::make_unique<Renamer>(fmt::format("phone {}", i)));
     int answered = 0;
     for (int i = 0; i < kills; ++i) {
-        ServerProgram server(SERVER_PROGRAM, {"--data", test.settings.data, "--clientConfig", CLIENT_CONFIG});
+        ServerProgram server(Built::Server,
+                             {"--data", test.settings.data, "--clientConfig", Built::ClientConfig});
         Network network;
         for (const auto& renamer : renamers) {
             renamer->isFirst = true;

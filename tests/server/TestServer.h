@@ -6,6 +6,7 @@
 #include "protocol/ErrorCode.h"
 #include "protocol/messages/AccountMessages.h"
 #include "server/Server.h"
+#include "tools/link/Built.h"
 
 // Remembers everything it is told.
 class Player : public Connection {
@@ -49,7 +50,7 @@ public:
     explicit TestServer(const std::function<void(Settings&)>& change = {})
     {
         settings.data = folder.path;
-        settings.clientConfig = CLIENT_CONFIG;
+        settings.clientConfig = Built::ClientConfig;
         settings.seed = 1;
         if (change)
             change(settings);

@@ -10,6 +10,7 @@
 #include "services/voice/VoiceInput.h"
 #include "services/voice/VoiceOutput.h"
 #include "tests/services/Speaking.h"
+#include "tools/link/Built.h"
 
 #include <gtest/gtest.h>
 
@@ -105,7 +106,7 @@ private:
     {
         Settings settings;
         settings.data = StoredFiles::Folder() / "server";
-        settings.clientConfig = CLIENT_CONFIG;
+        settings.clientConfig = Built::ClientConfig;
         return settings;
     }
 

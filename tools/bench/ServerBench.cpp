@@ -9,6 +9,7 @@
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/Network.h"
 #include "protocol/ServerEnums.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
 #include <filesystem>
@@ -153,8 +154,8 @@ void FullRooms(benchmark::State& state)
     setrlimit(RLIMIT_NOFILE, &files);
     const std::string data = (std::filesystem::temp_directory_path() / "quillatrove-bench-server").string();
     for (auto _ : state) {
-        ServerProgram server(SERVER_PROGRAM,
-                             {"--data", data, "--clientConfig", CLIENT_CONFIG, "--modeVoteTime", "1",
+        ServerProgram server(Built::Server,
+                             {"--data", data, "--clientConfig", Built::ClientConfig, "--modeVoteTime", "1",
                               "--leastScoreTime", "0.5", "--scoreTime", "0", "--matchWait", "60"});
         Crowd crowd(server);
         crowd.PlayFor(Warmup);

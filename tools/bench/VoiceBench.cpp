@@ -14,6 +14,7 @@
 #include "services/voice/VoiceInput.h"
 #include "services/voice/VoiceOutput.h"
 #include "tests/services/Speaking.h"
+#include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
 #include <ctime>
@@ -124,7 +125,7 @@ protected:
 class VoiceLine {
 public:
     VoiceLine()
-        : server(SERVER_PROGRAM, {"--data", stored.folder / "server", "--clientConfig", CLIENT_CONFIG})
+        : server(Built::Server, {"--data", stored.folder / "server", "--clientConfig", Built::ClientConfig})
     {}
     ~VoiceLine() { LoginHelper::Dispose(); }
 

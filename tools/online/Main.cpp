@@ -8,7 +8,7 @@
 //
 // With --ignore and a kind of message the last client is deaf to what others' fighters do in this way, and
 // the match ends when that shows. "all" tries one kind after another; without a name they are listed. The
-// status is 1 if any went unnoticed.
+// status is 1 if any went unnoticed. Several processes may share them: --part 2 --parts 3.
 #include "core/MatchRunner.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Log.h"
@@ -37,9 +37,10 @@ struct OnlineOptions {
     float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
     bool trouble = false;                 // somebody leaves, hangs or sleeps for a while, as the seed says
     std::string ignore;                   // what the last client doesn't hear
+    int part = 1, parts = 1;              // of the kinds to ignore
 
     FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, maxSeconds, leaveAfter, trouble,
-           ignore)
+           ignore, part, parts)
 };
 
 // What befalls one client, in whatever phase of the match the seed says.
@@ -332,8 +333,9 @@ bool PlayDeaf(OnlineOptions options)
 {
     bool areNoticed = true;
     const std::string wanted = options.ignore;
+    int turn = 0;
     for (const Deafness& deafness : Deafness::All())
-        if (wanted == "all" || wanted == deafness.name) {
+        if (wanted == deafness.name || (wanted == "all" && turn++ % options.parts + 1 == options.part)) {
             options.ignore = deafness.name;
             options.mode = deafness.mode;
             areNoticed = PlayMatches(options) && areNoticed;
@@ -353,6 +355,8 @@ int main(int count, char** words)
         ReadOptions(options, rest);
         if (options.clients < 1 || options.clients > Places)
             throw std::runtime_error("A room has 1 to 6 clients");
+        if (options.part < 1 || options.part > options.parts)
+            throw std::runtime_error("There is no such part");
         if (!options.ignore.empty() && options.ignore != "all")
             Deafness::Find(options.ignore);
         if (!LoadContentSources())
