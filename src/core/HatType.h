@@ -1,44 +1,21 @@
-// The hats, by the numbers that are stored and sent.
+// A hat's number, by which it is stored, sent and sold. All that makes a hat stands in
+// content/fighters/hats.txt; here are the names of those that code asks for.
 #pragma once
 
-#include "engine/data/Fields.h"
+#include "engine/Common.h"
 
 enum class HatType : int {
     None,
     Crown, // not worn by choice: marks the leader
     Chef,
     Bow,
-    Bamboo,
-    Glasses,
+    Glasses = 5,
     Antlers,
-    Aviators,
-    CatEars,
+    CatEars = 8,
     Halo,
-    HardHat,
-    Snorkel,
-    StrawBoater,
-    TopHat,
-    Witch,
-    Wizard,
-    Party,
-    BirdsNest,
-    Fez,
-    Flower,
-    Fork,
-    Graduation,
-    KoreanGat,
-    RomanHelmet,
-    Saucepan,
-    Sombrero,
-    Viking,
-    BikeHelmetBlue,
-    BikeHelmetPink,
-    BaseballCapGreen,
-    BaseballCapBlue,
-    Captain,
-    Pirate,
+    TopHat = 13,
+    Party = 16,
+    Fez = 18,
+    Fork = 20,
 };
-ENUM_NAMES(HatType, None, Crown, Chef, Bow, Bamboo, Glasses, Antlers, Aviators, CatEars, Halo, HardHat,
-           Snorkel, StrawBoater, TopHat, Witch, Wizard, Party, BirdsNest, Fez, Flower, Fork, Graduation,
-           KoreanGat, RomanHelmet, Saucepan, Sombrero, Viking, BikeHelmetBlue, BikeHelmetPink,
-           BaseballCapGreen, BaseballCapBlue, Captain, Pirate)
+std::string_view NameOf(HatType hat); // as content calls it; empty for a number that no hat has

@@ -1,14 +1,11 @@
 #include "core/Roster.h"
 
-#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "services/BundleManager.h"
 
 namespace {
-
-const ContentKind<Hat> hats("hat");
 
 using namespace std::string_view_literals;
 constexpr std::string_view playersArchive = "players.bundle";
@@ -123,7 +120,7 @@ void Roster::InitLoadCharactersOK()
     characters.assign(std::size(roster), {});
     if (hatLibrary.empty()) // heads keep their places in it
         for (const std::string& name : Library::Names("hat"))
-            ReadValue(*Library::Find("hat", name), hatLibrary.emplace_back());
+            hatLibrary.push_back(Hat::Named(name));
 }
 
 Sequence Roster::LoadCharacterTemplates()

@@ -35,10 +35,16 @@ CharacterType KindOf(const Player& player)
 
 } // namespace
 
+std::string_view NameOf(HatType type)
+{
+    const Hat* hat = Roster::Instance().GetHat(type);
+    return hat ? std::string_view(hat->name) : std::string_view();
+}
+
 const Hat* Roster::GetHat(HatType targetHatType) const
 {
     auto found = std::find_if(hatLibrary.begin(), hatLibrary.end(),
-                              [&](const Hat& hat) { return hat.hatType == targetHatType; });
+                              [&](const Hat& hat) { return hat.number == targetHatType; });
     return found == hatLibrary.end() ? nullptr : &*found;
 }
 
@@ -116,7 +122,7 @@ HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) cons
     const std::vector<int>& known = SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar;
     size_t start = size_t(Random::Show().Range(0, int(hatLibrary.size())));
     for (size_t i = 0; i < hatLibrary.size(); ++i) {
-        HatType hat = hatLibrary[(start + i) % hatLibrary.size()].hatType;
+        HatType hat = hatLibrary[(start + i) % hatLibrary.size()].number;
         if (hat <= HatType::Crown || IsHatUnlockedForCharacter(characterType, hat))
             continue;
         if (known.size() < 10 && Contains(known, int(hat))) {

@@ -7,6 +7,7 @@
 #include "engine/ui/UIRect.h"
 #include "settings/DataManager.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 COMPONENT(Startup)

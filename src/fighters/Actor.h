@@ -237,8 +237,9 @@ public:
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
     } dash;
-    float dashDistanceInvulnerable = 9.45f;
-    float dashDistance = 11.06f;
+    // How far it leads, as content says: all the way, and as far as nothing can hurt.
+    float dashDistanceInvulnerable = 0.0f;
+    float dashDistance = 0.0f;
 
     // Push and stun.
     struct Pushback {

@@ -8,6 +8,10 @@
 struct Hat {
     enum class HatAttachment { HatJoint, Faceplate };
 
+    // The library's entry. Unless it names others, the hat Chef is worn as the template "ChefHat", and a
+    // "HatDebris" that looks like it flies off.
+    static Hat Named(const std::string& name);
+
     bool Suits(CharacterType type) const
     {
         return std::find(bannedCharacters.begin(), bannedCharacters.end(), type) == bannedCharacters.end();
@@ -21,7 +25,8 @@ struct Hat {
         worn.SetLocalEuler(isOnFace ? Vec3(180.0f, 270.0f, 0.0f) : Vec3(0.0f));
     }
 
-    HatType hatType = HatType::None;
+    std::string name;
+    HatType number = HatType::None;
     TemplateRef hatTemplate; // loaded by name on first use
     std::string hatTemplateName;
     TemplateRef hatDebrisTemplate;
@@ -31,7 +36,7 @@ struct Hat {
     HatAttachment hatAttachment = HatAttachment::HatJoint;
     std::vector<CharacterType> bannedCharacters;
 
-    FIELDS(Hat, hatType, hatTemplate, hatTemplateName, hatDebrisTemplate, hatDebrisTemplateName, isTall,
+    FIELDS(Hat, number, hatTemplate, hatTemplateName, hatDebrisTemplate, hatDebrisTemplateName, isTall,
            hideHair, hatAttachment, bannedCharacters)
 };
 ENUM_NAMES(Hat::HatAttachment, HatJoint, Faceplate)

@@ -4,6 +4,7 @@
 #include "engine/ui/Touches.h"
 #include "input/InputJoyStick.h"
 #include "input/TouchButtons.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 namespace {

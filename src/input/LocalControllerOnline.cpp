@@ -15,6 +15,7 @@
 #include "protocol/messages/PlayMessages.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuTeach.h"
 

@@ -1,6 +1,18 @@
 #include "online/DevConfig.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
+
+namespace {
+
+struct ResourcesEntry {
+    std::string home, abroad;
+
+    FIELDS(ResourcesEntry, home, abroad)
+};
+const ContentKind<ResourcesEntry> servers("server");
+
+} // namespace
 
 std::string DevConfig::GetVersion()
 {
@@ -11,6 +23,8 @@ std::string DevConfig::ResourceServer()
 {
     if (!ownResourceServer.empty())
         return ownResourceServer;
-    const Value* server = Library::Find("server", "Resources");
-    return server ? (*server)[OutsideCountry ? "abroad" : "home"].AsText() : std::string();
+    ResourcesEntry server;
+    if (const Value* entry = Library::Find("server", "Resources"))
+        ReadValue(*entry, server);
+    return OutsideCountry ? server.abroad : server.home;
 }

@@ -7,6 +7,7 @@
 #include "online/SocialTexts.h"
 #include "protocol/messages/SocialMessages.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 namespace {

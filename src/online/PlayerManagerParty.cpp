@@ -9,6 +9,7 @@
 #include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
 #include "services/voice/VoiceChatController.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 namespace {

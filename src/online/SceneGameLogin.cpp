@@ -8,6 +8,7 @@
 #include "online/RunForever.h"
 #include "online/ServerConfig.h"
 #include "services/LocationHelp.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 COMPONENT(SceneGameLogin)

@@ -1,5 +1,6 @@
 #include "services/GetBaiduAPILocationData.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/net/Download.h"
@@ -7,13 +8,24 @@
 
 COMPONENT(GetBaiduAPILocationData)
 
+namespace {
+
+struct ServiceEntry {
+    std::string address, key;
+
+    FIELDS(ServiceEntry, address, key)
+};
+const ContentKind<ServiceEntry> services("server");
+
+} // namespace
+
 void GetBaiduAPILocationData::OnCreated()
 {
-    const Value* service = Library::Find("server", "AddressLocation");
-    if (!service || (*service)["address"].AsText().empty() || (*service)["key"].AsText().empty())
-        return;
-    Start(Ask(fmt::format("{}/location/ip?ak={}&coor=bd09ll", (*service)["address"].AsText(),
-                          (*service)["key"].AsText())));
+    ServiceEntry service;
+    if (const Value* entry = Library::Find("server", "AddressLocation"))
+        ReadValue(*entry, service);
+    if (!service.address.empty() && !service.key.empty())
+        Start(Ask(fmt::format("{}/location/ip?ak={}&coor=bd09ll", service.address, service.key)));
 }
 
 Sequence GetBaiduAPILocationData::Ask(std::string url)

@@ -1,5 +1,6 @@
 #include "services/SensitiveCfg.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/ui/Font.h"
@@ -136,6 +137,18 @@ std::vector<std::u16string> ContentCheck::FindSensitiveWords(std::u16string_view
 
 namespace {
 
+struct WordList {
+    struct Row {
+        std::string words; // with commas between
+
+        FIELDS(Row, words)
+    };
+    std::vector<Row> row;
+
+    FIELDS(WordList, row)
+};
+const ContentKind<WordList> wordLists("wordlist");
+
 std::u16string ToUnits(std::string_view text)
 {
     std::u16string units;
@@ -156,12 +169,14 @@ std::u16string ToUnits(std::string_view text)
 
 void SensitiveCfg::Init()
 {
-    const Value* list = Library::Find("wordlist", "SensitiveWords");
-    if (!list)
+    const Value* entry = Library::Find("wordlist", "SensitiveWords");
+    if (!entry)
         return Log::Error("There is no word list SensitiveWords.");
+    WordList list;
+    ReadValue(*entry, list);
     SensitiveCfgArray.clear();
-    for (const Value& row : (*list)["row"].items) {
-        const std::u16string words = ToUnits(row["words"].AsText());
+    for (const WordList::Row& row : list.row) {
+        const std::u16string words = ToUnits(row.words);
         for (size_t from = 0; from <= words.size();) {
             const size_t comma = std::min(words.find(u',', from), words.size());
             if (comma > from)

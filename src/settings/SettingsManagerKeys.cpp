@@ -3,6 +3,7 @@
 #include "engine/input/InputMapping.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 

@@ -1,6 +1,6 @@
 // A hat is more than its shape, and whoever adds one learns here what he forgot.
-#include "core/HatType.h"
 #include "engine/object/Template.h"
+#include "fighters/Hat.h"
 #include "tests/Content.h"
 
 #include <fstream>
@@ -18,15 +18,15 @@ TEST(Hats, AreWhole)
     ASSERT_TRUE(config) << prices;
     const std::vector<Value>& goods = (*config)["goodsConfig"].items;
 
-    for (auto& [name, number] : NamesOf(HatType())) {
+    std::map<int, std::string> numbers;
+    for (const std::string& name : Library::Names("hat")) {
+        const int number = int(Hat::Named(name).number);
+        EXPECT_TRUE(numbers.emplace(number, name).second)
+            << "hats.txt: " << name << " and " << numbers[number] << " have one number: " << number;
         if (number == 0)
             continue;
-        const Value* hat = Library::Find("hat", name);
-        EXPECT_TRUE(hat && (*hat)["hatType"].AsText() == name)
-            << "hats.txt lacks: hat " << name << " hatType=" << name;
-        EXPECT_TRUE(Template::Find(fmt::format("{}Hat", name)))
-            << "hats.txt lacks: template " << name << "Hat from Hat";
-        EXPECT_TRUE(Library::Find("sprite", fmt::format("hat-{}", name)))
+        EXPECT_TRUE(Template::Find(name + "Hat")) << "hats.txt lacks: template " << name << "Hat from Hat";
+        EXPECT_TRUE(Library::Find("sprite", "hat-" + name))
             << "menus/pictures.txt lacks: sprite hat-" << name;
         EXPECT_TRUE(std::any_of(goods.begin(), goods.end(),
                                 [&](const Value& one) {
@@ -35,7 +35,7 @@ TEST(Hats, AreWhole)
                                 }))
             << prices.filename() << " has no price for " << name << ", number " << number;
         for (const std::string& language : Library::Names("language"))
-            EXPECT_TRUE(Library::Find("language", language)->Has(fmt::format("Goods_{}", name)))
+            EXPECT_TRUE(Library::Find("language", language)->Has("Goods_" + name))
                 << language << " lacks: Goods_" << name;
     }
 }

@@ -41,7 +41,7 @@ struct Hats : MatchTest {
     {
         roster.hatLibrary.clear();
         for (HatType type : {HatType::None, HatType::Crown, HatType::Chef, HatType::Bow, HatType::Halo})
-            roster.hatLibrary.emplace_back().hatType = type;
+            roster.hatLibrary.emplace_back().number = type;
         roster.hatLibrary.back().bannedCharacters = {CharacterType::Donut};
         settings.UnlockedItems = {};
         settings.UnlockedItems.unlockedCharacterHats.clear();

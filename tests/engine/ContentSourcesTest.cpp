@@ -178,6 +178,13 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"action a number=1\npadmap b\n    button a is=Sout", "a.txt:3: button can't take \"Sout\" for is"},
         {"template a\n    Lamp text=levels/Nowhere", "a.txt:2: there is no level nowhere"},
         {"language a\n    ui_ok=\"OK", "a.txt:2: a text has no closing quote"},
+        {"language a\n    ui_ok=5", "a.txt:2: language can't take 5 for ui_ok"},
+        {"language a\n    b=\"B\"\nlanguage c", "a.txt:2: c has no text for b"},
+        {"lamp a", "a.txt:1: nobody reads entries of the kind lamp"},
+        {"layer a mets=b", "a.txt:1: layer has no field mets"},
+        {"archive a.bundle folders=b", "a.txt:1: there is no folder b"},
+        {"action a number=1\naction b number=1", "a.txt:2: action b has the number of a: 1"},
+        {"template a\ntemplate b\n    + a at=1,2 at=3,4", "a.txt:3: 'at' is given twice"},
     };
     for (auto& [source, message] : mistakes)
         EXPECT_THAT(Problems(source), testing::StartsWith(message)) << source;

@@ -24,6 +24,21 @@ protected:
     }
 };
 
+TEST_F(DashRules, EveryFighterOfTheGameHasALengthOfDash)
+{
+    int fighters = 0;
+    for (const std::string& name : Template::AllNames()) {
+        GameObject& made = Template::Find(name)->MakeInactive(nullptr);
+        if (const Actor* actor = made.Get<Actor>()) {
+            ++fighters;
+            EXPECT_GT(actor->dashDistance, 0.0f) << name << " lacks: dashDistance";
+            EXPECT_GT(actor->dashDistanceInvulnerable, 0.0f) << name << " lacks: dashDistanceInvulnerable";
+        }
+        made.DestroyNow();
+    }
+    EXPECT_GE(fighters, 2);
+}
+
 TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
 {
     Wall({8, 0}, {12, 100}); // twice as thick as a dash is long

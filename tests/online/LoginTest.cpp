@@ -32,6 +32,7 @@
 #include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 #include "tools/link/SpoiltLink.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"

@@ -13,6 +13,7 @@
 #include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "tests/Content.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
 

@@ -9,6 +9,7 @@
 #include "protocol/ServerEnums.h"
 #include "services/voice/VoiceChatController.h"
 #include "tests/Content.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 

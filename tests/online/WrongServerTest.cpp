@@ -19,6 +19,7 @@
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tools/link/Built.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 

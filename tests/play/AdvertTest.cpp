@@ -6,6 +6,7 @@
 #include "online/LoginHelper.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Phones.h"
+#include "ui/framework/MenuType.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/screens/UIMenuPause.h"
 

@@ -18,6 +18,7 @@
 #include "tests/Content.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Tries.h"
+#include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuOptions.h"
 

@@ -6,6 +6,7 @@
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
 

@@ -15,6 +15,7 @@
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
 #include "tests/play/Tries.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/SettleUIPlayer.h"
 #include "ui/screens/UIMatchEndPlayer.h"

@@ -9,6 +9,7 @@
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
 #include "tests/play/Viewer.h"
+#include "ui/framework/MenuType.h"
 
 // MONKEYS=300 lets more of them in.
 TEST(Monkey, AlwaysFindsAWayOn)

@@ -12,6 +12,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/play/Person.h"
+#include "ui/framework/MenuType.h"
 
 // A whole number from the environment.
 inline int Setting(const char* name, int usual)

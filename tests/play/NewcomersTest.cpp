@@ -15,6 +15,7 @@
 #include "tests/Content.h"
 #include "tests/play/Newcomer.h"
 #include "tools/link/Built.h"
+#include "ui/framework/MenuType.h"
 
 #include <filesystem>
 #include <sys/wait.h>

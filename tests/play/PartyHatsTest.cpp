@@ -4,6 +4,7 @@
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/play/QuickMatch.h"
+#include "ui/framework/MenuType.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/screens/UIMatchEndPlayer.h"
@@ -15,7 +16,7 @@ using MenuType = UIMenuBase::MenuType;
 
 HatType WornBy(const Character* figure)
 {
-    return figure && figure->currentHat ? figure->currentHat->hatType : HatType::None;
+    return figure && figure->currentHat ? figure->currentHat->number : HatType::None;
 }
 
 } // namespace

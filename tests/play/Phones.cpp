@@ -15,6 +15,7 @@
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tools/link/Built.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuToast.h"
 
 #include <csignal>

@@ -16,6 +16,7 @@
 #include "server/Settings.h"
 #include "tests/play/Person.h"
 #include "tests/play/Viewer.h"
+#include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
 
 struct PhoneSeat;

@@ -4,6 +4,7 @@
 #include "fighters/Player.h"
 #include "protocol/Actions.h"
 #include "tests/play/Phones.h"
+#include "ui/framework/MenuType.h"
 
 inline void QuickMatches(Settings& settings)
 {

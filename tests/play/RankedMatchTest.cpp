@@ -3,6 +3,7 @@
 #include "online/ServerConfig.h"
 #include "protocol/messages/AccountMessages.h"
 #include "tests/play/QuickMatch.h"
+#include "ui/framework/MenuType.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/rank/UIMenuRankList.h"

@@ -7,6 +7,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIButtonReplay.h"
 #include "ui/screens/UIMenuRoundEnd.h"

@@ -5,6 +5,7 @@
 #include "engine/render/Painter.h"
 #include "engine/ui/UIRect.h"
 #include "tests/Content.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 

@@ -8,6 +8,7 @@
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 namespace {

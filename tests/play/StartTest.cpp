@@ -21,6 +21,7 @@
 #include "tests/play/Person.h"
 #include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
+#include "ui/framework/MenuType.h"
 
 #include <chrono>
 #include <thread>

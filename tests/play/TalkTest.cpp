@@ -13,6 +13,7 @@
 #include "services/voice/VoiceSdkHost.h"
 #include "tests/play/QuickMatch.h"
 #include "tests/services/Speaking.h"
+#include "ui/framework/MenuType.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "input/PlayerInput.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuPause.h"
 #include "ui/widgets/MicrophoneAndVoice.h"

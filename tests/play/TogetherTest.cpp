@@ -6,6 +6,7 @@
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
 #include "tests/play/QuickMatch.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuLoading.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/WorldRecruit.h"

@@ -10,6 +10,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Phones.h"
+#include "ui/framework/MenuType.h"
 #include "ui/people/UIChatListItem.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuChat.h"

@@ -4,6 +4,7 @@
 #include "online/ServerConfig.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/QuickMatch.h"
+#include "ui/framework/MenuType.h"
 #include "ui/people/WorldRecruit.h"
 
 namespace {

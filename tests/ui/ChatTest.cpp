@@ -7,6 +7,7 @@
 #include "services/SensitiveCfg.h"
 #include "tests/play/Person.h"
 #include "tests/ui/PeopleFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/people/UIChatFriendListItem.h"
 #include "ui/people/UIChatListItem.h"
 #include "ui/people/UIMenuChat.h"

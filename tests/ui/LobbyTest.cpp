@@ -19,6 +19,7 @@
 #include "tests/ui/MenuFaults.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/MicrophoneAndVoice.h"

@@ -8,6 +8,7 @@
 #include "protocol/ServerEnums.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Powerup.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMatchSettingModifiersModule.h"

@@ -1,6 +1,7 @@
 // Menus on the stack and over it, as screens and players notice them.
 #include "engine/input/InputMapping.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 namespace {

@@ -9,6 +9,7 @@
 #include "tests/core/MatchFixture.h"
 #include "tests/ui/MenuFaults.h"
 #include "tools/art/SvgDrawer.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuOptions.h"
 #include "ui/widgets/UIButtonBinding.h"

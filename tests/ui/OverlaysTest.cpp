@@ -6,6 +6,7 @@
 #include "engine/ui/UIRect.h"
 #include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuAlert.h"

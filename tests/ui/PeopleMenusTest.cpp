@@ -9,6 +9,7 @@
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "ui/framework/MenuType.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuMyPlayerCard.h"

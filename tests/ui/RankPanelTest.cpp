@@ -5,6 +5,7 @@
 #include "online/PlayerManager.h"
 #include "protocol/messages/AccountMessages.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"

@@ -4,6 +4,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/rank/UIMenuRankList.h"
 #include "ui/rank/UIMenuRankLobby.h"

@@ -5,6 +5,7 @@
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMatchSettingModifiersModule.h"

@@ -11,6 +11,7 @@
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/ChoisePowerUp.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/screens/SettleUIPlayer.h"

@@ -6,6 +6,7 @@
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "ui/framework/MenuType.h"
 #include "ui/hats/UIMenuOrnament.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"

@@ -8,6 +8,7 @@
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
 #include "tests/ui/PeopleFixture.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuChat.h"

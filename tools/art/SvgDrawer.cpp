@@ -67,6 +67,11 @@ std::optional<Picture> DrawEntry(const Value& from, const std::filesystem::path&
         error = "names no file";
         return std::nullopt;
     }
+    constexpr int Widest = 2000;
+    if (entry.pixels < 1 || entry.pixels > Widest) {
+        error = fmt::format("can't be {} pixels wide: 1 to {}", entry.pixels, Widest);
+        return std::nullopt;
+    }
     if (!file.ends_with(".png"))
         return DrawSvg(folder / file, entry.pixels, error);
     std::ifstream bytes(folder / file, std::ios::binary);

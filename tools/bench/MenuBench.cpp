@@ -12,6 +12,7 @@
 #include "online/RandomNames.h"
 #include "tests/ui/MenuStage.h"
 #include "tools/art/SvgDrawer.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuChat.h"

@@ -304,8 +304,7 @@ void ShowHats(Gallery& gallery)
     for (size_t i = 0; i < hats.size() && !characters.empty(); ++i) {
         Vec3 at(-16.4f + float(i % Across) * 4.1f, 8.2f - float(i / Across) * 6.0f, 0.0f);
         GameObject& wearer = ShowFigure(*characters[i % characters.size()], gallery.stage);
-        Hat hat;
-        ReadValue(*Library::Find("hat", hats[i]), hat);
+        const Hat hat = Hat::Named(hats[i]);
         if (hat.hideHair)
             for (const char* hair : {"Rig/Hip/Whole/Hair", "Rig/Hip/Whole/Candle"})
                 if (GameObject* strands = wearer.Find(hair))

@@ -1,5 +1,6 @@
 #include "tools/gallery/LobbyPictures.h"
 
+#include "core/Roster.h"
 #include "core/Utils.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
@@ -8,6 +9,7 @@
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
 #include "fighters/Emoji.h"
+#include "fighters/Hat.h"
 #include "input/InputCancasRoot.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
@@ -19,6 +21,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/ui/MenuFaults.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -39,9 +42,10 @@ namespace {
 
 void FillShop()
 {
-    for (int hat = 2; hat <= 32; ++hat)
-        ConfigDyncmicClient::ins.goodsConfig.push_back(
-            {hat, std::string(NameOf(HatType(hat))), 3, hat % 4, hat % 9 == 0, true});
+    for (const Hat& hat : Roster::Instance().hatLibrary)
+        if (const int number = int(hat.number); hat.number > HatType::Crown)
+            ConfigDyncmicClient::ins.goodsConfig.push_back(
+                {number, hat.name, 3, number % 4, number % 9 == 0, true});
     StoredSettings::SetInt("Goods_Fez", 1);
 }
 
@@ -198,7 +202,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
      [](UIMenuLobby&) {
          UIManager::Instance()
              .GetMenu<UIMenuShop>(UIMenuBase::MenuType::Shop)
-             ->SelectShopItem(int(HatType::Wizard));
+             ->SelectShopItem(int(HatType::TopHat));
      }},
     {"wardrobe",
      [](UIMenuLobby& lobby) {

@@ -143,8 +143,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
 
     // On a plain bun, so that one looks at the hat.
     for (const std::string& name : Library::Names("hat")) {
-        Hat hat;
-        ReadValue(*Library::Find("hat", name), hat);
+        const Hat hat = Hat::Named(name);
         const Template* bun = Template::Find("BaseCharacter");
         if (!Template::Find(hat.hatTemplateName) || !bun)
             continue;

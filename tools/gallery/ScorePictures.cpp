@@ -11,6 +11,7 @@
 #include "online/ServerConfig.h"
 #include "protocol/ServerEnums.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"

@@ -21,6 +21,7 @@
 #include "settings/SettingsManager.h"
 #include "tools/online/Deafness.h"
 #include "tools/online/Look.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UILobbyPlayer.h"

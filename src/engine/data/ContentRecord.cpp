@@ -12,6 +12,16 @@ std::map<std::string, ContentRecord, std::less<>>& Kinds()
 
 } // namespace
 
+const ContentRecord& ContentRecord::OfTexts()
+{
+    static const ContentRecord record = [] {
+        ContentRecord texts;
+        texts.others = Field{"", &Takes<std::string>, nullptr};
+        return texts;
+    }();
+    return record;
+}
+
 const ContentRecord* ContentRecord::ForKind(std::string_view kind)
 {
     auto found = Kinds().find(kind);
@@ -29,5 +39,7 @@ const ContentRecord::Field* ContentRecord::Find(std::string_view name) const
 {
     auto found =
         std::find_if(fields.begin(), fields.end(), [&](const Field& field) { return field.name == name; });
-    return found == fields.end() ? nullptr : &*found;
+    if (found != fields.end())
+        return &*found;
+    return others ? &*others : nullptr;
 }

@@ -27,7 +27,10 @@ public:
         return record;
     }
 
-    // None for a kind whose entries may say anything.
+    // Names of the entry's own, each for a text.
+    static const ContentRecord& OfTexts();
+
+    // None for a kind that nobody reads.
     static const ContentRecord* ForKind(std::string_view kind);
     // A kind that several records are read from takes what any of them does.
     static void Register(std::string_view kind, const ContentRecord& record);
@@ -35,6 +38,7 @@ public:
     const Field* Find(std::string_view name) const;
 
 private:
+    ContentRecord() = default;
     template <class Record>
     explicit ContentRecord(const Record& sample)
     {
@@ -76,6 +80,11 @@ private:
     }
 
     std::vector<Field> fields;
+    std::optional<Field> others; // whatever their names
+};
+
+struct ContentTexts {
+    explicit ContentTexts(std::string_view kind) { ContentRecord::Register(kind, ContentRecord::OfTexts()); }
 };
 
 template <class Record>

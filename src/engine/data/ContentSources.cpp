@@ -10,6 +10,20 @@
 
 namespace {
 
+struct LayerEntry {
+    std::vector<std::string> meets;
+
+    FIELDS(LayerEntry, meets)
+};
+const ContentKind<LayerEntry> layers("layer");
+
+struct ArchiveEntry {
+    std::vector<std::string> folders;
+
+    FIELDS(ArchiveEntry, folders)
+};
+const ContentKind<ArchiveEntry> archivesOfFolders("archive");
+
 // "content/levels/bridge.txt" lies in "levels".
 std::string TopFolder(const std::string& file)
 {
@@ -193,14 +207,52 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
     return content;
 }
 
+void ContentSources::FillArchive(const Declaration& declaration, const Value& content,
+                                 std::map<std::string, std::string>& archives)
+{
+    const SourcePlace place = declaration.line.place;
+    if (!Archive::IsName(declaration.name))
+        throw SourceError{place, fmt::format("'{}' is no archive's name: levels.bundle", declaration.name)};
+    ArchiveEntry entry;
+    ReadValue(content, entry);
+    for (const std::string& folder : entry.folders) {
+        if (std::none_of(files.begin(), files.end(),
+                         [&](const std::string& file) { return TopFolder(file) == folder; }))
+            Tell(place, fmt::format("there is no folder {}", folder));
+        auto [at, isFirst] = archives.try_emplace(folder, declaration.name);
+        if (!isFirst)
+            Tell(place, fmt::format("{} already goes into {}", folder, at->second));
+    }
+}
+
+void ContentSources::CheckTerms(const Declaration& language)
+{
+    for (const SourceLine& line : language.line.inner)
+        for (auto& [term, text] : TakeApart(line, line.text).members)
+            for (auto& [other, known] : terms)
+                if (!known.contains(term))
+                    Tell(line.place, fmt::format("{} has no text for {}", other, term));
+}
+
+void ContentSources::CheckNumbers(const std::vector<Entry>& entries)
+{
+    std::map<std::pair<std::string_view, int64_t>, const Entry*> owners;
+    for (const Entry& entry : entries)
+        if (const Value& number = entry.content["number"]; entry.kind != "template" && !number.IsNone())
+            if (auto [at, isFirst] = owners.try_emplace({entry.kind, number.AsInt()}, &entry); !isFirst)
+                Tell(entry.place, fmt::format("{} {} has the number of {}: {}", entry.kind, entry.name,
+                                              at->second->name, number.AsInt()));
+}
+
 std::vector<ContentSources::Entry> ContentSources::Resolve()
 {
     for (const Declaration& declaration : declarations) {
         if (declaration.kind != "language")
             continue;
         try {
+            auto& known = terms[declaration.name];
             for (auto& [term, text] : ContentOf(declaration, 0).members)
-                terms[declaration.name].insert(term);
+                known.insert(term);
         } catch (const SourceError&) {
             terms.erase(declaration.name); // told below
         }
@@ -212,15 +264,17 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
         try {
             Value content =
                 declaration.kind == "template" ? templates.Make(declaration) : ContentOf(declaration, 0);
+            if (declaration.kind != "template") {
+                const ContentRecord* record = ContentRecord::ForKind(declaration.kind);
+                if (!record)
+                    throw SourceError{declaration.line.place,
+                                      fmt::format("nobody reads entries of the kind {}", declaration.kind)};
+                CheckLine(declaration.line, declaration.head, record, declaration.kind);
+            }
+            if (declaration.kind == "language")
+                CheckTerms(declaration);
             if (declaration.kind == "archive") {
-                if (!Archive::IsName(declaration.name))
-                    throw SourceError{
-                        declaration.line.place,
-                        fmt::format("'{}' is no archive's name: levels.bundle", declaration.name)};
-                std::vector<std::string> folders;
-                ReadValue(content["folders"], folders);
-                for (const std::string& folder : folders)
-                    archives[folder] = declaration.name;
+                FillArchive(declaration, content, archives);
                 continue;
             }
             Entry& entry = entries.emplace_back();
@@ -228,13 +282,11 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
             entry.name = declaration.name;
             entry.content = std::move(content);
             entry.place = declaration.line.place;
-            if (declaration.kind != "template")
-                CheckLine(declaration.line, declaration.head, ContentRecord::ForKind(declaration.kind),
-                          declaration.kind);
         } catch (const SourceError& error) {
             errors.push_back(error);
         }
     }
+    CheckNumbers(entries);
     for (Entry& entry : entries) {
         auto found = archives.find(TopFolder(*entry.place.file));
         entry.archive = found == archives.end() ? "common.bundle" : found->second;

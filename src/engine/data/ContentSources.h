@@ -48,7 +48,13 @@ private:
     void CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,
                    std::string_view recordName);
 
+    void CheckTerms(const Declaration& language);         // all languages have the same
+    void CheckNumbers(const std::vector<Entry>& entries); // those that identify an entry among its kind
+
     void Declare(SourceLine line);
+    // Tells which archive each of its folders goes into.
+    void FillArchive(const Declaration& declaration, const Value& content,
+                     std::map<std::string, std::string>& archives);
     const Declaration* Find(std::string_view kind, std::string_view name) const;
     Value ContentOf(const Declaration& declaration, int depth) const;
 

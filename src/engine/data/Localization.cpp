@@ -1,5 +1,6 @@
 #include "engine/data/Localization.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
 
@@ -7,6 +8,8 @@
 #include <set>
 
 namespace {
+
+const ContentTexts languages("language");
 
 std::string current = "English";
 std::string device;

@@ -122,8 +122,11 @@ SourceWords TakeApart(const SourceLine& line, std::string_view text)
             std::string_view name = part.substr(0, equals);
             if (name.empty() || equals + 1 == part.size())
                 throw SourceError{line.place, fmt::format("a name or a value is missing in '{}'", part)};
-            found.members.emplace_back(IsQuoted(name) ? WithoutQuotes(name) : std::string(name),
-                                       part.substr(equals + 1));
+            std::string member = IsQuoted(name) ? WithoutQuotes(name) : std::string(name);
+            for (auto& [known, value] : found.members)
+                if (known == member)
+                    throw SourceError{line.place, fmt::format("'{}' is given twice", member)};
+            found.members.emplace_back(std::move(member), part.substr(equals + 1));
         } else {
             if (!found.members.empty())
                 throw SourceError{line.place,

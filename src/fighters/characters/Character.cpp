@@ -33,21 +33,6 @@ const Template* LoadHatPart(const TemplateRef& known, const std::string& name)
     return BundleManager::Instance().LoadAsset("players.bundle", name);
 }
 
-// Unless its entry names others, the hat Chef is worn as the template "ChefHat", and a "HatDebris" that looks
-// like it flies off.
-const Template* LoadWornHat(const Hat& hat)
-{
-    if (hat.hatType == HatType::None)
-        return nullptr;
-    return LoadHatPart(hat.hatTemplate, hat.hatTemplateName.empty()
-                                            ? fmt::format("{}Hat", NameOf(hat.hatType))
-                                            : hat.hatTemplateName);
-}
-const Template* LoadHatDebris(const Hat& hat)
-{
-    return LoadHatPart(hat.hatDebrisTemplate,
-                       hat.hatDebrisTemplateName.empty() ? "HatDebris" : hat.hatDebrisTemplateName);
-}
 void LookLike(const GameObject* worn, Debris3D& debris)
 {
     const MeshRenderer* from = worn ? worn->Get<MeshRenderer>() : nullptr;
@@ -291,14 +276,14 @@ void Character::SetHat()
 
 void Character::AddHat(HatType targetHatType)
 {
-    if (currentHat && currentHat->hatType == targetHatType) {
+    if (currentHat && currentHat->number == targetHatType) {
         ShowCurrentHat();
         return;
     }
     RemoveCurrentHat();
 
     const Hat* hat = Roster::Instance().GetHat(targetHatType);
-    const Template* worn = hat ? LoadWornHat(*hat) : nullptr;
+    const Template* worn = hat ? LoadHatPart(hat->hatTemplate, hat->hatTemplateName) : nullptr;
     if (!worn)
         return;
     bool isOnFace = hat->hatAttachment == Hat::HatAttachment::Faceplate;
@@ -308,7 +293,7 @@ void Character::AddHat(HatType targetHatType)
     LayerExt::MoveFromLayerToLayer(copy, copy.GetLayer(), gameObject().GetLayer());
     currentHat = hat;
     currentHatInstance = copy;
-    Log::Info("{0} wears {1}", NameOf(characterType), NameOf(targetHatType));
+    Log::Info("{0} wears {1}", NameOf(characterType), hat->name);
     ShowCurrentHat();
 }
 
@@ -354,7 +339,8 @@ void Character::LoseCurrentHat(Vec2 direction)
         if (currentHatDebrisInstance) {
             currentHatDebrisInstance->SetPosition(actor->Position());
             currentHatDebrisInstance->Reset();
-        } else if (const Template* piece = LoadHatDebris(*currentHat)) {
+        } else if (const Template* piece =
+                       LoadHatPart(currentHat->hatDebrisTemplate, currentHat->hatDebrisTemplateName)) {
             Debris3D* debris =
                 ObjectPool::Spawn<Debris3D>(*piece, actor->Position(), actor->gameObject().Rotation());
             currentHatDebrisInstance = debris;

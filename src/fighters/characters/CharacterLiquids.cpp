@@ -129,9 +129,9 @@ void CharacterRamen::PrintSpillDecals()
 
 bool CharacterRamen::ShouldCurrentHatHideHair() const
 {
-    if (!currentHat || hair.empty() || currentHat->hatType <= HatType::Crown)
+    if (!currentHat || hair.empty() || currentHat->number <= HatType::Crown)
         return false;
-    HatType type = currentHat->hatType;
+    HatType type = currentHat->number;
     if (type == HatType::Antlers || type == HatType::CatEars || type == HatType::Fork)
         return true;
     return currentHat->hatAttachment == Hat::HatAttachment::HatJoint && currentHat->hideHair;

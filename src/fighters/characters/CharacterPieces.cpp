@@ -71,7 +71,7 @@ void CharacterBanana::Slice(Vec2 sliceVector)
 
 bool CharacterCarrot::ShouldCurrentHatHideHair() const
 {
-    return !hair.empty() && currentHat && currentHat->hatType > HatType::Crown &&
+    return !hair.empty() && currentHat && currentHat->number > HatType::Crown &&
            currentHat->hatAttachment == Hat::HatAttachment::HatJoint && currentHat->hideHair;
 }
 

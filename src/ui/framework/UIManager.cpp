@@ -12,6 +12,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIMenuAlert.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -90,7 +91,7 @@ bool UIManager::Register(UIMenuBase& menu)
 void UIManager::Init()
 {
     SetupAllMenus();
-    if (UIMenuBase* first = GetMenu(initialMenu))
+    if (UIMenuBase* first = GetMenu(initialMenu == MenuType::None ? MenuType::Lobby : initialMenu))
         PushMenu(*first, true);
     AudioManager::Instance().SetMusicFilter(false);
     AudioManager::Instance().ProgressMenuMusic();
@@ -109,7 +110,7 @@ UIMenuBase* UIManager::GetMenu(MenuType type)
     if (UIMenuBase* menu = FindMenu(type))
         return menu;
     if (const Template* found = Template::Find(fmt::format("Menu{}", NameOf(type))))
-        if (UIMenuBase* menu = InstantiateUI(*found))
+        if (UIMenuBase* menu = InstantiateUI(*found, type))
             return menu;
     if (std::find(missing.begin(), missing.end(), type) == missing.end()) {
         missing.push_back(type);
@@ -118,12 +119,14 @@ UIMenuBase* UIManager::GetMenu(MenuType type)
     return nullptr;
 }
 
-UIMenuBase* UIManager::InstantiateUI(const Template& menuTemplate)
+UIMenuBase* UIManager::InstantiateUI(const Template& menuTemplate, MenuType type)
 {
     GameObject& made = menuTemplate.Make(shakeRoot);
     auto* menu = made.Get<UIMenuBase>();
-    if (menu)
+    if (menu) {
+        menu->MenuID = type;
         made.SetLocalPosition({0.0f, 0.0f, menu->startPosZ});
+    }
     if (!menu || !Register(*menu)) {
         made.Destroy();
         return nullptr;

@@ -95,7 +95,7 @@ public:
 
     std::vector<Ref<UIMenuBase>> editorMenus; // those that the scene holds
     Ref<GameObject> shakeRoot;                // all others live under it
-    MenuType initialMenu = MenuType::Lobby;
+    MenuType initialMenu{};                   // None: the lobby
     Ref<Canvas> gameplayCanvas, screenTransitionCanvas;
     Ref<UIEventSystemPlayerSwapper> eventSystemPlayerSwapper; // who drives the menus
     Ref<UILoadingOverlay> uiLoadingOverlay;
@@ -111,7 +111,7 @@ public:
 private:
     static void Show(Canvas* canvas, bool isShown);
     bool Register(UIMenuBase& menu);
-    UIMenuBase* InstantiateUI(const Template& menuTemplate);
+    UIMenuBase* InstantiateUI(const Template& menuTemplate, MenuType type);
     void FollowCurrentMenu();
     void FollowDevice();
 

@@ -7,6 +7,7 @@
 #include "engine/ui/UIRect.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
 #include "ui/screens/UIMenuRoundEnd.h"

@@ -4,6 +4,7 @@
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuLoading.h"
 #include "ui/framework/UIMenuRoundTitles.h"

@@ -8,8 +8,6 @@ class Text;
 
 class UIMenuAlert : public UIMenuBase {
 public:
-    UIMenuAlert() { MenuID = MenuType::Alert; }
-
     void Init() override;
     void Cleanup() override;
     void OnFrame() override;

@@ -7,8 +7,6 @@ class UIRect;
 
 class UIMenuArrow : public UIMenuBase {
 public:
-    UIMenuArrow() { MenuID = MenuType::Arrow; }
-
     void Init() override;
     void OnLateFrame() override;
 

@@ -15,43 +15,14 @@
 
 class CanvasGroup;
 class UIRect;
+enum class MenuType : int; // MenuType.h lists them
+std::span<const std::pair<std::string_view, int64_t>> NamesOf(MenuType);
 
 class UIMenuBase : public Component, public Operable {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
 
-    enum class MenuType {
-        None = 0,
-        Main = 1,
-        Options = 2,
-        Lobby = 3,
-        MatchSettings = 4,
-        Pause = 6,
-        RoundTitles = 7,
-        RoundEnd = 8,
-        MatchEnd = 9,
-        Instructions = 10,
-        Credits = 11,
-        Splash = 12,
-        Alert = 13,
-        Game = 14,
-        Unlocked = 15,
-        Teach = 16,
-        Tips = 17,
-        Arrow = 18,
-        Loading = 19,
-        RankLobby = 20,
-        RankList = 21,
-        Friend = 22,
-        Toast = 23,
-        MyPlayerCard = 24,
-        PlayerIconSetting = 25,
-        OtherPlayerCard = 26,
-        Chat = 27,
-        Ornament = 28,
-        Shop = 29,
-        SpecialPackage = 30,
-    };
+    using MenuType = ::MenuType;
 
     // The manager calls these; an override calls the base's first, unless it replaces it.
     virtual void Setup();                     // once, before it is first shown
@@ -69,7 +40,7 @@ public:
     bool IsOpen() const;                          // also while others cover it
     Sequence Closed(); // waits for its end; whatever comes to lie over it changes nothing
 
-    MenuType MenuID = MenuType::None;
+    MenuType MenuID{};      // the manager's word for it; content names those that the scene holds
     float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown
     bool isPassive = false; // an overlay that leaves keys, pads and Escape to what lies below
     Ref<GameObject> initialSelection, lastSelection;
@@ -80,7 +51,3 @@ public:
     FIELDS(UIMenuBase, MenuID, startPosZ, isPassive, initialSelection, masterButtonPrompts)
     OPERATIONS(UIMenuBase, UIResponse_Close)
 };
-ENUM_NAMES(UIMenuBase::MenuType, None, Main, Options, Lobby, MatchSettings, Pause, RoundTitles, RoundEnd,
-           MatchEnd, Instructions, Credits, Splash, Alert, Game, Unlocked, Teach, Tips, Arrow, Loading,
-           RankLobby, RankList, Friend, Toast, MyPlayerCard, PlayerIconSetting, OtherPlayerCard, Chat,
-           Ornament, Shop, SpecialPackage)

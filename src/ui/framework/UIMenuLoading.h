@@ -6,8 +6,6 @@
 
 class UIMenuLoading : public UIMenuBase {
 public:
-    UIMenuLoading() { MenuID = MenuType::Loading; }
-
     void Init() override
     {
         FadeIn();

@@ -12,8 +12,6 @@ class UIMenuRoundTitles : public UIMenuBase {
 public:
     enum class RoundTitleType { Ready, Go, WarmUp, TieBreaker, FirstKillWins };
 
-    UIMenuRoundTitles() { MenuID = MenuType::RoundTitles; }
-
     void Init() override;
     void Cleanup() override;
     void OnFrame() override;

@@ -7,8 +7,6 @@ class Text;
 
 class UIMenuTips : public UIMenuBase {
 public:
-    UIMenuTips() { MenuID = MenuType::Tips; }
-
     void Init() override;
     void Cleanup() override {}
     void UIResponse_Close() override;

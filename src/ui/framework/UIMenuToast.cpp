@@ -5,6 +5,7 @@
 #include "engine/data/Log.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/PlayerLooks.h"
 

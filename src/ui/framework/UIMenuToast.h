@@ -24,8 +24,6 @@ public:
 
 class UIMenuToast : public UIMenuBase {
 public:
-    UIMenuToast() { MenuID = MenuType::Toast; }
-
     void Setup() override;
     void Init() override;
     void OnFrame() override;

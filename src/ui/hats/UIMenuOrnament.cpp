@@ -8,6 +8,7 @@
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Hat.h"
 #include "online/ConfigDyncmicClient.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -52,9 +53,9 @@ void UIMenuOrnament::CheckNewHat()
     const auto hasWon = [&](HatType hat) { return roster.IsHatUnlockedForCharacter(wearer, hat); };
     std::erase_if(allHats, [&](HatType hat) { return !UIMenuShop::IsOwned(NameOf(hat)) && !hasWon(hat); });
     for (const Hat& hat : roster.hatLibrary)
-        if (hat.hatType > HatType::Crown && std::ranges::find(allHats, hat.hatType) == allHats.end() &&
-            (UIMenuShop::IsOwned(NameOf(hat.hatType)) || hasWon(hat.hatType)))
-            allHats.push_back(hat.hatType);
+        if (hat.number > HatType::Crown && std::ranges::find(allHats, hat.number) == allHats.end() &&
+            (UIMenuShop::IsOwned(NameOf(hat.number)) || hasWon(hat.number)))
+            allHats.push_back(hat.number);
     std::stable_sort(allHats.begin(), allHats.end(),
                      [](HatType a, HatType b) { return GetHatQuality(a) > GetHatQuality(b); });
 }

@@ -26,8 +26,6 @@ public:
 
 class UIMenuOrnament : public UIMenuCard {
 public:
-    UIMenuOrnament() { MenuID = MenuType::Ornament; }
-
     void Init() override;
     void SetCharacterHat(int hat);
     void TakeOffHat() { Wear(HatType::None); }

@@ -10,6 +10,7 @@
 #include "fighters/Hat.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuUnlocked.h"
@@ -32,7 +33,7 @@ void UIShopItem::Init(const UIMenuShop& menuShop, const GoodsConfig& goods)
     const int best = int(menuShop.qualityBgs.size()) - 1;
     if (best >= 0)
         bg->color = menuShop.qualityBgs[size_t(std::clamp(goods.quality, 0, best))];
-    icon->sprite = fmt::format("hat-{}", NameOf(HatType(goods.goodsID)));
+    icon->sprite = "hat-" + goods.goodsName;
     goodsName->text = Localization::Text(UIMenuShop::Term(goods.goodsName));
     owned->SetActive(isOwned);
     newGoods->SetActive(goods.newGoods && !isOwned);
@@ -185,10 +186,9 @@ void UIMenuShop::Present(int goodsID)
         currShopItem = 0;
     menuLobby->WearHat(currCharacter, HatType(goodsID));
     UIManager& ui = UIManager::Instance();
-    if (auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
-        unlocked->UnlockHat(currCharacter, HatType(goodsID));
-        ui.AddOverlayMenu(unlocked);
-    }
+    auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    unlocked->UnlockHat(currCharacter, HatType(goodsID));
+    ui.AddOverlayMenu(unlocked);
 }
 
 const GoodsConfig* UIMenuShop::Find(int goodsID) const

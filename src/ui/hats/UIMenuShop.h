@@ -28,8 +28,6 @@ public:
 
 class UIMenuShop : public UIMenuBase {
 public:
-    UIMenuShop() { MenuID = MenuType::Shop; }
-
     void Setup() override;
     void Init() override;
     void OnFrame() override;

@@ -7,6 +7,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -36,7 +37,7 @@ bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
 {
     UIManager& ui = UIManager::Instance();
     auto* page = ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
-    if (!page || !page->OpenThisPage(Index))
+    if (!page->OpenThisPage(Index))
         return false;
     page->SelectedLobbyPage(isStart, Page);
     ui.AddOverlayMenu(page);
@@ -143,7 +144,7 @@ void UIMenuSpecialPackage::PopupUnlockedPage()
     UIManager& ui = UIManager::Instance();
     auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
     const std::vector<HatType> won = HatsOf(NowPackageNum);
-    if (!unlocked || size_t(NowShowGoods) >= won.size())
+    if (size_t(NowShowGoods) >= won.size())
         return CloseThisPage();
     const HatType hat = won[size_t(NowShowGoods++)];
     menuLobby->WearHat(currCharacter, hat);

@@ -23,8 +23,6 @@ struct PackageItem {
 
 class UIMenuSpecialPackage : public UIMenuBase {
 public:
-    UIMenuSpecialPackage() { MenuID = MenuType::SpecialPackage; }
-
     // Lays it over the lobby; false: there is no such package.
     static bool Open(int Index, bool isStart, int Page);
     // Each of the lobby's ways into a match asks this first; true: a package is shown, and leads back to it.

@@ -7,6 +7,7 @@
 #include "fighters/characters/CharacterPlayer.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UILobbyPlayer.h"
 #include "ui/lobby/UIMenuLobby.h"

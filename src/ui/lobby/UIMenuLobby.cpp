@@ -21,6 +21,7 @@
 #include "services/SensitiveCfg.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/people/UIMenuChat.h"
@@ -432,8 +433,7 @@ void UIMenuLobby::UIResponse_Close()
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Chat), false);
     ui.PopMenu(true);
     if (ui.GetNumMenusInStack() == 0)
-        if (UIMenuBase* main = ui.GetMenu(MenuType::Main))
-            ui.PushMenu(*main, true);
+        ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
     AudioManager::PlayOneShot("event:/ui/back");
 }
 
@@ -516,14 +516,23 @@ void UIMenuLobby::GoToMatchSettings()
 {
     CountPlayers();
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* rules = ui.GetMenu(MenuType::MatchSettings))
-        ui.PushMenu(*rules, false);
+    ui.PushMenu(*ui.GetMenu(MenuType::MatchSettings), false);
 }
 
 void UIMenuLobby::AddOverlay(MenuType type)
 {
     UIManager& ui = UIManager::Instance();
     ui.AddOverlayMenu(ui.GetMenu(type));
+}
+
+void UIMenuLobby::OnClickToShowOption()
+{
+    AddOverlay(MenuType::Options);
+}
+
+void UIMenuLobby::OnClickToShowPlayerCard()
+{
+    AddOverlay(MenuType::MyPlayerCard);
 }
 
 // Hats and goods are for a character that the player has.

@@ -63,8 +63,6 @@ public:
         bool operator==(const Shown&) const = default;
     };
 
-    UIMenuLobby() { MenuID = MenuType::Lobby; }
-
     // Its life and its views.
     void Setup() override;
     void Init() override;
@@ -85,8 +83,8 @@ public:
     void OnClickToBack();
     void onClickNextStep();
     void OnClickReady();
-    void OnClickToShowOption() { AddOverlay(MenuType::Options); }
-    void OnClickToShowPlayerCard() { AddOverlay(MenuType::MyPlayerCard); }
+    void OnClickToShowOption();
+    void OnClickToShowPlayerCard();
     void OnClickToShowOrnament();
     void OnClickToShowShop();
     void OnClickFriend();

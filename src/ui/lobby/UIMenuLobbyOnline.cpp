@@ -15,6 +15,7 @@
 #include "services/voice/VoiceChatController.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -83,10 +84,8 @@ void UIMenuLobby::OnClickToShowRankLobby()
         return;
     Reporter::Event("ModeSelect", "RankMode");
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* ranks = ui.GetMenu(MenuType::RankLobby)) {
-        ui.PushMenu(*ranks, true);
-        UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
-    }
+    ui.PushMenu(*ui.GetMenu(MenuType::RankLobby), true);
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
 }
 
 void UIMenuLobby::BeginStartMatch(int matchType, bool)

@@ -15,6 +15,7 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuMatchSettings.h"

@@ -8,6 +8,7 @@
 #include "services/AdMgrHelper.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuUnlocked.h"
@@ -164,10 +165,9 @@ Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
     if (isSuspended || !gameObject().IsActive())
         co_return;
     if (IsGridCellUnlocked(*characterGridCells[size_t(index)])) {
-        if (auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
-            unlocked->UnlockCharacter(characterGridCells[size_t(index)]->character.type);
-            UIManager::Instance().AddOverlayMenu(unlocked);
-        }
+        auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+        unlocked->UnlockCharacter(characterGridCells[size_t(index)]->character.type);
+        UIManager::Instance().AddOverlayMenu(unlocked);
         AutoSelectCharacterGrid2(index);
     }
     RefreshView();

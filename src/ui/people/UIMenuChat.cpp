@@ -11,6 +11,7 @@
 #include "online/MsgListener.h"
 #include "online/ServerConfig.h"
 #include "services/SensitiveCfg.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/people/UIChatFriendListItem.h"
 #include "ui/people/UIChatListItem.h"
@@ -35,10 +36,10 @@ void SetLeft(UIRect& rect, float left)
 
 void UIMenuChat::ShowAt(float posX, Place typeId)
 {
-    UIManager& ui = UIManager::Instance();
-    auto* chat = ServerConfig::ins.mDefaultRemoteMode ? ui.GetMenu<UIMenuChat>(MenuType::Chat) : nullptr;
-    if (!chat)
+    if (!ServerConfig::ins.mDefaultRemoteMode)
         return;
+    UIManager& ui = UIManager::Instance();
+    auto* chat = ui.GetMenu<UIMenuChat>(MenuType::Chat);
     ui.AddOverlayMenu(chat);
     ui.BringToFront(*chat);
     chat->SetChatMsgPosition(posX, typeId);

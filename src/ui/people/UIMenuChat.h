@@ -20,11 +20,7 @@ public:
     enum Tab { World = 0, Private = 1, Party = 2 }; // as messages number them
     enum Place { Lobby = 0, Room = 1 };
 
-    UIMenuChat()
-    {
-        MenuID = MenuType::Chat;
-        isPassive = true; // while it is one line
-    }
+    UIMenuChat() { isPassive = true; } // while it is one line
 
     // Over whatever leads to a match, with its line so far right of the middle. Nothing in a build that can't
     // play online.

@@ -10,6 +10,7 @@
 #include "online/ServerConnection.h"
 #include "services/LocationHelp.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
@@ -23,8 +24,6 @@ void UIMenuFriend::Open(Mode mode)
 {
     UIManager& ui = UIManager::Instance();
     auto* menu = ui.GetMenu<UIMenuFriend>(MenuType::Friend);
-    if (!menu)
-        return;
     menu->SetFriendType(mode);
     ui.PushMenu(*menu, true);
 }

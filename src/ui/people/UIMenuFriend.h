@@ -22,8 +22,6 @@ public:
         double distance = 0.0; // metres, of those nearby
     };
 
-    UIMenuFriend() { MenuID = MenuType::Friend; }
-
     static void Open(Mode mode); // over the menu that is shown
     void SetFriendType(Mode mode);
     Mode GetFriendType() const { return typeId; }

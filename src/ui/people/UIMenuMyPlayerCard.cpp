@@ -5,6 +5,7 @@
 #include "online/ClientMsgListener.h"
 #include "online/OwnProfile.h"
 #include "online/PlayerManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/PlayerLooks.h"
 

@@ -10,8 +10,6 @@ class TextField;
 
 class UIMenuMyPlayerCard : public UIMenuCard {
 public:
-    UIMenuMyPlayerCard() { MenuID = MenuType::MyPlayerCard; }
-
     void Init() override;
     void OnEnabled() override;
     void OnDisabled() override;

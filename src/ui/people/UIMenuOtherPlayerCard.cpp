@@ -6,6 +6,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/PlayerLooks.h"
 
@@ -15,8 +16,6 @@ void UIMenuOtherPlayerCard::Show(const C_FriendData& person)
 {
     UIManager& ui = UIManager::Instance();
     auto* card = ui.GetMenu<UIMenuOtherPlayerCard>(MenuType::OtherPlayerCard);
-    if (!card)
-        return;
     ui.AddOverlayMenu(card);
     card->SetData(person);
 }

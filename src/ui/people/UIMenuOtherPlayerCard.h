@@ -12,8 +12,6 @@ class Text;
 
 class UIMenuOtherPlayerCard : public UIMenuCard {
 public:
-    UIMenuOtherPlayerCard() { MenuID = MenuType::OtherPlayerCard; }
-
     static void Show(const C_FriendData& person); // lays it over the other menus
     void SetData(const C_FriendData& person);
     void OnEnabled() override;

@@ -23,8 +23,6 @@ public:
 
 class UIMenuPlayerIconSetting : public UIMenuCard {
 public:
-    UIMenuPlayerIconSetting() { MenuID = MenuType::PlayerIconSetting; }
-
     void Init() override;
     void OnClickToSelect(int index);
     void OnClickToChoisePlayerIcon();

@@ -9,6 +9,7 @@
 #include "online/PlayerManager.h"
 #include "online/SocialTexts.h"
 #include "protocol/messages/AccountMessages.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuCard.h"
@@ -210,11 +211,11 @@ Sequence UIMenuMatchEndRankTips::ShowUnlockedCharacter()
 {
     UIManager& ui = UIManager::Instance();
     auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    const int index = lobby ? lobby->checkUnLockRoleMatchEnd() : -1;
-    auto* gift = index >= 0 ? ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked) : nullptr;
-    if (!gift)
+    const int index = lobby->checkUnLockRoleMatchEnd();
+    if (index < 0)
         co_return;
     co_await WaitReal(0.5f);
+    auto* gift = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
     gift->UnlockCharacter(lobby->characterGridCells[size_t(index)]->character.type);
     StoredSettings::SetInt("LastChoisedCharacterIndex", index);
     ui.AddOverlayMenu(gift);

@@ -23,8 +23,6 @@ public:
 
 class UIMenuRankList : public UIMenuCard {
 public:
-    UIMenuRankList() { MenuID = MenuType::RankList; }
-
     void Init() override;
     void Show(const std::vector<RankListData>& best); // the first is the best
 

@@ -6,6 +6,7 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuCard.h"
@@ -71,8 +72,6 @@ void UIMenuRankLobby::UIResponse_Continue()
 {
     UIManager& ui = UIManager::Instance();
     auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby)
-        return;
     if (ui.IsMenu(lobby)) {
         UIResponse_Close(); // it lies below
     } else {
@@ -91,6 +90,5 @@ void UIMenuRankLobby::UIResponse_RankList()
 void UIMenuRankLobby::OnClickToShowPlayerCard()
 {
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* card = ui.GetMenu(MenuType::MyPlayerCard))
-        ui.AddOverlayMenu(card);
+    ui.AddOverlayMenu(ui.GetMenu(MenuType::MyPlayerCard));
 }

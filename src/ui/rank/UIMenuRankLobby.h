@@ -6,8 +6,6 @@
 
 class UIMenuRankLobby : public UIMenuBase, public ShownRank {
 public:
-    UIMenuRankLobby() { MenuID = MenuType::RankLobby; }
-
     void Init() override;
     void OnEnabled() override;
     void OnDisabled() override;

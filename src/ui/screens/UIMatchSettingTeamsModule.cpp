@@ -10,6 +10,7 @@
 #include "online/ServerConfig.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/ServerEnums.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/UIArrow.h"

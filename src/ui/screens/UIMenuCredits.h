@@ -7,8 +7,6 @@ class ScrollView;
 
 class UIMenuCredits : public UIMenuBase {
 public:
-    UIMenuCredits() { MenuID = MenuType::Credits; }
-
     void OnBack() override;
     void UIResponse_Back();
 

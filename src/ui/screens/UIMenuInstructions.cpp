@@ -8,6 +8,7 @@
 #include "fighters/Player.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/UIButtonStyle.h"
 

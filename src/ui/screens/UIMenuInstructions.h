@@ -7,8 +7,6 @@ class UIButtonStyle;
 
 class UIMenuInstructions : public UIMenuBase {
 public:
-    UIMenuInstructions() { MenuID = MenuType::Instructions; }
-
     // Over the match, which rests under it unless others play it, too.
     static UIMenuInstructions* Open(); // none: there is no such menu
 

@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Selection.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -50,15 +51,13 @@ Sequence UIMenuMain::Reveal()
 void UIMenuMain::Open(MenuType type)
 {
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* menu = ui.GetMenu(type))
-        ui.PushMenu(*menu, true);
+    ui.PushMenu(*ui.GetMenu(type), true);
 }
 
 void UIMenuMain::UIResponse_Start()
 {
     Open(MenuType::Lobby);
-    if (auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby))
-        lobby->ResetAllPlayers();
+    UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby)->ResetAllPlayers();
 }
 
 void UIMenuMain::UIResponse_Options()

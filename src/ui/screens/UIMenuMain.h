@@ -6,8 +6,6 @@
 
 class UIMenuMain : public UIMenuBase {
 public:
-    UIMenuMain() { MenuID = MenuType::Main; }
-
     void Init() override;
     void Resume() override;
     void OnBack() override {} // there is nothing before it

@@ -20,8 +20,6 @@ struct Picture;
 
 class UIMenuMatchEnd : public UIMenuBase {
 public:
-    UIMenuMatchEnd() { MenuID = MenuType::MatchEnd; }
-
     void Init() override;
     void Cleanup() override;
     void OnBack() override {} // its buttons say what follows

@@ -15,6 +15,7 @@
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"

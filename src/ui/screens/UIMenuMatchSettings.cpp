@@ -14,6 +14,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "services/Reporter.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMatchSettingPlayer.h"

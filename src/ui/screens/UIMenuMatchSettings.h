@@ -20,8 +20,6 @@ struct MP2C_Actor_SyncTeam_Ntt;
 class UIMenuMatchSettings : public UIMenuBase {
 public:
     using MatchSetting = UIMatchSettingModule::MatchSetting;
-    UIMenuMatchSettings() { MenuID = MenuType::MatchSettings; }
-
     void Setup() override;
     void Init() override;
     void OnEnabled() override;

@@ -12,6 +12,7 @@
 #include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/UIButtonBinding.h"

@@ -34,8 +34,6 @@ public:
 class UIMenuOptions : public UIMenuBase {
 public:
     using OptionsModule = UIOptionsModule::OptionsModule;
-    UIMenuOptions() { MenuID = MenuType::Options; }
-
     void Init() override;
     void OnEnabled() override;
     void Cleanup() override;

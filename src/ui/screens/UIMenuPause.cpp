@@ -8,6 +8,7 @@
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -39,8 +40,7 @@ void UIMenuPause::UIResponse_Continue()
 void UIMenuPause::UIResponse_Options()
 {
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* options = ui.GetMenu(MenuType::Options))
-        ui.PushMenu(*options, true);
+    ui.PushMenu(*ui.GetMenu(MenuType::Options), true);
 }
 
 void UIMenuPause::UIResponse_Quit()

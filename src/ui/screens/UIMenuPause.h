@@ -5,8 +5,6 @@
 
 class UIMenuPause : public UIMenuBase {
 public:
-    UIMenuPause() { MenuID = MenuType::Pause; }
-
     void Init() override;
     void OnBack() override { UIResponse_Continue(); }
 

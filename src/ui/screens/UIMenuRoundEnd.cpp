@@ -22,6 +22,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/ChoisePowerUp.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIButtonReplay.h"
 #include "ui/screens/UIMenuMatchEnd.h"
@@ -306,10 +307,9 @@ void UIMenuRoundEnd::GoToMatchEnd()
     UIManager& ui = UIManager::Instance();
     ui.PopMenu(true);
     World::Current().Get<Selection>().sendNavigationEvents = true;
-    if (auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)) {
-        ui.PushMenu(*end, true);
-        end->SetBackgroundTexture(replayScreen->isVisible ? replayScreen->picture : nullptr);
-    }
+    auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
+    ui.PushMenu(*end, true);
+    end->SetBackgroundTexture(replayScreen->isVisible ? replayScreen->picture : nullptr);
     StopReplay();
 }
 

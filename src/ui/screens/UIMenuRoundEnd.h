@@ -18,8 +18,6 @@ struct Picture;
 
 class UIMenuRoundEnd : public UIMenuBase {
 public:
-    UIMenuRoundEnd() { MenuID = MenuType::RoundEnd; }
-
     void Setup() override;
     void Init() override;
     void OnFrame() override;

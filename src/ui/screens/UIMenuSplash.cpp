@@ -19,6 +19,7 @@
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 
@@ -199,7 +200,7 @@ void UIMenuSplash::HandOver()
 
     UIManager& ui = UIManager::Instance();
     bool& isTeachingDue = SettingsManager::Instance().GameOptions.teachMode;
-    isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach && ui.GetMenu(MenuType::Teach);
+    isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach;
     if (isTeachingDue)
         lesson = ui.Start(ui.StartTeach());
     Start(AwaitLesson());
@@ -227,8 +228,6 @@ void UIMenuSplash::OpenLobby()
 {
     UIManager& ui = UIManager::Instance();
     auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby)
-        return;
     SettingsManager::Instance().MatchSettings.includeTutorial = false;
     ui.PushMenu(*lobby, true);
     lobby->ResetAllPlayers();
@@ -252,8 +251,7 @@ Sequence UIMenuSplash::GoOn()
     co_await WaitReal(submitDelay);
     allowInput = true;
     UIManager& ui = UIManager::Instance();
-    if (UIMenuBase* main = ui.GetMenu(MenuType::Main))
-        ui.PushMenu(*main, true);
+    ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
 }
 
 void UIMenuSplash::ChooseMode(bool isOnline)

@@ -12,8 +12,6 @@ class Text;
 
 class UIMenuSplash : public UIMenuBase {
 public:
-    UIMenuSplash() { MenuID = MenuType::Splash; }
-
     void Setup() override;
     void Init() override;
     void Suspend() override;

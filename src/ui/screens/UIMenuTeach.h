@@ -6,8 +6,6 @@
 
 class UIMenuTeach : public UIMenuBase {
 public:
-    UIMenuTeach() { MenuID = MenuType::Teach; }
-
     void Init() override;
     void OnEnabled() override;
     void OnDisabled() override;

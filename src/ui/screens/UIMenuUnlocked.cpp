@@ -13,6 +13,7 @@
 #include "fighters/Player.h"
 #include "online/PlayerManager.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -152,8 +153,8 @@ void UIMenuUnlocked::UIResponse_EquipNow()
 {
     if (Player* wearer = Wearer())
         wearer->character->equippedHat = hatType;
-    if (auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby))
-        lobby->WearHat(characterType, hatType); // and from now on
+    auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+    lobby->WearHat(characterType, hatType); // and from now on
     auto* matchEnd = As<UIMenuMatchEnd>(UIManager::Instance().FindMenu(MenuType::MatchEnd));
     for (size_t i = 0; matchEnd && i < matchEnd->uiPlayers.size(); ++i) {
         CharacterPlayer* figure = matchEnd->uiPlayers[i]->character;

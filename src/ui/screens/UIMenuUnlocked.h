@@ -22,8 +22,6 @@ private:
 
 class UIMenuUnlocked : public UIMenuBase {
 public:
-    UIMenuUnlocked() { MenuID = MenuType::Unlocked; }
-
     void UnlockCharacter(CharacterType character);
     void UnlockHat(CharacterType character, HatType hat);
     void Init() override;

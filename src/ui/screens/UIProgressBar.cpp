@@ -6,6 +6,7 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuUnlocked.h"
 
@@ -112,8 +113,6 @@ UIMenuBase* UIProgressBar::ShowNextUnlock()
         return nullptr;
     UIManager& ui = UIManager::Instance();
     auto* overlay = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
-    if (!overlay)
-        return nullptr;
     if (!roster.nextCharactersToUnlock.empty()) {
         overlay->UnlockCharacter(roster.nextCharactersToUnlock.front());
         roster.nextCharactersToUnlock.erase(roster.nextCharactersToUnlock.begin());

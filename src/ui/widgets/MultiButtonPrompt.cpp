@@ -4,6 +4,7 @@
 #include "core/Roster.h"
 #include "engine/animation/Tween.h"
 #include "engine/input/InputMapping.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UICharacterGridCell.h"
 #include "ui/lobby/UILobbyPlayer.h"
