@@ -1,8 +1,8 @@
 // The game. With a display it opens a window and plays until that is closed; without one it plays a single
 // match by itself and leaves a few pictures beside the program.
 #include "app/LaunchOptions.h"
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"

@@ -7,7 +7,6 @@
 #include "core/Layers.h"
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -180,6 +179,5 @@ void LevelManager::RunTutorialClock()
     if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || HaveAllHumansCompletedTutorial())
         return;
     OnTutorialSwitchFlippedOpen();
-    if (InputCancasRoot* touch = InputCancasRoot::Instance())
-        touch->EndTeach();
+    GameManager::Instance().events.lessonEnds.Raise();
 }

@@ -5,7 +5,6 @@
 #include "engine/physics/Colliders.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
@@ -79,10 +78,10 @@ void TeachAttackTrigger::OnTriggerEnter(Collider& collider)
 
 Sequence TeachAttackTrigger::PointUntilDone(Ref<Player> learner)
 {
-    const auto point = [](bool isPointing) {
-        InputCancasRoot* touch = InputCancasRoot::Instance();
-        if (touch && touch->teachAttack)
-            touch->teachAttack->SetActive(isPointing);
+    const Ref<GameManager> game = GameManager::Instance();
+    const auto point = [&game](bool isPointing) {
+        if (game)
+            game->events.strikeIsDue.Raise(isPointing);
     };
     const Finally rest([&] { point(false); }); // also when the round ends
     while (learner && !learner->hasCompletedTutorial) {

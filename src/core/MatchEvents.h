@@ -5,6 +5,8 @@
 #include "engine/object/Event.h"
 #include "engine/time/Sequence.h"
 
+class InputPlayer;
+
 // What listeners want to show first. The match rests at that moment until all of it is over.
 using Interludes = std::vector<Sequence>;
 
@@ -18,7 +20,10 @@ struct MatchEvents {
     Event<Interludes&> newcomerPlays; // he may not know the controls
     Event<Interludes&> playBegins;    // they may fight, once a lesson is over
     Event<int> lessonGoesOn;          // to this step
+    Event<bool> strikeIsDue;          // the learner stands at the lever; or no longer
+    Event<> lessonEnds;               // the others go on without it
     Event<> leverThrown;              // by this device's player, or by the clock when he learns
+    Event<InputPlayer&> pauseWanted;  // by who fights
     Event<> oneIsLeft;                // somebody died, and now one contestant stands
     Event<> roundEnds;
     Event<> roundCounted;

@@ -1,11 +1,10 @@
 #include "input/FingerEmulator.h"
 
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/Touches.h"
 #include "input/InputJoyStick.h"
 #include "input/TouchButtons.h"
-#include "ui/framework/MenuType.h"
-#include "ui/framework/UIManager.h"
 
 namespace {
 constexpr int FirstFinger = 1000; // far from any real one
@@ -17,6 +16,7 @@ FingerEmulator::FingerEmulator(World& world) : mapping(world.Get<InputMapping>()
     // Where it comes before the touches, a key acts in the very frame in which it is pressed.
     world.At(Stage::Input, [this] { Advance(); });
     touches = &world.Get<Touches>();
+    selection = &world.Get<Selection>();
 }
 
 void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec2 offset)
@@ -41,9 +41,7 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
 void FingerEmulator::Advance()
 {
     // Over a match may lie a notice, which keys and pads then drive.
-    const UIMenuBase* menu = UIManager::Exists() ? UIManager::Instance().GetCurrentMenu() : nullptr;
-    const bool fights =
-        !menu || menu->MenuID == UIMenuBase::MenuType::Game || menu->MenuID == UIMenuBase::MenuType::Teach;
+    const bool fights = !selection->HasMenu();
     const InputPlayer& player = *mapping.Find(0);
     InputJoyStick* stick = InputJoyStick::ins();
     Vec2 walk(player.GetAxis("MoveHorizontal"), player.GetAxis("MoveVertical"));

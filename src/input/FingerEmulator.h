@@ -5,6 +5,7 @@
 #include "engine/object/World.h"
 
 class InputMapping;
+class Selection;
 class Touches;
 class UIRect;
 
@@ -18,5 +19,6 @@ private:
 
     InputMapping& mapping;
     Touches* touches;
+    Selection* selection;
     std::array<bool, 4> isDown{};
 };

@@ -3,6 +3,7 @@
 #include "core/GameManager.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Selection.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "input/PlayerOperation.h"
@@ -12,8 +13,6 @@
 #include "protocol/ServerEnums.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/UIManager.h"
-#include "ui/screens/UIMenuInstructions.h"
 
 COMPONENT(LocalController)
 
@@ -69,7 +68,7 @@ void LocalController::OnFrame()
     if (buttons && isInPlay)
         OpenMenus(*buttons);
     // An online match plays on behind a menu, whose buttons these are then.
-    wasInPlay = isInPlay && (!UIManager::Exists() || UIManager::Instance().AreKeysForPlay());
+    wasInPlay = isInPlay && !World::Current().Get<Selection>().HasMenu();
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
         playerInput->inputMove /= length;
 }
@@ -108,14 +107,13 @@ void LocalController::OpenMenus(InputPlayer& buttons)
     // The press that joined the match or ended a pause has done its work: letting go opens nothing.
     if (buttons.GetButtonDown(Action_ID_Start) || buttons.GetButtonDown(Action_ID_UISelect))
         isPressForMenus = wasInPlay;
-    if (!UIManager::Exists() || !isPressForMenus)
+    if (!isPressForMenus)
         return;
-    UIManager& menus = UIManager::Instance();
-    if (buttons.GetShortPress(Action_ID_Start)) {
-        menus.Pause(&buttons);
-    } else if (buttons.GetShortPress(Action_ID_UISelect)) {
-        UIMenuInstructions::Open();
-    }
+    GameManager& game = GameManager::Instance();
+    if (buttons.GetShortPress(Action_ID_Start))
+        game.events.pauseWanted.Raise(buttons);
+    else if (buttons.GetShortPress(Action_ID_UISelect))
+        Start(game.Show(game.events.newcomerPlays));
 }
 
 void LocalController::OnStep()

@@ -3,7 +3,6 @@
 #include "core/Scoreboard.h"
 #include "engine/data/Log.h"
 #include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
 #include "input/LocalController.h"
 #include "input/RemoteController.h"
 #include "online/LoginHelper.h"
@@ -15,9 +14,6 @@
 #include "protocol/messages/PlayMessages.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/MenuType.h"
-#include "ui/framework/UIManager.h"
-#include "ui/screens/UIMenuTeach.h"
 
 void LocalController::OnEnabled()
 {
@@ -43,21 +39,6 @@ void LocalController::OnDisabled()
     StopListening(*this);
 }
 
-namespace {
-
-// The server has gone on without it.
-void EndLesson()
-{
-    UIManager& ui = UIManager::Instance();
-    auto* lesson = As<UIMenuTeach>(ui.FindMenu(UIMenuBase::MenuType::Teach));
-    if (lesson && ui.IsMenu(lesson))
-        lesson->ForceEndTeach();
-    if (SettingsManager::Instance().GameOptions.teachMode && InputCancasRoot::Instance())
-        InputCancasRoot::Instance()->EndTeach();
-}
-
-} // namespace
-
 void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
@@ -73,7 +54,7 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         GameManager::Instance().CheckGameSettle();
         break;
     case ServerGameState::Settle:
-        EndLesson();
+        GameManager::Instance().events.lessonEnds.Raise();
         server.mSelectModeTime = countdown;
         GameManager::Instance().CheckGameSettle();
         break;
@@ -107,7 +88,7 @@ void LocalController::FinalActionStart()
 void LocalController::GuideSwitchOpen()
 {
     LevelManager::Instance().OnTutorialSwitchFlippedOpen();
-    EndLesson();
+    GameManager::Instance().events.lessonEnds.Raise();
 }
 
 // Each client follows all others, until it is told that it plays the bots.

@@ -2,11 +2,11 @@
 
 #include "arena/AudioManager.h"
 #include "engine/data/Localization.h"
+#include "online/ClientMsgListener.h"
 #include "settings/DataManager.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/UnlockedItems.h"
-#include "ui/widgets/ObjectLocalization.h"
 
 COMPONENT(SettingsManager)
 
@@ -127,9 +127,7 @@ void SettingsManager::ChangeLanguage(std::string_view name)
         GameOptions.language = Localization::CurrentLanguage();
     else
         Log::Warning("There is no language {0}", name);
-    for (ObjectLocalization* object : std::vector(objectLocalizations))
-        if (object)
-            object->UpdateLanguage();
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeLanguage);
 }
 
 void SettingsManager::LoadSystemLanguage()
@@ -163,12 +161,6 @@ int SettingsManager::GetCurrentLanguageIndex() const
         return int(found - std::begin(LanguageTable));
     Log::Warning("Current language not found!");
     return 0;
-}
-
-void SettingsManager::RegisterObjectLocalization(ObjectLocalization& object)
-{
-    std::erase_if(objectLocalizations, [](const Ref<ObjectLocalization>& each) { return !each; });
-    objectLocalizations.emplace_back(object);
 }
 
 void SettingsManager::LoadUnlockedItems(const std::function<void(const ::UnlockedItems*)>& callback)

@@ -8,7 +8,6 @@
 #include "protocol/MatchType.h"
 
 class InputPlayer;
-class ObjectLocalization;
 enum class Key : int;
 enum class VictoryCondition;
 struct GameOptions;
@@ -81,7 +80,6 @@ public:
     void LoadSystemLanguage();
     static std::string GetLanguageString(int index);
     int GetCurrentLanguageIndex() const;
-    void RegisterObjectLocalization(ObjectLocalization& object);
 
     // What is unlocked.
     void LoadUnlockedItems(const std::function<void(const ::UnlockedItems*)>& callback = {});
@@ -125,7 +123,6 @@ public:
 
 private:
     std::vector<Resolution> availableResolutions;
-    std::vector<Ref<ObjectLocalization>> objectLocalizations;
     // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
     bool hasCustomMatchSettings = false;
 };

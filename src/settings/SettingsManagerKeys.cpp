@@ -1,11 +1,7 @@
 // The user's keys: from the options into every player's keyboard maps, and back.
-#include "core/GameManager.h"
 #include "engine/input/InputMapping.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
-#include "ui/framework/MenuType.h"
-#include "ui/framework/UIManager.h"
-#include "ui/lobby/UIMenuLobby.h"
 
 namespace {
 
@@ -140,13 +136,5 @@ Key SettingsManager::GetDefaultKeyBindingForAction(int mapID, int actionID)
 void SettingsManager::ApplyControllerOptions()
 {
     InputMapping& mapping = World::Current().Get<InputMapping>();
-    if (mapping.usesXInput == GameOptions.xinput)
-        return;
     mapping.usesXInput = GameOptions.xinput;
-    if (!UIManager::Exists())
-        return;
-    UIManager& menus = UIManager::Instance();
-    if (auto* lobby = As<UIMenuLobby>(menus.FindMenu(UIMenuBase::MenuType::Lobby)))
-        lobby->ResetAllPlayers();
-    menus.AssignAllPlayersToEventSystem();
 }

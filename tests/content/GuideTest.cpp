@@ -1,9 +1,11 @@
-// What docs/ shows is true: its content is sound beside the game's own, and its code stands in the sources.
+// What docs/ shows is true: its content is sound beside the game's own, its code stands in the sources, and
+// the rooms know each other as it says.
 #include "engine/data/ContentSources.h"
 
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <regex>
 
 namespace {
 
@@ -44,6 +46,46 @@ TEST(Guides, ShowCodeThatIsThere)
         EXPECT_NE(std::search(source.begin(), source.end(), at + 2, end), source.end()) << at[2];
     }
     EXPECT_GT(pieces, 0);
+}
+
+std::vector<std::string> NamesIn(const std::string& cell)
+{
+    const std::regex name("`([^`]+)`");
+    return {std::sregex_token_iterator(cell.begin(), cell.end(), name, 1), std::sregex_token_iterator()};
+}
+
+// A row names folders and, last, whom they may call: all, all but some, or some.
+TEST(Guides, SayWhoMayCallWhom)
+{
+    const std::regex row(R"(\| (`(?:src|server)/.*`) \|.*\| (.*) \|)");
+    const std::string include = "#include \"";
+    int includes = 0;
+    for (const std::string& line : LinesOf("docs/layout.md")) {
+        std::smatch cells;
+        if (!std::regex_match(line, cells, row) || cells[2] == "all")
+            continue;
+        const bool areForbidden = cells[2].str().starts_with("all but");
+        const std::vector<std::string> named = NamesIn(cells[2]);
+        for (const std::string& folder : NamesIn(cells[1]))
+            for (const auto& source :
+                 std::filesystem::recursive_directory_iterator(FindContentFolder().parent_path() / folder)) {
+                if (source.path().extension() != ".h" && source.path().extension() != ".cpp")
+                    continue;
+                for (const std::string& each : LinesOf(source.path())) {
+                    if (!each.starts_with(include))
+                        continue;
+                    const std::string called = each.substr(include.size(), each.rfind('"') - include.size());
+                    const bool isOwn = ("src/" + called).starts_with(folder) || called.starts_with(folder);
+                    const bool isNamed =
+                        std::any_of(named.begin(), named.end(),
+                                    [&](const std::string& room) { return called.starts_with(room + "/"); });
+                    EXPECT_TRUE(isOwn || called == "engine/Common.h" || isNamed != areForbidden)
+                        << source.path() << " calls " << called;
+                    ++includes;
+                }
+            }
+    }
+    EXPECT_GT(includes, 0);
 }
 
 } // namespace

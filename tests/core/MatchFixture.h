@@ -1,9 +1,9 @@
 // A match in its own world, for tests that play.
 #pragma once
 
+#include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "core/Roster.h"
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"

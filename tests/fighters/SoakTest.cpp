@@ -1,6 +1,6 @@
+#include "app/MatchRunner.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "fighters/Player.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"

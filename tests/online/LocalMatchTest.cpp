@@ -1,4 +1,4 @@
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"

@@ -1,7 +1,7 @@
 // The way to the game server and back to it, over real sockets. Time is the test's own: a server that never
 // answers costs nothing.
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"

@@ -1,5 +1,5 @@
 // What the server tells of other people, as the menus then find it.
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "core/Scoreboard.h"
 #include "engine/data/Localization.h"
 #include "online/BattleOverData.h"

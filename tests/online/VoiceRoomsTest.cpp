@@ -1,5 +1,5 @@
 // Which voice room the player is in, from the party through a match and back.
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"

@@ -1,6 +1,6 @@
 // A server that speaks the language and talks nonsense: every message it could send, with the wildest content
 // that its fields take. The game has to live with it.
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
 #include "online/PlayerManager.h"

@@ -1,7 +1,7 @@
 // Our own server, but for one thing that it says wrongly in each match. A client may take that badly for a
 // moment, yet it plays the match to its end.
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "fighters/Player.h"

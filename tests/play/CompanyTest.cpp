@@ -1,7 +1,7 @@
 // Three friends in front of one screen, with pads and the halves of a keyboard. They press anything for a
 // minute, and then do what they see: all of them get into a match, and each drives his own fighter.
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"

@@ -1,8 +1,8 @@
 // What the last screen says of a match, beside a log of what happened in it.
+#include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/MatchAward.h"
-#include "core/MatchRunner.h"
 #include "core/Roster.h"
 #include "core/Scoreboard.h"
 #include "engine/data/Localization.h"

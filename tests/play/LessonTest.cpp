@@ -1,6 +1,6 @@
 // The first lesson, as newcomers take it, and what can come between.
+#include "app/MatchRunner.h"
 #include "arena/Switch.h"
-#include "core/MatchRunner.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "tests/Content.h"

@@ -1,6 +1,6 @@
 #include "tests/play/Monkey.h"
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"

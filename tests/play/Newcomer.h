@@ -7,12 +7,12 @@
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
 #include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
 #include "input/PlayerInput.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/play/Person.h"
 #include "ui/framework/MenuType.h"
+#include "ui/screens/InputCancasRoot.h"
 
 // A whole number from the environment.
 inline int Setting(const char* name, int usual)

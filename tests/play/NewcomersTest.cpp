@@ -3,7 +3,7 @@
 //
 // TRIES=1000 lets so many in, SEED=7 others than usual, and PROCESSES=3 leaves some of the machine to its
 // owner.
-#include "core/GameRun.h"
+#include "app/GameRun.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"

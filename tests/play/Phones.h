@@ -8,8 +8,8 @@
 // What an owner expects, the test expects: a failure on any phone fails it.
 #pragma once
 
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "online/PlayerManager.h"

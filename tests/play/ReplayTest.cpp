@@ -1,6 +1,6 @@
+#include "app/MatchRunner.h"
 #include "arena/GIFRecorder.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/LivePicture.h"

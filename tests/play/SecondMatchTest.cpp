@@ -1,5 +1,5 @@
 // What a session has shown before changes nothing of what it shows next.
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/data/Random.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"

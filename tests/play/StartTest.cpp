@@ -1,7 +1,7 @@
 // From the first logo to the lobby, as whoever opens the app sees it.
+#include "app/MatchRunner.h"
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "core/Roster.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Localization.h"

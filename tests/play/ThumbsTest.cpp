@@ -1,7 +1,7 @@
 // A match played with two thumbs, as on a phone, and with keys and pads, which press the same controls.
+#include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
@@ -9,13 +9,13 @@
 #include "engine/ui/Touches.h"
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
-#include "input/InputCancasRoot.h"
 #include "input/InputJoyStick.h"
 #include "input/PlayerInput.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/InputCancasRoot.h"
 #include "ui/screens/UIMenuPause.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
 

@@ -1,7 +1,7 @@
 // What people start: the program itself, from a fresh folder, with the real server. A game of the test's own
 // goes the same way beside it: so the test knows where buttons are, and what is to be seen there.
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Archive.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/render/Painter.h"

@@ -2,7 +2,7 @@
 // of menus and for checks of what is on them. The menu's own class is switched off: it would want a match.
 #pragma once
 
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"

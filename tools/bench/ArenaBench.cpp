@@ -3,11 +3,11 @@
 // notice.
 #include "tools/bench/Bench.h"
 
+#include "app/MatchRunner.h"
 #include "arena/CellManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/render/RenderWorld.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"

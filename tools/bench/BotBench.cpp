@@ -1,9 +1,9 @@
 // What five bots cost in the middle of a match: their brains, and the ways that they ask for.
 #include "tools/bench/Bench.h"
 
+#include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/navigation/GridPaths.h"

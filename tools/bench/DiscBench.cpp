@@ -1,6 +1,6 @@
 // Discs in numbers: what forty of them cost a physics step, and the worst frame that play can bring about.
+#include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Random.h"
 #include "engine/object/ObjectPool.h"
 #include "fighters/Player.h"

@@ -1,7 +1,7 @@
 // Writes what the game sounds like into .wav files, as its own mixer plays it: every sound, half a minute (or
 // `--seconds`) of each loop and each piece of music, and a minute of a match. Beside each name stand its
 // seconds, its peak and how loud a phone plays it.
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"

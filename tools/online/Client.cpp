@@ -1,7 +1,7 @@
 // A real client without picture or sound, whose human is played by a bot.
+#include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
-#include "core/MatchRunner.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"

@@ -2,7 +2,7 @@
 // clients has to notice.
 #pragma once
 
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "protocol/messages/MessageKind.h"
 
 struct Deafness {

@@ -9,7 +9,7 @@
 // With --ignore and a kind of message the last client is deaf to what others' fighters do in this way, and
 // the match ends when that shows. "all" tries one kind after another; without a name they are listed. The
 // status is 1 if any went unnoticed. Several processes may share them: --part 2 --parts 3.
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Log.h"
 #include "engine/data/Options.h"

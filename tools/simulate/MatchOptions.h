@@ -1,7 +1,7 @@
 // The options that say which matches a tool plays: ./dev simulate and ./dev film share them.
 #pragma once
 
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 
 struct MatchOptions {
     MatchPlan plan;

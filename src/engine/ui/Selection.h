@@ -18,6 +18,7 @@ public:
 
     // Keys and pads move among the controls under this object only; none: nowhere.
     void NavigateIn(GameObject* menu);
+    bool HasMenu() const { return menu; }
     Ref<GameObject> first; // of the menu
     // What lies over the menu without driving: reached straight ahead only.
     std::vector<Ref<GameObject>> beside;

@@ -8,6 +8,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuLoading.h"
 #include "ui/framework/UIMenuRoundTitles.h"
+#include "ui/screens/InputCancasRoot.h"
 #include "ui/screens/UIMenuInstructions.h"
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/screens/UIMenuTeach.h"
@@ -29,6 +30,19 @@ void UIManager::FollowMatch(MatchEvents& match)
         if (auto* lesson = GetMenu<UIMenuTeach>(MenuType::Teach))
             lesson->setTeachStep(step);
     });
+    match.strikeIsDue.Add(*this, [](bool isDue) {
+        InputCancasRoot* touch = InputCancasRoot::Instance();
+        if (touch && touch->teachAttack)
+            touch->teachAttack->SetActive(isDue);
+    });
+    match.lessonEnds.Add(*this, [this] {
+        auto* lesson = As<UIMenuTeach>(FindMenu(MenuType::Teach));
+        if (lesson && IsMenu(lesson))
+            lesson->ForceEndTeach();
+        if (InputCancasRoot* touch = InputCancasRoot::Instance())
+            touch->EndTeach();
+    });
+    match.pauseWanted.Add(*this, [this](InputPlayer& player) { Pause(&player); });
     match.leverThrown.Add(*this, [this] { RemoveOverlayMenu(FindMenu(MenuType::Arrow), true); });
     match.oneIsLeft.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
@@ -80,7 +94,8 @@ Sequence UIManager::OpenRound()
 
 Sequence UIManager::ShowInstructions()
 {
-    UIMenuInstructions* instructions = UIMenuInstructions::Open();
+    // While the fighters come in, there is nothing yet for it to lie over.
+    UIMenuInstructions* instructions = GetCurrentMenu() ? UIMenuInstructions::Open() : nullptr;
     if (!instructions)
         co_return;
     co_await instructions->Closed();

@@ -7,7 +7,6 @@
 #include "engine/ui/Selection.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
-#include "online/ClientMsgListener.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
@@ -230,7 +229,6 @@ void UIMenuOptions::DropdownChangeValue(int entry)
     if (entry == 0 || entry == 1)
         Options().currLanguage = entry == 0 ? "zh-CN" : "en";
     SettingsManager::Instance().ChangeLanguage(Localization::NameOfCode(Options().currLanguage));
-    ClientMsgListener::SendMessage(ClientListenerType::ChangeLanguage);
 }
 
 void UIMenuOptions::OnChangeMusicVolume(int value)
@@ -289,8 +287,11 @@ void UIMenuOptions::OnChangeSharedKeyboard(int value)
 
 void UIMenuOptions::OnChangeXinput(int value)
 {
-    Options().xinput = value != 0;
+    if (std::exchange(Options().xinput, value != 0) == (value != 0))
+        return;
     SettingsManager::Instance().ApplyControllerOptions();
+    RestartLobbySlots();
+    UIManager::Instance().AssignAllPlayersToEventSystem();
 }
 
 void UIMenuOptions::OnChangeConventionMode(int value)

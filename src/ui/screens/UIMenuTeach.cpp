@@ -4,11 +4,11 @@
 #include "arena/SpawnArea.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/UIRect.h"
-#include "input/InputCancasRoot.h"
 #include "services/Reporter.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/InputCancasRoot.h"
 
 COMPONENT(UIMenuTeach)
 

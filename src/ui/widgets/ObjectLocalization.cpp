@@ -1,14 +1,14 @@
 #include "ui/widgets/ObjectLocalization.h"
 
 #include "engine/data/Localization.h"
-#include "settings/SettingsManager.h"
+#include "online/ClientMsgListener.h"
 
 COMPONENT(ObjectLocalization)
 
 void ObjectLocalization::OnCreated()
 {
-    if (SettingsManager::Exists())
-        SettingsManager::Instance().RegisterObjectLocalization(*this);
+    ClientMsgListener::AddListener(ClientListenerType::ChangeLanguage, this,
+                                   &ObjectLocalization::UpdateLanguage);
 }
 
 void ObjectLocalization::UpdateLanguage()

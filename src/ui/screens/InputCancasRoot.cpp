@@ -1,4 +1,4 @@
-#include "input/InputCancasRoot.h"
+#include "ui/screens/InputCancasRoot.h"
 
 #include "core/GameManager.h"
 #include "engine/ui/Touches.h"

@@ -2,7 +2,7 @@
 // drives. The match runner, the film and the tests build their matches with it.
 #pragma once
 
-#include "core/GameRun.h"
+#include "app/GameRun.h"
 #include "protocol/BotDifficulty.h"
 
 class GameManager;

@@ -1,4 +1,4 @@
-#include "core/MatchRunner.h"
+#include "app/MatchRunner.h"
 
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"

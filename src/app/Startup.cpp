@@ -1,4 +1,4 @@
-#include "core/Startup.h"
+#include "app/Startup.h"
 
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"

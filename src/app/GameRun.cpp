@@ -1,6 +1,6 @@
 // The first screens need two archives; the splash brings the others. They are read while the screen opens,
 // which asks for nothing in them; all else does: keys, pads and layers are content, too.
-#include "core/GameRun.h"
+#include "app/GameRun.h"
 
 #include "engine/audio/Sound.h"
 #include "engine/data/Archive.h"
