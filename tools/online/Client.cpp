@@ -210,21 +210,23 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
     while (IsWanted(seat)) {
         if (!std::exchange(isLoggedIn, true))
             line->Login(seat.key);
-        if (seat.sizeIn)
-            line->Receive({seat.bytesIn, seat.sizeIn});
-        if (std::exchange(line->isToStart, false))
-            StartMatch(plan);
-        Meet(seat.event, *line);
-        if (runner.world.clock.real >= nextBeat) {
-            nextBeat = runner.world.clock.real + 3.0;
-            line->Call<R2C_HeartBeat>(C2R_HeartBeat());
+        for (Seat::Frame& frame : std::span(seat.frames, size_t(seat.count))) {
+            if (frame.sizeIn)
+                line->Receive({frame.bytesIn, frame.sizeIn});
+            if (std::exchange(line->isToStart, false))
+                StartMatch(plan);
+            Meet(std::exchange(seat.event, Seat::Event::None), *line);
+            if (runner.world.clock.real >= nextBeat) {
+                nextBeat = runner.world.clock.real + 3.0;
+                line->Call<R2C_HeartBeat>(C2R_HeartBeat());
+            }
+            runner.world.Frame(frame.passed);
+            frame.sizeOut = std::min(line->outgoing.size(), Seat::Room);
+            line->outgoing.copy(frame.bytesOut, frame.sizeOut);
+            line->outgoing.erase(0, frame.sizeOut);
+            look.At(frame.glimpse);
+            line->Tell(frame.glimpse);
         }
-        runner.world.Frame(seat.passed);
-        seat.sizeOut = std::min(line->outgoing.size(), Seat::Room);
-        line->outgoing.copy(seat.bytesOut, seat.sizeOut);
-        line->outgoing.erase(0, seat.sizeOut);
-        look.At(seat.glimpse);
-        line->Tell(seat.glimpse);
         sem_post(&seat.played);
     }
 }

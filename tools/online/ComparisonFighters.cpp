@@ -41,7 +41,8 @@ void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
         compare("disguised", true_.isDisguised, copy.isDisguised, patience, areAlive);
         compare("falling", true_.isFalling, copy.isFalling, patience, areAlive);
         compare("discs", true_.discs, copy.discs, patience, areAlive);
-        compare("golden disc", true_.golden, copy.golden, patience, areAlive);
+        // Who takes it just before another hears so only from him.
+        compare("golden disc", true_.golden, copy.golden, 2.0 * patience, areAlive);
         // A shield taken as the old one breaks begins when the server has passed on its owner's word.
         compare("powerups", true_.powerups, copy.powerups, 2.0 * patience, areAlive);
         compare("shielded", true_.isShielded, copy.isShielded, 2.0 * patience, areAlive);

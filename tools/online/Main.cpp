@@ -177,21 +177,25 @@ public:
     RemoteClient(const RemoteClient&) = delete;
     RemoteClient& operator=(const RemoteClient&) = delete;
 
-    void Play(const std::string& bytes, double now)
+    void Play(std::span<const double> times)
     {
-        seat->passed = now - std::exchange(lastFrame, now);
-        seat->sizeIn = std::min(bytes.size(), Seat::Room);
-        bytes.copy(seat->bytesIn, seat->sizeIn);
+        seat->count = 0;
+        for (double now : times) {
+            Seat::Frame& frame = seat->frames[seat->count++];
+            const std::string bytes = down.Take(now);
+            frame.passed = now - std::exchange(lastFrame, now);
+            frame.sizeIn = std::min(bytes.size(), Seat::Room);
+            bytes.copy(frame.bytesIn, frame.sizeIn);
+        }
         sem_post(&seat->play);
     }
-    std::string_view Played()
+    void Wait()
     {
         timespec latest{};
         clock_gettime(CLOCK_REALTIME, &latest);
         latest.tv_sec += 120;
         if (sem_timedwait(&seat->played, &latest) != 0)
             throw std::runtime_error("A client hangs or has crashed");
-        return {seat->bytesOut, seat->sizeOut};
     }
 
     Seat* seat = nullptr;
@@ -228,7 +232,10 @@ Value PlayMatch(const OnlineOptions& options)
     const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(), 0.15 + 2.0 * double(options.delay + options.jitter) / 1000.0);
     Hits hits;
+    std::vector<const Seat*> watched;
     std::vector<const Glimpse*> glimpses;
+    // What a client says comes to another no sooner than this.
+    const int ahead = std::clamp(int(double(options.delay) / 1000.0 / Step), 1, Seat::Most);
     double now = 0.0;
     Trouble trouble(options);
     bool isOver = false, hasLeft = false, isGone = false;
@@ -240,7 +247,7 @@ Value PlayMatch(const OnlineOptions& options)
             });
             server.store.Finish();
             clients[i]->gate = server.OpenGate();
-            glimpses.push_back(&clients[i]->seat->glimpse);
+            watched.push_back(clients[i]->seat);
         }
         Random chance(options.seed);
         const auto isNoticed = [&] {
@@ -251,37 +258,49 @@ Value PlayMatch(const OnlineOptions& options)
             now += Step;
             if (!isGone) {
                 Seat& seat = *clients[trouble.client]->seat;
-                trouble.Watch(now, ServerGameState(seat.glimpse.phase));
+                trouble.Watch(now, ServerGameState(seat.Latest().phase));
                 seat.event = trouble.Tell(now);
             }
             if (trouble.IsLeaving(now) && !std::exchange(hasLeft, true)) {
-                glimpses.erase(glimpses.begin() + long(trouble.client));
+                watched.erase(watched.begin() + long(trouble.client));
                 comparison.Forget(trouble.client);
             }
             if (trouble.IsGone(now) && !std::exchange(isGone, true)) {
                 clients[trouble.client]->gate->Close();
                 clients.erase(clients.begin() + long(trouble.client));
             }
+            const Seat* away = trouble.IsAway(now) ? clients[trouble.client]->seat : nullptr;
             std::vector<RemoteClient*> awake;
-            for (size_t i = 0; i < clients.size(); ++i)
-                if (i != trouble.client || !trouble.IsAway(now))
-                    awake.push_back(clients[i].get());
-            for (RemoteClient* client : awake)
-                client->Play(client->down.Take(now), now);
-            for (RemoteClient* client : awake)
-                client->up.Put(client->Played(), now, options, chance);
             for (auto& client : clients)
-                if (const std::string bytes = client->up.Take(now); !bytes.empty())
-                    client->gate->Receive(bytes);
-            server.Update(now);
-            server.store.Finish();
-            for (auto& client : clients)
-                client->down.Put(std::exchange(client->gate->outgoing, {}), now, options, chance);
-            if (trouble.IsCatchingUp(now))
-                comparison.Excuse();
-            else
-                comparison.Look(now, glimpses);
-            hits.Look(now, glimpses);
+                if (client->seat != away)
+                    awake.push_back(client.get());
+            std::vector<double> times{now};
+            while (int(times.size()) < ahead)
+                times.push_back(now += Step);
+            for (RemoteClient* client : awake)
+                client->Play(times);
+            for (RemoteClient* client : awake)
+                client->Wait();
+
+            for (size_t i = 0; i < times.size(); ++i) {
+                for (RemoteClient* client : awake)
+                    client->up.Put(client->seat->frames[i].Said(), times[i], options, chance);
+                for (auto& client : clients)
+                    if (const std::string bytes = client->up.Take(times[i]); !bytes.empty())
+                        client->gate->Receive(bytes);
+                server.Update(times[i]);
+                server.store.Finish();
+                for (auto& client : clients)
+                    client->down.Put(std::exchange(client->gate->outgoing, {}), times[i], options, chance);
+                glimpses.clear();
+                for (const Seat* seat : watched)
+                    glimpses.push_back(seat == away ? &seat->Latest() : &seat->frames[i].glimpse);
+                if (trouble.IsCatchingUp(times[i]))
+                    comparison.Excuse();
+                else
+                    comparison.Look(times[i], glimpses);
+                hits.Look(times[i], glimpses);
+            }
             isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
         }
     }

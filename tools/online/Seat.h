@@ -1,5 +1,6 @@
-// What one client and the tool share: memory that both see. The tool lets the client play a frame, passes on
-// what it says, and looks at its arena.
+// What one client and the tool share: memory that both see. The tool lets the client play, passes on
+// what it says, and looks at its arena. Several frames at once, as long as nothing can arrive meanwhile that
+// isn't under way already: to wait for each other takes longer than to play.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -55,17 +56,27 @@ ENUM_NAMES(Glimpse::Thing::Kind, Disc, GoldenDisc, Powerup, Block, Tile, Scenery
 
 struct Seat {
     static constexpr size_t Room = 1 << 20;
+    static constexpr int Most = 4;                    // frames at once
     enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes to the background
 
+    struct Frame {
+        double passed; // real seconds since the last one
+        size_t sizeIn, sizeOut;
+        char bytesIn[Room], bytesOut[Room];
+        Glimpse glimpse;
+
+        std::string_view Said() const { return {bytesOut, sizeOut}; }
+    };
+
     sem_t play, played;
-    int tool;      // its process
-    bool isLast;   // the client ends
-    Event event;   // befalls it in this frame
-    int64_t key;   // to the gate
-    double passed; // real seconds since its last frame
-    size_t sizeIn, sizeOut;
-    char bytesIn[Room], bytesOut[Room];
-    Glimpse glimpse;
+    int tool;    // its process
+    bool isLast; // the client ends
+    Event event; // befalls it now
+    int64_t key; // to the gate
+    int count;   // of frames to play
+    Frame frames[Most];
+
+    const Glimpse& Latest() const { return frames[std::max(count, 1) - 1].glimpse; }
 };
 
 struct ClientPlan {
