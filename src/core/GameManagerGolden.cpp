@@ -134,7 +134,8 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
         Log::Error("A golden disc without a place is dropped");
         return;
     }
-    if (IsHeld(players))
+    if (IsHeld(players) || std::any_of(players.begin(), players.end(),
+                                       [](const Player* player) { return player->IsClaimingGoldenDisc(); }))
         return;                                           // who lost it was not the last to take it
     for (const Ref<Disc>& old : std::vector(activeDiscs)) // there is only one
         if (old && old->isGoldenDisc)

@@ -19,6 +19,7 @@
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
+#include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "settings/GameOptions.h"
@@ -66,6 +67,8 @@ void GameManager::CreatePlayer(const Entrant& entrant)
         auto& controller = player->gameObject().Add<LocalController>();
         controller.SetInputPlayerID(entrant.inputPlayerID);
         controller.player = player;
+        if (ServerConfig::ins.mRemoteMode && entrant.userInfo)
+            Projectile::CountFrom(entrant.userInfo->RoomIndex);
         break;
     }
     }

@@ -102,6 +102,7 @@ public:
     void SetHasJustSwappedDiscs(bool value);
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
     void SetHasGoldenDisc(HoldingGoldenDisc value);
+    bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
     bool IsDisguised() const { return _isDisguised; }
     bool IsInTheShadows() const { return _isInTheShadows; }
 
@@ -323,7 +324,8 @@ private:
 
     // The golden disc.
     int goldenDiscKills = 0;
-    int goldenClaims = 0; // taken here, and the server hasn't said so yet
+    int goldenClaims = 0;                // taken here, and the server hasn't said so yet
+    bool hasTakenGoldenDiscLast = false; // in the server's order
     SoundInstance goldenDiscAudioLoop;
 
     // Out of bounds.
@@ -378,7 +380,8 @@ private:
     void ShowDeathAdvert();
     void ScheduleRespawn(bool isLearning);
     void LoseGoldenDisc(DeathType deathType);
-    void GiveUpGoldenDisc(); // somebody else has it
+    void GiveUpGoldenDisc();         // somebody else has it
+    bool IsGoldenDiscOthers() const; // whatever he still does with it
     void ShowBody(DeathType deathType);
     void CountDeath(DeathType deathType, bool wasTimeImmune);
     void CountKill(DeathType deathType, Player& winner);

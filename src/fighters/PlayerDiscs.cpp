@@ -299,6 +299,16 @@ void Player::GiveUpGoldenDisc()
     SetHasGoldenDisc(HoldingGoldenDisc::No);
 }
 
+// Two took it in the same moment, and what the first one says of it comes late: another's word stands, or
+// this client's, which is still on its way and comes after all that arrives meanwhile.
+bool Player::IsGoldenDiscOthers() const
+{
+    const auto& players = GameManager::Instance().players;
+    return std::any_of(players.begin(), players.end(), [this](const Player* other) {
+        return other != this && (other->hasTakenGoldenDiscLast || other->IsClaimingGoldenDisc());
+    });
+}
+
 void Player::CoolDownAfterCatch()
 {
     swing.isCooling = true;
@@ -394,12 +404,7 @@ void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGo
 
 void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
 {
-    // Two took the golden disc in the same moment: what this one loses is the other's.
-    const auto& players = GameManager::Instance().players;
-    const bool isOthers =
-        isGolden && isRelayed && std::any_of(players.begin(), players.end(), [this](const Player* other) {
-            return other && other != this && other->_hasGoldenDisc == HoldingGoldenDisc::IsHolding;
-        });
+    const bool isOthers = isGolden && isRelayed && IsGoldenDiscOthers();
     if (Disc* disc = isOthers ? nullptr : SpawnDisc(at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
         disc->aimPower = 0.0f;

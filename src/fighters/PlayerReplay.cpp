@@ -231,7 +231,7 @@ struct Player::Replay {
         if (taken.discId == noDisc)
             return Hold(taken.discsInHand);
         player.StopAiming();
-        Disc* disc = taken.type == PickType::GoldenReset ? HisGoldenDisc(taken.discId) : Taken(taken);
+        Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : Taken(taken);
         if (!disc)
             return; // somebody here was quicker
         disc->SyncState(taken.movement, taken.position);
@@ -428,12 +428,17 @@ void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)
         return;
     goldenHoldTime = float(message.HandleTimer) / 1000.0f;
     for (Player* other : GameManager::Instance().players)
+        other->hasTakenGoldenDiscLast = other == this;
+    if (Decides()) {
+        goldenClaims = std::max(goldenClaims - 1, 0);
+        return;
+    }
+    if (IsGoldenDiscOthers())
+        return;
+    for (Player* other : GameManager::Instance().players)
         if (other != this)
             other->GiveUpGoldenDisc();
-    if (Decides())
-        goldenClaims = std::max(goldenClaims - 1, 0);
-    else
-        SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
+    SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
 }
 
 void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)

@@ -334,7 +334,7 @@ void Disc::OnStep()
         break;
     case Movement::Free:
         velocity += Force(CalculateFreeform()) * timeScaler;
-        if (glm::length(velocity) < 10.0f * timeScaler) {
+        if (glm::length(velocity) < 10.0f * timeScaler && !IsLed()) {
             FreeChangeToDrop();
             SendRest();
         }

@@ -175,6 +175,13 @@ private:
     void SendGoldenLoss(Player& player);
     void SendBurst(const Action::MiniThrow& burst);
 
+    // What the others heard of it last, or what they said.
+    struct Report {
+        Vec3 place{0.0f}; // to the sender: on the floor that carries it
+        Movement movement = Movement::Throwing;
+        int ticks = 0; // since then
+    } report;
+
     bool looksLying = false;
     StateTicks stateTicks;
 

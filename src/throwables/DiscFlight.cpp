@@ -147,7 +147,7 @@ void Disc::LieStill()
             SetDiscColors(discColorPublic, false);
         projectileStartedDropped = false;
     }
-    if (owner && glm::length(velocityStored) > 22.5f && Recall() > 0.1f) {
+    if (owner && glm::length(velocityStored) > 22.5f && Recall() > 0.1f && !IsLed()) {
         gameObject().SetLayer(Layers::Projectile);
         movement = Movement::Returning;
         TogglePFXDiscSpin(true);

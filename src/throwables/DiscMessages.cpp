@@ -1,9 +1,11 @@
 // What a disc tells the other clients, in the name of its player.
 #include "arena/InteractiveObstacle.h"
+#include "arena/MovingFloor.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "online/StateAge.h"
 #include "protocol/Actions.h"
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
@@ -17,13 +19,18 @@ Actor* Disc::Sender() const
     return player ? player : serverOwner.Get();
 }
 
-// Who lets one go tells of it until it lies still.
+// Of one that lies there for anybody, whoever let it go tells when something has moved it, and now and then.
 void Disc::SendBrocastThrowStateMsg()
 {
-    constexpr float still = 0.05f;
-    const bool isTold = DiscOwner() || isGoldenDisc || glm::length(velocity) > still;
-    if (Actor* sender = isTold ? Sender() : nullptr)
+    constexpr float still = 0.01f;
+    constexpr int seldom = 20;
+    const Vec3 here = gameObject().LocalPosition(); // all see the same floor carry it
+    const bool isNews = DiscOwner() || isGoldenDisc || movement != report.movement ||
+                        glm::distance(here, report.place) > still || ++report.ticks >= seldom;
+    if (Actor* sender = isNews ? Sender() : nullptr) {
+        report = {here, movement};
         sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
+    }
 }
 
 void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
@@ -85,16 +92,22 @@ void Disc::SendBurst(const Action::MiniThrow& burst)
 
 void Disc::SyncState(Movement state, Vec3 place)
 {
-    setSyncPosition(place);
+    GameObject* below = gameObject().Parent();
+    const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
+    const Vec2 drift = floor ? floor->velocity : Vec2(0.0f);
+    // It slides as fast as its sender's: a swing or a wall that only this client saw doesn't matter.
+    const bool isSliding = state == Movement::Free || (state == Movement::Dropped && owner);
+    if (isSliding && movement == state)
+        velocity = Flat(place - report.place) / StateTicks::Every - drift;
+    report.place = place;
+    setSyncPosition(place + Deep(drift * StateAge::Seconds()));
     if (movement == state)
         return;
     if (state == Movement::Dropped)
         return FreeChangeToDrop();
-    const bool lay = movement == Movement::Dropped || movement == Movement::Squished;
     if (state == Movement::Squished) {
         gameObject().SetLayer(Layers::Collectables);
-    } else if (lay &&
-               state != Movement::Free) { // it only lay here; what slides freely is as deadly as before
+    } else if (state != Movement::Free && gameObject().GetLayer() == Layers::Collectables) { // called back
         gameObject().SetLayer(Layers::Projectile);
         TogglePFXDiscSpin(true);
     }

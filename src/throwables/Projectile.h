@@ -52,7 +52,9 @@ public:
     Sequence DisableColliderForOneFrame();
     Sequence Vanish();
 
-    // Numbers for the network: each client counts its own, and keeps a sender's for a copy.
+    // Numbers for the network: each client counts its own, and keeps a sender's for a copy. So that a number
+    // means the same disc to all, each place of a room begins elsewhere.
+    static void CountFrom(int place) { discCountId = place << 24 | (discCountId & 0xFFFFFF); }
     static int getStaticDiscId() { return ++discCountId; }
     void setDiscId() { discId = getStaticDiscId(); }
     void setDiscId(int id)
@@ -82,6 +84,7 @@ public:
     LayerMask playerLayer, obstacleLayer;
     Vec2 velocity{0.0f};
     Vec2 velocityStored{0.0f}; // after the last whole step
+    Vec3 positionStored{0.0f}; // what has changed it since carries the projectile
     Vec2 moveAmount{0.0f};
     float mass = 0.6f;
     float drag = 2.8f;
@@ -108,6 +111,8 @@ public:
            obstacleLayer, bounciness, throwDuration, throwSpeed)
 
 protected:
+    // A copy whose sender has begun to say where it is: he also says when it comes to rest.
+    bool IsLed() const { return isRemote && isRemotePos; }
     Vec2 Force(Vec2 amount) const; // as a change of velocity in this step
     VFXRico* Ricochet(Vec2 normal);
     bool Met(const Collider& collider); // already in this step; notes it

@@ -22,13 +22,17 @@ void Projectile::MoveProjectile()
     if (float speed = glm::length(velocity); speed > speedLimit)
         velocity *= speedLimit / speed;
     Ref<Projectile> alive = this;
-    CheckForSquishing(0);
+    // A copy lies where its sender says, whatever stands in its way here.
+    if (!IsLed())
+        CheckForSquishing(0);
+    else if (gameObject().Parent())
+        syncPosition += Position() - positionStored;
     if (!alive)
         return;
     moveAmount = CheckForCollisions(velocity);
     if (!alive)
         return; // somebody caught it on the way
-    if (isRemote && isRemotePos) {
+    if (IsLed()) {
         // In flight it flies on with what its sender told last; lying, it stays there.
         const Vec3 way = Deep(movement == Movement::Dropped ? Vec2(0.0f) : moveAmount * Clock::Step);
         syncPosition += way;
@@ -36,6 +40,7 @@ void Projectile::MoveProjectile()
     } else
         SetPosition(Position() + Deep(moveAmount * Clock::Step));
     velocityStored = velocity;
+    positionStored = Position();
 }
 
 Vec2 Projectile::CheckForCollisions(Vec2 vel)

@@ -222,8 +222,36 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
     }
     EXPECT_FALSE(dropped.DiscOwner());
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.1f);
+    Wall({0, 10}, {200, 2}); // no way round, and yet it lies beyond on both
     dropped.SetPosition2D({0, 20});
-    EXPECT_TRUE(LoginHelper::gate->outgoing.empty()); // it rests, and nobody talks of it
+    for (int i = 0; i < 60; ++i) {
+        Step();
+        Arrive();
+    }
+    EXPECT_NEAR(shown.Position2D().y, 20, 0.1f);
+}
+
+// The server has heard of the copy's owner first.
+TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    own.userInfo = std::make_shared<UserInfo>();
+    own.userInfo->UserID = 8;
+    auto hearHolder = [](int64_t user) {
+        MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState,
+                                 C2C_Actor_SwitchGoldState{{}, user, 1, 0});
+    };
+    own.SetHasDiscs(1);
+    own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    own.GetDisarmed({30, 10, 0});
+    const Ref<Disc> golden = bout->game->activeDiscs.back();
+    hearHolder(7);
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, golden->Position()});
+    hearHolder(8);
+    Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
+    EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(bout->game->activeDiscs.back(), golden);
 }
 
 TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
@@ -364,6 +392,7 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
         return server.hasSpawned;
     };
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
     Run(6);
     EXPECT_FALSE(hasSpawned());
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // whose client should spawn it has left
