@@ -5,6 +5,7 @@
 #include "settings/GameOptions.h"
 #include "tests/Content.h"
 #include "tests/play/Newcomer.h"
+#include "tests/play/Tries.h"
 #include "ui/framework/MenuType.h"
 
 namespace {

@@ -14,13 +14,6 @@
 #include "ui/framework/MenuType.h"
 #include "ui/screens/InputCancasRoot.h"
 
-// A whole number from the environment.
-inline int Setting(const char* name, int usual)
-{
-    const char* given = std::getenv(name);
-    return given ? std::atoi(given) : usual;
-}
-
 class Newcomer {
 public:
     using MenuType = UIMenuBase::MenuType;

@@ -1,8 +1,5 @@
 // The first minutes of people who press anything, each on a phone that has just been bought: all of them get
-// into a match whose controls all work, through the lobby too.
-//
-// TRIES=1000 lets so many in, SEED=7 others than usual, and PROCESSES=3 leaves some of the machine to its
-// owner.
+// into a match whose controls all work, through the lobby too. TRIES=1000 lets so many of them in.
 #include "app/GameRun.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Log.h"
@@ -14,13 +11,11 @@
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tests/play/Newcomer.h"
+#include "tests/play/Tries.h"
 #include "tools/link/Built.h"
 #include "ui/framework/MenuType.h"
 
 #include <filesystem>
-#include <sys/wait.h>
-#include <thread>
-#include <unistd.h>
 
 namespace {
 
@@ -133,35 +128,15 @@ struct Newcomers : testing::TestWithParam<Net> {};
 TEST_P(Newcomers, AllFindTheirWay)
 {
     UseGameContent(); // which all phones then share
-    Log::SetLeast(Log::Level::Error);
-    const int tries = Setting("TRIES", 9), first = Setting("SEED", 1);
-    const int together = Setting("PROCESSES", int(std::thread::hardware_concurrency()));
-    std::map<pid_t, int> playing;
-    const auto await = [&] {
-        int status = 0;
-        const pid_t ended = wait(&status);
-        EXPECT_EQ(status, 0) << "SEED=" << playing[ended];
-        playing.erase(ended);
-    };
-    std::fflush(stdout);
-    for (int seed = first; seed < first + tries; ++seed) {
-        if (int(playing.size()) == together)
-            await();
-        if (const pid_t phone = fork()) {
-            playing[phone] = seed;
-            continue;
-        }
+    PlayTries(9, [](int seed) {
+        Log::SetLeast(Log::Level::Error);
+        const StoredFiles::ForThisRun stored;
         Outcome outcome = AppClosed;
-        {
-            const StoredFiles::ForThisRun stored;
-            for (int start = 0; outcome == AppClosed; ++start)
-                outcome = StartApp(GetParam(), stored.folder, seed, start);
-        }
-        _exit(outcome);
-    }
-    while (!playing.empty())
-        await();
-    Log::SetLeast(Log::Level::Info);
+        int starts = 0;
+        while (outcome == AppClosed)
+            outcome = StartApp(GetParam(), stored.folder, seed, starts++);
+        return outcome == Arrived ? "" : fmt::format("stuck after start {}", starts);
+    });
 }
 INSTANTIATE_TEST_SUITE_P(, Newcomers, testing::Values(Net::None, Net::Open, Net::LoginRefused),
                          [](auto& net) { return std::string(NameOf(net.param)); });
