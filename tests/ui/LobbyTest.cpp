@@ -163,9 +163,13 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     for (int i = 0; i < 3; ++i)
         Press(PadButton::Right);
     EXPECT_EQ(Own().character->characterType, CharacterType::Milk);
-    Press(PadButton::South); // refused: the stick goes to the button that wins it
+    Press(PadButton::South); // refused: the next press is for the button that wins it
     EXPECT_EQ(Own().readyState, ReadyState::Selecting);
-    Press(PadButton::Right);
+    Press(PadButton::Right); // or he looks on
+    EXPECT_EQ(lobby->characterIndex, 4);
+    EXPECT_FALSE(world.Get<Selection>().Selected());
+    Press(PadButton::Left);
+    Press(PadButton::South);
     EXPECT_EQ(lobby->characterIndex, 3);
     Press(PadButton::South);
     EXPECT_EQ(lobby->ADCount->text, "1/2");

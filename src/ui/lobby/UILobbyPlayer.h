@@ -89,6 +89,7 @@ private:
     void AskToJoin();
     void ChangeMovementAxesIntoButtons();
     bool IsPushedAfresh(float push) const;
+    bool IsPushedAfresh() const;
 
     // Looks.
     void Show(ReadyState newState, bool skipAnimation);

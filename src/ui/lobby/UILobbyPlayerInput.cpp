@@ -40,8 +40,12 @@ void UILobbyPlayer::OnFrame()
     if (!inputPlayer || inputDevice == InputDevice::None ||
         !World::Current().Get<Selection>().sendNavigationEvents)
         return;
-    if (UIManager::Instance().IsCurrent(MenuType::Lobby) && uiMenuLobby->SlotsListen(*this))
-        RunInLobby();
+    if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
+        if (IsPushedAfresh())
+            uiMenuLobby->OnSlotPushes(*this);
+        if (uiMenuLobby->SlotsListen(*this))
+            RunInLobby();
+    }
     ChangeMovementAxesIntoButtons();
 }
 
@@ -125,6 +129,12 @@ bool UILobbyPlayer::IsPushedAfresh(float push) const
     return std::abs(push) > deadZone && !xAxisInUse && !yAxisInUse;
 }
 
+bool UILobbyPlayer::IsPushedAfresh() const
+{
+    const Vec2 push = Push();
+    return IsPushedAfresh(push.x) || IsPushedAfresh(push.y);
+}
+
 void UILobbyPlayer::MoveCursor()
 {
     auto step = [this](float push, MoveDirection back, MoveDirection forward) {
@@ -194,8 +204,7 @@ void UILobbyPlayer::AskToJoin()
             SelectGridCell(uiMenuLobby->FindCellForGuest());
         uiMenuLobby->OnSlotsChanged();
     }
-    Vec2 push = Push();
-    if (IsPushedAfresh(push.x) || IsPushedAfresh(push.y)) {
+    if (IsPushedAfresh()) {
         PunchCircle(0.075f, 0.1f);
         AudioManager::PlayOneShot("event:/ui/nope");
     }

@@ -114,6 +114,7 @@ public:
     void SetReadyCharge(float value);
     void OnSlotConfirms(UILobbyPlayer& slot);
     void OnSlotMoves(UILobbyPlayer& slot);
+    void OnSlotPushes(const UILobbyPlayer& slot); // the stick or an arrow, from rest
     void UnreadyAllReadyPlayers();   // all think again, and the bots leave
     void HideExtraKeyboardPlayers(); // empty places for a keyboard, before the first one with a pad
     void OnSlotsChanged();           // somebody joined, left or thinks again
@@ -299,7 +300,7 @@ private:
     bool isReadyFullyCharged = false, wasReadyChargedThisFrame = false;
     bool showOutline = false;
     bool isSuspended = false;
-    bool stickIsLent = false; // to the buttons, for a locked character
+    bool stickIsLent = false; // to the buttons, for a locked character, until it is pushed
     bool gridHasStick = false, wasCovered = false;
     bool isStartMatch = false;               // the server looks for others
     float matchTime = 0.0f;                  // real seconds since then

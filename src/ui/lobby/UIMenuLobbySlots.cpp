@@ -358,6 +358,13 @@ void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
     stickIsLent = slot.IsMasterPlayer() && (now.advert || now.freeCharacter);
 }
 
+// Whoever has looked at the buttons walks on through the grid.
+void UIMenuLobby::OnSlotPushes(const UILobbyPlayer& slot)
+{
+    if (slot.IsMasterPlayer())
+        stickIsLent = false;
+}
+
 void UIMenuLobby::OnSlotMoves(UILobbyPlayer& slot)
 {
     UpdateMasterButtonPrompts();
