@@ -84,7 +84,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     for (Random* random : {&Random::Play(), &Random::Show(), &Random::Bots()})
         random->Seed(plan.seed);
     report = {};
-    stillness = {};
+    stays = {};
     allocationsOfSteps.clear();
     startedAt = world.clock.game;
     isOver = false;
@@ -202,12 +202,19 @@ void MatchRunner::Watch()
         return;
     for (size_t i = 0; i < game.players.size(); ++i) {
         const Player& player = *game.players[i];
-        Stillness& still = stillness[i];
+        Stay& stay = stays[i];
         report.notANumber += !IsFinite(player.Position());
-        if (!player.IsAlive() || LengthSquared(player.Position2D() - still.place) > 0.01f)
-            still = {player.Position2D(), 0.0f};
-        still.seconds += world.clock.delta;
-        report.stuck = std::max(report.stuck, still.seconds);
+        const bool isOutside = player.IsAlive() && !LevelManager::Instance().IsInBounds(player.Position2D());
+        const bool wasFrozen = std::exchange(stay.isFrozen, player.IsFrozen());
+        if (!player.IsAlive() || isOutside || stay.isFrozen != wasFrozen ||
+            LengthSquared(player.Position2D() - stay.place) > 0.01f) {
+            stay.place = player.Position2D();
+            stay.still = stay.isFrozen ? -Actor::freezeDuration : 0.0f; // then he should be free
+        }
+        stay.still += world.clock.delta;
+        stay.outside = isOutside ? stay.outside + world.clock.delta : 0.0f;
+        report.stuck = std::max(report.stuck, stay.still);
+        report.outside = std::max(report.outside, stay.outside);
     }
     for (const Disc* disc : game.activeDiscs)
         report.notANumber += disc && !IsFinite(disc->Position());

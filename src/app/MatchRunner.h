@@ -38,9 +38,10 @@ struct MatchReport {
     int deaths = 0;
     int ownFalls = 0; // of them, into pits where nobody had sent them
     double gameSeconds = 0.0;
-    float stuck = 0.0f; // the longest that a living fighter stood still in play
-    int notANumber = 0; // places that were none
-    int objects = 0;    // alive after the match was left, those that wait in pools apart
+    float stuck = 0.0f;   // the longest that a living fighter stood still in play
+    float outside = 0.0f; // ... or was out of bounds
+    int notANumber = 0;   // places that were none
+    int objects = 0;      // alive after the match was left, those that wait in pools apart
     int sequences = 0;
     int pooled = 0;      // copies that did not come back to their pool
     int allocations = 0; // in a step of play; the median
@@ -67,9 +68,10 @@ public:
     static inline uint64_t (*countAllocations)() = nullptr; // so far; for programs that count them
 
 private:
-    struct Stillness {
+    struct Stay {
         Vec2 place{0.0f};
-        float seconds = 0.0f;
+        float still = 0.0f, outside = 0.0f; // seconds
+        bool isFrozen = false;
     };
 
     void RunUntil(const std::function<bool()>& condition);
@@ -83,7 +85,7 @@ private:
     MatchPlan::Menus menus = MatchPlan::Menus::hurried;
     float untilPressed = 0.0f;
     double startedAt = 0.0;
-    std::array<Stillness, 6> stillness;
+    std::array<Stay, 6> stays;
     uint64_t allocationsBefore = 0;
     std::vector<int> allocationsOfSteps;
 };

@@ -85,6 +85,7 @@ void AI::UpdateBehaviour()
     else
         stateChangeReluctance = stateChangeReluctanceDefault;
 
+    StepAsideWhenHeld();
     if (actor->IsDashing()) {
         createPathAfterDash = true;
     } else if (createPathAfterDash) {

@@ -195,6 +195,8 @@ private:
     bool IsNearEnoughToTarget();
     bool AdvanceOnPath();
     void FinishPath(const PathEndDelegate& OnEndReached);
+    void StepAsideWhenHeld();
+    float heldFor = 0.0f; // seconds
 
     // The moving floor on which the way lies; it is kept in the place where that floor began.
     Ref<MovingFloor> pathFloor;

@@ -223,6 +223,22 @@ void AI::DivertPath(Vec2 avoidPosition)
     fsm.ChangeState(AIState::Diverting);
 }
 
+// Held by a corner that its way cuts, or drawn to where no way leads, it would stand there for long.
+void AI::StepAsideWhenHeld()
+{
+    constexpr float patience = 1.5f, slow = 1.0f;
+    const bool mayRest = Is(AIState::Idle) || actor->IsAiming() || actor->IsFrozen() || actor->IsStunned();
+    heldFor = mayRest || glm::length(actor->velocity) > slow ? 0.0f : heldFor + GameClock().delta;
+    if (heldFor < patience)
+        return;
+    heldFor = 0.0f;
+    targetPosition = Position2D() + Rotated(Facing(), Dice().Range(60.0f, 300.0f)) * Dice().Range(3.0f, 6.0f);
+    if (Is(AIState::Diverting))
+        CreatePath();
+    else
+        fsm.ChangeState(AIState::Diverting);
+}
+
 void AI::SetRandomTargetPos()
 {
     const LevelManager& levels = LevelManager::Instance();

@@ -111,7 +111,7 @@ private:
     bool KeepsGoldenDisc() const; // only who holds it scores
     bool HasLineOfSightTo(const Component& other) const { return CanSeePoint(other.Position2D()); }
     bool LooksPastIt(const Player& other); // who is no part of the fight for the golden disc matters less
-    bool IsDisarmedInPeace() const;
+    bool CanRecallInPeace() const;
     bool TeleportIfSafe();
     void ClearIntents();
     void Hold(float seconds);

@@ -211,7 +211,8 @@ AI::AIState PlayerAI::WayToFetch() const
     const Disc* disc = desireTarget->Get<Disc>();
     if ((disc && disc->IsGoldenDisc()) || fsm.Last() == AIState::Retrieving ||
         HasPower(Powerups::ExplosiveDisc) || player->isOutOfBounds || !player->IsDisarmed() ||
-        player->thrownDiscs.empty() || !desireTarget->Is(Tags::Disc) || !CanSeePoint(at))
+        player->thrownDiscs.empty() || !player->MayRecall() || !desireTarget->Is(Tags::Disc) ||
+        !CanSeePoint(at))
         return AIState::Collecting;
     bool isFar = DistanceTo(at) > dashDistance * 2.0f;
     bool dashesOnlyIfSafe = !isFar || (!PercentageTrue(ByDifficulty(10.0f, 33.0f, 33.0f, 33.0f)) &&

@@ -226,9 +226,9 @@ bool PlayerAI::DashAcrossHazards()
     return true;
 }
 
-bool PlayerAI::IsDisarmedInPeace() const
+bool PlayerAI::CanRecallInPeace() const
 {
-    return player->IsDisarmed() && !player->thrownDiscs.empty() &&
+    return player->IsDisarmed() && !player->thrownDiscs.empty() && player->MayRecall() &&
            (!threatTarget || DistanceTo(threatTarget->Position2D()) > 5.0f);
 }
 
@@ -238,7 +238,7 @@ bool PlayerAI::DashTowardsDroppedDisc()
         if (Dash(DirectionTo(targetObject->Position2D()), true, false, false, true))
             return false;
         if (targetObject && PercentageTrue(75.0f) && CanSeePoint(targetObject->Position2D()) &&
-            IsDisarmedInPeace())
+            CanRecallInPeace())
             fsm.ChangeState(AIState::Retrieving);
         else
             ApproachTargetFromNewAngle();
@@ -304,7 +304,7 @@ void PlayerAI::OnPathComplete(const Path& found)
     AI::OnPathComplete(found);
     if (found.error || !IsPlaying() || IsTargetPathable())
         return;
-    if (Is(AIState::Collecting) && targetObject && IsDisarmedInPeace() &&
+    if (Is(AIState::Collecting) && targetObject && CanRecallInPeace() &&
         (CanSeePoint(targetObject->Position2D()) || PercentageTrue(50.0f))) {
         fsm.ChangeState(AIState::Retrieving);
         return;
@@ -318,6 +318,8 @@ void PlayerAI::OnPathComplete(const Path& found)
     }
     if (!player->hasCompletedTutorial)
         return;
+    if (Is(AIState::Collecting))
+        GiveUpIfOutOfReach();
     if (!player->movingFloor) {
         fsm.ChangeState(AIState::Wandering);
     } else if (!Is(AIState::Diverting) && PercentageTrue(20.0f)) {

@@ -30,7 +30,7 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
         {"UIPowerupCanvas", &UIPowerupCanvasTemplate},
         {"UIOffscreenPointer", &UIOffscreenPointer},
     };
-    std::vector<SequenceHandle> loads;
+    SequenceHandle load; // the last one: each takes a frame, all the same
     for (const GameplayTemplate& file : playerFiles) {
         auto take = [&file](WebResult result, const WebAnswer& answer) {
             if (result == WebResult::OK)
@@ -38,10 +38,9 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
             else if (result == WebResult::ERROR)
                 Log::Error("loadPlayer ERROR: {0}", answer.error);
         };
-        loads.push_back(bundles.Start(bundles.LoadAssetAsync(archive, std::string(file.name), take)));
+        load = bundles.Start(bundles.LoadAssetAsync(archive, std::string(file.name), take));
     }
-    for (SequenceHandle& load : loads)
-        co_await load;
+    co_await load;
     std::string missing;
     for (const GameplayTemplate& file : playerFiles)
         if (!*file.into)

@@ -127,16 +127,15 @@ Sequence Roster::LoadCharacterTemplates()
 {
     BundleManager& bundles = BundleManager::Instance();
     const std::string archive(playersArchive);
-    std::vector<SequenceHandle> loads; // each takes a frame: all take the same
+    SequenceHandle load; // the last one: each takes a frame, all the same
     for (size_t i = 0; i < std::size(roster); ++i) {
         auto take = [this, i](WebResult result, const WebAnswer& answer) {
             if (result != WebResult::PROGRESS)
                 TakeCharacter(i, answer.asset);
         };
-        loads.push_back(bundles.Start(bundles.LoadAssetAsync(archive, std::string(roster[i].second), take)));
+        load = bundles.Start(bundles.LoadAssetAsync(archive, std::string(roster[i].second), take));
     }
-    for (SequenceHandle& load : loads)
-        co_await load;
+    co_await load;
 }
 
 void Roster::TakeCharacter(size_t index, const Template* loaded)

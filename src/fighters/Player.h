@@ -131,8 +131,9 @@ public:
 
     // Discs in hand.
     bool ThrowDisc(const Action::Throw* relayed = nullptr);
-    void EndHeldThrow(); // the others need no longer show it
-    void TriggerDisc();  // fires charged orbiting discs
+    bool MayRecall() const; // by the rules
+    void EndHeldThrow();    // the others need no longer show it
+    void TriggerDisc();     // fires charged orbiting discs
     void PickUpDisc(Collider* collider = nullptr, bool isRelayed = false); // none: conjured
     void PickUpMiniDisc(Collider& disc, bool isRelayed = false);
     void DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection = Vec3(0.0f),

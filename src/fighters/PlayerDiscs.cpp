@@ -195,10 +195,15 @@ void Player::TriggerDisc()
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
 }
 
+bool Player::MayRecall() const
+{
+    return Rules().canRetrieveDiscs || HasPowerup(PowerupType::ControlledDisc);
+}
+
 // While the throw is held with an empty hand, the thrown discs are called back, ever harder.
 void Player::ChargeRecall()
 {
-    if (!Rules().canRetrieveDiscs && !HasPowerup(PowerupType::ControlledDisc))
+    if (!MayRecall())
         return;
     bool hasRoom = _hasDiscs + pendingDiscs <= 1;
     if (aimTimer == 0.0f && !_isDashing && !isLunging && !thrownDiscs.empty() && hasRoom) {

@@ -1,9 +1,12 @@
 // Plays whole matches between bots as fast as one core can, without picture or sound, and prints what each
 // came to: one JSON object a line. Equal seeds and options give equal lines but for `wallSeconds`.
+//
+// Wild ones look for faults: whatever goes wrong is told with the seed that plays it again.
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
 #include "tools/simulate/Allocations.h"
 #include "tools/simulate/MatchOptions.h"
+#include "tools/simulate/WildMatch.h"
 
 #include <chrono>
 
@@ -48,20 +51,30 @@ Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSecond
 
 int main(int count, char** words)
 {
-    MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)});
+    std::string wild;
+    const OwnOption own[]{
+        {"--wild", "--wild true          any rules, paused and left at any moment; faults are told", &wild}};
+    MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)}, own);
     MatchRunner::countAllocations = CountAllocations;
 
     StoredFiles::ForThisRun stored;
-    bool isSound = LoadContentSources();
-    bool areAllWon = isSound;
-    for (int i = 0; i < options.matches && isSound; ++i, ++options.plan.seed) {
+    const bool hasContent = LoadContentSources();
+    bool areSound = hasContent;
+    for (int i = 0; i < options.matches && hasContent; ++i, ++options.plan.seed) {
         auto begun = std::chrono::steady_clock::now();
-        MatchRunner runner;
-        MatchReport report = runner.Play(options.plan, options.maxSeconds);
+        MatchReport report;
+        if (wild == "true") {
+            WildMatch match(options.plan);
+            report = match.Play();
+            areSound = areSound && match.isSound;
+        } else {
+            MatchRunner runner;
+            report = runner.Play(options.plan, options.maxSeconds);
+        }
         std::chrono::duration<double> wall = std::chrono::steady_clock::now() - begun;
         fmt::print("{}\n", ToJson(options.plan, report, wall.count()).ToJson());
         std::fflush(stdout);
-        areAllWon = areAllWon && report.winner;
+        areSound = areSound && report.winner;
     }
-    return areAllWon ? 0 : 1;
+    return areSound ? 0 : 1;
 }
