@@ -83,6 +83,23 @@ TEST_F(ModeChoice, OpensWithADeathMatchAndSplitsTeamsInFairSides)
     EXPECT_FALSE(ui.IsMenu(&menu));
 }
 
+TEST_F(ModeChoice, TheNextPageSlidesEvenlyToItsPlace)
+{
+    Open(false, 3);
+    const UIRect& back = *menu.backButton->Get<UIRect>();
+    const float rest = back.LocalToScreen(Vec2(0.0f)).x;
+    menu.UIResponse_Proceed();
+    float last = 10000.0f;
+    for (int frame = 0; frame < 30; ++frame) {
+        world.Frame(1.0 / 60.0);
+        const float now = back.LocalToScreen(Vec2(0.0f)).x;
+        EXPECT_LE(now, last + 0.01f) << frame;
+        EXPECT_GE(now, rest - 0.01f) << frame;
+        last = now;
+    }
+    EXPECT_NEAR(last, rest, 0.01f);
+}
+
 TEST_F(ModeChoice, WithoutPlayersItStaysOpen)
 {
     Open(false);

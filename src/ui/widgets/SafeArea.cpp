@@ -17,6 +17,9 @@ void SafeArea::Fit()
     const GameObject* parent = gameObject().Parent();
     const UIRect* around = parent ? parent->Get<UIRect>() : nullptr;
     Vec2 beyond = around ? (around->Size() - canvas->Size()) * 0.5f : Vec2(0.0f); // the glass
-    rect->SetOffsets(beyond + Vec2(free.x, free.y) / scale,
-                     (Vec2(free.z, free.w) - screen.Size()) / scale - beyond);
+    const Vec2 low = beyond + Vec2(free.x, free.y) / scale;
+    const Vec2 high = (Vec2(free.z, free.w) - screen.Size()) / scale - beyond;
+    const Vec4 wanted(low, high);
+    if (std::exchange(fitted, wanted) != wanted)
+        rect->SetOffsets(low, high);
 }

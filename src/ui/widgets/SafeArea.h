@@ -8,9 +8,15 @@ class SafeArea : public Component {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
 
-    void OnEnabled() override { Fit(); }
+    void OnEnabled() override
+    {
+        fitted = {};
+        Fit();
+    }
     void OnFrame() override { Fit(); }
 
 private:
     void Fit();
+
+    std::optional<Vec4> fitted; // while it holds, the rectangle may move as it likes
 };
