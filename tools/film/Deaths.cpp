@@ -1,5 +1,6 @@
-// Plays twice, since only a death tells what was worth a picture: all matches unseen, to find the deaths, then
-// those with one worth it up to there. A seed's match is the same each time while nothing was played before it.
+// Plays twice, since only a death tells what was worth a picture: all matches unseen, to find the deaths,
+// then those with one worth it up to there. A seed's match is the same each time while nothing was played
+// before it.
 #include "tools/film/Deaths.h"
 
 #include "arena/LevelManager.h"
@@ -38,12 +39,18 @@ struct Deeds {
     }
 };
 
+// In the frame before.
+struct Fate {
+    bool isDead = false, isFrozen = false, isFalling = false;
+};
+
 // As a watcher would tell it.
-std::string KindOfDeath(const Player& player, bool wasFrozen, const Deeds& before, const Deeds& now)
+std::string KindOfDeath(const Player& player, const Fate& was, const Deeds& before, const Deeds& now)
 {
     const Character& body = *player.character;
-    const bool isInHazard = player.IsPositionOverHazard(player.Position2D());
-    if (wasFrozen && !body.IsVisible() && !isInHazard)
+    if (was.isFalling)
+        return LevelManager::Instance().IsPositionOffCliff(player.Position2D()) ? "fallen" : "drowned";
+    if (was.isFrozen && !body.IsVisible())
         return "shattered";
     if (body.IsSquished())
         return body.IsBurnt() ? "exploded" : now.arrivals > before.arrivals ? "teleported-into" : "squished";
@@ -51,9 +58,7 @@ std::string KindOfDeath(const Player& player, bool wasFrozen, const Deeds& befor
         return "burnt";
     if (body.IsSliced())
         return now.swings > before.swings ? "sliced-by-swing" : "sliced-by-disc";
-    if (LevelManager::Instance().IsPositionOffCliff(player.Position2D()))
-        return "fallen";
-    return isInHazard ? "drowned" : "lost-outside";
+    return "lost-outside";
 }
 
 void Play(MatchRunner& runner, const MatchPlan& plan, double seconds,
@@ -75,19 +80,19 @@ std::vector<Moment> FindDeaths(const MatchOptions& options)
     for (int match = 0; match < options.matches; ++match, ++plan.seed) {
         MatchRunner runner(Setup());
         const GameManager& game = runner.Game();
-        std::array<bool, 6> wasDead{}, wasFrozen{};
+        std::array<Fate, 6> fates;
         Deeds before(game);
         Play(runner, plan, options.maxSeconds, [&](double at) {
             const Deeds now(game);
             for (size_t i = 0; i < game.players.size(); ++i) {
                 const Player& player = *game.players[i];
-                if (player.IsDead() && !wasDead[i]) {
-                    const std::string kind = KindOfDeath(player, wasFrozen[i], before, now);
-                    if (std::ranges::find(moments, kind, &Moment::kind) == moments.end())
-                        moments.push_back({kind, plan.seed, at});
-                }
-                wasDead[i] = player.IsDead();
-                wasFrozen[i] = player.IsFrozen();
+                const Fate was = std::exchange(fates[i], {player.IsDead(), player.IsFrozen(),
+                                                          player.actorState == Actor::ActorState::Falling});
+                if (!player.IsDead() || was.isDead)
+                    continue;
+                const std::string kind = KindOfDeath(player, was, before, now);
+                if (std::ranges::find(moments, kind, &Moment::kind) == moments.end())
+                    moments.push_back({kind, plan.seed, at});
             }
             before = now;
         });

@@ -185,13 +185,26 @@ void CharacterPlayer::SetMiniDiscs(int numGhostDiscs)
     }
 }
 
+void CharacterPlayer::ShowBlow(Vec3 at)
+{
+    if (Particles* flash = blow ? blow->Get<Particles>() : nullptr) {
+        blow->SetPosition(at);
+        flash->Play();
+    }
+}
+
+void CharacterPlayer::SetIsSquished(bool value)
+{
+    constexpr float AboveWalls = 3.0f;
+    if (value && !IsSquished())
+        ShowBlow(Position() - Vec3(0.0f, 0.0f, AboveWalls));
+    Character::SetIsSquished(value);
+}
+
 void CharacterPlayer::Slice(Vec2 sliceVector)
 {
     Character::Slice(sliceVector);
-    if (Particles* flash = blow ? blow->Get<Particles>() : nullptr) {
-        blow->SetPosition(Position() - Deep(Normalized(sliceVector), 1.2f));
-        flash->Play();
-    }
+    ShowBlow(Position() - Deep(Normalized(sliceVector), 1.2f));
     if (deathSlice) {
         // An avocado's stone always flies out of its front.
         bool isAvocado = characterType == CharacterType::Avocado && actor;

@@ -18,6 +18,7 @@ public:
     void UpdateColors() override;
 
     void SetIsSliced(bool value) override;
+    void SetIsSquished(bool value) override;
     void SetDangerEffect(float value) override;
     void SetIsBurnt(bool value) override;
     void SetIsHoldingGoldenDisc(bool value) override;
@@ -41,12 +42,13 @@ public:
     ::Color _discColor;
     TemplateRef uiShadowTemplate;
     Ref<GameObject> uiShadow;
-    Ref<GameObject> blow; // flashes where it is cut
+    Ref<GameObject> blow; // flashes where it is cut or flattened
 
     FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, deathSlice, _bodyMatTeamOne,
                  _bodyMatTeamTwo, _discColor, uiShadowTemplate, blow)
 
 protected:
+    void ShowBlow(Vec3 at);
     void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // 0: the right one
     void PrepareSlice(DeathSlice& piece);
     static void EvaporatePiece(DeathSlice* piece);
