@@ -198,7 +198,10 @@ void UIMenuLobby::RefreshView()
     ShowAnew(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
+    // The hats would cut these in two.
     SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
+    for (const char* name : {"NameEntry", "RandomName", "Left", "Right"})
+        SetActive(mainView->Find(name), !IsDressing());
     SetActive(matchBtn, now.together);
     ShowAnew(matchStartBtn, now.search);
     SetActive(matchWaitPanel, now.wait);
@@ -249,7 +252,8 @@ void UIMenuLobby::PlaceSlots()
         object.SetLocalScale(Vec3(isRoom ? RoomScale : isMain && slot->playerID == 0 ? OwnScale : 1.0f));
         slot->ScheduleLayoutUpdate();
     }
-    unlocks->position.y = isMain ? 100.0f : 180.0f;
+    unlocks->SetAnchor({isMain ? 0.5f : 1.0f, 0.0f});
+    unlocks->position = isMain ? Vec2(0.0f, 100.0f) : Vec2(-440.0f, 240.0f);
     freeText->Get<UIRect>()->position = isMain ? Vec2(0.0f, -250.0f) : Vec2(-360.0f, -80.0f);
 }
 
@@ -552,7 +556,6 @@ void UIMenuLobby::OnClickToShowOrnament()
         Start(Dress());
 }
 
-// The hats would cut the offer of a gift in two.
 Sequence UIMenuLobby::Dress()
 {
     RefreshView();
