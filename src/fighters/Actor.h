@@ -220,6 +220,7 @@ public:
     float controlledSpeed = 0.1f;
     float pushSpeed = 500.0f;
     float walkVelocity = 14.25f; // nominal; plants scale their sway by it
+    Vec2 pace{0.0f};             // the velocity to which its legs would bring it by now
     float timeScaler = 1.0f;     // how much faster than game time this fighter lives
     Vec2 inputMove{0.0f};
     Vec2 lastInputMove{0.0f}; // facing
@@ -487,6 +488,7 @@ private:
     float tiltSpeed = 1.0f;
 
     void sendPlayerDeathState(Actor* by, const Death& death);
+    void TellStrike(Actor& by, int discId = 0);
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     Sequence ShowEmojiBubble(int index);
     void CheckForPit();

@@ -88,6 +88,7 @@ void Actor::TakeDisc(Disc& disc)
     // Nobody's disc is nobody's enemy: it only shatters ice.
     if (owner && (GameManager::Instance().AreOpponents(*this, disc) || IsFriendlyFire())) {
         ReportHit(*owner, "Remotely", true);
+        TellStrike(*owner, disc.discId);
         GetKilled(owner, {ServerKillerType::Disc1, disc.isGoldenDisc, disc.movement, disc.Position()});
     } else if (_isFrozen) {
         GetKilled(nullptr, {ServerKillerType::Disc2});
@@ -123,6 +124,7 @@ void Actor::TakeSwing(Collider& collider)
         ReportHit(*attacker, "Melee", true);
         kind = ServerKillerType::Melee2;
     }
+    TellStrike(*attacker);
     GetKilled(attacker, {kind});
 }
 

@@ -69,6 +69,13 @@ void Player::TellDeeds()
         SendBrocastMsg(Action::Deeds{metadata});
 }
 
+// A copy has been struck by one of this client's fighters.
+void Actor::TellStrike(Actor& by, int discId)
+{
+    if (by.Decides() && !Decides() && !isFocus && userInfo)
+        by.SendBrocastMsg(Action::Strike{userInfo->RoomIndex, discId});
+}
+
 void Player::SendSelectPower(PowerupType power)
 {
     SendBrocastMsg(Action::SelectPower{power});

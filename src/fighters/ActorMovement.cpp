@@ -215,7 +215,9 @@ void Actor::ApplyForces()
     if (IsDead())
         return;
 
-    velocity += CalculateWalk() * timeScaler * slideFactor * Step;
+    const Vec2 walk = CalculateWalk() * timeScaler * slideFactor;
+    velocity += walk * Step;
+    pace = walk * (1.0f / drag - Step);
 
     velocity += CalculateDash() * timeScaler * slideFactor * Step;
     StopDashOnHazards();

@@ -122,6 +122,24 @@ struct Player::Replay {
         if (player.Attack(true) && remote)
             remote->CatchUp(StateAge::Seconds());
     }
+    // He has seen it hit another, who is never quite where others see him. What just misses him here still
+    // counts; farther off he has plainly dodged it, or the blow would look like magic.
+    void operator()(const Action::Strike& strike) const
+    {
+        constexpr float besideSwing = 2.0f, besideDisc = 1.0f; // a body's width, and half of it
+        const bool isSwing = strike.discId == noDisc;
+        Collider* blade = nullptr;
+        if (isSwing && player.isLunging && !player.IsDead())
+            blade = player.meleeCollider;
+        else if (const Disc* disc = isSwing ? nullptr : Thrown(strike.discId))
+            blade = disc->projectileCollider;
+        for (Player* victim : std::vector(GameManager::Instance().players))
+            if (blade && victim->Decides() && victim->userInfo->RoomIndex == strike.victim &&
+                !victim->IsObstacleBetween(*blade) &&
+                Physics::Between(*blade, *victim->damageCollider).distance <
+                    (isSwing ? besideSwing : besideDisc))
+                victim->OnDamageColliderTriggered(*blade);
+    }
     void operator()(const Action::Throw& thrown) const
     {
         player.StopAiming();

@@ -11,6 +11,7 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "online/StateAge.h"
+#include "online/StateTicks.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "throwables/Disc.h"
@@ -66,6 +67,7 @@ void RemoteController::OnFrame()
             continue;
         player->SyncOperationMsg(dash);
         isDashing = player->Dash(dash.direction); // a frozen one only shakes
+        CatchUp(StateAge::Seconds());
     }
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
         playerInput->inputMove /= length;
@@ -75,10 +77,12 @@ void RemoteController::OnStep()
 {
     if (!player)
         return;
-    if (player->isLunging && late > 0.0f) { // at double pace, until it is where its owner's is
+    // At double pace, until it is where its owner's is.
+    if ((player->isLunging || player->IsDashing()) && late > 0.0f) {
         late -= Clock::Step;
         player->OnStep();
     }
+    silence += Clock::Step;
     if (player->isRemotePos && player->IsAlive() && !player->IsDashing())
         Foresee();
 }
@@ -86,22 +90,19 @@ void RemoteController::OnStep()
 // The word of where he is comes late, and easing there takes time, too: meanwhile he goes on, up to a wall.
 void RemoteController::Foresee()
 {
-    constexpr float easing = 0.045f, farthest = 4.0f;
+    constexpr float easing = 1.0f / 16.0f, farthest = 4.0f;
     if (player->syncPosition != foreseen) {
         isResting = glm::distance(told, player->syncPosition) < still;
         told = player->syncPosition;
         silence = 0.0f;
     }
-    silence += Clock::Step;
     if (silence > longestSilence)
         playerInput->inputMove = Vec2(0.0f); // who knows where he goes
     Vec2 ahead(0.0f);
     if (!player->isFocus && !isResting) { // or he is away, and stays
         const float since = StateAge::Seconds() + std::min(silence, longestSilence) + easing;
-        const bool walks = player->canWalk && !player->IsStunned() && !player->IsFrozen();
-        const Vec2 pace = walks ? playerInput->inputMove * player->walkVelocity : Vec2(0.0f);
         const float turning = (1.0f - std::exp(-player->drag * since)) / player->drag;
-        ahead = VectorExt::ClampLength(pace * since + (player->velocity - pace) * turning, farthest);
+        ahead = VectorExt::ClampLength(player->pace * since + (velocity - player->pace) * turning, farthest);
     }
     const Hit wall = Physics::CastCircle(Flat(told), player->physicsColliderRadius - 0.05f, ahead,
                                          glm::length(ahead), player->obstacleLayer, &player->gameObject());
@@ -126,6 +127,10 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
     if (told == message.SyncGamerDatas.end() || player->IsDashing())
         return;
     const GamerData& at = *told->GamerData;
+    const Vec2 way = Vec2(at.X, at.Y) - std::exchange(place, {at.X, at.Y});
+    const double now = GameClock().real;
+    const float passed = std::max(float(now - std::exchange(heardAt, now)), StateTicks::Every);
+    velocity = glm::length(way) < leap ? way / passed : Vec2(0.0f);
     const float distance = glm::distance(player->Position2D(), {at.X, at.Y});
     player->setPlayerPosition({at.X, at.Y, Actor::zPos});
     silence = 0.0f;
@@ -135,6 +140,8 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
     playerInput->inputMove = {at.SX, at.SY};
     if (distance > jump)
         player->gameObject().ForgetPastPoses();
+    if (player->isRemotePos && player->IsAlive())
+        Foresee(); // his body moves before the next step comes here
 }
 
 void RemoteController::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)

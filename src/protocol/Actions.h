@@ -95,6 +95,11 @@ struct Deeds { // all that he did in the match until now, at a round's end
     PlayerMetadata all;
     ACTION(Deeds, all)
 };
+struct Strike {     // he sees another client's fighter struck: that one's client decides
+    int victim = 0; // his place in the room
+    int discId = 0; // 0: by a swing
+    ACTION(Strike, victim, discId)
+};
 
 // Discs, in the name of their player.
 struct ThrowState {
@@ -196,7 +201,7 @@ struct Shield {
 
 using Any =
     std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
-                 DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, ThrowState, ThrowPickedUp,
+                 DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, Strike, ThrowState, ThrowPickedUp,
                  ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc, GoldsThrowState, SpawnGoldenDisc,
                  SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield, Deeds>;
 

@@ -63,5 +63,6 @@ enum class BrocastType : int {
     SyncFallEnd,
     SyncSelectPower,
     SyncEmoji,
-    SyncDeeds
+    SyncDeeds,
+    SyncStrike
 };

@@ -96,6 +96,35 @@ TEST_F(Copies, SwingAndThrowAsTheirOwnersDoWhateverHoldsThemBackHere)
     EXPECT_EQ(copy.thrownDiscs[0]->spinAngle, 40.0f);
 }
 
+// Their owners see others a little elsewhere than those stand on their own screens.
+TEST_F(Copies, KillWhomTheirOwnersSawThemStrikeUnlessTheyPlainlyMissHere)
+{
+    Player& victim = Fighter({0, 0}, 0, 0);
+    victim.userInfo = std::make_shared<UserInfo>();
+    victim.userInfo->RoomIndex = 3;
+    victim.isFocus = false;
+    const struct {
+        Vec2 at;
+        bool swings, dashes, dies;
+    } table[] = {
+        {{4, 1.5f}, true, false, true},
+        {{4, 1.5f}, true, true, false},
+        {{4, 1.5f}, false, false, false},
+        {{5, 1.5f}, true, false, false},
+    };
+    for (const auto& row : table) {
+        Run(2.0f);
+        copy.SetHasDiscs(1);
+        victim.setForcePosition(Deep(row.at, Actor::zPos));
+        if (row.dashes)
+            victim.Dash(Vec2(0, 1));
+        if (row.swings)
+            Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
+        Hear(Action::Strike{3});
+        EXPECT_EQ(victim.IsDying(), row.dies) << row.at.x;
+    }
+}
+
 TEST_F(Copies, ShowTheirFaceWhenTheyFreeze)
 {
     copy.RotateSnapTo({0, 1});

@@ -72,6 +72,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
         {Action::SelectPower{PowerupType::Shield}, 26, {16}, {}},
         {Action::Emoji{4}, 27, {4}, {}},
         {Action::Deeds{{.MoveDistance = 20000, .Dashes = 3, .ReviveTimes = 5}}, 28, counts, sums},
+        {Action::Strike{4, 33}, 29, {4, 33}, {}},
     };
     for (const auto& row : table) {
         SCOPED_TRACE(row.type);
@@ -123,7 +124,7 @@ TEST(Actions, NoFighterDoesAreRefused)
 {
     const C2C_Actor_Brocast table[] = {
         Message(0, {1, 1, 1}, {1, 1, 1}),                       // no kind
-        Message(29, {1, 1, 1}, {1, 1, 1}),                      // none yet
+        Message(30, {1, 1, 1}, {1, 1, 1}),                      // none yet
         Message(-1, {1, 1, 1}, {1, 1, 1}),                      //
         Message(16, {2}, {}),                                   // neither frozen nor not
         Message(7, {9, 6, 0}, {1, 2, 3}),                       // an unknown movement

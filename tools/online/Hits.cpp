@@ -18,8 +18,14 @@ void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
                 owners[place] = one;
 
     for (size_t attacker = 0; attacker < Places; ++attacker) {
-        const int touched = owners[attacker] ? owners[attacker]->fighters[attacker].cut : 0;
-        const int begun = touched & ~std::exchange(cut[attacker], touched);
+        if (!owners[attacker])
+            continue;
+        const Glimpse::Fighter& fighter = owners[attacker]->fighters[attacker];
+        Attempt& attempt = attempts[attacker];
+        if (const int number = fighter.begun[size_t(act)]; attempt.number != number)
+            attempt = {number, 0};
+        const int begun = fighter.*touched & ~attempt.touched;
+        attempt.touched |= begun;
         for (size_t victim = 0; victim < Places; ++victim)
             if (begun >> victim & 1 && owners[victim] && owners[victim] != owners[attacker] &&
                 !owners[victim]->fighters[victim].isDead) {

@@ -1,11 +1,12 @@
-// Of the swings that hit on the attacker's own screen, how many the other survives: his client judges, by
-// what it shows. The fewer, the truer stand the copies.
+// Of the swings or throws that hit on the attacker's own screen, how many the other survives: his client
+// judges, by what it shows. The fewer, the truer stand the copies.
 #pragma once
 
 #include "tools/online/Seat.h"
 
 class Hits {
 public:
+    Hits(Glimpse::Act act, int Glimpse::Fighter::*touched) : act(act), touched(touched) {}
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
 
     int seen = 0, survived = 0;
@@ -16,5 +17,10 @@ private:
         size_t attacker, victim;
     };
     std::vector<Hit> open; // nobody has died of it yet
-    std::array<int, Places> cut{};
+    struct Attempt {
+        int number, touched; // whom it has touched so far: once counts
+    };
+    std::array<Attempt, Places> attempts{};
+    Glimpse::Act act;
+    int Glimpse::Fighter::*touched;
 };

@@ -36,20 +36,28 @@ void Write(const std::string& text, char (&into)[Size])
     into[text.copy(into, Size - 1)] = 0;
 }
 
-int CutBy(const Player& attacker)
+// Places of the defenceless whom it touches, as bits.
+int StruckBy(const Player& attacker, const Collider& blade)
 {
     int places = 0;
-    if (!attacker.IsAttacking() || attacker.HasDiscs() == 0)
-        return places;
     for (const Player* victim : GameManager::Instance().players) {
         const bool isOpen = victim != &attacker && victim->IsAlive() && !victim->IsDashing() &&
                             !victim->IsInvulnerable() && !victim->IsShielded() && !victim->IsAttacking() &&
                             GameManager::Instance().AreOpponents(*victim, attacker);
-        if (isOpen && Physics::Between(*attacker.meleeCollider, *victim->damageCollider).IsOverlap() &&
-            !Physics::Line(victim->Position2D(), attacker.meleeCollider->Position2D(), victim->obstacleLayer,
+        if (isOpen && Physics::Between(blade, *victim->damageCollider).IsOverlap() &&
+            !Physics::Line(victim->Position2D(), blade.Position2D(), victim->obstacleLayer,
                            &victim->gameObject()))
             places |= 1 << PlaceOf(victim);
     }
+    return places;
+}
+
+int PiercedBy(const Player& thrower)
+{
+    int places = 0;
+    for (const Disc* disc : GameManager::Instance().activeDiscs)
+        if (disc && disc->owner == &thrower && disc->movement != Projectile::Movement::Dropped)
+            places |= StruckBy(thrower, *disc->projectileCollider);
     return places;
 }
 
@@ -105,7 +113,9 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.isDisguised = player->IsDisguised();
         fighter.isFalling = player->actorState == Actor::ActorState::Falling;
         fighter.golden = int(player->HasGoldenDisc());
-        fighter.cut = CutBy(*player);
+        fighter.cut =
+            player->IsAttacking() && player->HasDiscs() > 0 ? StruckBy(*player, *player->meleeCollider) : 0;
+        fighter.pierced = PiercedBy(*player);
         if (glimpse.isOver)
             Write(Praise(*player), fighter.praise);
         if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)

@@ -231,7 +231,8 @@ Value PlayMatch(const OnlineOptions& options)
 
     const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(), 0.15 + 2.0 * double(options.delay + options.jitter) / 1000.0);
-    Hits hits;
+    Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut);
+    Hits throws(Glimpse::Act::Throw, &Glimpse::Fighter::pierced);
     std::vector<const Seat*> watched;
     std::vector<const Glimpse*> glimpses;
     // What a client says comes to another no sooner than this.
@@ -299,7 +300,8 @@ Value PlayMatch(const OnlineOptions& options)
                     comparison.Excuse();
                 else
                     comparison.Look(times[i], glimpses);
-                hits.Look(times[i], glimpses);
+                for (Hits* hits : {&swings, &throws})
+                    hits->Look(times[i], glimpses);
             }
             isOver = std::all_of(glimpses.begin(), glimpses.end(), [](auto* one) { return one->isOver; });
         }
@@ -325,8 +327,10 @@ Value PlayMatch(const OnlineOptions& options)
         texts.Add(text);
     line.Set("apartAtRest", comparison.apartAtRest);
     line.Set("offTrail", comparison.offTrail);
-    line.Set("hitsSeen", hits.seen);
-    line.Set("hitsSurvived", hits.survived);
+    line.Set("hitsSeen", swings.seen);
+    line.Set("hitsSurvived", swings.survived);
+    line.Set("throwsSeen", throws.seen);
+    line.Set("throwsSurvived", throws.survived);
     Value& rates = line.Set("bytesPerSecond", Value::List());
     for (auto& client : clients)
         rates.Add(int(double(client->up.total + client->down.total) / now));

@@ -21,7 +21,7 @@ struct Glimpse {
         int deaths, killer;         // in this round; place of who did the last one
         bool isFrozen, isOnFire, isShielded, isDisguised, isFalling;
         int golden;                  // GoldenDiscState
-        int cut;                     // places of those whom his swing touches, as bits
+        int cut, pierced;            // places of those whom his swing and his discs touch, as bits
         std::array<int, Acts> begun; // how often he has done what, in the whole match
         char praise[256];            // after the match
     };
