@@ -86,6 +86,7 @@ void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, 
     if (!boundary || !level)
         return;
     levelBoundaryShrinkTimer = 0.0f;
+    shrinkIsDueAt.reset();
     isLevelBoundaryShrinking = true;
     levelBoundaryStartSize = boundary->size;
     levelBoundaryShrinkDuration = boundary->size.x / levelBoundaryShrinkSpeed;
@@ -127,6 +128,9 @@ void LevelManager::RunShrink()
     if (levelBoundaryShrinkTimer < levelBoundaryShrinkDuration) {
         // Online a phone that stalls must not stay behind.
         levelBoundaryShrinkTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
+        if (const auto due = std::exchange(shrinkIsDueAt, {}))
+            levelBoundaryShrinkTimer =
+                std::clamp(float(GameClock().real - *due), 0.0f, levelBoundaryShrinkTimer);
         float share = shrinkCurve.At(levelBoundaryShrinkTimer / levelBoundaryShrinkDuration);
         boundary->size = Lerp(levelBoundaryStartSize, levelBoundaryShrunkSize, share);
         boundary->SetPosition(Deep(GetBoxCenterFromCorners(

@@ -118,6 +118,7 @@ public:
     Vec2 levelBoundaryStartSize{0.0f}, levelBoundaryShrunkSize{0.0f};
     std::array<Vec2, 4> levelBoundaryStartCorners{}, levelBoundaryShrunkCorners{};
     float levelBoundaryShrinkTimer = 0.0f;
+    std::optional<double> shrinkIsDueAt; // by the rules, in real time: the word of it may come late
     static constexpr float levelBoundaryShrinkSpeed = 7.0f; // units of width a second
     float levelBoundaryShrinkDuration = 6.0f;
     static constexpr float levelBoundaryShrunkWidth = 10.0f;

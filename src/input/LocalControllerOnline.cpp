@@ -13,6 +13,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
 #include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
 void LocalController::OnEnabled()
@@ -61,6 +62,7 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
     case ServerGameState::InGame:
         server.mGoldenDiscTime = float(message.IParam / 1000);
         server.mServerGameLoadOK = true;
+        roundBeganAt = GameClock().real;
         break;
     default:
         break;
@@ -83,6 +85,7 @@ void LocalController::FinalActionStart()
 {
     LevelManager& levels = LevelManager::Instance();
     levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
+    levels.shrinkIsDueAt = roundBeganAt + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
 }
 
 void LocalController::GuideSwitchOpen()

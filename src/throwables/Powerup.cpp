@@ -177,8 +177,12 @@ void Powerup::OnTriggerEnter(Collider& collider)
     if (object.Is(Tags::Explosion) || object.Is(Tags::ExplosionFire)) {
         auto* blast = collider.GetInParents<Explosion>();
         Player* owner = blast ? blast->owner.Get() : nullptr;
-        if (ServerConfig::ins.mRemoteMode && owner && owner->userInfo && owner->Decides())
+        if (ServerConfig::ins.mRemoteMode && owner) {
+            // His client judges: on another his blast may be a step farther away.
+            if (!owner->Decides())
+                return;
             LoginHelper::SendPowerUpGet(owner->userInfo->UserID, 0, 0);
+        }
         Destroy();
         return;
     }
@@ -235,6 +239,9 @@ void Powerup::Slide()
     }
     velocity *= Clamp01(1.0f - drag * Clock::Step);
     SetPosition2D(Position2D() + CheckForCollisions(velocity) * Clock::Step);
-    if (!Physics::InCircle(Position2D(), colliderRadius, LevelManager::Instance().floorLayers, &gameObject()))
+    if (!Physics::InCircle(Position2D(), colliderRadius, LevelManager::Instance().floorLayers,
+                           &gameObject())) {
+        isMoving = false; // it falls once
         FallInHazard();
+    }
 }

@@ -101,4 +101,17 @@ TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
     }
 }
 
+// The word of it is heard at the stall's end.
+TEST_F(RoundClock, SuddenDeathBeginsByTheRulesAlsoDuringAStall)
+{
+    BeginRound("+ Ground size=40,24");
+    levels.StartShrinkingLevelBoundary(Vec3(0.0f), true, nullptr);
+    levels.shrinkIsDueAt = GameClock().real + 3.0;
+    world.Frame(4.0);
+    Run(4.6);
+    EXPECT_GT(levels.levelBoundary->size.x, 10.0f);
+    Run(0.3);
+    EXPECT_EQ(levels.levelBoundary->size, Vec2(10.0f));
+}
+
 } // namespace
