@@ -177,7 +177,7 @@ private:
 
     // What the others heard of it last, or what they said.
     struct Report {
-        Vec3 place{0.0f}; // to the sender: on the floor that carries it
+        Vec3 place{0.0f};
         Movement movement = Movement::Throwing;
         int ticks = 0; // since then
     } report;

@@ -24,11 +24,10 @@ void Disc::SendBrocastThrowStateMsg()
 {
     constexpr float still = 0.01f;
     constexpr int seldom = 20;
-    const Vec3 here = gameObject().LocalPosition(); // all see the same floor carry it
     const bool isNews = DiscOwner() || isGoldenDisc || movement != report.movement ||
-                        glm::distance(here, report.place) > still || ++report.ticks >= seldom;
+                        glm::distance(Position(), report.place) > still || ++report.ticks >= seldom;
     if (Actor* sender = isNews ? Sender() : nullptr) {
-        report = {here, movement};
+        report = {Position(), movement};
         sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
     }
 }
@@ -94,13 +93,13 @@ void Disc::SyncState(Movement state, Vec3 place)
 {
     GameObject* below = gameObject().Parent();
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
-    const Vec2 drift = floor ? floor->velocity : Vec2(0.0f);
+    const Vec2 pace = Flat(place - report.place) / StateTicks::Every;
+    const bool lies = state == Movement::Dropped;
     // It slides as fast as its sender's: a swing or a wall that only this client saw doesn't matter.
-    const bool isSliding = state == Movement::Free || (state == Movement::Dropped && owner);
-    if (isSliding && movement == state)
-        velocity = Flat(place - report.place) / StateTicks::Every - drift;
+    if (movement == state && (lies || state == Movement::Free))
+        velocity = floor ? pace - floor->velocity : pace;
     report.place = place;
-    setSyncPosition(place + Deep(drift * StateAge::Seconds()));
+    setSyncPosition(lies ? place + Deep(pace * StateAge::Seconds()) : place);
     if (movement == state)
         return;
     if (state == Movement::Dropped)

@@ -84,7 +84,6 @@ public:
     LayerMask playerLayer, obstacleLayer;
     Vec2 velocity{0.0f};
     Vec2 velocityStored{0.0f}; // after the last whole step
-    Vec3 positionStored{0.0f}; // what has changed it since carries the projectile
     Vec2 moveAmount{0.0f};
     float mass = 0.6f;
     float drag = 2.8f;

@@ -200,7 +200,7 @@ void Projectile::DiscTeleportal(Teleportal& teleportal)
     Vec2 place = out.Position2D() + out.gameObject().Up2D() * (projectileColliderRadius + out.thickness);
     SetPosition2D(place);
     gameObject().ForgetPastPoses();
-    syncPosition = positionStored = Position();
+    syncPosition = Position();
     teleportal.Flash(projectileColor);
     out.Flash(projectileColor);
     canUseTeleportal = false;

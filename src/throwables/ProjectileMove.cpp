@@ -25,8 +25,6 @@ void Projectile::MoveProjectile()
     // A copy lies where its sender says, whatever stands in its way here.
     if (!IsLed())
         CheckForSquishing(0);
-    else if (gameObject().Parent())
-        syncPosition += Position() - positionStored;
     if (!alive)
         return;
     moveAmount = CheckForCollisions(velocity);
@@ -40,7 +38,6 @@ void Projectile::MoveProjectile()
     } else
         SetPosition(Position() + Deep(moveAmount * Clock::Step));
     velocityStored = velocity;
-    positionStored = Position();
 }
 
 Vec2 Projectile::CheckForCollisions(Vec2 vel)

@@ -258,6 +258,12 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
         Arrive();
     }
     EXPECT_NEAR(shown.Position2D().y, 20, 0.1f);
+    for (int i = 0; i < 120; ++i) { // a floor carries it away
+        dropped.SetPosition2D(dropped.Position2D() + Vec2(0.07f, 0.0f));
+        Step();
+        Arrive();
+    }
+    EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.7f);
 }
 
 // The server has heard of the copy's owner first.
