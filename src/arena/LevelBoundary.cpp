@@ -80,12 +80,19 @@ void LevelManager::RedrawBoundary()
     levelBoundaryLine->SetGlowSize(centre, boundary->size);
 }
 
-void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner)
+void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner,
+                                               float ago)
 {
-    const BoxCollider* boundary = levelBoundary;
+    BoxCollider* boundary = levelBoundary;
     if (!boundary || !level)
         return;
-    levelBoundaryShrinkTimer = 0.0f;
+    if (isLevelBoundaryShrinking && ago > 0.0f) {
+        if (levelBoundaryShrinkTimer < ago)
+            return; // what began later goes on
+        levelBoundaryShrinkTimer -= ago;
+        PlaceShrinkingBoundary(*boundary);
+    }
+    levelBoundaryShrinkTimer = ago;
     shrinkIsDueAt.reset();
     isLevelBoundaryShrinking = true;
     levelBoundaryStartSize = boundary->size;
@@ -120,6 +127,15 @@ void LevelManager::StopShrinkingLevelBoundary()
         shrinkingBoundsMarker->Stop();
 }
 
+void LevelManager::PlaceShrinkingBoundary(BoxCollider& boundary)
+{
+    float share = shrinkCurve.At(levelBoundaryShrinkTimer / levelBoundaryShrinkDuration);
+    boundary.size = Lerp(levelBoundaryStartSize, levelBoundaryShrunkSize, share);
+    boundary.SetPosition(Deep(
+        GetBoxCenterFromCorners(Lerp(levelBoundaryStartCorners[0], levelBoundaryShrunkCorners[0], share),
+                                Lerp(levelBoundaryStartCorners[2], levelBoundaryShrunkCorners[2], share))));
+}
+
 void LevelManager::RunShrink()
 {
     BoxCollider* boundary = levelBoundary;
@@ -131,11 +147,7 @@ void LevelManager::RunShrink()
         if (const auto due = std::exchange(shrinkIsDueAt, {}))
             levelBoundaryShrinkTimer =
                 std::clamp(float(GameClock().real - *due), 0.0f, levelBoundaryShrinkTimer);
-        float share = shrinkCurve.At(levelBoundaryShrinkTimer / levelBoundaryShrinkDuration);
-        boundary->size = Lerp(levelBoundaryStartSize, levelBoundaryShrunkSize, share);
-        boundary->SetPosition(Deep(GetBoxCenterFromCorners(
-            Lerp(levelBoundaryStartCorners[0], levelBoundaryShrunkCorners[0], share),
-            Lerp(levelBoundaryStartCorners[2], levelBoundaryShrunkCorners[2], share))));
+        PlaceShrinkingBoundary(*boundary);
     } else {
         boundary->size = levelBoundaryShrunkSize;
         StopShrinkingLevelBoundary();

@@ -86,7 +86,9 @@ public:
     void CyclePossiblePowerups(PowerupType power); // the latest kinds rest for a while
 
     // The shrinking boundary. Its owner gets the credit for deaths outside.
-    void StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner);
+    // `ago`: on another client, so many seconds.
+    void StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner,
+                                     float ago = 0.0f);
     void StopShrinkingLevelBoundary();
 
     // The bots' path graphs: graph 0 is the still floor, each moving floor has its own. A mask is a set of
@@ -173,6 +175,7 @@ private:
     void RecreatePathsWhenDue();
     void RunPowerupClock();
     void RunShrink();
+    void PlaceShrinkingBoundary(BoxCollider& boundary);
     void RedrawBoundary();
     bool HasBots() const;
     void LinkPortals();

@@ -338,11 +338,11 @@ struct Player::Replay {
     void operator()(const Action::ShrinkingBounds& shrink) const
     {
         LevelManager& levels = LevelManager::Instance();
+        const float now = GameManager::Instance().roundTimer;
         if (!player.Decides())
-            levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner);
+            levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner,
+                                               std::max(now - shrink.roundTime.value_or(now), 0.0f));
         levels.levelBoundaryOwner = player;
-        if (shrink.roundTime && !player.Decides())
-            levels.levelBoundaryShrinkTimer = GameManager::Instance().roundTimer - *shrink.roundTime;
     }
     void operator()(const Action::Shield& hit) const
     {

@@ -101,6 +101,21 @@ TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
     }
 }
 
+// Who hears late of a second one has gone on with the first.
+TEST_F(RoundClock, TheBoundaryShrinksAlikeWhoeverHearsOfItLater)
+{
+    std::vector<Vec2> sizes;
+    for (float late : {0.0f, 0.4f}) {
+        BeginRound("+ Ground size=40,24");
+        levels.StartShrinkingLevelBoundary(Vec3(0.0f), true, nullptr);
+        Run(3.0 + double(late));
+        levels.StartShrinkingLevelBoundary(Vec3(9.0f, 0.0f, 0.0f), true, nullptr, late);
+        Run(1.0 - double(late));
+        sizes.push_back(levels.levelBoundary->size);
+    }
+    EXPECT_NEAR(sizes[0].x, sizes[1].x, 0.1f);
+}
+
 // The word of it is heard at the stall's end.
 TEST_F(RoundClock, SuddenDeathBeginsByTheRulesAlsoDuringAStall)
 {
