@@ -109,13 +109,16 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
     if (IsTeamMaster())
         return;
 
-    // He follows somebody into his party, whatever he was doing.
+    // He follows somebody into his party, whatever he was doing, and as whom he has chosen: until he is in the
+    // lobby he has none to return to.
+    std::vector<C_MatchGamer> party = std::exchange(teamList, {});
     const int matchType = message.MatchType;
     ServerConfig::ins.mAgainMatchGame = true;
     if (UIManager* ui = UIManager::Find()) {
         ui->RemoveAllOverlayMenu(true);
         ui->QuitMatch(false, 0);
     }
+    teamList = std::move(party);
     EnterVoiceChatRoom();
     if (PartyLobby* lobby = Lobby()) {
         lobby->BeginStartMatch(matchType, false);

@@ -1,6 +1,8 @@
 // What friends see of each other's fighters and gifts.
+#include "core/Roster.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Hat.h"
+#include "protocol/messages/SocialMessages.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/play/QuickMatch.h"
@@ -58,6 +60,51 @@ TEST(PartyHats, OthersSeeAHatInTheRoomInTheMatchAndAtItsEnd)
         ASSERT_TRUE(phone.Until([&] { return phone.Hears("Nice"); }));
         phone.Lobby().setCharacterIndex(1, true);
         EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
+// The match wins everybody a fighter whom nobody has chosen.
+TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
+{
+    const auto owner = [](PersonsPhone& phone, CharacterType own, HatType hat, CharacterType others,
+                          HatType othersHat, auto meet) {
+        const std::string name = phone.store.roleData.Name;
+        EXPECT_NE(name, "");
+        phone.Lobby().setCharacterIndex(own == CharacterType::Avocado ? 1 : 2, true);
+        phone.Lobby().WearHat(own, hat);
+        meet(phone);
+        const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
+        const auto isSeen = [&] {
+            return guest.character && guest.character->characterType == others &&
+                   WornBy(guest.character) == othersHat;
+        };
+        EXPECT_TRUE(phone.Until(isSeen, 20.0));
+        phone.Say(name);
+        const auto isKnown = [&](const C_MatchGamer& member) {
+            return member.Data->Name == name || phone.Hears(member.Data->Name);
+        };
+        EXPECT_TRUE(phone.Until([&] { return std::ranges::all_of(phone.store.teamList, isKnown); }, 5.0))
+            << "somebody goes by another name";
+        phone.person.Press("BTN_START");
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+        ASSERT_TRUE(PlayAgain(phone));
+        EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Donut));
+        EXPECT_TRUE(phone.Until(isSeen, 20.0)) << "he comes back as another fighter";
+        phone.Wait(5.0);
+    };
+    const auto ann = [=](PersonsPhone& phone) {
+        owner(phone, CharacterType::Banana, HatType::Party, CharacterType::Avocado, HatType::Chef,
+              [](PersonsPhone& hers) {
+                  ASSERT_TRUE(hers.Press("Ranked"));
+                  ASSERT_TRUE(hers.Until([&] { return hers.Shows(MenuType::RankLobby); }));
+                  ASSERT_TRUE(hers.Press("Continue"));
+                  WorldRecruit::Call();
+              });
+    };
+    const auto ben = [=](PersonsPhone& phone) {
+        owner(phone, CharacterType::Avocado, HatType::Chef, CharacterType::Banana, HatType::Party,
+              [](PersonsPhone& his) { his.FollowCall(); });
     };
     Phones(QuickMatches).Play({ann, ben});
 }

@@ -136,9 +136,10 @@ Way Selection::WayPressed(float realDelta)
 void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
-    if (!world.Get<Touches>().Held().empty())
-        Show(false);
     Way way = WayPressed(world.clock.realDelta);
+    // Without a menu keys are for play, where they may be shown as fingers; the next menu is for them, too.
+    if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())
+        Show(!Within());
     bool submits = WasPressed("UISubmit"), cancels = WasPressed("UICancel");
     if (!sendNavigationEvents || !Within() || (way == Way::None && !submits && !cancels))
         return;

@@ -565,8 +565,10 @@ void UIMenuLobby::WearHat(CharacterType type, HatType hat)
 {
     StoredSettings::SetInt(UIPlayer::EquippedHatKey(type), int(hat));
     CharacterPlayer* figure = uiPlayers[0]->character;
-    if (figure && figure->characterType == type)
-        figure->Wear(hat);
+    if (!figure || figure->characterType != type)
+        return;
+    figure->Wear(hat);
+    TellCharacter(); // friends in the room see it, too
 }
 
 void UIMenuLobby::AutoSelectCharacterGrid1(int index)
