@@ -187,6 +187,13 @@ TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
     EXPECT_FALSE(ring.IsActive()) << "a touch hides it";
     selection.SelectFirst(&a.gameObject());
     EXPECT_EQ(Selected(), "none");
+
+    selection.NavigateIn(nullptr); // a match, which shows keys as fingers
+    touches.Down(1000, Vec2(0.0f));
+    Press(Key::Right);
+    selection.NavigateIn(&canvas);
+    selection.SelectFirst(&a.gameObject());
+    EXPECT_EQ(Selected(), "A") << "who plays by keys goes on so";
 }
 
 TEST_F(ControlTest, AButtonDoesWhatItsMenuCan)
