@@ -196,6 +196,7 @@ private:
     bool AdvanceOnPath();
     void FinishPath(const PathEndDelegate& OnEndReached);
     void StepAsideWhenHeld();
+    Vec2 heldAt{0.0f};
     float heldFor = 0.0f; // seconds
 
     // The moving floor on which the way lies; it is kept in the place where that floor began.

@@ -223,12 +223,17 @@ void AI::DivertPath(Vec2 avoidPosition)
     fsm.ChangeState(AIState::Diverting);
 }
 
-// Held by a corner that its way cuts, or drawn to where no way leads, it would stand there for long.
+// Held by a corner that its way cuts, by somebody who pushes back, or drawn to where no way leads, it would
+// stand there for long.
 void AI::StepAsideWhenHeld()
 {
-    constexpr float patience = 1.5f, slow = 1.0f;
+    constexpr float patience = 1.5f, step = 0.3f;
     const bool mayRest = Is(AIState::Idle) || actor->IsAiming() || actor->IsFrozen() || actor->IsStunned();
-    heldFor = mayRest || glm::length(actor->velocity) > slow ? 0.0f : heldFor + GameClock().delta;
+    heldFor += GameClock().delta;
+    if (mayRest || DistanceTo(heldAt) > step) {
+        heldAt = Position2D();
+        heldFor = 0.0f;
+    }
     if (heldFor < patience)
         return;
     heldFor = 0.0f;

@@ -188,6 +188,23 @@ TEST_F(Bots, GiveUpWhatTheyStandBesideAndCannotTake)
     EXPECT_TRUE(bot.Is(State::Wandering));
 }
 
+// Waiting for it they would stand still.
+TEST_F(MatchTest, BotsWalkToTheirDiscWhereNobodyMayCallItBack)
+{
+    MatchPlan plan;
+    plan.difficulty = BotDifficulty::impossible;
+    plan.rules = [](MatchSettings& rules) {
+        rules.canRetrieveDiscs = false;
+        rules.availablePowerups = 0;
+    };
+    runner->Begin(plan);
+    for (int frame = 0; frame < 6000 && !HasFailure(); ++frame) {
+        runner->Frame();
+        for (const Player* player : runner->Game().players)
+            ASSERT_FALSE(player->Get<PlayerAI>()->Is(State::Retrieving));
+    }
+}
+
 TEST_F(Bots, SampleManyFiresAndIgnoreAFew)
 {
     Open();
@@ -244,7 +261,7 @@ TEST_F(MatchTest, BotsFinishAMatchAndLookAsIfTheyMeantIt)
         runner = Open();
         MatchReport report = runner->Play(plan, 1200.0);
         EXPECT_TRUE(report.winner) << level;
-        EXPECT_LT(report.stuck, 10.0f) << level;
+        EXPECT_LT(report.stuck, 3.0f) << level;
         EXPECT_EQ(report.notANumber, 0) << level;
         deaths += report.deaths;
         ownFalls += report.ownFalls;
