@@ -152,6 +152,26 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(Worn(), HatType::None);
 }
 
+TEST_F(Shop, AHatThatAMatchHasWonStaysOn)
+{
+    const CharacterType own = lobby->uiPlayers[0]->character->characterType;
+    MatchPlan plan;
+    plan.seed = 0; // he plays the same fighter
+    plan.hasHuman = true;
+    runner->Begin(plan);
+    for (int frame = 0; frame < 1000 && !GameManager::IsPlaying(); ++frame)
+        runner->Frame();
+    auto& gift = *ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    gift.UnlockHat(own, HatType::Fez);
+    ui.AddOverlayMenu(&gift);
+    world.Run(3.0);
+    EXPECT_TRUE(finger.Press("BTN_Equip"));
+    runner->Leave();
+    ui.PushMenu(*lobby, true);
+    world.Run(0.3);
+    EXPECT_EQ(Worn(), HatType::Fez);
+}
+
 TEST_F(Shop, ACakeWearsNoPartyHat)
 {
     constexpr int party = int(HatType::Party);
