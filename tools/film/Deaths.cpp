@@ -24,7 +24,8 @@ GameSetup Setup()
 struct Moment {
     std::string kind;
     int seed = 0;    // of the match
-    double at = 0.0; // since its beginning
+    int round = 0;   // menus between rounds may take longer the next time
+    float at = 0.0f; // of the round
 };
 
 // What all have done so far; a death that adds to it was theirs.
@@ -61,15 +62,14 @@ std::string KindOfDeath(const Player& player, const Fate& was, const Deeds& befo
     return "lost-outside";
 }
 
-void Play(MatchRunner& runner, const MatchPlan& plan, double seconds,
-          const std::function<void(double at)>& watch)
+// Until `watch` has seen enough.
+void Play(MatchRunner& runner, const MatchPlan& plan, double seconds, const std::function<bool()>& watch)
 {
     runner.Begin(plan);
-    const double begun = runner.world.clock.real;
-    while (!runner.IsOver() && runner.world.clock.real < begun + seconds) {
+    const double latest = runner.world.clock.real + seconds;
+    do
         runner.Frame();
-        watch(runner.world.clock.real - begun);
-    }
+    while (watch() && !runner.IsOver() && runner.world.clock.real < latest);
     runner.Leave();
 }
 
@@ -82,7 +82,7 @@ std::vector<Moment> FindDeaths(const MatchOptions& options)
         const GameManager& game = runner.Game();
         std::array<Fate, 6> fates;
         Deeds before(game);
-        Play(runner, plan, options.maxSeconds, [&](double at) {
+        Play(runner, plan, options.maxSeconds, [&] {
             const Deeds now(game);
             for (size_t i = 0; i < game.players.size(); ++i) {
                 const Player& player = *game.players[i];
@@ -92,9 +92,10 @@ std::vector<Moment> FindDeaths(const MatchOptions& options)
                     continue;
                 const std::string kind = KindOfDeath(player, was, before, now);
                 if (std::ranges::find(moments, kind, &Moment::kind) == moments.end())
-                    moments.push_back({kind, plan.seed, at});
+                    moments.push_back({kind, plan.seed, runner.report.rounds, game.roundTimer});
             }
             before = now;
+            return true;
         });
     }
     return moments;
@@ -113,25 +114,28 @@ bool FilmDeaths(const MatchOptions& options, const std::filesystem::path& folder
         std::filesystem::create_directories(folder / moment.kind);
         Sheets sheets(folder / moment.kind);
         Recording sound(moment.kind);
-        double next = moment.at - Before;
         int pictures = 0;
+        double begun = 0.0;
         MatchPlan plan = options.plan;
         plan.seed = moment.seed;
-        Play(runner, plan, moment.at + After, [&](double at) {
+        Play(runner, plan, options.maxSeconds, [&] {
             const std::vector<float> heard = runner.world.Get<Sounds>().RenderLoopback(float(1.0 / 60.0));
-            if (at >= moment.at - Before)
-                sound.Add(heard);
-            if (at < next)
-                return;
-            next += apart;
+            const double now = runner.world.clock.real;
+            if (begun == 0.0 && (runner.report.rounds < moment.round || !GameManager::IsPlaying() ||
+                                 runner.Game().roundTimer < moment.at - Before))
+                return true;
+            if (begun == 0.0)
+                begun = now;
+            sound.Add(heard);
+            if (now < begun + apart * pictures)
+                return true;
             runner.painter->Draw();
             const Picture picture = runner.device->Read();
             isSaved &= picture.Save((folder / moment.kind / fmt::format("{:02}.png", ++pictures)).string());
             sheets.Add(picture);
+            return now < begun + Before + After;
         });
         isSaved &= sound.Save(folder);
-        if (pictures == 0)
-            fmt::print(stderr, "film: seed {} went another way the second time\n", moment.seed);
     }
     return isSaved;
 }

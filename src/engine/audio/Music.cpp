@@ -7,8 +7,15 @@
 #include <map>
 
 namespace {
-constexpr double GridStep = 0.25; // the finest step of a line, in beats
+
+// Of its own: with sound or without, everything else draws the same.
+Random& Chance()
+{
+    static Random chance = Random::Show();
+    return chance;
 }
+constexpr double GridStep = 0.25; // the finest step of a line, in beats
+} // namespace
 
 MusicPlayer::Steps MusicPlayer::Read(std::string_view notes, float pitch)
 {
@@ -41,7 +48,7 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
         if (voice == sheet->voice.end())
             Log::Warning("A line of music has no voice {0}", says.name);
         else
-            lines.push_back({&says, &*voice, Read(says.notes, voice->pitch), -1.0f - Random::Show().Unit()});
+            lines.push_back({&says, &*voice, Read(says.notes, voice->pitch), -1.0f - Chance().Unit()});
     }
 }
 
@@ -86,7 +93,7 @@ void MusicPlayer::BeginBar(const Parameter& parameter)
         BeginSection(asked = wanted);
     else if (!current || barOfSection >= current->bars)
         BeginSection(current && !current->then.empty()
-                         ? current->then[size_t(Random::Show().Range(0, int(current->then.size())))]
+                         ? current->then[size_t(Chance().Range(0, int(current->then.size())))]
                          : section);
     const float began = float(bar - barOfSection);
     for (Line& line : lines) {
