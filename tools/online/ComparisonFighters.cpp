@@ -12,10 +12,14 @@ float Distance(float x, float y, const Glimpse::Fighter& fighter)
 
 void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
 {
-    size_t owner = glimpses.size();
+    size_t owner = glimpses.size(), owners = 0;
     for (size_t i = 0; i < glimpses.size(); ++i)
-        if (glimpses[i]->fighters[place].isOwn)
+        if (glimpses[i]->fighters[place].isOwn) {
             owner = i;
+            ++owners;
+        }
+    if (HasLasted(fmt::format("{} owners", place), owners != 1, 2.0 * patience))
+        Differ(glimpses[0]->round, place, fmt::format("{} clients play it", owners));
     if (owner == glimpses.size())
         return;
     const Glimpse::Fighter& true_ = glimpses[owner]->fighters[place];
