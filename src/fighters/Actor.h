@@ -385,6 +385,7 @@ protected:
 
     // Life.
     float fallAffordance = 0.33f; // so long a fall can be saved
+    bool sendFalling = false;     // this fall has been told to the others
     bool justBecomeVulernable = false;
     float killerTimer = 0.0f;
 
@@ -467,7 +468,6 @@ private:
     Ref<GameObject> aimAssistant;
 
     // Life.
-    bool sendFalling = false;      // this fall has been told to the others
     double deathReportedAt = -1.0; // in real time
 
     // Fire and ice.

@@ -249,7 +249,7 @@ void Actor::StopAllSoundLoops()
 
 void Actor::StartFall()
 {
-    // Told to the others, it begins with the server's word, unless a dash has saved him before.
+    // Told to the others, it begins with the server's word, unless a dash or a jump has saved him before.
     const bool isOver =
         ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides() && !sendFalling;
     sendFalling = false;

@@ -132,8 +132,7 @@ void Player::TeleportServer(Disc& disc)
 {
     JumpTo(disc, true);
     setForcePosition(Position());
-    if (isFalling)
-        FallSaved();
+    FallSaved(true);
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
 }
 
@@ -178,6 +177,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     movingFloor = nullptr;
     SetPosition2D(there);
     ForgetPast();
+    sendFalling = false; // it has saved him before the server's word
     if (!isRelayed)
         TellTeleport(id);
     ParticleManager::PlayPFX(PFXType::TeleportExit, Position(), CharacterColor(), nullptr);

@@ -341,17 +341,24 @@ TEST_F(Copies, FallAlthoughADashFromBeforeIsStillToCome)
 }
 
 // The others hear of both in this order, and see him saved.
-TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashed)
+TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashedOrJumped)
 {
+    enum class Way { Dash, Jump, None };
     copy.isRemote = false;
-    for (bool dashes : {true, false}) {
+    for (Way out : {Way::Dash, Way::Jump, Way::None}) {
         copy.setForcePosition({150, 0, Actor::zPos});
         Run(0.1f);
         EXPECT_FALSE(copy.isFalling);
-        if (dashes)
+        if (out == Way::Jump) {
+            copy.StartPowerup(PowerupType::TeleportDisc);
+            copy.SetHasDiscs(copy.attacksLeft = 1);
+            ASSERT_TRUE(copy.ThrowDisc());
+            copy.thrownDiscs[0]->SetPosition2D({0, 0});
+        }
+        if (out != Way::None)
             copy.Dash();
         Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
-        EXPECT_EQ(copy.isFalling, !dashes);
+        EXPECT_EQ(copy.isFalling, out == Way::None);
         Run(0.5f);
     }
 }
