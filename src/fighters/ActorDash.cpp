@@ -31,7 +31,8 @@ bool Actor::Dash(std::optional<Vec2> relayed)
     }
     if (!relayed && (!canDash || _isStunned || isLunging || isShowingOff))
         return false;
-    if (isFalling) {
+    // A copy may be down already, and wait for the word of its death.
+    if (isFalling || (relayed && actorState == ActorState::Falling)) {
         if (relayed)
             fallsSaved = 0;
         else if (fallsSaved != 0)

@@ -9,7 +9,12 @@
 
 namespace {
 constexpr double reportAgainAfter = 0.25; // real seconds
-constexpr double longestAnswer = 0.7;     // ... then it is no death, or a lost line
+
+// Then it is no death, or a lost line.
+double LongestAnswer()
+{
+    return std::max(0.7, 3.0 * double(StateAge::RoundTrip()));
+}
 } // namespace
 
 void Actor::SendBrocastMsg(const FighterAction& action)
@@ -34,7 +39,7 @@ void Actor::SendPlayerStatus(Vec2 move)
 
 bool Actor::IsDying() const
 {
-    return !IsDead() && GameClock().real - deathReportedAt < longestAnswer;
+    return !IsDead() && GameClock().real - deathReportedAt < LongestAnswer();
 }
 
 void Actor::sendPlayerDeathState(Actor* by, const Death& death)

@@ -39,6 +39,11 @@ void StateAge::Heard(const MP2C_Actor_SyncPR_Ntt& states)
     }
 }
 
+float StateAge::RoundTrip()
+{
+    return age;
+}
+
 float StateAge::Seconds()
 {
     constexpr float longest = 0.2f; // nobody guesses farther ahead

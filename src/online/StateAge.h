@@ -10,4 +10,5 @@ struct StateAge {
     static void Told(Vec2 place); // of this client's own player
     static void Heard(const MP2C_Actor_SyncPR_Ntt& states);
     static float Seconds(); // as much of it as can be made up for
+    static float RoundTrip();
 };

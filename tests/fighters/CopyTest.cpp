@@ -338,6 +338,12 @@ TEST_F(Copies, FallAlthoughADashFromBeforeIsStillToCome)
     HearDash({50, 0});
     Run(0.1f);
     EXPECT_FALSE(copy.isFalling);
+
+    Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
+    Run(1.0f); // down, but he isn't dead before the server says so
+    HearDash({50, 0});
+    Run(0.1f);
+    EXPECT_TRUE(copy.IsAlive());
 }
 
 // The others hear of both in this order, and see him saved.
