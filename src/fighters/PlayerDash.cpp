@@ -132,7 +132,8 @@ void Player::TeleportServer(Disc& disc)
 {
     JumpTo(disc, true);
     setForcePosition(Position());
-    FallSaved(true);
+    if (isFalling)
+        FallSaved(); // or not, as on his own client: it counts how often
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
 }
 
