@@ -81,7 +81,10 @@ private:
     void WriteDown(bool isSure)
     {
         log.resize(game.players.size());
-        const bool isInPlay = GameManager::IsInPlay();
+        // Whoever has no part in breaking a tie goes before it begins.
+        const bool isLeftOut =
+            SettingsManager::Instance().tieBreaker && game.gameState == GameState::TransitionIn;
+        const bool isInPlay = GameManager::IsInPlay() && !isLeftOut;
         for (size_t i = 0; i < log.size(); ++i) {
             const Player& player = *game.players[i];
             if (std::exchange(log[i].wasAlive, !player.IsDead()) && player.IsDead() && isInPlay) {
