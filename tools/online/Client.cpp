@@ -47,6 +47,16 @@ public:
             C2G_StartMatch{{}, 1, 0, GamerBundle{0, fmt::format("P{}", plan.number), plan.number * 3, 0}});
     }
 
+    // Each client gives it to all: nobody needs to be told.
+    void GivePower() const
+    {
+        if (plan.power == PowerupType::None || !GameManager::IsPlaying())
+            return;
+        for (Player* player : GameManager::Instance().players)
+            if (player && !player->HasPowerup(plan.power))
+                player->StartPowerup(plan.power);
+    }
+
     bool hasStarted = false, isToStart = false; // the first map is known
     void Tell(Glimpse& glimpse) const
     {
@@ -220,6 +230,7 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
                 nextBeat = runner.world.clock.real + 3.0;
                 line->Call<R2C_HeartBeat>(C2R_HeartBeat());
             }
+            line->GivePower();
             runner.world.Frame(frame.passed);
             frame.sizeOut = std::min(line->outgoing.size(), Seat::Room);
             line->outgoing.copy(frame.bytesOut, frame.sizeOut);

@@ -12,9 +12,9 @@ namespace {
 constexpr auto Death = MatchPlan::Mode::death, Team = MatchPlan::Mode::team, Golden = MatchPlan::Mode::golden;
 
 constexpr Deafness An(std::string_view name, BrocastType type, std::string_view sign,
-                      MatchPlan::Mode mode = Team)
+                      MatchPlan::Mode mode = Team, PowerupType power = PowerupType::None)
 {
-    return {name, sign, mode, C2C_Actor_Brocast::opcode, int(type)};
+    return {name, sign, mode, C2C_Actor_Brocast::opcode, int(type), power};
 }
 
 // Of all else the next message makes up for a lost one, or nothing but a feeling is missed.
@@ -31,7 +31,7 @@ constexpr Deafness kinds[] = {
     An("flight", BrocastType::SyncThrowState, "Disc"),
     An("pick-up", BrocastType::SyncThrowPickedUp, "discs"),
     An("drop", BrocastType::SyncDropDisc, "Disc"),
-    An("burst", BrocastType::SyncMiniThrow, "Disc"),
+    An("burst", BrocastType::SyncMiniThrow, "Disc", Team, PowerupType::MultiDisc),
     An("portal", BrocastType::SyncTeleportal, "Jump", Golden),
     An("fall", BrocastType::SyncFall, "Fall", Golden),
     An("fall's end", BrocastType::SyncFallEnd, "falling", Golden),

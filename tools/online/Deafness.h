@@ -4,13 +4,15 @@
 
 #include "app/MatchRunner.h"
 #include "protocol/messages/MessageKind.h"
+#include "protocol/PowerupType.h"
 
 struct Deafness {
     std::string_view name;
     std::string_view sign; // a word of what the comparison has to say then
     MatchPlan::Mode mode;  // in which it is missed soon
     int opcode;
-    int type = 0; // of the fighter's action, where the message is one
+    int type = 0;                          // of the fighter's action, where the message is one
+    PowerupType power = PowerupType::None; // that all have, or it would seldom be said
 
     static std::span<const Deafness> All();
     static const Deafness& Find(std::string_view name); // throws when there is none

@@ -229,9 +229,11 @@ bool Has(const std::vector<std::string>& texts, std::string_view word)
 Value PlayMatch(const OnlineOptions& options)
 {
     std::vector<std::unique_ptr<RemoteClient>> clients;
+    const PowerupType power =
+        options.ignore.empty() ? PowerupType::None : Deafness::Find(options.ignore).power;
     for (int i = 0; i < options.clients; ++i)
-        clients.push_back(std::make_unique<RemoteClient>(
-            ClientPlan{int(options.mode), options.seed, i, i + 1 == options.clients ? options.ignore : ""}));
+        clients.push_back(std::make_unique<RemoteClient>(ClientPlan{
+            int(options.mode), options.seed, i, i + 1 == options.clients ? options.ignore : "", power}));
 
     const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(), 0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +

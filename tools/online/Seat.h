@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/data/Fields.h"
+#include "protocol/PowerupType.h"
 
 #include <semaphore.h>
 
@@ -84,6 +85,7 @@ struct ClientPlan {
     int seed;
     int number;         // of this client
     std::string ignore; // a kind of message that it doesn't hear: see Deafness.h
+    PowerupType power;  // that all fighters have
 };
 // Plays one match in this process, as the seat says, until the match is over or the tool is gone.
 void PlayAsClient(Seat& seat, const ClientPlan& plan);
