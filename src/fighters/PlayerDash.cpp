@@ -132,8 +132,7 @@ void Player::TeleportServer(Disc& disc)
 {
     JumpTo(disc, true);
     setForcePosition(Position());
-    if (isFalling)
-        FallSaved(); // or not, as on his own client: it counts how often
+    FallSaved(true); // his own client may never have let him fall
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
 }
 
