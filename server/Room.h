@@ -63,7 +63,7 @@ private:
             bool isPresent = false; // his client speaks for him, not the others
             double presentSince = 0;
             bool isAlive = true;
-            double safeUntil = 0; // a revival takes a moment
+            double safeUntil = 0; // in golden rounds the dead come back by themselves
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
             double held = 0; // the golden disc, in seconds
             std::optional<double> holdsSince;

@@ -9,8 +9,9 @@ namespace {
 constexpr size_t LongestList = 160;    // a client that drops many discs at once fills half of it
 constexpr float FarthestPlace = 10000; // no level is as large
 constexpr double FreshPresence = 2;    // the others may not know yet that somebody is back
-constexpr double SafeAfterRevival = 1;
-constexpr int PowerupFighters = 5; // more don't make them more frequent
+constexpr double LongestDeath = 5;     // in golden rounds, on a bad line
+constexpr double AwayDeath = 1;        // ... of whom only the others see
+constexpr int PowerupFighters = 5;     // more don't make them more frequent
 constexpr int GoldenPowerupsSlower = 4;
 
 bool AreFinite(std::span<const float> numbers)
@@ -199,8 +200,10 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (!MayTell(client, told))
         return;
     fighter->isActive |= type != BrocastType::SyncDeeds; // of an idle one it is told, too
-    if (type == BrocastType::SyncRivive)
+    if (type == BrocastType::SyncRivive) {
         fighter->round.isAlive = true;
+        fighter->round.safeUntil = server.now;
+    }
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
     Tell(told, IsRoutine(type));
@@ -317,7 +320,8 @@ void Room::Kill(const C2MP_Actor_Killed& report)
     if (mode == Mode::Golden) {
         StopHolding(victim);
         victim.round.isAlive = true;
-        victim.round.safeUntil = server.now + SafeAfterRevival;
+        // What his client reports before it says that he is back is this same death again.
+        victim.round.safeUntil = server.now + (victim.round.isPresent ? LongestDeath : AwayDeath);
         Tell(MP2C_Actor_Revive{{}, report.Killed}); // clients take their time for it
     }
 }

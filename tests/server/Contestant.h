@@ -2,6 +2,7 @@
 // complaint. Fighters of his own, and the bots when he is host, die at random.
 #pragma once
 
+#include "protocol/Actions.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/ServerEnums.h"
 #include "tests/server/TestServer.h"
@@ -36,15 +37,23 @@ public:
         }
     }
 
+    void SayBack(int64_t userId)
+    {
+        C2C_Actor_Brocast back{{}, userId, 0, {}, {}};
+        FighterAction(Action::Rivive()).Write(back);
+        Send(back);
+    }
+
     bool SpeaksFor(int64_t userId) const { return userId == id || (hostId == id && bots.contains(userId)); }
 
     GamerBundle bundle{0, "me", 3, 0};
     int vote = 1;
     double loadTime = 1;
-    bool isAsleep = false;    // his phone was put away
-    bool isLate = false;      // has the map, and doesn't see the round yet
-    float deadliness = 0.02f; // of a tick
-    bool isDying = false;     // he has said so himself
+    bool isAsleep = false;     // his phone was put away
+    bool isLate = false;       // has the map, and doesn't see the round yet
+    bool isSlowToRise = false; // somebody else says when he is back
+    float deadliness = 0.02f;  // of a tick
+    bool isDying = false;      // he has said so himself
 
     std::vector<std::string> complaints;
     Actor_GamerEnterRoom_Ntt room;
@@ -98,8 +107,11 @@ protected:
             Complain(!isPlaying, "a death that is missed");
             Complain(!dead.insert(kill->Killed).second, "a second death");
         }
-        if (const auto* revival = As<MP2C_Actor_Revive>(kind, message))
+        if (const auto* revival = As<MP2C_Actor_Revive>(kind, message)) {
             dead.erase(revival->UserId);
+            if (SpeaksFor(revival->UserId) && !isSlowToRise)
+                SayBack(revival->UserId);
+        }
         if (const auto* info = As<MP2C_Actor_SyncBattleInfo>(kind, message))
             for (const BattleInfo& row : info->BattleInfos)
                 kills[row.UserID] = std::max(0, kills[row.UserID] + row.KillCount - row.KillSelfCount);

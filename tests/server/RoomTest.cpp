@@ -253,6 +253,31 @@ TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
     EXPECT_EQ(slow.Count<MP2C_Actor_Kill>(), 0u);
 }
 
+// On a bad line a client reports a death again long after the server has heard of it.
+TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
+{
+    for (int i = 0; i < 6; ++i)
+        Enter(fmt::format("phone {}", i))->vote = 2;
+    Contestant &victim = *players[1], &other = *players[3];
+    for (const auto& player : players)
+        player->deadliness = 0;
+    ASSERT_TRUE(Until([&] { return victim.isPlaying && other.isPlaying; }));
+    victim.isSlowToRise = true;
+    test.Run(0.1);
+    const auto deathsAfter = [&](double seconds) {
+        victim.isDying = true;
+        victim.Send(C2MP_Actor_Killed{{}, other.id, victim.id, int(ServerKillerType::Fall), {}, {}});
+        test.Run(seconds);
+        return other.Count<MP2C_Actor_Kill>();
+    };
+    EXPECT_EQ(deathsAfter(1.5), 1u);
+    EXPECT_EQ(deathsAfter(0.1), 1u);
+    victim.SayBack(victim.id);
+    EXPECT_EQ(deathsAfter(6), 2u);
+    EXPECT_EQ(deathsAfter(0.1), 3u) << "his word is lost, and he can't be killed any more";
+    ExpectNoComplaints();
+}
+
 // A client that was tampered with can make up a lot. What is no part of the action stays with it, and so does
 // what no fighter can do.
 TEST_F(RoomTest, NobodyDrownsTheOthers)
