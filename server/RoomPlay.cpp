@@ -193,6 +193,9 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         if (fighter->round.isPresent)
             return;
     }
+    // He fell before his client knew of his death: copies that are back by now would fall in his place.
+    if (type == BrocastType::SyncFall && server.now < fighter->round.safeUntil)
+        return;
     // Only what belongs to the action: whatever a client puts behind it is no business of the others.
     C2C_Actor_Brocast told;
     told.UserID = action.UserID;

@@ -253,7 +253,7 @@ TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
     EXPECT_EQ(slow.Count<MP2C_Actor_Kill>(), 0u);
 }
 
-// On a bad line a client reports a death again long after the server has heard of it.
+// On a bad line a client reports a death again, and falls, long after the server has heard of it.
 TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
 {
     for (int i = 0; i < 6; ++i)
@@ -270,9 +270,16 @@ TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
         test.Run(seconds);
         return other.Count<MP2C_Actor_Kill>();
     };
+    const auto isFallTold = [&] {
+        victim.Send(C2C_Actor_Brocast{{}, victim.id, int(BrocastType::SyncFall), {}, {1, 2, 3, 4, 5, 6}});
+        test.Run(0.1);
+        return other.Last<C2C_Actor_Brocast>().Type == int(BrocastType::SyncFall);
+    };
     EXPECT_EQ(deathsAfter(1.5), 1u);
     EXPECT_EQ(deathsAfter(0.1), 1u);
+    EXPECT_FALSE(isFallTold());
     victim.SayBack(victim.id);
+    EXPECT_TRUE(isFallTold());
     EXPECT_EQ(deathsAfter(6), 2u);
     EXPECT_EQ(deathsAfter(0.1), 3u) << "his word is lost, and he can't be killed any more";
     ExpectNoComplaints();
