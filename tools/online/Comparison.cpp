@@ -26,6 +26,7 @@ bool Comparison::HasLasted(const std::string& what, bool differs, double longest
 void Comparison::Look(double time, const Glimpses& glimpses)
 {
     now = time;
+    FollowActs(glimpses);
     const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
         return one->state == int(GameState::Playing) && !one->isSettled && one->round == glimpses[0]->round;
     });
@@ -53,7 +54,7 @@ void Comparison::Look(double time, const Glimpses& glimpses)
     if (hasEnded &&
         std::none_of(views.begin(), views.end(), [](const View& view) { return view.isInPlay; })) {
         EndRound();
-        CountActs(glimpses);
+        CountActs();
     }
 }
 

@@ -34,9 +34,15 @@ private:
         double time;
         std::vector<Glimpse::Thing> discs;
     };
+    struct Shown {
+        int begun = 0; // on this client
+        int seen = 0, missed = 0;
+        std::deque<double> due; // when the owner did what may still be under way
+    };
     struct View {
         Glimpse atEnd; // of the last round
         bool isInPlay = false;
+        std::array<std::array<Shown, Glimpse::Acts>, Places> acts;
     };
 
     void Differ(int round, size_t place, const std::string& what);
@@ -46,7 +52,8 @@ private:
 
     void LookAtFighter(size_t place, const Glimpses& glimpses);
     void Measure(size_t place, size_t owner, const Glimpses& glimpses);
-    void CountActs(const Glimpses& glimpses);
+    void FollowActs(const Glimpses& glimpses);
+    void CountActs();
     void LookAtThings(const Glimpses& glimpses);
     void FindThings(size_t here, size_t there, const Glimpses& glimpses);
     void LookAtScores(const Glimpses& glimpses);

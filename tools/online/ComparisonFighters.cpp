@@ -1,5 +1,7 @@
 #include "tools/online/Comparison.h"
 
+#include "core/GameState.h"
+
 namespace {
 constexpr float Still = 0.02f, AtRest = 0.2f, Astray = 4.0f; // units
 constexpr double TrailLength = 1.5, Steady = 0.4;            // seconds
@@ -97,22 +99,47 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
     }
 }
 
-// Some are lost where a copy is still stunned: what counts is a habit.
-void Comparison::CountActs(const Glimpses& glimpses)
+// A fall, a death and a round's end overtake what their fighter did just before he heard of them: that is
+// lost, and rightly.
+void Comparison::FollowActs(const Glimpses& glimpses)
 {
-    constexpr int few = 8;
-    for (size_t i = 0; i < glimpses.size() && hasAlwaysWatched; ++i)
+    for (size_t place = 0; place < Places; ++place)
         for (size_t act = 0; act < Glimpse::Acts; ++act) {
-            int done = 0, seen = 0;
-            for (size_t place = 0; place < Places; ++place)
-                for (const Glimpse* owner : glimpses)
-                    if (owner != glimpses[i] && owner->fighters[place].isOwn) {
-                        done += owner->fighters[place].begun[act];
-                        seen += glimpses[i]->fighters[place].begun[act];
-                    }
+            int done = 0;
+            for (size_t i = 0; i < glimpses.size(); ++i)
+                if (const Glimpse::Fighter& fighter = glimpses[i]->fighters[place]; fighter.isOwn)
+                    done += fighter.begun[act] - views[i].acts[place][act].begun;
+            for (size_t i = 0; i < glimpses.size(); ++i) {
+                const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+                Shown& shown = views[i].acts[place][act];
+                int begun = copy.begun[act] - std::exchange(shown.begun, copy.begun[act]);
+                if (copy.isOwn)
+                    continue;
+                shown.due.insert(shown.due.end(), size_t(std::max(done, 0)), now);
+                for (; begun > 0 && !shown.due.empty(); --begun, ++shown.seen)
+                    shown.due.pop_front();
+                if (copy.isDead || copy.isFalling || glimpses[i]->state != int(GameState::Playing))
+                    shown.due.clear();
+                for (; !shown.due.empty() && now - shown.due.front() > patience; ++shown.missed)
+                    shown.due.pop_front();
+            }
+        }
+}
+
+// Two in a row may look like one: what counts is a habit.
+void Comparison::CountActs()
+{
+    constexpr int few = 5;
+    for (size_t i = 0; i < views.size() && hasAlwaysWatched; ++i)
+        for (size_t act = 0; act < Glimpse::Acts; ++act) {
+            int seen = 0, missed = 0;
+            for (const auto& acts : views[i].acts) {
+                seen += acts[act].seen;
+                missed += acts[act].missed;
+            }
             const std::string_view name = NamesOf(Glimpse::Act())[act].first;
-            if (done > few && seen < done / 2)
-                Say(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, done),
+            if (missed > few && missed > seen)
+                Say(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, seen + missed),
                     fmt::format("{} {}", name, i));
         }
 }

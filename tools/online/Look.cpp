@@ -123,7 +123,9 @@ void Look::AtFighters(Glimpse& glimpse)
 
         Doing& doing = doings[place];
         const size_t flying = player->thrownDiscs.size() + bool(player->thrownGoldenDisc);
-        const std::array<bool, Glimpse::Acts> now{player->IsDashing(), player->IsAttacking(),
+        // One that meets another at once is over before anybody looks.
+        const bool lunges = !std::exchange(doing.isLunging, player->isLunging) && player->isLunging;
+        const std::array<bool, Glimpse::Acts> now{player->IsDashing(), player->IsAttacking() || lunges,
                                                   player->IsAiming(),  flying > doing.flying,
                                                   player->isFalling,   !player->canUseTeleportal};
         for (size_t act = 0; act < now.size(); ++act)

@@ -16,6 +16,7 @@ private:
         std::array<bool, Glimpse::Acts> now{};
         std::array<int, Glimpse::Acts> begun{};
         size_t flying = 0;
+        bool isLunging = false;
     };
     std::array<Doing, Places> doings;
 };
