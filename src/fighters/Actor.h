@@ -238,7 +238,7 @@ public:
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
     } dash;
-    // How far it leads, as content says: all the way, and as far as nothing can hurt.
+    // How far bots expect it to lead, all the way and unhurt; how far it does comes of `dashDuration`.
     float dashDistanceInvulnerable = 0.0f;
     float dashDistance = 0.0f;
 

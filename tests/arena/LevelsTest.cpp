@@ -64,7 +64,8 @@ TEST_F(GameLevels, NumberWhatOtherClientsHearOf)
         const Level& level = BeginLevel(LevelName(asset));
         std::set<int> scenery, levers;
         for (const InteractiveObstacle* obstacle : level.allInteractiveObstacles)
-            EXPECT_TRUE(obstacle->Id > 0 && scenery.insert(obstacle->Id).second) << obstacle->Id;
+            EXPECT_TRUE(obstacle->Id > 0 && scenery.insert(obstacle->Id).second)
+                << obstacle->gameObject().Name() << " needs an Id of its own, not " << obstacle->Id;
         for (const Switch* lever : level.allSwitches)
             EXPECT_TRUE((lever->Id > 0 || level.isTutorialLevel) && levers.insert(lever->Id).second)
                 << lever->Id;

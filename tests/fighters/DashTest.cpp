@@ -39,6 +39,15 @@ TEST_F(DashRules, EveryFighterOfTheGameHasALengthOfDash)
     EXPECT_GE(fighters, 2);
 }
 
+TEST_F(DashRules, BotsKnowHowFarItLeads)
+{
+    Player& player = Fighter({0, 0});
+    ASSERT_TRUE(player.Dash(Vec2(1, 0)));
+    while (player.IsDashing())
+        Run(Clock::Step);
+    EXPECT_NEAR(player.Position().x, player.dashDistance, 0.5f);
+}
+
 TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
 {
     Wall({8, 0}, {12, 100}); // twice as thick as a dash is long

@@ -3,8 +3,19 @@
 #include "tests/ui/MenuStage.h"
 #include "tests/ui/RankStage.h"
 #include "tools/art/SvgDrawer.h"
+#include "ui/framework/MenuType.h"
 
 #include <gtest/gtest.h>
+
+TEST(MenuLooks, EachMenuHasItsTemplate)
+{
+    UseGameContent();
+    for (const auto& [name, number] : NamesOf(MenuType::None)) {
+        const bool isMatch = MenuType(number) == MenuType::Game || MenuType(number) == MenuType::None;
+        EXPECT_TRUE(isMatch || Template::Find(fmt::format("Menu{}", name)))
+            << "content lacks: template Menu" << name;
+    }
+}
 
 // Every menu in content, in each language, on each shape of screen, with a notch.
 TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)

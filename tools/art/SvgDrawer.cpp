@@ -75,6 +75,10 @@ std::optional<Picture> DrawEntry(const Value& from, const std::filesystem::path&
     if (!file.ends_with(".png"))
         return DrawSvg(folder / file, entry.pixels, error);
     std::ifstream bytes(folder / file, std::ios::binary);
+    if (!bytes) {
+        error = "is missing";
+        return std::nullopt;
+    }
     std::optional<Picture> picture = Picture::FromPng(
         std::string(std::istreambuf_iterator<char>(bytes), std::istreambuf_iterator<char>()));
     if (!picture)

@@ -38,7 +38,7 @@ constexpr Deafness kinds[] = {
     An("switch", BrocastType::SyncSwitch, "Block"),
     An("scenery", BrocastType::SyncDestructableObstacle, "Scenery"),
     An("boundary", BrocastType::SyncShrinkingBounds, "Boundary"),
-    An("disguise", BrocastType::SyncPowerupDisguise, "disguised"),
+    An("disguise", BrocastType::SyncPowerupDisguise, "disguised", Team, PowerupType::Disguise),
     An("ice", BrocastType::SyncIsFrozen, "frozen"),
     An("fire", BrocastType::SyncIsFire, "burning"),
     An("shield", BrocastType::SyncShield, "shielded"),
