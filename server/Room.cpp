@@ -337,12 +337,17 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
     if (!roundNumber)
         return client.Refuse("has loaded a map that wasn't announced");
     Fighter& fighter = Of(client);
-    const bool isLate = (phase == Phase::Playing || phase == Phase::Deciding) && !fighter.round.isLoaded;
-    if (isLate) {
+    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding;
+    if (isRunning && !fighter.round.isLoaded) {
         SendNews(); // before he hears any
         WelcomeLate(client);
     }
     fighter.round.isLoaded = true;
+    if (isRunning) // who slept as it began asks too, since when
+        client.Send(Actor_SyncGameState_Ntt{{},
+                                            int(ServerGameState::InGame),
+                                            Milliseconds(server.settings.goldenTime),
+                                            Milliseconds(server.now - startedAt)});
 }
 
 bool Room::HaveAllLoaded() const
@@ -389,8 +394,6 @@ void Room::WelcomeLate(Client& client)
     for (const Fighter& fighter : fighters)
         if (fighter.round.isPresent)
             client.Send(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
-    client.Send(Actor_SyncGameState_Ntt{
-        {}, int(ServerGameState::InGame), Milliseconds(server.settings.goldenTime), 0});
 }
 
 // Scores in the midst of loading would stop a client for good.

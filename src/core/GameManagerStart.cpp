@@ -131,6 +131,7 @@ Sequence GameManager::PrepareRound()
         // The round begins once all have loaded it, or has begun without this client.
         ServerConfig::ins.mServerGameLoadOK =
             ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
+        ServerConfig::ins.mRoundBeganAt = GameClock().real; // unless the server says more
         LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
     }
     if (FilterObj)
@@ -243,6 +244,10 @@ Sequence GameManager::WaitForOthers()
         co_await Show(events.othersMissing);
     while (!areReady)
         co_await NextFrame();
+    // Who slept meanwhile can't know how long ago the word came.
+    constexpr float sleep = 0.5f;
+    if (GameClock().realDelta > sleep && ServerConfig::ins.mServerGameState == int(ServerGameState::InGame))
+        LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
 }
 
 Sequence GameManager::StartRoundSequence(bool rematch)
@@ -256,6 +261,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
         co_await WaitForOthers();
         HideNames(players, false);
     }
+    const double opensAt = GameClock().game;
     if (transitionCircleWipe)
         Start(transitionCircleWipe->TransitionOut());
     AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::Match);
@@ -272,6 +278,11 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     co_await Show(events.roundOpens);
 
     gameState = GameState::Playing;
+    // Who slept, or loaded for too long, comes into a round that already runs for the others.
+    if (isOnline) {
+        const double sinceWord = GameClock().real - ServerConfig::ins.mRoundBeganAt;
+        roundTimer = float(std::max(sinceWord - (GameClock().game - opensAt), 0.0));
+    }
     HideNames(players, true);
     for (Player* player : players) // nobody else may judge them
         if (isOnline && player->userInfo && player->Decides())

@@ -50,7 +50,6 @@ private:
     void SwitchHost(const MP2C_Actor_SwitchHost& message);
     void FinalActionStart();
     void GuideSwitchOpen();
-    double roundBeganAt = 0.0; // for all, in real time
 
     int inputID = 0;
     bool wasInPlay = false; // a frame ago

@@ -62,7 +62,9 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
     case ServerGameState::InGame:
         server.mGoldenDiscTime = float(message.IParam / 1000);
         server.mServerGameLoadOK = true;
-        roundBeganAt = GameClock().real;
+        // Nobody can come ten minutes late, whatever a server says.
+        server.mRoundBeganAt =
+            GameClock().real - double(std::clamp<int64_t>(message.LParam, 0, 600'000)) / 1000.0;
         break;
     default:
         break;
@@ -85,7 +87,8 @@ void LocalController::FinalActionStart()
 {
     LevelManager& levels = LevelManager::Instance();
     levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
-    levels.shrinkIsDueAt = roundBeganAt + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
+    levels.shrinkIsDueAt =
+        ServerConfig::ins.mRoundBeganAt + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
 }
 
 void LocalController::GuideSwitchOpen()

@@ -24,6 +24,7 @@
 #include "ui/lobby/UIMenuLobby.h"
 
 #include <gtest/gtest.h>
+#include <limits>
 
 namespace {
 
@@ -149,7 +150,18 @@ struct WrongServer : testing::Test {
     {
         runner->world.Frame(match.gameState == GameState::Menu ? 0.05 : 1.0 / 60.0);
         gate->Receive(std::exchange(line->outgoing, {}));
-        server.Update(runner->world.clock.real);
+        Serve(runner->world.clock.real);
+    }
+    // The server goes on, and the phone hears all of it as it wakes.
+    void Sleep(double seconds)
+    {
+        for (double slept = 0.0; slept < seconds; slept += 0.05)
+            Serve(runner->world.clock.real + slept);
+        runner->world.Frame(seconds);
+    }
+    void Serve(double now)
+    {
+        server.Update(now);
         server.store.Finish();
         const std::string told = std::exchange(gate->outgoing, {});
         for (size_t at = 0; at < told.size();) {
@@ -229,6 +241,10 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
              for (GamerInfo& gamer : room.Gamers)
                  gamer.IDInRoom = 0;
          })},
+        {"a round that has always run", In<Actor_SyncGameState_Ntt>([](auto& phase) {
+             if (phase.GameState == int(ServerGameState::InGame))
+                 phase.LParam = std::numeric_limits<int64_t>::max();
+         })},
         {"a bot who is nobody", In<Actor_GamerEnterRoom_Ntt>([](auto& room) { room.Gamers[2].UserID = -1; })},
     };
     for (const auto& [name, how, matchType] : cases) {
@@ -247,5 +263,34 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
         ui.QuitMatch(true, 0);
         LoginHelper::LeaveGame();
         EXPECT_TRUE(Until([&] { return lobby.WhatIsShown().main; }));
+    }
+}
+
+TEST_F(WrongServer, TellsWhoSleptAsARoundBeganHowLate)
+{
+    double began = 0.0;
+    wrong = InPhase(ServerGameState::InGame, [&](auto&, const std::string& packet) {
+        began = began > 0.0 ? began : server.now;
+        return packet;
+    });
+    std::optional<double> usual; // from the word to the round's first second
+    for (const char* asleep : {"never", "before the word", "after it"}) {
+        SCOPED_TRACE(asleep);
+        began = 0.0;
+        lobby.BeginStartMatch(0, false);
+        lobby.OnClickToStartMatch();
+        ASSERT_TRUE(Until([&] { return match.gameState == GameState::TransitionIn; }));
+        ASSERT_EQ(began, 0.0);
+        if (asleep == std::string_view("after it"))
+            Until([&] { return began > 0.0; });
+        if (asleep != std::string_view("never"))
+            Sleep(8.0);
+        ASSERT_TRUE(Until([&] { return match.gameState == GameState::Playing; }));
+        const double opening = runner->world.clock.real - began - double(match.roundTimer);
+        EXPECT_NEAR(opening, usual.value_or(opening), 0.2);
+        usual = opening;
+        ui.QuitMatch(true, 0);
+        LoginHelper::LeaveGame();
+        ASSERT_TRUE(Until([&] { return lobby.WhatIsShown().main; }));
     }
 }

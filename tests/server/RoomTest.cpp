@@ -58,10 +58,12 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
     players[0]->deadliness = 0;
     ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
     EXPECT_FALSE(slow->isPlaying);
+    const double began = test.now;
     players[0]->isDying = true;
     players[0]->Send(
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
     EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";
+    EXPECT_NEAR(double(slow->Last<Actor_SyncGameState_Ntt>().LParam) / 1000.0, test.now - began, 0.2);
     Until([] { return false; }, 1);
     EXPECT_EQ(slow->dead, players[0]->dead);
     EXPECT_EQ(slow->dead.size(), 1u);

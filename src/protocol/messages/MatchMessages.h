@@ -89,9 +89,9 @@ struct MP2C_Actor_SyncBattleInfo : RoomMessage {
 };
 
 struct Actor_SyncGameState_Ntt : RoomMessage {
-    int GameState = 0; // ServerGameState
-    int IParam = 0;    // how long it lasts, in ms
-    int64_t LParam = 0;
+    int GameState = 0;  // ServerGameState
+    int IParam = 0;     // how long it lasts, in ms
+    int64_t LParam = 0; // InGame: for how long the round has run, in ms
     MESSAGE(179, Actor_SyncGameState_Ntt, GameState, IParam, LParam)
 };
 

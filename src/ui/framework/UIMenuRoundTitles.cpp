@@ -64,7 +64,8 @@ void UIMenuRoundTitles::OnFrame()
         auto happen = titleSequence[nextMoment++].happen;
         happen();
     }
-    elapsed += GameClock().realDelta;
+    // Like the rest of the opening, which an online round's clock makes up for.
+    elapsed += std::min(GameClock().realDelta, float(Clock::LongestFrame));
 }
 
 // "Go!" still shows when play begins, with the touch controls over it: then only the word goes.
