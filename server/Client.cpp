@@ -2,6 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "protocol/ErrorCode.h"
+#include "server/Room.h"
 #include "server/Server.h"
 
 void Client::LetIn(int64_t account, int64_t user)
@@ -9,6 +10,11 @@ void Client::LetIn(int64_t account, int64_t user)
     accountId = bundle.AccountID = account;
     userId = user;
     longestPacket = LongPacket;
+}
+
+bool Client::IsFighting() const
+{
+    return room && !room->HasEnded();
 }
 
 void Client::Refuse(std::string_view why)

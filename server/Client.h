@@ -26,6 +26,8 @@ public:
             Send(reply);
     }
 
+    bool IsFighting() const;
+
     // Ends the line of who sends what no client of ours does.
     void Refuse(std::string_view why);
 
@@ -40,7 +42,7 @@ public:
     std::unordered_map<int, int> heardThisSecond; // by opcode, of what has a limit of its own
 
     Allowance worldLines{1, 5}; // all players hear them
-    Room* room = nullptr;       // his match
+    Room* room = nullptr;       // his match; it lasts a little longer than the fight
     // Of the match that he has played to its end: its people talk on until they leave it.
     int64_t lastMatch = 0;
     int lastSide = -1;

@@ -48,16 +48,16 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
 {
     if (request.MatchType < 0 || request.MatchType >= MatchTypes)
         return client.Refuse("wants a match that isn't there");
-    if (client.room || IsWaiting(client) || !Parties::IsMaster(client))
+    if (client.IsFighting() || IsWaiting(client) || !Parties::IsMaster(client))
         return client.Answer(request, WithResult<G2C_MatchResult>(Refused));
     if (!server.profiles.TakeBundle(client, *request.Bundle))
         return;
     client.Answer<G2C_MatchResult>(request);
-    Group group{{&client}, request.MatchType, server.now};
-    if (client.party)
-        group.players = client.party->members;
-    std::erase_if(group.players,
-                  [](const Client* player) { return player->room; }); // still in the last match
+    Group group{client.party ? client.party->members : std::vector{&client}, request.MatchType, server.now};
+    std::erase_if(group.players, [](const Client* player) { return player->IsFighting(); });
+    for (Client* player : group.players)
+        if (player->room)
+            player->room->Leave(*player);
     waiting.push_back(std::move(group));
     server.parties.TellWaiting(client, true);
 }

@@ -47,7 +47,7 @@ C_MatchGamer Parties::About(const Client& client) const
 void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
 {
     Client* guest = invitation.UserID ? server.FindUser(invitation.UserID) : nullptr;
-    if (client.room || guest == &client || (invitation.UserID && !guest))
+    if (client.IsFighting() || guest == &client || (invitation.UserID && !guest))
         return;
     if (!guest && !client.worldLines.Take(1, server.now))
         return;
@@ -105,7 +105,7 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     if (!party || party->id != request.GateTeamActorID || party == client.party)
         return Expired;
     const Client& master = *party->members.front();
-    if (master.room || server.matchmaking.IsWaiting(master))
+    if (master.IsFighting() || server.matchmaking.IsWaiting(master))
         return Expired;
     if (party->members.size() >= MostMembers)
         return Full;

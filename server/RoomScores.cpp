@@ -158,10 +158,13 @@ void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
 void Room::EndMatch(int64_t winner)
 {
     Enter(Phase::Farewell, server.settings.farewellTime);
-    for (const Fighter& fighter : fighters)
-        if (fighter.client)
-            Settle(*fighter.client, fighter,
-                   mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
+    for (const Fighter& fighter : fighters) {
+        if (!fighter.client)
+            continue;
+        Settle(*fighter.client, fighter,
+               mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
+        server.social.TellState(*fighter.client);
+    }
 }
 
 void Room::LetGo(Fighter& fighter)
@@ -172,5 +175,4 @@ void Room::LetGo(Fighter& fighter)
     client->room = nullptr;
     client->lastMatch = id;
     client->lastSide = mode == Mode::Team ? fighter.team + 1 : 0;
-    server.social.TellState(*client);
 }

@@ -32,7 +32,7 @@ C_FriendData Social::About(const Account& account) const
     C_FriendData data;
     data.AccountID = account.id;
     data.Name = account.name;
-    data.PlayerState = !client ? Offline : client->room ? InMatch : InLobby;
+    data.PlayerState = !client ? Offline : client->IsFighting() ? InMatch : InLobby;
     data.AvatarID = account.avatar;
     data.IdolCount = int(server.accounts.Idols(account.id).size());
     data.FansCount = int(server.accounts.Fans(account.id).size());

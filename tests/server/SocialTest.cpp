@@ -194,6 +194,11 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     test.Settle();
     EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 4u) << "the master waits for one more than there are";
 
+    ada->StartMatch(1); // though the room still waits for late news
+    ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
+    EXPECT_EQ(ada->room.RoomId, ben->room.RoomId);
+    EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
+
     ada->Close();
     test.Settle();
     EXPECT_EQ(ben->Count<G2C_GateTeamDismiss>(), 1u);
