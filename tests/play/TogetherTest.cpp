@@ -273,6 +273,11 @@ TEST(Together, APartyOutlivesItsMaster)
         {"play, by the pause", [](PersonsPhone& phone) { return phone.IsPlaying(); }, quits},
         {"scores", [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); }, dies},
         {"match end", [](PersonsPhone& phone) { return phone.Shows(MenuType::MatchEnd); }, dies},
+        {"after the match", [](PersonsPhone& phone) { return phone.Shows(MenuType::MatchEnd); },
+         [](PersonsPhone& phone) {
+             phone.Wait(20.0);
+             phone.Die();
+         }},
     };
     for (const auto& [when, hasCome, leaves] : cases) {
         SCOPED_TRACE(when);
@@ -290,12 +295,12 @@ TEST(Together, APartyOutlivesItsMaster)
             phone.FollowCall();
             const auto leads = [&] { return phone.Lobby().WhatIsShown().search; };
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd) || leads(); }));
-            if (leads()) {
-                EXPECT_TRUE(phone.Press("BTN_START"));
-            } else {
-                EXPECT_TRUE(PlayAgain(phone));
-            }
-            EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+            EXPECT_TRUE(leads() || PlayAgain(phone));
+            EXPECT_TRUE(phone.Until([&] {
+                if (leads()) // also if his master went after he had pressed
+                    phone.person.Press("BTN_START");
+                return phone.IsPlaying();
+            }));
         };
         Phones(QuickMatches).Play({master, guest});
     }
