@@ -100,10 +100,10 @@ bool RunForever::Take(const std::string& document)
         Log::Info("AD init ");
         try {
             adverts->InitSDK(document);
-            AdMgrHelper::Preload(*adverts);
         } catch (const std::exception& problem) {
             Log::Error("AD init Err:{0}", problem.what());
         }
+        AdMgrHelper::Preload(*adverts); // those before a wrong setting are there
     }
     ConfigureVoice(VoiceSdkHost::ins, "chat init ", document);
     ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document); // its ChatType and ChatSdk win

@@ -4,8 +4,12 @@
 #include "engine/device/Phone.h"
 #include "engine/object/ComponentType.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/DevConfig.h"
+#include "online/Init.h"
+#include "online/RunForever.h"
 #include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgrListener.h"
+#include "tests/services/FileServer.h"
 
 #include <gtest/gtest.h>
 
@@ -458,6 +462,23 @@ TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)
     EXPECT_TRUE(registry.mAllADType.empty());
     registry.LoadAD(702, "anna", false);
     EXPECT_EQ(Take(), "");
+}
+
+TEST_F(AdvertNetworks, TheNetworksBeforeAWrongSettingLoadAtOnce)
+{
+    FileServer server;
+    DevConfig::ownResourceServer = server.base;
+    server.files[GlobalDefine::GetClientDynamicConfigUrl().substr(server.base.size())] =
+        R"({"GDTRewardADMgr":{"SetPOSID":"p"},"GDTInterADMgr":5})";
+    GameObject::Create("Configuration").Add<RunForever>();
+    RunForever::CheckConfig();
+    for (int tries = 0; tries < 5000 && !log.Contains("AD init Err"); ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        world.Frame(0.001);
+    }
+    EXPECT_NE(Take().find("loadRewardAd('p',"), std::string::npos);
+    DevConfig::ownResourceServer.clear();
+    ConfigDyncmicClient::ins = {};
 }
 
 TEST_F(AdvertNetworks, TheFirstReadyOfAStyleIsShownNowOrInASecond)
