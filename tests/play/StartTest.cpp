@@ -16,6 +16,7 @@
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "services/AnalyticsSdkHost.h"
 #include "services/BundleManager.h"
 #include "tests/Content.h"
 #include "tests/play/Person.h"
@@ -123,6 +124,7 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     EXPECT_FALSE(person.Press("Alone")); // there is nobody to play with yet
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     EXPECT_TRUE(Roster::Instance().GetHat(HatType::Chef)); // came with an archive that was opened last
+    EXPECT_TRUE(AnalyticsSdkHost::ins) << "a platform's analytics would hear nothing";
 
     ASSERT_TRUE(person.Press("Alone"));
     EXPECT_TRUE(Shows(MenuType::Lobby));
