@@ -2,6 +2,7 @@
 #include "engine/data/Localization.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/DropDown.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "settings/GameOptions.h"
@@ -107,6 +108,23 @@ TEST_F(Options, DefaultsKeepTheKeysTheLanguageAndWhatWasLearnt)
     EXPECT_FALSE(settings.GameOptions.teachMode);
     EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Dash, Key::Q);
     EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
+}
+
+TEST_F(Options, TheLastLineExplainsWhatIsChosen)
+{
+    Selection& selection = world.Get<Selection>();
+    for (auto [option, help] : {std::pair("Freeze/Switch", "Freeze"),
+                                {"Quality/Low", "Quality"},
+                                {"Quality/High", "Quality"},
+                                {"Music", ""}}) {
+        selection.Select(menu.currentOptionsModule->gameObject().Find(option));
+        std::string shown;
+        const GameObject& lines = *menu.currentOptionsModule->gameObject().Find("Help");
+        for (int i = 0; i < lines.ChildCount(); ++i)
+            if (lines.Child(i).IsActive())
+                shown += lines.Child(i).Name();
+        EXPECT_EQ(shown, help) << option;
+    }
 }
 
 TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
