@@ -23,8 +23,10 @@ void CharacterPlayer::InitCharacter(CharacterMode mode)
             if (disc)
                 disc->SetActive(false);
         Reset();
-        if (!uiShadow && uiShadowTemplate)
+        if (!uiShadow && uiShadowTemplate) {
             uiShadow = uiShadowTemplate->MakeInPlace(&gameObject());
+            uiShadow->SetSiblingIndex(0); // so that the figure is drawn over it
+        }
     } else {
         if (deathSlice)
             PrepareSlice(*deathSlice);
