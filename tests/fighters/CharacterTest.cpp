@@ -100,3 +100,26 @@ TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
     EXPECT_GT(lid.x, 0.95f);
     EXPECT_GT(handle.y, 0.9f);
 }
+
+TEST_F(CharacterBodies, WhatHoldsADrinkRunsEmptyAfterItsCut)
+{
+    for (const char* figure : {"MilkChar", "DrinksChar"}) {
+        auto& body = *As<CharacterMilk>(bout->AddFighter({0, 0}, 0, 1, figure).character.Get());
+        ASSERT_TRUE(body.liquidSurface);
+        body.Slice({1, 0});
+        Run(0.4f);
+        EXPECT_TRUE(body.liquidSurface->IsActive());
+        Run(0.3f);
+        EXPECT_FALSE(body.liquidSurface->IsActive());
+    }
+}
+
+TEST_F(CharacterBodies, StandOnAShadowOfTheirOwnInMenusOnly)
+{
+    auto& body = *Template::Find("ChipsChar")->Make().Get<CharacterPlayer>();
+    body.InitCharacter(Character::CharacterMode::UI);
+    ASSERT_TRUE(body.uiShadow);
+    EXPECT_TRUE(body.uiShadow->IsActive());
+    body.InitCharacter(Character::CharacterMode::Gameplay);
+    EXPECT_FALSE(body.uiShadow->IsActive());
+}
