@@ -80,9 +80,10 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     disc->timeScaler = timeScaler;
     disc->spinAngle = relayed ? relayed->spinAngle.value_or(0.0f) : ThrowCurve();
     metadata.SpinAngle += std::abs(disc->spinAngle);
-    disc->discPowerup = isGolden ? PowerupType::None : activePowerup;
+    const int powers = isGolden ? PowerupType::None : activePowerup;
+    disc->discPowerup = relayed ? relayed->discPowerup.value_or(powers) : powers;
     disc->Init(Disc::Launch{.isGolden = isGolden});
-    if (HasPowerup(PowerupType::ExplosiveDisc) && !HasPowerup(PowerupType::MultiDisc) && !isGolden)
+    if (disc->IsAnExplosive())
         ArmGrenade(*disc);
 
     if (Animator* anim = Anim()) {
@@ -103,7 +104,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     ReportThrow();
     if (Decides())
         SendBrocastMsg(Action::Throw{OperationTo(disc->throwDirection), spot, disc->aimPower, disc->discId,
-                                     disc->spinAngle});
+                                     disc->spinAngle, disc->discPowerup});
     return true;
 }
 

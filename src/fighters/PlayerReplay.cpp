@@ -252,6 +252,10 @@ struct Player::Replay {
         Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : Taken(taken);
         if (!disc)
             return; // somebody here was quicker
+        // One that this client's fighter took in the same moment and threw: where he never had it, a plain
+        // disc flies in its place.
+        if (disc->discId != taken.discId)
+            disc->SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, nullptr);
         disc->SyncState(taken.movement, taken.position);
         disc->isRemote = true; // what lay in the level was every client's own
         Collider* volume = disc->projectileCollider;

@@ -43,8 +43,11 @@ struct Throw : Operation {
     Vec2 discPosition{0.0f};
     float aimPower = 0.0f;
     int discId = 0;
-    std::optional<float> spinAngle{}; // how much it curves; not every client says it
-    ACTION(Throw, position, facing, direction, discPosition, aimPower, discId, spinAngle)
+    // How much it curves, and a set: what he takes up meanwhile is none of its powers. Not every client says
+    // it.
+    std::optional<float> spinAngle{};
+    std::optional<int> discPowerup{};
+    ACTION(Throw, position, facing, direction, discPosition, aimPower, discId, spinAngle, discPowerup)
 };
 struct ThrowHeldStart { // in every frame of an aim
     float aimTimer = 0.0f;

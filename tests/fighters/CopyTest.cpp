@@ -289,6 +289,36 @@ TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
     EXPECT_EQ(bout->game->activeDiscs.back(), golden);
 }
 
+// He took it in the same moment as another, threw it, and hears only now that it is the other's.
+TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    Player& other = Fighter({40, 0}, 0, 0);
+    other.userInfo = std::make_shared<UserInfo>();
+    other.userInfo->UserID = 8;
+    other.isRemote = true;
+    own.SetHasDiscs(own.attacksLeft = 1);
+    own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    ASSERT_TRUE(own.ThrowDisc());
+    Arrive();
+    ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
+    own.thrownGoldenDisc->StartFreeform(0.0f, false);
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 8, 1, 0});
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)}, 8);
+    Arrive();
+    EXPECT_TRUE(bout->game->activeDiscs.empty());
+}
+
+TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
+{
+    own.SetHasDiscs(own.attacksLeft = 1);
+    ASSERT_TRUE(own.ThrowDisc());
+    Grant(PowerupType::MultiDisc); // overtakes the throw
+    Arrive();
+    ASSERT_EQ(copy.thrownDiscs.size(), 1u);
+    EXPECT_EQ(copy.thrownDiscs[0]->discPowerup, PowerupType::None);
+}
+
 TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
 {
     Player& mate = Fighter({20, 0}, 0, 0);

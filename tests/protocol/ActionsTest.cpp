@@ -34,7 +34,10 @@ TEST(Actions, TravelInTheAgreedPlaces)
     } table[] = {
         {Action::Dash{start}, 1, {}, {1, 2, 0, 1, 1, 0}},
         {Action::Attack{start}, 2, {}, {1, 2, 0, 1, 1, 0}},
-        {Action::Throw{start, {3, 4}, 0.5f, 9, 30}, 3, {9}, {1, 2, 0, 1, 1, 0, 3, 4, 0.5f, 30}},
+        {Action::Throw{start, {3, 4}, 0.5f, 9, 30, PowerupType::MultiDisc},
+         3,
+         {9, 64},
+         {1, 2, 0, 1, 1, 0, 3, 4, 0.5f, 30}},
         {Action::ThrowHeldStart{0.25f}, 4, {}, {0.25f}},
         {Action::ThrowHeldEnd{start}, 5, {}, {1, 2, 0, 1, 1, 0}},
         {Action::Fall{start}, 6, {}, {1, 2, 0, 1, 1, 0}},
@@ -96,7 +99,8 @@ TEST(Actions, TravelInTheAgreedPlaces)
         if (!row.ints.empty()) {
             received = sent;
             received.IParams.pop_back();
-            const bool isOptional = row.type == 10; // when a lever was flipped
+            const bool isOptional =
+                row.type == 3 || row.type == 10; // a disc's powers, when a lever was flipped
             EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
         }
         if (!row.floats.empty()) {

@@ -63,17 +63,20 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
     Spot& rest = rests[place];
     if (trail.empty() || Distance(rest.x, rest.y, fighter) > Still)
         rest = {now, fighter.x, fighter.y};
-    if (fighter.isDead || fighter.isSpawning) {
+    if (fighter.isDead || fighter.isSpawning)
         trail.clear();
-        return;
-    }
-    trail.push_back({now, fighter.x, fighter.y});
-    while (now - trail.front().since > TrailLength)
+    else
+        trail.push_back({now, fighter.x, fighter.y});
+    while (!trail.empty() && now - trail.front().since > TrailLength)
         trail.pop_front();
+    const bool isFollowed = !trail.empty() && now - trail.front().since >= TrailLength - 0.1;
     for (size_t i = 0; i < glimpses.size(); ++i) {
         const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
-        if (i == owner || copy.isDead || copy.isSpawning || now - trail.front().since < TrailLength - 0.1)
+        const std::string astray = fmt::format("{} {} astray", place, i);
+        if (i == owner || !isFollowed || copy.isDead || copy.isSpawning) {
+            since.erase(astray); // what he began in one life doesn't last into the next
             continue;
+        }
         if (now - rest.since > patience) {
             // What pushes a fighter may reach him a moment earlier there: only a place that lasts counts.
             Apart& apart = aparts[i][place];
@@ -94,7 +97,7 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
             nearest = std::min(nearest, Distance(spot.x, spot.y, copy));
         offTrail = std::max(offTrail, nearest);
         // A dash or a push leads astray for a moment.
-        if (HasLasted(fmt::format("{} {} astray", place, i), nearest > Astray, patience + 0.3))
+        if (HasLasted(astray, nearest > Astray, patience + 0.3))
             Differ(glimpses[i]->round, place, fmt::format("client {} shows it where it has never been", i));
     }
 }

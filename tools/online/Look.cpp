@@ -112,7 +112,8 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.isShielded = player->IsShielded();
         fighter.isDisguised = player->IsDisguised();
         fighter.isFalling = player->actorState == Actor::ActorState::Falling;
-        fighter.golden = int(player->HasGoldenDisc());
+        const GoldenDiscState golden = player->HasGoldenDisc();
+        fighter.golden = int(golden == GoldenDiscState::IsDropped ? GoldenDiscState::No : golden);
         fighter.cut =
             player->IsAttacking() && player->HasDiscs() > 0 ? StruckBy(*player, *player->meleeCollider) : 0;
         fighter.pierced = PiercedBy(*player);
