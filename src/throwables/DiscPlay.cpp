@@ -98,26 +98,24 @@ Sequence Disc::BecomePublic()
 
 void Disc::MultiDiscBurst()
 {
-    if (isMiniDisc)
-        return; // a copy that has burst waits until its sender takes it out of play
+    if (isRemote)
+        return; // its sender says when: there, somebody may have struck it before
     AudioManager::PlayOneShotAt("event:/powerups/multidisc_burst", Position());
     int count = HasPower(Powerups::ExplosiveDisc) || HasPower(Powerups::FireDisc) ? 4 : 5;
     Ref<Player> player = DiscOwner();
-    bool isCopy = isRemote, isExplosive = HasPower(Powerups::ExplosiveDisc);
+    bool isExplosive = HasPower(Powerups::ExplosiveDisc);
     if (player)
         player->miniDiscsRequired = count;
     Action::MiniThrow burst{discPowerup, discId, {}, Normalized(velocity), Position()};
-    if (!isCopy) {
-        for (int i = 0; i < count; ++i)
-            burst.pieces.push_back(getStaticDiscId());
-        for (int i = 0; i < count; ++i)
-            SpawnMiniDisc(player, burst, i);
-    }
+    for (int i = 0; i < count; ++i)
+        burst.pieces.push_back(getStaticDiscId());
+    for (int i = 0; i < count; ++i)
+        SpawnMiniDisc(player, burst, i);
     isMiniDisc = true; // no new one for this: its pieces bring it back
     SendBrocastThrowGetPickedUpMsg(PickType::Burst, player);
     SendBurst(burst);
     GetPickedUp(false, false);
-    if (!isCopy && isExplosive && player)
+    if (isExplosive && player)
         player->RespawnDisc(3.25f, 1);
 }
 

@@ -319,6 +319,18 @@ TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
     EXPECT_EQ(copy.thrownDiscs[0]->discPowerup, PowerupType::None);
 }
 
+// On his own screen somebody may have struck it on its way.
+TEST_F(Copies, KeepADiscWholeUntilTheirOwnersSayThatItHasBurst)
+{
+    Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33, 0.0f, PowerupType::MultiDisc});
+    Run(1);
+    ASSERT_EQ(copy.thrownDiscs.size(), 1u);
+    EXPECT_FALSE(copy.thrownDiscs[0]->isMiniDisc);
+    Hear(Action::MiniThrow{PowerupType::MultiDisc, 33, {34, 35, 36, 37, 38}, {1, 0}, {9, 0, 0}});
+    EXPECT_EQ(copy.miniDiscsRequired, 5);
+    EXPECT_EQ(copy.thrownDiscs.size(), 6u);
+}
+
 TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
 {
     Player& mate = Fighter({20, 0}, 0, 0);
