@@ -30,9 +30,13 @@ bool Player::Dash(std::optional<Vec2> relayed)
     if (!relayed) {
         if (isFalling && fallTimer > fallAffordance)
             return false;
+        const bool falls = isFalling || sendFalling;
         if (!_isStunned && !isShowingOff && !isLunging && Teleport()) {
             if (isFalling)
                 FallSaved();
+            // The others see him fall even if he was away before he heard that he may.
+            if (falls && !isFalling && !sendFalling)
+                SendBrocastMsg(Action::FallEnd{});
             character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
             return true;
         }
@@ -132,7 +136,6 @@ void Player::TeleportServer(Disc& disc)
 {
     JumpTo(disc, true);
     setForcePosition(Position());
-    FallSaved(true); // his own client may never have let him fall
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
 }
 

@@ -309,6 +309,27 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
     EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
+TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
+{
+    own.StartPowerup(PowerupType::TeleportDisc);
+    enum class Fall { NotYetHeard, First, Second };
+    for (Fall fall : {Fall::NotYetHeard, Fall::First, Fall::Second}) {
+        own.Init(Player::Entry::Respawn);
+        own.SetHasDiscs(own.attacksLeft = 1);
+        ASSERT_TRUE(own.ThrowDisc());
+        own.setForcePosition({150, 0, Actor::zPos});
+        Step();
+        if (fall != Fall::NotYetHeard)
+            Arrive();
+        EXPECT_EQ(own.isFalling, fall != Fall::NotYetHeard);
+        own.fallsSaved = fall == Fall::Second;
+        ASSERT_TRUE(own.Dash());
+        Arrive();
+        EXPECT_EQ(own.isFalling, fall == Fall::Second);
+        EXPECT_EQ(copy.isFalling, own.isFalling);
+    }
+}
+
 TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
 {
     own.SetHasDiscs(own.attacksLeft = 1);
