@@ -30,13 +30,12 @@ bool Player::Dash(std::optional<Vec2> relayed)
     if (!relayed) {
         if (isFalling && fallTimer > fallAffordance)
             return false;
-        const bool falls = isFalling || sendFalling;
         if (!_isStunned && !isShowingOff && !isLunging && Teleport()) {
-            if (isFalling)
+            if (isFalling) {
                 FallSaved();
-            // The others see him fall even if he was away before he heard that he may.
-            if (falls && !isFalling && !sendFalling)
-                SendBrocastMsg(Action::FallEnd{});
+                if (!isFalling)
+                    SendBrocastMsg(Action::FallEnd{});
+            }
             character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
             return true;
         }
@@ -180,9 +179,10 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     movingFloor = nullptr;
     SetPosition2D(there);
     ForgetPast();
-    sendFalling = false; // it has saved him before the server's word
     if (!isRelayed)
         TellTeleport(id);
+    if (std::exchange(sendFalling, false)) // it has saved him before the server's word, which the others hear
+        SendBrocastMsg(Action::FallEnd{});
     ParticleManager::PlayPFX(PFXType::TeleportExit, Position(), CharacterColor(), nullptr);
     bool showsMore = QualityLevelSettings::IsNotLowLevel();
     if (showsMore && dustTrail)

@@ -323,7 +323,7 @@ TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
             Arrive();
         EXPECT_EQ(own.isFalling, fall != Fall::NotYetHeard);
         own.fallsSaved = fall == Fall::Second;
-        ASSERT_TRUE(own.Dash());
+        ASSERT_TRUE(fall == Fall::NotYetHeard ? own.Teleport() : own.Dash()); // bots don't press for it
         Arrive();
         EXPECT_EQ(own.isFalling, fall == Fall::Second);
         EXPECT_EQ(copy.isFalling, own.isFalling);
