@@ -1,5 +1,7 @@
 // The choice of a mode between lobby and match, alone and by the vote of a room.
 #include "settings/MatchSettings.h"
+#include "engine/data/Localization.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -194,6 +196,26 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
     EXPECT_FALSE(lines.powerupToggleRow->IsActive());
     menu.OnClickBack();
     EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
+}
+
+TEST_F(ModeChoice, TheChosenRuleSaysWhatItsValueMeans)
+{
+    Open(false, 2);
+    menu.UIResponse_Modifiers();
+    auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();
+    const GameObject& help = *page.gameObject().Find("Help");
+    Selection& selection = world.Get<Selection>();
+    selection.Select(&page.matchLength->gameObject());
+    selection.Select(&page.homing->gameObject());
+    EXPECT_TRUE(help.IsActive());
+    for (int value : {0, 1}) {
+        page.homing->SetValue(value, true);
+        EXPECT_EQ(help.Get<Text>()->text, Localization::Text(value == 0 ? "help_nohoming" : "help_homing"));
+    }
+    page.pullBack->SetValue(0, true); // another line
+    EXPECT_EQ(help.Get<Text>()->text, Localization::Text("help_homing"));
+    selection.Select(nullptr);
+    EXPECT_FALSE(help.IsActive());
 }
 
 TEST_F(ModeChoice, BotsFollowOntoFairSides)

@@ -202,6 +202,13 @@ void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
             tell(each, "can't be reached by keys");
 }
 
+bool IsScrolledAway(const Seen& one)
+{
+    const Clip* clip = one.isClipped ? one.object->GetInParents<Clip>() : nullptr;
+    const UIRect* rect = clip ? clip->Get<UIRect>() : nullptr;
+    return rect && !Overlap(OnCanvas(*rect, rect->Inside()), one.area, 0.0f);
+}
+
 // Of all that is seen, or of one part of it.
 std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
 {
@@ -246,7 +253,7 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             for (const TextLayout::Letter& letter : one.text->Laid().letters)
                 if (letter.hasColour)
                     contrast = std::min(contrast, ContrastOf(letter.colour, behind));
-            if (contrast < Contrast)
+            if (contrast < Contrast && !IsScrolledAway(one))
                 tell(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
         }
         for (size_t j = i + 1; !part && j < seen.size(); ++j) {

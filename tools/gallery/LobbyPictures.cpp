@@ -8,6 +8,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Selection.h"
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
 #include "online/ChatData.h"
@@ -295,7 +296,12 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          World::Current().Run(lobby.AreAllPlayersOnATeam() ? 0.0 : 2.0);
      }},
     {"rules", [](UIMenuLobby&) { ModeChoice().UIResponse_Proceed(); }},
-    {"modifiers", [](UIMenuLobby&) { ModeChoice().UIResponse_Modifiers(); }},
+    {"modifiers",
+     [](UIMenuLobby&) {
+         ModeChoice().UIResponse_Modifiers();
+         auto& page = *ModeChoice().currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();
+         World::Current().Get<Selection>().Select(&page.autoBalance->gameObject(), By::Touch);
+     }},
     {"powers",
      [](UIMenuLobby&) {
          auto& page = *ModeChoice().currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();

@@ -40,18 +40,19 @@ void UIHelperText::OnCreated()
     helperText = helperTarget ? helperTarget->Get<Text>() : nullptr;
 }
 
-void UIHelperText::SetValue(int)
+void UIHelperText::OnSelect(By)
+{
+    ShowValue();
+}
+
+void UIHelperText::ShowValue()
 {
     const auto* slider = As<UISliderButton>(selectable.Get());
-    if (strings.size() < 2 || !helperText || !slider || slider->value < 0 ||
+    if (!helperText || !slider || !slider->IsSelected() || slider->value < 0 ||
         slider->value >= int(strings.size()))
         return;
-    std::string words = Localization::Text(strings[size_t(slider->value)]);
-    if (words.empty())
-        return ShowTarget(false);
-    if (isSelected)
-        ShowTarget(true);
-    helperText->text = words;
+    helperText->text = Localization::Text(strings[size_t(slider->value)]);
+    ShowTarget(true);
 }
 
 void UIHelperApplyChanges::OnCreated()

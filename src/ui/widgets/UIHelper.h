@@ -21,13 +21,14 @@ protected:
     bool isSelected = false;
 };
 
-// Says something for each value of a selector.
+// Says something for each value of a selector. Several lines can share its target.
 class UIHelperText : public UIHelper {
 public:
     std::vector<std::string> strings; // terms, one for each value
 
     void OnCreated() override;
-    void SetValue(int value);
+    void OnSelect(By by) override;
+    void ShowValue(); // while the selector has the focus
 
     FIELDS_AFTER(UIHelper, UIHelperText, strings)
 

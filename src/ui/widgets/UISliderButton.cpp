@@ -74,7 +74,7 @@ void UISliderButton::UpdateVisuals()
     if (rightArrow)
         rightArrow->SetEnabled(value < maxValue);
     if (helperText)
-        helperText->SetValue(value);
+        helperText->ShowValue();
     if (buttonStyle)
         buttonStyle->UpdateButtonColors();
 }
