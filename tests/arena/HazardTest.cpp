@@ -7,6 +7,8 @@
 #include "arena/Plant.h"
 #include "arena/Switch.h"
 #include "arena/Trap.h"
+#include "arena/WobblyObstacle.h"
+#include "engine/object/ObjectPool.h"
 #include "tests/arena/ArenaFixture.h"
 #include "throwables/Projectile.h"
 
@@ -237,6 +239,19 @@ TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
     EXPECT_TRUE(std::isfinite(turned));
     Run(2.0); // two stops in one place are a pause, not the end
     EXPECT_TRUE(std::isfinite(ferry.Position2D().x));
+}
+
+TEST_F(Hazards, AHardHitBendsBambooAndShakesLeavesOffIt)
+{
+    Begin("+ Ground size=20,20\n+ Bamboo name=Bamboo at=0,0");
+    auto& bamboo = Part<WobblyObstacle>("Bamboo");
+    const Template* leaves = Template::Find("LeafBurstPFX");
+    for (float force : {30.0f, 60.0f}) {
+        bamboo.Interact({force, 0.0f});
+        Run(0.1f);
+        EXPECT_GT(glm::length(Flat(bamboo.root->WorldPose().Direction({0.0f, 0.0f, 1.0f}))), 0.05f);
+        EXPECT_EQ(ObjectPool::CountSpawned(leaves), force > 45.0f ? 1 : 0);
+    }
 }
 
 TEST_F(Hazards, ACrateBreaksOnItsLastHitAndOpensTheWay)
