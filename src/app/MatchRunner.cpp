@@ -206,7 +206,9 @@ void MatchRunner::Watch()
         report.notANumber += !IsFinite(player.Position());
         const bool isOutside = player.IsAlive() && !LevelManager::Instance().IsInBounds(player.Position2D());
         const bool wasFrozen = std::exchange(stay.isFrozen, player.IsFrozen());
-        if (!player.IsAlive() || isOutside || stay.isFrozen != wasFrozen ||
+        // Another blast may freeze him anew.
+        const bool hasNewIce = player.ice.timer < std::exchange(stay.iceTimer, player.ice.timer);
+        if (!player.IsAlive() || isOutside || stay.isFrozen != wasFrozen || hasNewIce ||
             LengthSquared(player.Position2D() - stay.place) > 0.01f) {
             stay.place = player.Position2D();
             stay.still = stay.isFrozen ? -Actor::freezeDuration : 0.0f; // then he should be free

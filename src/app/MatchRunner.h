@@ -72,6 +72,7 @@ private:
         Vec2 place{0.0f};
         float still = 0.0f, outside = 0.0f; // seconds
         bool isFrozen = false;
+        float iceTimer = 0.0f;
     };
 
     void RunUntil(const std::function<bool()>& condition);
