@@ -64,6 +64,7 @@ public:
     bool IsPathOnWalkableNodes() const;
     Vec2 GetFinalWaypointPosition() const { return WaypointPosition(path.points.size() - 1); }
     Vec2 GetCurrentWaypointPosition() const { return WaypointPosition(size_t(currentWaypoint)); }
+    Vec2 WayToWaypoint() const;
     bool IsPositionCloseToCurrentWaypoint() const;
     bool IsPositionTooFarFromCurrentWaypoint() const;
 
@@ -196,6 +197,7 @@ private:
     bool AdvanceOnPath();
     void FinishPath(const PathEndDelegate& OnEndReached);
     void StepAsideWhenHeld();
+    Vec2 FindRoom() const;
     Vec2 heldAt{0.0f};
     float heldFor = 0.0f; // seconds
 

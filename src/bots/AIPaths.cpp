@@ -181,10 +181,17 @@ void AI::FinishPath(const PathEndDelegate& OnEndReached)
         reasonForLastDash = "AI:395 - dashed because target is on other side of obstacle";
 }
 
+// On a wet floor it would slide past, and into the next pit: it steers against that.
+Vec2 AI::WayToWaypoint() const
+{
+    constexpr float ahead = 0.3f; // seconds
+    const Vec2 slide = actor->IsOnWetFloor() ? actor->velocity * ahead : Vec2(0.0f);
+    return DirectionTo(GetCurrentWaypointPosition() - slide);
+}
+
 void AI::PushControllerTowardsNextWaypoint()
 {
-    moveDir =
-        Lerp(actor->inputMove, DirectionTo(GetCurrentWaypointPosition()), moveInputSpeed * GameClock().delta);
+    moveDir = Lerp(actor->inputMove, WayToWaypoint(), moveInputSpeed * GameClock().delta);
 }
 
 void AI::AvoidOtherActors()
@@ -237,11 +244,29 @@ void AI::StepAsideWhenHeld()
     if (heldFor < patience)
         return;
     heldFor = 0.0f;
-    targetPosition = Position2D() + Rotated(Facing(), Dice().Range(60.0f, 300.0f)) * Dice().Range(3.0f, 6.0f);
+    targetPosition = Position2D() + FindRoom();
     if (Is(AIState::Diverting))
         CreatePath();
     else
         fsm.ChangeState(AIState::Diverting);
+}
+
+// The longest step that no wall, fighter or pit ends early; of equal ones any.
+Vec2 AI::FindRoom() const
+{
+    constexpr float reach = 4.0f, apart = 10.0f;
+    const float first = Dice().Range(0.0f, 360.0f);
+    Vec2 room(0.0f);
+    for (float turn = 0.0f; turn < 360.0f; turn += apart) {
+        const Vec2 way = Rotated(Vec2(1.0f, 0.0f), first + turn);
+        const Hit hit = Physics::CastCircle(Position2D(), actor->physicsColliderRadius, way, reach,
+                                            actor->obstacleLayer | actor->playerLayer, &gameObject());
+        const Vec2 step = way * (hit ? hit.distance : reach);
+        if (LengthSquared(step) > LengthSquared(room) + 0.01f &&
+            !LevelManager::Instance().IsPointOnHazard(Position2D() + step))
+            room = step;
+    }
+    return room;
 }
 
 void AI::SetRandomTargetPos()

@@ -180,7 +180,7 @@ void PlayerAI::HitWhoIsClose()
 // With reversed controls the fighter still walks towards the waypoint.
 void PlayerAI::PushControllerTowardsNextWaypoint()
 {
-    const Vec2 way = DirectionTo(GetCurrentWaypointPosition());
+    const Vec2 way = WayToWaypoint();
     const float share = moveInputSpeed * GameClock().delta;
     moveDir = HasPower(Powerups::ReverseInputs) ? -Lerp(-playerInput->inputMove, way, share)
                                                 : Lerp(playerInput->inputMove, way, share);

@@ -1,3 +1,4 @@
+#include "core/Layers.h"
 #include "input/PlayerInput.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
@@ -188,6 +189,26 @@ TEST_F(Bots, GiveUpWhatTheyStandBesideAndCannotTake)
     EXPECT_TRUE(bot.Is(State::Wandering));
 }
 
+TEST_F(Bots, LeaveAJamByTheOneGapThatIsLeft)
+{
+    Open();
+    At(0).team = At(1).team = 1;
+    At(2).SetPosition2D({15.0f, 9.0f});
+    PlayerAI& bot = Bot(0);
+    bot.SetEnabled(true);
+    const Vec2 jammed(-7.56f, -7.8f); // below a wall's corner
+    for (int i = 0; i < 10; ++i) {
+        At(0).SetPosition2D(jammed);
+        At(1).SetPosition2D({-8.33f, -9.65f});
+        for (int both : {0, 1})
+            At(both).velocity = At(both).velocityStored = Vec2(0.0f);
+        bot.Init();
+        bot.targetPosition = {-12.0f, 7.0f};
+        bot.fsm.ChangeState(State::Diverting);
+        RunUntil([&] { return glm::distance(At(0).Position2D(), jammed) > 1.0f; }, 2.2);
+    }
+}
+
 // Waiting for it they would stand still.
 TEST_F(MatchTest, BotsWalkToTheirDiscWhereNobodyMayCallItBack)
 {
@@ -246,6 +267,23 @@ TEST_F(Bots, WalkToTheirWaypointAlsoWithReversedControls)
         }
         EXPECT_GT(bot.moveDir.x * (power ? -1.0f : 1.0f), 0.9f);
     }
+}
+
+TEST_F(Bots, SteerAgainstTheirSlideOnAWetFloor)
+{
+    Open();
+    Player& slider = At(0);
+    GameObject& floor = GameObject::Create("WetFloor");
+    floor.SetLayer(Layers::WetFloor);
+    floor.SetPosition2D(slider.Position2D());
+    floor.Add<CircleCollider>().radius = 5.0f;
+    PlayerAI& bot = Bot(0);
+    bot.path.points = {slider.Position2D() + Vec2(0.0f, 3.0f)};
+    bot.hasPath = true;
+    slider.velocity = {10.0f, 0.0f};
+    runner->Frame();
+    bot.PushControllerTowardsNextWaypoint();
+    EXPECT_LT(bot.moveDir.x, -0.1f);
 }
 
 // Whole matches on levels with pits, moving floors and ice.
