@@ -5,6 +5,7 @@
 #include "core/Layers.h"
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
+#include "input/PlayerInput.h"
 #include "throwables/Disc.h"
 
 void PlayerAI::Block(GameObject& target)
@@ -70,6 +71,8 @@ void PlayerAI::Throw(Player& target)
     else if (botDifficulty == BotDifficulty::medium)
         aim = (aim + Facing()) * 0.5f;
     player->RotateSnapTo(aim);
+    // The disc leaves after the next step, in which he turns to where he walks.
+    moveDir = playerInput->inputMove = HasPower(Powerups::ReverseInputs) ? -aim : aim;
     if (player->IsAiming())
         StopHoldingThrow();
     else

@@ -157,6 +157,27 @@ TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
     EXPECT_LT(glm::distance(bot.GetFinalWaypointPosition(), gold), 1.5f);
 }
 
+TEST_F(Bots, ThrowWhereTheyAimWhateverWayTheyWalk)
+{
+    Open(BotDifficulty::impossible);
+    Player& thrower = At(0);
+    for (int power : {int(Powerups::None), int(Powerups::ReverseInputs)}) {
+        thrower.activePowerup = power;
+        thrower.SetPosition2D({0.0f, -9.0f});
+        thrower.SetHasDiscs(1);
+        thrower.attacksLeft = 1;
+        thrower.thrownDiscs.clear();
+        Intents(0).inputMove = {-1.0f, 0.0f};
+        Run(0.2);
+        Bot(0).inputTimer = 1.0f;
+        At(1).SetPosition2D(thrower.Position2D() + Vec2(5.0f, 5.0f));
+        Bot(0).Throw(At(1));
+        Run(0.05);
+        ASSERT_FALSE(thrower.thrownDiscs.empty());
+        EXPECT_GT(glm::dot(thrower.thrownDiscs[0]->throwDirection, Normalized(Vec2(1.0f))), 0.95f);
+    }
+}
+
 TEST_F(Bots, ThrowTheGoldenDiscOnlyWhereHoldingItScoresNothing)
 {
     Open();
