@@ -241,6 +241,17 @@ TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
     EXPECT_TRUE(std::isfinite(ferry.Position2D().x));
 }
 
+TEST_F(Hazards, RollingPinsGoFasterAndSlowerInTurn)
+{
+    Begin("RotatingObstacleController rotDurationDeltaMagnitude=2 speedChangeRate=1\n"
+          "+ Ground size=20,20\n+ RollingPin name=Pin at=0,0 seconds=5");
+    const auto& pin = Part<MovingObstacle>("Pin");
+    Run(1.6);
+    EXPECT_NEAR(pin.rotatingDur, 7.0f, 0.2f);
+    Run(3.14);
+    EXPECT_NEAR(pin.rotatingDur, 3.0f, 0.2f);
+}
+
 TEST_F(Hazards, AHardHitBendsBambooAndShakesLeavesOffIt)
 {
     Begin("+ Ground size=20,20\n+ Bamboo name=Bamboo at=0,0");
