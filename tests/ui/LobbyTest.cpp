@@ -22,6 +22,7 @@
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
 
 namespace {
@@ -192,6 +193,22 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     Run(0.3);
     Press(PadButton::South); // fight
     ExpectMatchOf(2, CharacterType::Milk);
+}
+
+TEST_F(Lobby, AGuestSeesWhichButtonMakesHimReady)
+{
+    lobby->OnClickToOpenSingleMode();
+    for (int pad : {1, 2})
+        input.PadConnected(pad, "pad", "A pad", false);
+    Run(3.0);
+    UILobbyPlayer& guest = *lobby->uiPlayers[1];
+    const GameObject& button = guest.readyPrompt->Get<ButtonPrompt>()->glyph->gameObject();
+    guest.setSelect(12, false); // locked
+    EXPECT_FALSE(button.IsActive());
+    guest.setSelect(2, false);
+    EXPECT_TRUE(button.IsActive());
+    guest.setPlayerReady(false);
+    EXPECT_FALSE(button.IsActive());
 }
 
 TEST_F(Lobby, AfterAFingerTheFirstKeyLightsUpTheWayOn)

@@ -259,7 +259,6 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
              World::Current().Get<InputMapping>().PadConnected(pad, "pad", "A pad", false);
          World::Current().Run(3.0);
          lobby.uiPlayers[1]->setSelect(2, false);
-         lobby.uiPlayers[1]->setPlayerReady(false);
          lobby.uiPlayers[2]->setSelect(9, false);
          lobby.UpdateBotSliders();
      }},

@@ -12,6 +12,7 @@
 #include "online/UserInfo.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIDotNavigation.h"
 
@@ -267,8 +268,12 @@ void UILobbyPlayer::ShowCell(const UICharacterGridCell& cell)
     circle->color = circleColorSelecting;
     circle->sprite = isLocked ? circleSpriteLocked : circleSpriteDashed;
     SetActive(lockedOverlay, false);
-    SetActive(readyPrompt, !isLocked);
     SetActive(lockedPrompt, isLocked);
+    // The first player has the screen's own buttons.
+    const bool isGuest = playerID > 0 && inputDevice != InputDevice::None && playerType != PlayerType::Bot;
+    SetActive(readyPrompt, isGuest && !isLocked);
+    if (auto* prompt = isGuest && readyPrompt ? readyPrompt->Get<ButtonPrompt>() : nullptr)
+        prompt->Init(inputPlayer, JoinAction());
 }
 
 void UILobbyPlayer::ShowHats()

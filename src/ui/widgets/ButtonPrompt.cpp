@@ -44,9 +44,10 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
         return;
     InputMapping& input = World::Current().Get<InputMapping>();
     const std::string_view asked = ofAction.empty() ? std::string_view(action) : ofAction;
-    // A mouse presses the menus' buttons, but fights with the keys.
+    // The first player's mouse presses the menus' buttons, but fights with the keys.
     const bool isPointing =
-        input.lastUsed == Means::Fingers || (input.lastUsed == Means::Mouse && asked.starts_with("UI"));
+        inputPlayer->id == 0 &&
+        (input.lastUsed == Means::Fingers || (input.lastUsed == Means::Mouse && asked.starts_with("UI")));
     if (isPointing)
         return Show(false, false);
 
