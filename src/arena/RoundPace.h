@@ -1,5 +1,5 @@
 // Online all that moves through a level by itself lives by the round's time, which every client counts from
-// the same word of the server: so a rolling pin lies alike on all screens, whoever loads longer or stalls.
+// the same moment (RoundStart): so a rolling pin lies alike on all screens, whoever loads longer or stalls.
 // Offline each step is one step.
 #pragma once
 

@@ -202,6 +202,7 @@ private:
     void PlacePlayer(Player& player, GameObject* spawnPoint);
     Sequence SpawnPlayers();
     Sequence WaitForOthers();
+    Sequence LearnRoundStart();
     void CloseVictoryWipe(Player* winner, float alpha);
     void StartRoundEndCheck(bool force);
     void RewardLastStanding();

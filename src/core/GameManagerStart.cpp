@@ -23,6 +23,7 @@
 #include "input/PlayerInput.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
+#include "online/RoundStart.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/ServerEnums.h"
@@ -131,8 +132,7 @@ Sequence GameManager::PrepareRound()
         // The round begins once all have loaded it, or has begun without this client.
         ServerConfig::ins.mServerGameLoadOK =
             ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
-        ServerConfig::ins.mRoundBeganAt = GameClock().real; // unless the server says more
-        LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
+        RoundStart::Expect();
     }
     if (FilterObj)
         FilterObj->SetActive(true);
@@ -244,10 +244,21 @@ Sequence GameManager::WaitForOthers()
         co_await Show(events.othersMissing);
     while (!areReady)
         co_await NextFrame();
-    // Who slept meanwhile can't know how long ago the word came.
-    constexpr float sleep = 0.5f;
-    if (GameClock().realDelta > sleep && ServerConfig::ins.mServerGameState == int(ServerGameState::InGame))
-        LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
+}
+
+// The word of it may have been held up, or have waited for a phone that slept.
+Sequence GameManager::LearnRoundStart()
+{
+    constexpr int questions = 3;
+    const auto isOpening = [this] {
+        return gameState == GameState::TransitionIn &&
+               ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
+    };
+    for (int i = 0; i < questions && isOpening(); ++i) {
+        RoundStart::Ask();
+        while (!RoundStart::IsAnswered() && isOpening())
+            co_await NextFrame();
+    }
 }
 
 Sequence GameManager::StartRoundSequence(bool rematch)
@@ -259,6 +270,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
 
     if (isOnline) {
         co_await WaitForOthers();
+        Start(LearnRoundStart());
         HideNames(players, false);
     }
     const double opensAt = GameClock().game;
@@ -278,10 +290,11 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     co_await Show(events.roundOpens);
 
     gameState = GameState::Playing;
-    // Who slept, or loaded for too long, comes into a round that already runs for the others.
+    // Who heard of it late, slept, or loaded for too long, comes into a round that already runs for the
+    // others.
     if (isOnline) {
-        const double sinceWord = GameClock().real - ServerConfig::ins.mRoundBeganAt;
-        roundTimer = float(std::max(sinceWord - (GameClock().game - opensAt), 0.0));
+        const double sinceStart = GameClock().real - RoundStart::At();
+        roundTimer = float(std::max(sinceStart - (GameClock().game - opensAt), 0.0));
     }
     HideNames(players, true);
     for (Player* player : players) // nobody else may judge them

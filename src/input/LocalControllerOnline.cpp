@@ -8,6 +8,7 @@
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
+#include "online/RoundStart.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/messages/MatchMessages.h"
@@ -62,9 +63,7 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
     case ServerGameState::InGame:
         server.mGoldenDiscTime = float(message.IParam / 1000);
         server.mServerGameLoadOK = true;
-        // Nobody can come ten minutes late, whatever a server says.
-        server.mRoundBeganAt =
-            GameClock().real - double(std::clamp<int64_t>(message.LParam, 0, 600'000)) / 1000.0;
+        RoundStart::Heard(message.LParam);
         break;
     default:
         break;
@@ -88,7 +87,7 @@ void LocalController::FinalActionStart()
     LevelManager& levels = LevelManager::Instance();
     levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
     levels.shrinkIsDueAt =
-        ServerConfig::ins.mRoundBeganAt + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
+        RoundStart::At() + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
 }
 
 void LocalController::GuideSwitchOpen()

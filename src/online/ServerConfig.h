@@ -51,7 +51,6 @@ struct ServerConfig {
     int mSeed = 0;
     int mServerGameState = -1; // the last ServerGameState; none yet
     bool mServerGameLoadOK = false;
-    double mRoundBeganAt = 0.0;    // for all, in real time
     float mSelectModeTime = 10.0f; // seconds of the phase's countdown
     int mPowerUpTypeSeed = 0;
     int mPowerUpPosSeed = 0;

@@ -266,25 +266,33 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
     }
 }
 
-TEST_F(WrongServer, TellsWhoSleptAsARoundBeganHowLate)
+TEST_F(WrongServer, TellsWhoHearsLateThatARoundHasBegunHowLate)
 {
     double began = 0.0;
+    bool isHeldUp = false;
+    std::string heldUp;
     wrong = InPhase(ServerGameState::InGame, [&](auto&, const std::string& packet) {
-        began = began > 0.0 ? began : server.now;
-        return packet;
+        const bool isWord = std::exchange(began, began > 0.0 ? began : server.now) == 0.0;
+        return isWord && isHeldUp ? std::exchange(heldUp, packet) : packet;
     });
     std::optional<double> usual; // from the word to the round's first second
-    for (const char* asleep : {"never", "before the word", "after it"}) {
+    for (const std::string_view asleep :
+         {"never", "before the word", "after it", "never, but the word is held up"}) {
         SCOPED_TRACE(asleep);
         began = 0.0;
+        isHeldUp = asleep.ends_with("held up");
         lobby.BeginStartMatch(0, false);
         lobby.OnClickToStartMatch();
         ASSERT_TRUE(Until([&] { return match.gameState == GameState::TransitionIn; }));
         ASSERT_EQ(began, 0.0);
-        if (asleep == std::string_view("after it"))
+        if (asleep == "after it")
             Until([&] { return began > 0.0; });
-        if (asleep != std::string_view("never"))
+        if (!asleep.starts_with("never"))
             Sleep(8.0);
+        if (isHeldUp) {
+            Until([&] { return began > 0.0 && server.now > began + 0.6; });
+            line->Receive(heldUp);
+        }
         ASSERT_TRUE(Until([&] { return match.gameState == GameState::Playing; }));
         const double opening = runner->world.clock.real - began - double(match.roundTimer);
         EXPECT_NEAR(opening, usual.value_or(opening), 0.2);
