@@ -4,8 +4,6 @@
 
 void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
 {
-    constexpr double longest = 1.0; // seconds until the server's word is there
-
     const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
         return one->state == int(GameState::Playing) && one->round == glimpses[0]->round;
     });

@@ -6,7 +6,10 @@
 
 class Hits {
 public:
-    Hits(Glimpse::Act act, int Glimpse::Fighter::*touched) : act(act), touched(touched) {}
+    // Longest: seconds from the hit until its victim can have died.
+    Hits(Glimpse::Act act, int Glimpse::Fighter::*touched, double longest)
+        : act(act), touched(touched), longest(longest)
+    {}
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
 
     int seen = 0, survived = 0;
@@ -23,4 +26,5 @@ private:
     std::array<Attempt, Places> attempts{};
     Glimpse::Act act;
     int Glimpse::Fighter::*touched;
+    double longest;
 };

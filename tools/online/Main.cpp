@@ -238,8 +238,10 @@ Value PlayMatch(const OnlineOptions& options)
     const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(), 0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
                                                         (options.held > 0.0f ? HeldUp : 0.0)));
-    Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut);
-    Hits throws(Glimpse::Act::Throw, &Glimpse::Fighter::pierced);
+    // To the victim, whose client judges, and from there to the server and back.
+    const double judged = std::max(1.0, 0.4 + 4.0 * double(options.delay + options.jitter) / 1000.0);
+    Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut, judged);
+    Hits throws(Glimpse::Act::Throw, &Glimpse::Fighter::pierced, judged);
     std::vector<const Seat*> watched;
     std::vector<const Glimpse*> glimpses;
     // What a client says comes to another no sooner than this.
