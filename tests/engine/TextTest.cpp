@@ -87,4 +87,5 @@ TEST_F(TextTest, ALongNameEndsInDotsBeforeItsLettersGetTooSmall)
     EXPECT_EQ(shown(name), "###########.");
     EXPECT_EQ(shown("Maximiliane the First of Quillatrove"), "Maximiliane the First of Q...");
     EXPECT_EQ(shown("Ann"), "Ann");
+    EXPECT_EQ(shown("……食！……"), "..##.."); // as it is written
 }

@@ -44,20 +44,27 @@ bool IsWide(uint32_t letter)
     return letter >= 0x2e80;
 }
 
-// The sign for what is left out stands at half height, as Chinese has it. After other letters three dots lie
-// on the line.
+// With their punctuation, but without emoji.
+bool IsChinese(uint32_t letter)
+{
+    return (letter >= 0x2e80 && letter < 0xd800) || (letter >= 0xff00 && letter < 0xfff0);
+}
+
+// The sign for what is left out stands at half height, as Chinese has it, often twice. Among other letters
+// three dots lie on the line.
 std::string WithDotsOnTheLine(std::string_view words)
 {
-    constexpr std::string_view Sign = "…";
+    constexpr uint32_t Sign = U'…';
+    uint32_t neighbour = Sign; // the letter before, or what the text begins with
+    for (std::string_view rest = words; neighbour == Sign && !rest.empty();)
+        neighbour = NextLetter(rest);
     std::string changed;
-    uint32_t last = 0;
     while (!words.empty()) {
         const std::string_view from = words;
         const uint32_t code = NextLetter(words);
-        const std::string_view letter = from.substr(0, from.size() - words.size());
-        const bool isChinese = last >= 0x2e80 && last < 0xd800;
-        changed += letter == Sign && !isChinese ? "..." : letter;
-        last = code;
+        if (code != Sign)
+            neighbour = code;
+        changed += code == Sign && !IsChinese(neighbour) ? "..." : from.substr(0, from.size() - words.size());
     }
     return changed;
 }
