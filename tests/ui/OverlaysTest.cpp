@@ -14,6 +14,7 @@
 #include "ui/framework/UIMenuTips.h"
 #include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuInstructions.h"
 
 namespace {
 
@@ -191,16 +192,24 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
-TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindThePause)
+TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindWhatCoversIt)
 {
-    Begin({});
-    ServerConfig::ins.mRemoteMode = true;
-    ui.Pause(nullptr);
-    EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
-    EXPECT_EQ(game.gameState, GameState::Playing);
-    game.EndRound(true);
-    EXPECT_FALSE(ui.IsMenu(ui.FindMenu(MenuType::Pause))); // buried, it would refuse every later one
-    ServerConfig::ins.mRemoteMode = false;
+    for (MenuType type : {MenuType::Pause, MenuType::Instructions}) {
+        Begin({});
+        ServerConfig::ins.mRemoteMode = true;
+        if (type == MenuType::Pause)
+            ui.Pause(nullptr);
+        else
+            UIMenuInstructions::Open()->UIResponse_Continue(); // it takes a moment to close
+        EXPECT_TRUE(ui.IsCurrent(type));
+        EXPECT_EQ(game.gameState, GameState::Playing);
+        game.EndRound(true);
+        EXPECT_FALSE(ui.IsMenu(ui.FindMenu(type))); // buried, it would refuse every later one
+        ServerConfig::ins.mRemoteMode = false;
+        Run(0.5);
+        EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f));
+        runner->Leave();
+    }
 }
 
 TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)

@@ -155,6 +155,7 @@ void UIManager::CompleteResetGame()
     game.ExitMatch();
     game.CleanUpPlayers();
     PopAllMenus();
+    CloseOverlays();
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();
     game.Unpause();
@@ -211,10 +212,12 @@ void UIManager::Unpause()
 
 void UIManager::ClosePause()
 {
-    const UIMenuBase* pause = FindMenu(MenuType::Pause);
-    if (!IsMenu(pause))
+    const auto isCovered = [this] {
+        return IsMenu(FindMenu(MenuType::Pause)) || IsMenu(FindMenu(MenuType::Instructions));
+    };
+    if (!isCovered())
         return;
-    while (IsMenu(pause))
+    while (isCovered())
         PopMenu(true);
     Unpause();
 }

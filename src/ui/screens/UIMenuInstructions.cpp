@@ -78,11 +78,16 @@ void UIMenuInstructions::UIResponse_Continue()
 Sequence UIMenuInstructions::DelayedClose(float closeDelay)
 {
     co_await WaitReal(closeDelay);
-    UIManager& ui = UIManager::Instance();
+    UIResponse_Close(); // what it covered goes on: the touch controls, the lesson or the round's title
+}
+
+// The round or the match may end while it closes.
+void UIMenuInstructions::Cleanup()
+{
+    UIMenuBase::Cleanup();
     World::Current().Get<Selection>().sendNavigationEvents = true;
     GameManager::Instance().Unpause();
-    UIResponse_Close(); // what it covered goes on: the touch controls, the lesson or the round's title
-    ui.ZoomTo(1.0f, 0.0f);
+    UIManager::Instance().ZoomTo(1.0f, 0.0f);
 }
 
 void UIMenuInstructions::onClickSetTips()

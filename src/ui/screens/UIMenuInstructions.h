@@ -12,6 +12,7 @@ public:
 
     void Init() override;
     void Resume() override { Init(); } // whatever covered it may have come while it closed
+    void Cleanup() override;
     void OnBack() override { UIResponse_Continue(); }
     void UIResponse_Continue();
     void onClickSetTips(); // on, or off
