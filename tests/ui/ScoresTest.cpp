@@ -2,6 +2,7 @@
 #include "core/Scoreboard.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LivePicture.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/UserInfo.h"
@@ -165,6 +166,17 @@ TEST_F(ScoreScreens, QuittingLeavesTheLobbyAlone)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(ui.GetNumMenusInStack(), 1);
     EXPECT_EQ(game.gameState, GameState::Menu);
+}
+
+TEST_F(ScoreScreens, ABlowStandsBehindTheScoresOfItsOwnRoundAlone)
+{
+    Begin(4, MatchPlan::Mode::golden);
+    const auto& blow = Scores().replayScreen->picture = std::make_shared<const Picture>(1, 1);
+    game.EndRound(true);
+    PressContinue();
+    EXPECT_TRUE(blow);
+    RunTo(GameState::Playing);
+    EXPECT_FALSE(blow);
 }
 
 TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)

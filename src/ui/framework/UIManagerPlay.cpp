@@ -47,10 +47,10 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.oneIsLeft.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
         if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
-            Start(scores->TakeStill());
+            GameManager::Instance().Start(scores->TakeStill()); // of this match alone
     });
     match.roundEnds.Add(*this, [this] {
-        ClosePause(); // an online round ends also behind it
+        ClosePause(); // an online round ends also behind one
         Show(gameplayCanvas, false);
         RemoveOverlayMenu(FindMenu(MenuType::Arrow), false);
     });

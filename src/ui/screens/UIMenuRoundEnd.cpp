@@ -67,6 +67,7 @@ void UIMenuRoundEnd::ResetScores()
     const SettingsManager& settings = SettingsManager::Instance();
     nextMap.reset(); // it was the first one
     powerPhase.reset();
+    StopReplay();
     for (size_t i = 0; i < uiScoreRows.size(); ++i) {
         UIScoreRow& row = *uiScoreRows[i];
         row.gameObject().SetActive(i < RowCount());
@@ -392,7 +393,6 @@ void UIMenuRoundEnd::checkGameOver()
 
 void UIMenuRoundEnd::UIResponse_Quit()
 {
-    StopReplay();
     UIManager::Instance().QuitMatch(true, 1);
 }
 

@@ -68,6 +68,7 @@ void UIMenuRoundEnd::StopReplay()
     replayFrames.clear();
     replayIsPlaying = false;
     replayScreen->isVisible = false;
+    replayScreen->picture = nullptr; // not every round has a blow that decides it
 }
 
 // Whoever holds the throw looks at the replay alone.
