@@ -1,6 +1,7 @@
 // Hats for adverts, as a finger buys them.
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/ui/TextField.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
 #include "settings/UnlockedItems.h"
@@ -141,8 +142,10 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_NE(world.Get<Touches>().FindAt(below.LocalToScreen(below.Inside().Middle())), under);
     wardrobe.SetCharacterHat(int(HatType::Bow));
     EXPECT_EQ(Worn(), HatType::Bow);
+    EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "it would be cut in two";
     EXPECT_TRUE(finger.Press("BTN_CLOSE"));
     world.Run(0.5);
+    EXPECT_TRUE(lobby->nameInput->gameObject().IsActive());
     StoredSettings::SetInt("Goods_Party", 1);
     open();
     EXPECT_THAT(wardrobe.allHats, testing::ElementsAre(HatType::Fez, HatType::Bow, HatType::Party));

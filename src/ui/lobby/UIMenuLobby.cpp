@@ -552,14 +552,6 @@ void UIMenuLobby::OpenIfUnlocked(MenuType type, int character)
 void UIMenuLobby::OnClickToShowOrnament()
 {
     OpenIfUnlocked(MenuType::Ornament, characterIndex);
-    if (IsDressing())
-        Start(Dress());
-}
-
-Sequence UIMenuLobby::Dress()
-{
-    RefreshView();
-    co_await UIManager::Instance().FindMenu(MenuType::Ornament)->Closed();
     RefreshView();
 }
 

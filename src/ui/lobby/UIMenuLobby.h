@@ -285,7 +285,6 @@ private:
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.
-    Sequence Dress();
     void RefreshLockTexts();
     bool HasGift() const;
     std::string Progress(int index) const;
