@@ -192,6 +192,21 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
+TEST_F(Overlays, AnOnlineRoundOpensForWhoeverWantsToPause)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.includeTutorial = false;
+    runner->Begin(plan);
+    RunUntil([&] { return ui.IsCurrent(MenuType::RoundTitles); });
+    ServerConfig::ins.mRemoteMode = true;
+    ui.Pause(nullptr);
+    RunTo(GameState::Playing, 2.0); // as it does for the others
+    ui.Pause(nullptr);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
+    ServerConfig::ins.mRemoteMode = false;
+}
+
 TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindWhatCoversIt)
 {
     for (MenuType type : {MenuType::Pause, MenuType::Instructions}) {

@@ -128,6 +128,7 @@ private:
     Sequence StartMatch(Ref<GameObject> button, bool rematch);
     Sequence ResetAfterLoading();
     void CompleteResetGame();
+    bool CanCoverPlay() const;
     void ReportExit() const;
     void RunIdleTimer();
     void ListenForBack();

@@ -187,10 +187,17 @@ void UIManager::ReportExit() const
         Reporter::Event("Guide_Quit");
 }
 
+// While fighters come in there may be nothing yet to lie over. An online round waits for nobody: as it opens,
+// its titles and controls would bury a menu.
+bool UIManager::CanCoverPlay() const
+{
+    return !menuStack.empty() && (!ServerConfig::ins.mRemoteMode || GameManager::IsPlaying());
+}
+
 void UIManager::Pause(InputPlayer* drivingPlayer)
 {
     const UIMenuBase* pause = FindMenu(MenuType::Pause);
-    if (!GetCurrentMenu() || IsMenu(pause) || GameManager::Instance().gameState == GameState::Paused)
+    if (!CanCoverPlay() || IsMenu(pause) || GameManager::Instance().gameState == GameState::Paused)
         return;
     AudioManager::Instance().SetMusicFilter(true);
     GameManager::Instance().Pause();

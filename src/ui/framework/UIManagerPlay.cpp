@@ -94,8 +94,7 @@ Sequence UIManager::OpenRound()
 
 Sequence UIManager::ShowInstructions()
 {
-    // While the fighters come in, there is nothing yet for it to lie over.
-    UIMenuInstructions* instructions = GetCurrentMenu() ? UIMenuInstructions::Open() : nullptr;
+    UIMenuInstructions* instructions = CanCoverPlay() ? UIMenuInstructions::Open() : nullptr;
     if (!instructions)
         co_return;
     co_await instructions->Closed();
