@@ -70,13 +70,10 @@ TEST(WildServer, TroublesNeitherLobbyNorMatch)
         auto connection = std::make_shared<ServerConnection>();
         Random random(5);
         for (int round = 0; round < 10; ++round)
-            for (int opcode = 101; opcode <= 232; ++opcode) {
-                const MessageKind* kind = MessageKind::Find(opcode);
-                if (!kind)
-                    continue;
+            for (const MessageKind* kind : MessageKind::All()) {
                 std::string packet(2, '\0');
-                packet += char(opcode);
-                packet += '\0';
+                packet += char(kind->opcode & 255);
+                packet += char(kind->opcode >> 8);
                 for (const std::string& field : FieldsOf(*kind))
                     if (random.Range(0, 4) == 0)
                         packet += field;

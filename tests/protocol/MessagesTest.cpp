@@ -54,6 +54,11 @@ const std::map<std::string, Row>& Protocol()
     return rows;
 }
 
+const Row& RowOf(const MessageKind& kind)
+{
+    return Protocol().at(std::string(kind.name));
+}
+
 // A body that the protocol allows, with a value in every field, written without our records.
 std::string Sample(const Row& row, Random& random)
 {
@@ -121,24 +126,25 @@ std::string BodyOf(const Message& message)
 
 TEST(Messages, EveryKindKeepsToTheProtocol)
 {
-    Random random(7);
     for (auto& [name, row] : Protocol()) {
         const MessageKind* kind = MessageKind::Find(row.opcode);
-        ASSERT_TRUE(kind) << name;
-        ASSERT_EQ(kind->name, name) << "both are number " << row.opcode;
-
-        std::string body = Sample(row, random);
-        EXPECT_EQ(ThereAndBack(*kind, body), body) << name;
+        EXPECT_EQ(kind ? kind->name : "nothing", name) << "is number " << row.opcode;
+    }
+    for (int none : {-1, MessageKind::LastOpcode + 1})
+        EXPECT_FALSE(MessageKind::Find(none)) << none;
+    Random random(7);
+    for (const MessageKind* kind : MessageKind::All()) {
+        EXPECT_EQ(MessageKind::Find(kind->opcode)->name, kind->name) << "both are number " << kind->opcode;
+        ASSERT_TRUE(Protocol().contains(std::string(kind->name)))
+            << kind->name << " lacks its row in ProtocolTable.h";
+        const Row& row = RowOf(*kind);
+        const std::string body = Sample(row, random);
+        EXPECT_EQ(ThereAndBack(*kind, body), body) << kind->name;
         std::string dump = kind->dump(kind->received);
         for (const Field& field : row.fields)
-            EXPECT_NE(dump.find(field.name + ": "), std::string::npos) << name << " " << field.name;
+            EXPECT_NE(dump.find(field.name + ": "), std::string::npos) << kind->name << " " << field.name;
 
-        EXPECT_EQ(ThereAndBack(*kind, ""), "") << name << ": something of the last message is left";
-    }
-    for (int opcode = -1; opcode <= MessageKind::LastOpcode + 1; ++opcode) {
-        const MessageKind* kind = MessageKind::Find(opcode);
-        EXPECT_TRUE(!kind || Protocol().contains(std::string(kind->name)))
-            << kind->name << " lacks its row in ProtocolTable.h";
+        EXPECT_EQ(ThereAndBack(*kind, ""), "") << kind->name << ": something of the last message is left";
     }
 }
 
@@ -152,9 +158,9 @@ TEST(Messages, UnknownFieldsAreSkipped)
     out.add_float(80, 1.0f);
 
     Random random(8);
-    for (auto& [name, row] : Protocol()) {
-        std::string body = Sample(row, random);
-        EXPECT_EQ(ThereAndBack(*MessageKind::Find(row.opcode), unknown + body + unknown), body) << name;
+    for (const MessageKind* kind : MessageKind::All()) {
+        std::string body = Sample(RowOf(*kind), random);
+        EXPECT_EQ(ThereAndBack(*kind, unknown + body + unknown), body) << kind->name;
     }
 }
 
@@ -169,21 +175,20 @@ TEST(Messages, DamagedBodiesAreRefusedOrReadAsWhatTheySay)
         else
             EXPECT_EQ(ThereAndBack(kind, *once), once) << kind.name;
     };
-    for (auto& [name, row] : Protocol()) {
-        const MessageKind& kind = *MessageKind::Find(row.opcode);
-        const std::string body = Sample(row, random);
+    for (const MessageKind* kind : MessageKind::All()) {
+        const std::string body = Sample(RowOf(*kind), random);
         for (size_t length = 0; length < body.size(); ++length)
-            check(kind, std::string_view(body).substr(0, length));
+            check(*kind, std::string_view(body).substr(0, length));
         for (int i = 0; i < 300; ++i) {
             std::string noise(size_t(random.Range(0, 60)), 0);
             for (char& byte : noise)
                 byte = char(random.Next());
-            check(kind, noise);
+            check(*kind, noise);
 
             std::string scratched = body;
             for (int hits = random.Range(1, 4); hits > 0 && !scratched.empty(); --hits)
                 scratched[size_t(random.Range(0, int(scratched.size())))] = char(random.Next());
-            check(kind, scratched);
+            check(*kind, scratched);
         }
     }
     EXPECT_GT(refused, 1000);

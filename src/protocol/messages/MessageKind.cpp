@@ -8,17 +8,26 @@ std::vector<const MessageKind*> PlayMessages();
 std::vector<const MessageKind*> SocialMessages();
 std::vector<const MessageKind*> VoiceMessages();
 
+const std::vector<const MessageKind*>& MessageKind::All()
+{
+    static const std::vector<const MessageKind*> kinds = [] {
+        std::vector<const MessageKind*> all;
+        for (auto family : {AccountMessages, CustomRoomMessages, MatchMessages, PlayMessages, SocialMessages,
+                            VoiceMessages})
+            for (const MessageKind* kind : family())
+                all.push_back(kind);
+        return all;
+    }();
+    return kinds;
+}
+
 const MessageKind* MessageKind::Find(int opcode)
 {
     static const std::vector<const MessageKind*> kinds = [] {
-        std::vector<const MessageKind*> byOpcode;
-        for (auto family : {AccountMessages, CustomRoomMessages, MatchMessages, PlayMessages, SocialMessages,
-                            VoiceMessages})
-            for (const MessageKind* kind : family()) {
-                byOpcode.resize(std::max(byOpcode.size(), size_t(kind->opcode) + 1));
-                byOpcode[size_t(kind->opcode)] = kind;
-            }
+        std::vector<const MessageKind*> byOpcode(size_t(LastOpcode) + 1);
+        for (const MessageKind* kind : All())
+            byOpcode[size_t(kind->opcode)] = kind;
         return byOpcode;
     }();
-    return opcode >= 0 && size_t(opcode) < kinds.size() ? kinds[size_t(opcode)] : nullptr;
+    return opcode >= 0 && opcode <= LastOpcode ? kinds[size_t(opcode)] : nullptr;
 }

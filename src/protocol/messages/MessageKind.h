@@ -19,6 +19,7 @@ struct MessageKind {
     void* received = nullptr;
     const Reply* receivedReply = nullptr; // the same, when it is one
 
+    static const std::vector<const MessageKind*>& All();
     static constexpr int LastOpcode = 10000;    // what lies above is no message of the game
     static const MessageKind* Find(int opcode); // none when we don't know it
     template <class Message>
