@@ -5,12 +5,7 @@
 
 namespace {
 
-struct ResourcesEntry {
-    std::string home, abroad;
-
-    FIELDS(ResourcesEntry, home, abroad)
-};
-const ContentKind<ResourcesEntry> servers("server");
+const ContentKind<DevConfig::ServerEntry> servers("server");
 
 } // namespace
 
@@ -19,12 +14,18 @@ std::string DevConfig::GetVersion()
     return fmt::format("{:.2f}", Version);
 }
 
+DevConfig::ServerEntry DevConfig::ServerNamed(std::string_view name)
+{
+    ServerEntry server;
+    if (const Value* entry = Library::Find("server", name))
+        ReadValue(*entry, server);
+    return server;
+}
+
 std::string DevConfig::ResourceServer()
 {
     if (!ownResourceServer.empty())
         return ownResourceServer;
-    ResourcesEntry server;
-    if (const Value* entry = Library::Find("server", "Resources"))
-        ReadValue(*entry, server);
+    const ServerEntry server = ServerNamed("Resources");
     return OutsideCountry ? server.abroad : server.home;
 }

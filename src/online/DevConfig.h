@@ -1,7 +1,7 @@
 // What this build of the client is, and where it fetches its content and configuration.
 #pragma once
 
-#include "engine/Common.h"
+#include "engine/data/Fields.h"
 
 struct DevConfig {
     static constexpr float Version = 2.23f;    // sent in every login
@@ -11,9 +11,17 @@ struct DevConfig {
 
     static std::string GetVersion(); // "2.23"
 
-    // The resource server's address, with a slash at its end. Content names both:
+    // Whom content says to ask:
     //     server Resources home=https://.../ abroad=https://.../
-    static std::string ResourceServer();
+    //     server AddressLocation address=https://... key=...
+    struct ServerEntry {
+        std::string home, abroad, address, key;
+
+        FIELDS(ServerEntry, home, abroad, address, key)
+    };
+    static ServerEntry ServerNamed(std::string_view name); // all empty where content has none
+
+    static std::string ResourceServer(); // its address, with a slash at its end
 
     // Set for one run, by whoever starts the game (LaunchOptions.h).
     static inline std::string ownResourceServer; // in place of content's

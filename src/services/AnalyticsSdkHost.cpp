@@ -1,7 +1,7 @@
 #include "services/AnalyticsSdkHost.h"
 
-#include "engine/data/Library.h"
 #include "engine/object/Template.h"
+#include "online/DevConfig.h"
 
 COMPONENT(AnalyticsSdkHost)
 
@@ -11,8 +11,7 @@ void AnalyticsSdkHost::OnCreated()
     if (hasRun || !sdk)
         return;
     hasRun = true;
-    const Value* service = Library::Find("server", "Analytics");
-    sdk->Start(service ? (*service)["key"].AsText() : std::string(), "App_Android");
+    sdk->Start(DevConfig::ServerNamed("Analytics").key, "App_Android");
     sdk->SetLogging(false);
 }
 

@@ -1,29 +1,15 @@
 #include "services/GetBaiduAPILocationData.h"
 
-#include "engine/data/ContentRecord.h"
-#include "engine/data/Library.h"
 #include "engine/data/Log.h"
 #include "engine/net/Download.h"
 #include "engine/object/Template.h"
+#include "online/DevConfig.h"
 
 COMPONENT(GetBaiduAPILocationData)
 
-namespace {
-
-struct ServiceEntry {
-    std::string address, key;
-
-    FIELDS(ServiceEntry, address, key)
-};
-const ContentKind<ServiceEntry> services("server");
-
-} // namespace
-
 void GetBaiduAPILocationData::OnCreated()
 {
-    ServiceEntry service;
-    if (const Value* entry = Library::Find("server", "AddressLocation"))
-        ReadValue(*entry, service);
+    const DevConfig::ServerEntry service = DevConfig::ServerNamed("AddressLocation");
     if (!service.address.empty() && !service.key.empty())
         Start(Ask(fmt::format("{}/location/ip?ak={}&coor=bd09ll", service.address, service.key)));
 }
