@@ -206,7 +206,7 @@ TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
 {
     auto sheet = std::make_shared<MusicSheet>();
     sheet->tempo = 240.0f; // a bar is a second
-    sheet->section = {{"0", 1, {7}, ""}, {"7", 2, {8}, ""}, {"8", 1, {7}, ""}, {"1", 3, {}, ""}};
+    sheet->section = {{"0", 1, {7}, {}}, {"7", 2, {8}, {}}, {"8", 1, {7}, {}}, {"1", 3, {}, {}}};
     MusicPlayer music(sheet);
     std::vector<float> bar(2 * Synth::Rate);
     std::vector<int> played;
@@ -225,12 +225,13 @@ TEST(Music, LinesTakeTurnsAndFollowTheChords)
     pipe.name = "Pipe";
     pipe.seconds = 0.9f;
     pipe.fall = 0.0f;
-    sheet->section = {{"0", 3, {}, "c5+c3 d5+c3 e5+c3"}};
+    sheet->section = {{"0", 3, {}, {}}};
+    ReadValue(Value("c5+c3 d5+c3 e5+c3"), sheet->section[0].chords);
     auto add = [&](const char* turn, const char* notes) {
         MusicLine& line = sheet->line.emplace_back();
         line.name = "Pipe";
         line.turn = turn;
-        line.notes = notes;
+        ReadValue(Value(notes), line.notes);
     };
     add("tune", "1 . . . . . . .");
     add("tune", "c6 . . . . . . .");

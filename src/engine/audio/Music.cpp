@@ -17,27 +17,35 @@ Random& Chance()
 constexpr double GridStep = 0.25; // the finest step of a line, in beats
 } // namespace
 
-MusicPlayer::Steps MusicPlayer::Read(std::string_view notes, float pitch)
+bool ReadValue(const Value& from, Notes& into)
 {
-    Steps steps;
+    if (!from.Is(Value::Kind::Text))
+        return false;
+    Notes read;
+    std::string_view notes = from.AsText();
     while (!notes.empty()) {
         size_t end = std::min(notes.find(' '), notes.size());
         std::string_view word = notes.substr(0, end);
         notes.remove_prefix(std::min(end + 1, notes.size()));
         if (word.empty() || word == "|")
             continue;
-        auto& pitches = steps.emplace_back();
+        auto& pitches = read.steps.emplace_back();
         while (!word.empty() && word != ".") {
             size_t plus = std::min(word.find('+'), word.size());
             std::string_view note = word.substr(0, plus);
-            if (note.size() == 1 && note[0] >= '1' && note[0] <= '9')
+            if (note == "x")
+                pitches.push_back(0.0f);
+            else if (note.size() == 1 && note[0] >= '1' && note[0] <= '9')
                 pitches.push_back(float('0' - note[0]));
-            else if (float known = note == "x" ? pitch : Synth::PitchOf(note); known > 0.0f)
-                pitches.push_back(known);
+            else if (float pitch = Synth::PitchOf(note); pitch > 0.0f)
+                pitches.push_back(pitch);
+            else
+                return false;
             word.remove_prefix(std::min(plus + 1, word.size()));
         }
     }
-    return steps;
+    into = std::move(read);
+    return true;
 }
 
 MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::move(music))
@@ -48,7 +56,7 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
         if (voice == sheet->voice.end())
             Log::Warning("A line of music has no voice {0}", says.name);
         else
-            lines.push_back({&says, &*voice, Read(says.notes, voice->pitch), -1.0f - Chance().Unit()});
+            lines.push_back({&says, &*voice, -1.0f - Chance().Unit()});
     }
 }
 
@@ -71,7 +79,7 @@ void MusicPlayer::BeginSection(int name)
     section = name;
     barOfSection = 0;
     const MusicSection* found = Find(section);
-    chords = Read(found ? found->chords : "", 0.0f);
+    chords = found ? found->chords : Notes();
     std::map<std::string_view, Line*> next;
     for (Line& line : lines) {
         if (line.says->turn.empty() || !line.Belongs(section))
@@ -119,24 +127,25 @@ void MusicPlayer::Strike(const Line& line, float pitch)
 {
     float volume = line.says->volume * 0.5f;
     float angle = (std::clamp(line.voice->pan, -1.0f, 1.0f) + 1.0f) * Pi / 4.0f;
-    notes.push_back({&SoundOf(*line.voice, pitch), 0, volume * std::cos(angle) * 1.414f,
-                     volume * std::sin(angle) * 1.414f});
+    const std::vector<float>& sound = SoundOf(*line.voice, pitch > 0.0f ? pitch : line.voice->pitch);
+    notes.push_back({&sound, 0, volume * std::cos(angle) * 1.414f, volume * std::sin(angle) * 1.414f});
 }
 
 void MusicPlayer::StrikeGridPoint()
 {
     double beat = double(barOfSection) * sheet->beats + gridPoint * GridStep;
     for (const Line& line : lines) {
-        if (!line.isHeard || line.steps.empty())
+        const auto& steps = line.says->notes.steps;
+        if (!line.isHeard || steps.empty())
             continue;
         double place = beat / line.says->step;
         if (std::abs(place - std::round(place)) > 1e-6)
             continue;
-        for (float pitch : line.steps[size_t(std::lround(place)) % line.steps.size()]) {
-            if (pitch > 0.0f) {
+        for (float pitch : steps[size_t(std::lround(place)) % steps.size()]) {
+            if (pitch >= 0.0f) {
                 Strike(line, pitch);
-            } else if (!chords.empty()) {
-                const auto& chord = chords[size_t(barOfSection) % chords.size()];
+            } else if (!chords.steps.empty()) {
+                const auto& chord = chords.steps[size_t(barOfSection) % chords.steps.size()];
                 if (size_t number = size_t(-pitch); number <= chord.size())
                     Strike(line, chord[number - 1]);
             }

@@ -16,11 +16,17 @@
 
 #include "engine/audio/Synth.h"
 
+// What is struck, step by step: pitches in Hz, 0 for the voice's own; below 0 they count in the bar's chord.
+struct Notes {
+    std::vector<std::vector<float>> steps;
+};
+bool ReadValue(const Value& from, Notes& into);
+
 struct MusicSection {
     std::string name; // the value of "musicSection" that asks for it
     int bars = 4;
     std::vector<int> then; // one of these follows; none: itself again
-    std::string chords;
+    Notes chords;
 
     FIELDS(MusicSection, name, bars, then, chords)
 };
@@ -32,7 +38,7 @@ struct MusicLine {
     float volume = 1.0f;
     std::string whilst, unless; // a parameter that must, or must not, be above 0; written `while`
     std::string turn;
-    std::string notes;
+    Notes notes;
 
     FIELDS(MusicLine, name, section, step, volume, whilst, unless, turn, notes)
 };
@@ -60,8 +66,6 @@ public:
     int Bar() const { return bar; }
 
 private:
-    using Steps = std::vector<std::vector<float>>; // pitches; below 0 they count in the bar's chord
-    static Steps Read(std::string_view notes, float pitch);
     struct Note {
         const std::vector<float>* sound;
         size_t next; // sample
@@ -70,7 +74,6 @@ private:
     struct Line {
         const MusicLine* says;
         const SoundLayer* voice;
-        Steps steps;
         float lastTurn;       // its section began in this bar; chance decides who is first
         bool isHeard = false; // in this bar
         bool Belongs(int section) const;
@@ -85,7 +88,7 @@ private:
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
-    Steps chords;
+    Notes chords;
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<float>>>> sounds;
     std::vector<Note> notes;
     int asked = 0, section = 0, bar = -1, barOfSection = 0;

@@ -137,21 +137,31 @@ void AddOnce(const SoundLayer& layer, std::vector<float>& into, size_t first, fl
 float Synth::PitchOf(std::string_view note)
 {
     constexpr std::string_view Letters = "c d ef g a b";
-    size_t letter = note.empty() ? std::string_view::npos : Letters.find(note[0]);
-    if (letter == std::string_view::npos || note[0] == ' ' || note.size() < 2) {
+    const size_t letter = note.empty() || note[0] == ' ' ? std::string_view::npos : Letters.find(note[0]);
+    const size_t digit = note.find_first_not_of("#b", 1);
+    if (letter == std::string_view::npos || digit != note.size() - 1 || note[digit] < '0' ||
+        note[digit] > '9') {
         Log::Warning("There is no note {0}", note);
         return 0.0f;
     }
     int semitone = int(letter);
-    for (char sign : note.substr(1, note.size() - 2))
-        semitone += sign == '#' ? 1 : sign == 'b' ? -1 : 0;
-    int octave = note.back() - '0';
+    for (char sign : note.substr(1, digit - 1))
+        semitone += sign == '#' ? 1 : -1;
+    int octave = note[digit] - '0';
     return 440.0f * std::exp2(float(semitone - 9 + (octave - 4) * 12) / 12.0f);
+}
+
+bool ReadValue(const Value& from, NotePitch& into)
+{
+    const float pitch = from.Is(Value::Kind::Text) ? Synth::PitchOf(from.AsText()) : 0.0f;
+    if (pitch > 0.0f)
+        into.hertz = pitch;
+    return pitch > 0.0f;
 }
 
 void Synth::Add(const SoundLayer& layer, std::vector<float>& into, float pitchFactor)
 {
-    float pitch = (layer.note.empty() ? layer.pitch : PitchOf(layer.note)) * pitchFactor;
+    float pitch = (layer.note.hertz > 0.0f ? layer.note.hertz : layer.pitch) * pitchFactor;
     for (int i = 0; i < layer.repeat; ++i) {
         float higher = std::exp2(layer.step * float(i) / 12.0f);
         size_t first = size_t((layer.at + layer.every * float(i)) * float(Rate));

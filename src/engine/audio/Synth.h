@@ -13,12 +13,17 @@
 enum class Wave { Sine, Triangle, Square, Saw, Noise, Rumble, Wood, Glass, Tin, Cork };
 ENUM_NAMES(Wave, Sine, Triangle, Square, Saw, Noise, Rumble, Wood, Glass, Tin, Cork)
 
+struct NotePitch {
+    float hertz = 0.0f; // 0: of none
+};
+bool ReadValue(const Value& from, NotePitch& into);
+
 struct SoundLayer {
     std::string name; // lines of music call their voice by it
     Wave wave = Wave::Sine;
     float pitch = 440.0f; // Hz
     float to = 0.0f;      // glides there by the end; 0: stays
-    std::string note;     // in place of the pitch: "c4", "f#5"
+    NotePitch note;       // in place of the pitch: "c4", "f#5"
     float at = 0.0f;      // seconds into the sound
     float seconds = 0.2f;
     float attack = 0.004f; // seconds to full strength
@@ -70,7 +75,7 @@ namespace Synth {
 
 constexpr int Rate = 44100;
 
-// Semitones above and below a' = 440 Hz; 0 and a log line for a name that is no note.
+// Of "c4" or "f#5", in Hz; 0 and a log line for a name that is no note.
 float PitchOf(std::string_view note);
 
 // One layer with its repeats, added to `into` from its own place on; `pitchFactor` raises the whole.
