@@ -1,5 +1,6 @@
 // Writes sheets of pictures of what the game is made of, to be looked at: `gallery --out DIR [--only NAME]`.
-// Menus are drawn on every shape of screen, or on the one that `--screen` names.
+// Menus are drawn on every shape of screen, or on the one that `--screen` names; of portraits, those whose
+// name begins with `--name`.
 #include "core/Layers.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
@@ -36,6 +37,7 @@ struct Gallery {
     std::unique_ptr<Device> device;
     std::unique_ptr<Painter> painter;
     std::filesystem::path folder;
+    std::string_view wantedPortraits;
     GameObject* stage = nullptr;
     GameObject* ground = nullptr;
     Camera* camera = nullptr;
@@ -368,7 +370,7 @@ void ShowDiscs(Gallery& gallery)
 
 void ShowPortraits(Gallery& gallery)
 {
-    TakePortraits(*gallery.device, *gallery.painter, gallery.folder);
+    TakePortraits(*gallery.device, *gallery.painter, gallery.folder, gallery.wantedPortraits);
 }
 
 void ShowCards(Gallery& gallery)
@@ -400,7 +402,7 @@ void ShowAdverts(Gallery& gallery)
 int main(int count, char** arguments)
 {
     std::filesystem::path folder;
-    std::string_view only, screen;
+    std::string_view only, screen, portraits;
     for (int i = 1; i + 1 < count; i += 2) {
         if (std::string_view(arguments[i]) == "--out")
             folder = arguments[i + 1];
@@ -408,12 +410,14 @@ int main(int count, char** arguments)
             only = arguments[i + 1];
         else if (std::string_view(arguments[i]) == "--screen")
             screen = arguments[i + 1];
+        else if (std::string_view(arguments[i]) == "--name")
+            portraits = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
         std::fprintf(stderr, "gallery --out DIR [--only "
                              "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|"
                              "portraits|adverts|menus|"
-                             "lobby|scores] [--screen 4x3|16x9|20x9]\n");
+                             "lobby|scores] [--screen 4x3|16x9|20x9] [--name PORTRAIT]\n");
         return 2;
     }
     std::error_code trouble;
@@ -435,6 +439,7 @@ int main(int count, char** arguments)
             continue;    // portraits are content, not something to leaf through
         Gallery gallery; // a new world: nothing of the last sheet is left in it
         gallery.folder = folder;
+        gallery.wantedPortraits = portraits;
         if (!gallery.Open())
             return 1;
         show(gallery);

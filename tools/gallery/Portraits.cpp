@@ -96,7 +96,8 @@ Picture CutOut(const Picture& onBlack, const Picture& onWhite, int side)
 
 } // namespace
 
-void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder)
+void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder,
+                   std::string_view wanted)
 {
     World& world = World::Current();
     Camera& camera = GameObject::Create("Camera").Add<Camera>();
@@ -104,6 +105,8 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
     camera.SetPosition(middle + Normalized(Vec3(0.17f, -0.77f, -0.55f)) * 18.0f);
     camera.LookAt(middle);
     auto take = [&](GameObject& figure, const std::string& name) {
+        if (!name.starts_with(wanted))
+            return figure.DestroyNow();
         figure.SetRotation(TurnZ(90.0f)); // towards us
         world.Run(0.1);
         auto cutOut = [&](int side) {

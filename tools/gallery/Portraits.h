@@ -13,5 +13,6 @@ struct Hat;
 GameObject& ShowFigure(const Template& wanted, GameObject* parent);
 void PutOn(const Hat& hat, GameObject& figure);
 
-// Writes them into this folder.
-void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder);
+// Writes those whose name begins so into this folder: "hat-Crown", "happy-", or "" for all.
+void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder,
+                   std::string_view wanted);
