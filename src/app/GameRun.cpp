@@ -36,7 +36,7 @@ GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
     for (const char* name : FirstArchives)
         BundleManager::ReadAhead(name);
     ServerConfig::ins = {};
-    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Bots()})
+    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
         random->Seed(setup.seed);
     if (setup.screen)
         OpenScreen(setup);

@@ -81,7 +81,7 @@ void MatchRunner::RunUntil(const std::function<bool()>& condition)
 
 void MatchRunner::Begin(const MatchPlan& plan)
 {
-    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Bots()})
+    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
         random->Seed(plan.seed);
     report = {};
     stays = {};

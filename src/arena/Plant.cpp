@@ -20,10 +20,9 @@ void Plant::OnStart()
         plantCollider = Get<Collider>();
     if (!meshRenderer && trunkTransform)
         meshRenderer = trunkTransform->GetInChildren<MeshRenderer>(true);
-    Random& random = Random::Show();
     if (meshRenderer && !plantMeshes.empty())
-        meshRenderer->mesh = plantMeshes[size_t(random.Range(0, int(plantMeshes.size())))];
-    currentFrame = random.Range(1, cellUpdateFrame);
+        meshRenderer->mesh = plantMeshes[size_t(Random::Show().Range(0, int(plantMeshes.size())))];
+    currentFrame = Random::Own().Range(1, cellUpdateFrame);
 }
 
 void Plant::OnFrame()
@@ -64,7 +63,7 @@ void Plant::CatchFire()
     if (cells.IsPositionTouchingCellType(Position2D(), CellManager::CellType::Fire, owner, false))
         fireOwner = owner;
 
-    Random& random = Random::Show();
+    Random& random = Random::Own();
     auto near = [&](float reach) {
         Vec2 place = Position2D();
         place.x += random.Range(-reach, reach);

@@ -24,14 +24,13 @@ void SlimeCell::OnCreated()
 
 void SlimeCell::Init(float newLifetime, Player* newSlimeOwner)
 {
-    Random& random = Random::Show();
     lifetime = newLifetime;
     slimeOwner = newSlimeOwner;
     isFloor = false;
     if (bigSlime)
         bigSlime->SetLocalScale(Vec3(1.0f));
     Paint(colorDefault);
-    float size = random.Range(1.4f, 2.0f);
+    float size = Random::Own().Range(1.4f, 2.0f);
     gameObject().SetLocalScale({size, size, 1.0f});
     ScatterMiniSlimes();
     isActive = true;
@@ -43,7 +42,7 @@ void SlimeCell::Init(float newLifetime, Player* newSlimeOwner)
     GameManager::Instance().activeSlimes.emplace_back(gameObject());
     FindFloor();
     CutPlants();
-    gameObject().SetLocalRotation(gameObject().LocalRotation() * TurnZ(random.Range(0.0f, 359.0f)));
+    gameObject().SetLocalRotation(gameObject().LocalRotation() * TurnZ(Random::Show().Range(0.0f, 359.0f)));
     appearTimer = 0.0f;
 }
 

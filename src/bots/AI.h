@@ -160,11 +160,8 @@ public:
 
 protected:
     // Bots never draw from the generator that decides play.
-    static bool PercentageTrue(float percentage)
-    {
-        return Chance::PercentageTrue(percentage, Random::Bots());
-    }
-    static Random& Dice() { return Random::Bots(); }
+    static bool PercentageTrue(float percentage) { return Chance::PercentageTrue(percentage, Random::Own()); }
+    static Random& Dice() { return Random::Own(); }
     static bool IsPlaying();
 
     void WanderOn(const PathEndDelegate& OnEndReached = {});

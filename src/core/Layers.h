@@ -12,6 +12,7 @@ inline const Layer PlayerInsides{"PlayerInsides"};
 inline const Layer PlayerDeath{"PlayerDeath"};
 inline const Layer Projectile{"Projectile"};
 inline const Layer Collectables{"Collectables"};
+inline const Layer Debris{"Debris"};
 inline const Layer Teleportal{"Teleportal"};
 inline const Layer Obstacle{"Obstacle"};
 inline const Layer Floor{"Floor"};

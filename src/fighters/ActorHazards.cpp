@@ -62,7 +62,7 @@ void Actor::Freeze()
 {
     // Everybody sees the face of a frozen one.
     if (gameObject().Up2D().y > -0.2f)
-        RotateSnapTo(Normalized(Vec2(Random::Show().Range(-0.4f, 0.4f), -1.0f)));
+        RotateSnapTo(Normalized(Vec2(Random::Own().Range(-0.4f, 0.4f), -1.0f)));
     SetIsFrozen(true);
     ice = {};
     ToggleFire(FireChange::PutOut);
@@ -89,7 +89,7 @@ void Actor::ChipOutOfFrozen()
     if (ice.chipTimer > 0.0f)
         return;
     AudioManager::PlayOneShotAt("event:/combat/hop", Position());
-    Random& random = Random::Show();
+    Random& random = Random::Own();
     float x = random.Range(-1.0f, 1.0f), y = random.Range(-1.0f, 1.0f);
     velocity += Normalized(Vec2(x, y)) * slideFactor;
     if (Animator* anim = Anim())

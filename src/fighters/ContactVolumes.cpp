@@ -103,6 +103,8 @@ void PickupCollider::OnStep()
 
 void PickupCollider::OnTriggerEnter(Collider& collider)
 {
+    if (collider.gameObject().GetLayer() == Layers::Debris)
+        return; // how it flies is for the eye alone
     if (Actor* owner = isEnemy ? static_cast<Actor*>(parentEnemy.Get()) : parentCandidate.Get())
         owner->OnPickupColliderTriggered(collider);
     colliderTriggeredThisFrame = true;

@@ -112,7 +112,7 @@ bool Player::Teleport()
 
     // Never to the latest one while there are others.
     int count = int(thrownDiscs.size());
-    Disc* target = thrownDiscs[size_t(Random::Show().Range(0, std::max(count - 1, 1)))];
+    Disc* target = thrownDiscs[size_t(Random::Own().Range(0, std::max(count - 1, 1)))];
     if (!target)
         return false;
     if (glm::distance(target->Position2D(), Position2D()) < 3.0f * physicsColliderRadius &&

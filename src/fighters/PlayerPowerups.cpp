@@ -174,7 +174,7 @@ void Player::LosePowerup(PowerupType kind)
 // The draw of a match that helps those who fall behind.
 PowerupType Player::RandomPowerUp()
 {
-    int draw = Random::Show().Range(1, 101);
+    int draw = Random::Own().Range(1, 101);
     if (draw <= (isDominant ? 15 : 1))
         return PowerupType::ReverseInputs;
     return draw <= (isDominant ? 85 : 10) ? PowerupType::ShrinkingBounds : PowerupType::Shield;

@@ -108,27 +108,26 @@ PowerupType ChoisePowerUp::Init(bool isbot, Player& chooser, int times, bool isD
     finallyPowerUp = Powerups::None;
     player = chooser;
     canBeSelect = false;
-    Random& random = isbot ? Random::Bots() : Random::Show();
-    Deal(PoolFor(times, isDominant, chooser.activePowerup), random);
+    Deal(PoolFor(times, isDominant, chooser.activePowerup));
     ArrangePowerUpCard();
     if (!isbot) {
         Start(Reveal());
         return Powerups::None;
     }
     canBeSelect = true;
-    ChooseAny(random);
+    ChooseAny();
     return finallyPowerUp;
 }
 
 // Each card a kind of its own; a pool too small for three leaves cards out.
-void ChoisePowerUp::Deal(std::vector<Weighted> pool, Random& random)
+void ChoisePowerUp::Deal(std::vector<Weighted> pool)
 {
     for (PowerupType& dealt : playerPowerUps) {
         dealt = Powerups::None;
         int total = 0, sum = 0;
         for (const Weighted& entry : pool)
             total += entry.weight;
-        int drawn = random.Range(0, total + 1); // the first kind has one chance more
+        int drawn = Random::Own().Range(0, total + 1); // the first kind has one chance more
         for (size_t i = 0; i < pool.size(); ++i) {
             sum += pool[i].weight;
             if (sum < drawn)
@@ -219,19 +218,19 @@ void ChoisePowerUp::Choose(size_t card)
         ShowCard(*powerUps[card], false);
 }
 
-void ChoisePowerUp::ChooseAny(Random& random)
+void ChoisePowerUp::ChooseAny()
 {
     int dealt =
         int(std::count_if(playerPowerUps.begin(), playerPowerUps.end(), [](auto kind) { return kind != 0; }));
     if (dealt > 0)
-        Choose(size_t(random.Range(0, dealt)));
+        Choose(size_t(Random::Own().Range(0, dealt)));
 }
 
 void ChoisePowerUp::onSureOK()
 {
     canBeSelect = true; // also while the cards still come up
     if (finallyPowerUp == Powerups::None)
-        ChooseAny(Random::Show());
+        ChooseAny();
     if (!player || finallyPowerUp == Powerups::None)
         return;
     if (ServerConfig::ins.mRemoteMode)

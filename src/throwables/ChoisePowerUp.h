@@ -44,13 +44,13 @@ public:
 
 private:
     friend class PowerUpCard;
-    void Deal(std::vector<Weighted> pool, class Random& random);
+    void Deal(std::vector<Weighted> pool);
     void ArrangePowerUpCard();
     Sequence Reveal();
     void ShowCard(GameObject& card, bool shakes);
     void Dress(size_t card, bool isSelected);
     void Choose(size_t card);
-    void ChooseAny(class Random& random);
+    void ChooseAny();
 
     std::array<Vec3, 3> cardPositions{};
 };

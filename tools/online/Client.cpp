@@ -206,7 +206,7 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
     StoredFiles::ForThisRun stored;
     MatchRunner runner;
     UIManager::Instance().PopAllMenus(); // the lobby would lead the room by itself
-    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Bots()})
+    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
         random->Seed(plan.seed * 10 + plan.number);
     ServerConfig& online = ServerConfig::ins;
     online.mRemoteMode = online.mInit = online.mConnect = online.mLogin = true;

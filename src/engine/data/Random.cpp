@@ -16,7 +16,7 @@ Random& Random::Show()
     return stream;
 }
 
-Random& Random::Bots()
+Random& Random::Own()
 {
     static Random stream(3);
     return stream;

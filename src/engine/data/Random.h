@@ -1,8 +1,9 @@
 // Random numbers that are the same on every machine: the generator and its ranges are our own code.
 //
 // Three streams keep equal matches equal. `Random::Play()` decides play and is reseeded alike by every
-// client of a room; one draw too many from it splits an online match. Sparks, shakes, faces and sounds draw
-// from `Random::Show()`, bots from `Random::Bots()`.
+// client of a room; one draw too many from it splits an online match. What each client decides for itself
+// draws from `Random::Own()`: bots, a fighter's luck, how a bush burns. Sparks, shakes, faces and sounds draw
+// from `Random::Show()`, which changes no match.
 #pragma once
 
 #include "engine/Common.h"
@@ -13,7 +14,7 @@ public:
 
     static Random& Play();
     static Random& Show();
-    static Random& Bots();
+    static Random& Own();
 
     void Seed(int32_t seed);
 

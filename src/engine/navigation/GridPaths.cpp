@@ -426,7 +426,7 @@ int GridPaths::SearchAway(Graph& graph, const PathSeeker& seeker, int start)
         if (steps[cell].search != searches || !steps[cell].isDone || steps[cell].cost < enough)
             continue;
         float straight = glm::dot(Normalized(Middle(graph, int(cell)) - from), away);
-        float score = straight * seeker.fleeAim + Random::Bots().Unit() * (1.0f - seeker.fleeAim);
+        float score = straight * seeker.fleeAim + Random::Own().Unit() * (1.0f - seeker.fleeAim);
         if (score > bestScore) {
             bestScore = score;
             best = int(cell);
