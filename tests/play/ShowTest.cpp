@@ -1,39 +1,47 @@
 #include "app/MatchRunner.h"
+#include "arena/Debris3D.h"
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
+#include "engine/object/Template.h"
 #include "fighters/Player.h"
-#include "settings/MatchSettings.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// What chance has in store after some minutes of six bots that hold every powerup in turn: the same only
-// while all that decides a match was the same.
-std::pair<uint32_t, uint32_t> PlayWithShow(int seed, int showSeed)
+// What chance has in store after two minutes of six bots that hold every powerup in turn: the same only while
+// all that decides a match was the same. In the other show sparks fly elsewhere, and hats all the time.
+std::pair<uint32_t, uint32_t> Play(int seed, bool isOtherShow)
 {
     MatchRunner runner;
     MatchPlan plan;
     plan.seed = seed;
+    plan.mode = MatchPlan::Mode(seed % 3);
     plan.fighters = 6;
-    plan.rules = [](MatchSettings& rules) { rules.matchLength = MatchLength::Long; };
     runner.Begin(plan);
-    Random::Show().Seed(showSeed);
-    for (int frame = 1; frame < 12000 && !runner.IsOver(); ++frame) {
+    Random::Show().Seed(isOtherShow);
+    for (int frame = 1; frame < 8000 && !runner.IsOver(); ++frame) {
         runner.Frame();
-        if (frame % 90 == 0 && GameManager::IsPlaying())
-            runner.Game().players[size_t(frame / 90) % 6]->StartPowerup(
-                PowerupType(1 << (frame / 90 % 13 + 1)));
+        if (!GameManager::IsPlaying())
+            continue;
+        Player& player = *runner.Game().players[size_t(frame / 90) % 6];
+        if (frame % 90 == 0)
+            player.StartPowerup(PowerupType(1 << (frame / 90 % 13 + 1)));
+        if (isOtherShow && frame % 6 == 0) {
+            GameObject& hat = Template::Find("HatDebris")->Make();
+            hat.SetPosition(player.Position());
+            hat.Get<Debris3D>()->ApplyForce({1.0f, 0.0f, 0.0f});
+        }
     }
     return {Random::Play().Next(), Random::Own().Next()};
 }
 
 } // namespace
 
-TEST(Show, ItsChanceChangesNoMatch)
+TEST(Show, ChangesNoMatch)
 {
     UseGameContent();
     for (int seed = 1; seed <= 3; ++seed)
-        EXPECT_EQ(PlayWithShow(seed, 1), PlayWithShow(seed, 2)) << "seed " << seed;
+        EXPECT_EQ(Play(seed, false), Play(seed, true)) << "seed " << seed;
 }
