@@ -98,6 +98,21 @@ public:
         return Tween(tween.serial);
     }
 
+    // Away from where it rests and back to there.
+    Tween Swing(GameObject& object, Motion motion, Vec3 rest, void (GameObject::*set)(Vec3), Vec3 by,
+                float seconds, int vibrato, float elasticity)
+    {
+        const Tween tween = Add(
+            object, Vec4(rest, 0.0f), Vec4(by, 0.0f), seconds,
+            [&object, set](const Vec4& value) { (object.*set)(Vec3(value)); }, motion);
+        Running& running = all.back();
+        running.vibrato = vibrato;
+        running.elasticity = elasticity;
+        if (motion == Motion::Shake)
+            running.shakeSeed = Random::Show().Next();
+        return tween;
+    }
+
     Running* Find(uint32_t serial)
     {
         // Serials only grow along the list.
@@ -212,67 +227,34 @@ Tween Tween::Move(GameObject& object, Vec3 to, float seconds)
     return Vector(object, object.Position(), to, seconds, [&object](Vec3 at) { object.SetPosition(at); });
 }
 
-namespace {
-
-Tween Swing(GameObject& object, Motion motion, Vec3 rest, Vec3 by, float seconds,
-            void (GameObject::*set)(Vec3))
-{
-    return Tweens::Here().Add(
-        object, Vec4(rest, 0.0f), Vec4(by, 0.0f), seconds,
-        [&object, set](const Vec4& value) { (object.*set)(Vec3(value)); }, motion);
-}
-
-} // namespace
-
 Tween Tween::PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, float elasticity)
 {
-    Tween tween =
-        Swing(object, Motion::Punch, object.LocalEuler(), degrees, seconds, &GameObject::SetLocalEuler);
-    Running& running = *Tweens::Here().Find(tween.serial);
-    running.vibrato = vibrato;
-    running.elasticity = elasticity;
-    return tween;
+    return Tweens::Here().Swing(object, Motion::Punch, object.LocalEuler(), &GameObject::SetLocalEuler,
+                                degrees, seconds, vibrato, elasticity);
 }
 
 Tween Tween::PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
 {
-    Tween tween = Swing(object, Motion::Punch, object.LocalScale(), by, seconds, &GameObject::SetLocalScale);
-    Running& running = *Tweens::Here().Find(tween.serial);
-    running.vibrato = vibrato;
-    running.elasticity = elasticity;
-    return tween;
+    return Tweens::Here().Swing(object, Motion::Punch, object.LocalScale(), &GameObject::SetLocalScale, by,
+                                seconds, vibrato, elasticity);
 }
 
 Tween Tween::PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
 {
-    Tween tween =
-        Swing(object, Motion::Punch, object.LocalPosition(), by, seconds, &GameObject::SetLocalPosition);
-    Running& running = *Tweens::Here().Find(tween.serial);
-    running.vibrato = vibrato;
-    running.elasticity = elasticity;
-    return tween;
+    return Tweens::Here().Swing(object, Motion::Punch, object.LocalPosition(), &GameObject::SetLocalPosition,
+                                by, seconds, vibrato, elasticity);
 }
 
 Tween Tween::ShakeTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, bool fadeOut)
 {
-    Tween tween =
-        Swing(object, Motion::Shake, object.LocalEuler(), degrees, seconds, &GameObject::SetLocalEuler);
-    Running& running = *Tweens::Here().Find(tween.serial);
-    running.vibrato = vibrato;
-    running.elasticity = fadeOut ? 1.0f : 0.0f;
-    running.shakeSeed = Random::Show().Next();
-    return tween;
+    return Tweens::Here().Swing(object, Motion::Shake, object.LocalEuler(), &GameObject::SetLocalEuler,
+                                degrees, seconds, vibrato, float(fadeOut));
 }
 
 Tween Tween::ShakeMove(GameObject& object, Vec3 by, float seconds, int vibrato, bool fadeOut)
 {
-    Tween tween =
-        Swing(object, Motion::Shake, object.LocalPosition(), by, seconds, &GameObject::SetLocalPosition);
-    Running& running = *Tweens::Here().Find(tween.serial);
-    running.vibrato = vibrato;
-    running.elasticity = fadeOut ? 1.0f : 0.0f;
-    running.shakeSeed = Random::Show().Next();
-    return tween;
+    return Tweens::Here().Swing(object, Motion::Shake, object.LocalPosition(), &GameObject::SetLocalPosition,
+                                by, seconds, vibrato, float(fadeOut));
 }
 
 Tween& Tween::From(Vec3 start)
