@@ -182,8 +182,22 @@ TEST(StoredFiles, AFolderIsOnePrograms)
     EXPECT_TRUE(StoredFiles::Claim(folder));
 }
 
+namespace {
+
+// Tests that run meanwhile tidy up the common folder too, and hold what they are removing.
+struct TidiedByNobodyElse {
+    TidiedByNobodyElse() { setenv("TMPDIR", folder.path.c_str(), 1); }
+    ~TidiedByNobodyElse() { setenv("TMPDIR", before.c_str(), 1); }
+
+    const std::string before = std::filesystem::temp_directory_path().string();
+    const StoredFiles::TemporaryFolder folder;
+};
+
+} // namespace
+
 TEST(StoredFiles, WhatAKilledProgramLeftGoesWithTheNext)
 {
+    const TidiedByNobodyElse place;
     const StoredFiles::TemporaryFolder living;
     int told[2];
     ASSERT_EQ(pipe(told), 0);
