@@ -43,6 +43,15 @@ TEST_F(MatchCamera, FitsAllTargetsAndStaysWithinTheLevel)
     EXPECT_NEAR(camera.focusPoint.x, 30.0f, 0.5f);
 }
 
+TEST_F(MatchCamera, HasSunlightFallInAtTheBestQualityOnly)
+{
+    using Quality = QualityLevelSettings::Level;
+    for (Quality quality : {Quality::Ultimate, Quality::Low, Quality::Normal}) {
+        QualityLevelSettings::ApplyQualitySettings(quality);
+        EXPECT_EQ(camera.postProcessing->IsSelfActive(), quality == Quality::Ultimate);
+    }
+}
+
 TEST_F(MatchCamera, LosesNobodyToADiscFarOutAtSea)
 {
     Begin("+ Ground size=40,24");

@@ -209,7 +209,7 @@ void Painter::Draw()
     frame.sunColour = frame.ambient = Vec4(1.0f);
     frame.eye = Vec4(0.0f, 0.0f, -1.0f, float(std::fmod(world.clock.real, 10000.0)));
     for (Canvas* canvas : scene.CanvasesInOrder()) {
-        if (!canvas->IsActiveAndEnabled())
+        if (!canvas->IsActiveAndEnabled() || (canvas->isLuxury && isQuick))
             continue;
         pixelsPerUnit = canvas->PixelsPerUnit();
         Mat4 toCanvas(1.0f);
