@@ -118,6 +118,7 @@ void GameManager::CheckGameSettle()
     CountLastStanding();
     for (Player* player : players)
         player->TellDeeds();
+    events.isDecided.Raise();
     StartRoundEndCheck(true);
 }
 
@@ -205,6 +206,7 @@ Sequence GameManager::EndMatch()
 
     playersLeftStandingRoutine.Stop();
     gameState = GameState::TransitionOut;
+    events.isDecided.Raise();
     Ref<Player> winner;
     if (settings.GetVictoryCondition() == VictoryCondition::Kills && !settings.teamMatch) {
         for (Player* player : players) {

@@ -35,6 +35,7 @@ void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
 Sequence GameManager::EndGoldenDiscRound(Ref<Player> winningPlayer)
 {
     gameState = GameState::TransitionOut;
+    events.isDecided.Raise();
     TimeKeeper::Instance().EndGoldenDiscRound();
     AudioManager::Instance().PlayOneShot("event:/ui/win_golden_skimmerel");
     co_await WaitReal(0.5f);

@@ -24,7 +24,7 @@ struct MatchEvents {
     Event<> lessonEnds;               // the others go on without it
     Event<> leverThrown;              // by this device's player, or by the clock when he learns
     Event<InputPlayer&> pauseWanted;  // by who fights
-    Event<> oneIsLeft;                // somebody died, and now one contestant stands
+    Event<> isDecided;                // one contestant is left, or somebody has won
     Event<> roundEnds;
     Event<> roundCounted;
     Event<> showcaseEnds; // a match that bots played for whoever looks

@@ -322,7 +322,7 @@ void Player::ShowOnCamera()
     else if (standing == 1)
         camera.ZoomInOnKill(gameObject());
     if (standing == 1)
-        game.events.oneIsLeft.Raise();
+        game.events.isDecided.Raise();
 }
 
 void Player::RunKillerTimer()

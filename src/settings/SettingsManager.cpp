@@ -87,6 +87,7 @@ void SettingsManager::ApplyGraphicsOptions()
     if (width == 0 || height == 0) {
         width = current.width;
         height = current.height;
+        GameOptions.graphicsFullscreen = display.mode; // else the next start would fill the screen
         return;
     }
     Resolution target{width, height, 0};

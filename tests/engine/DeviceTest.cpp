@@ -63,6 +63,14 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
     ASSERT_EQ(world.Get<Touches>().Held().size(), 1u);
     EXPECT_EQ(world.Get<Touches>().Held()[0].position, Vec2(160.0f, 360.0f));
 
+    // A mouse that moves tells that there are keys as well.
+    EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Fingers);
+    event = {};
+    event.type = SDL_MOUSEMOTION;
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Mouse);
+
     int resized = 0;
     world.Get<Screen>().onResized.push_back([&] { ++resized; });
     SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 400, 300);

@@ -246,6 +246,14 @@ TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
     Place(canvas, {0.0f, 0.0f}, {200.0f, 100.0f}).Add<Button>().onClick.push_back([&] { ++behind; });
     auto tap = [this](Vec2 at) { Down(at), Up(at); };
 
+    for (int i = 0; i < 2; ++i) {
+        drop.gameObject().SetLocalScale(Vec3(0.66f)); // it bounces
+        drop.Open();
+        EXPECT_FLOAT_EQ(list.Scale().x, 1.0f);
+        drop.gameObject().SetLocalScale(Vec3(1.0f));
+        drop.Close();
+    }
+
     tap({0.0f, 200.0f});
     ASSERT_TRUE(drop.IsOpen());
     tap({0.0f, 0.0f}); // the second one lies over the button

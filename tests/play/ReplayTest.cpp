@@ -11,12 +11,13 @@
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIButtonReplay.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/widgets/UIButton.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// A match that is drawn and recorded.
+// A match that is drawn, and recorded unless the test doesn't want it.
 struct Replay : testing::Test {
     void SetUp() override
     {
@@ -93,6 +94,26 @@ TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
     EXPECT_FALSE(button.replaySaved);
     EXPECT_TRUE(button.isInteractable);
     EXPECT_EQ(recorder->m_LastFile, file);
+}
+
+// Whoever wins while others stand, too.
+TEST_F(Replay, LeavesItsPlaceToAStillOfTheDecidingMoment)
+{
+    SettingsManager::Instance().GameOptions.recordReplays = false;
+    GameManager& game = match.Game();
+    auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd);
+    std::shared_ptr<const Picture> before;
+    for (bool endsMatch : {false, true}) {
+        RunUntil([&] { return game.gameState == GameState::Playing; }, 3000);
+        if (endsMatch)
+            game.Start(game.EndMatch());
+        else
+            game.AddGoldenDiscPoint(*game.players[0]);
+        RunUntil([&] { return scores->continueButton->IsActiveAndEnabled(); }, 3000);
+        EXPECT_NE(scores->replayScreen->picture, before);
+        before = scores->replayScreen->picture;
+        scores->continueButton->Click();
+    }
 }
 
 } // namespace

@@ -186,6 +186,7 @@ TEST_F(Settings, TheScreenKeepsItsSizeUntilAnotherIsStored)
     Display& display = world->Get<Display>();
     display.resolutions = {{800, 600, 60}, {800, 600, 30}, {640, 480, 60}, {800, 600, 60}};
     display.current = {640, 480, 60};
+    display.mode = FullScreenMode::Windowed;
     int changes = 0;
     display.onChanged = [&] { ++changes; };
     EXPECT_EQ(settings->GetAvailableResolutions().size(), 3u);

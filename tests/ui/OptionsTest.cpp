@@ -132,19 +132,24 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     menu.UIResponse_GoToOptionsModuleControls();
     world.Run(0.5);
     DrawSpritesFrom(FindContentFolder());
-    for (const std::string& fault : MenuFaults(menu.gameObject()))
-        ADD_FAILURE() << fault;
+    const auto expectReadable = [this] {
+        for (const std::string& fault : MenuFaults(menu.gameObject()))
+            ADD_FAILURE() << fault;
+    };
+    expectReadable();
 
     const KeyBindings& keys = settings.GameOptions.keyboardOneBindings;
     const Key taken = keys.Throw;
     UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
     dash.OnSubmit(By::Code);
     world.Run(0.3);
+    expectReadable(); // "Press a key"
     Press(taken);
     EXPECT_EQ(keys.Dash, taken);
     EXPECT_EQ(keys.Throw, Key::None);
     EXPECT_EQ(KeyFor("Wrapper/Panel/Keys/One/Throw/Key").bindingState,
               UIButtonBinding::BindingState::Missing);
+    expectReadable();
 
     dash.OnSubmit(By::Code);
     world.Run(0.3);

@@ -144,6 +144,8 @@ void Device::Poll()
             break;
         }
         case SDL_MOUSEMOTION:
+            if (input.lastUsed == Means::Fingers) // so there are keys, too
+                input.lastUsed = Means::Mouse;
             if (parts->isMouseDown)
                 touches.Move(MouseFinger, mouse(event.motion.x, event.motion.y));
             break;

@@ -76,11 +76,14 @@ void DropDown::Open()
                 Choose(i);
             });
     }
-    // In front of the whole menu while it is open.
+    // In front of the whole menu while it is open, and of full size, though the pressed button bounces.
+    const Vec3 bouncing = gameObject().LocalScale();
+    gameObject().SetLocalScale(Vec3(1.0f));
     own->Settle();
     list->SetActive(true);
     list->Get<UIRect>()->Settle();
     list->SetParent(&canvas->gameObject());
+    gameObject().SetLocalScale(bouncing);
     if (Touchable* around = list->Get<Touchable>(); around && around->onClick.empty())
         around->onClick.push_back([this] { Close(); });
 
@@ -95,6 +98,7 @@ void DropDown::Close()
         return;
     list->SetActive(false);
     list->SetParent(&gameObject());
+    list->SetLocalScale(Vec3(1.0f));
     if (IsActiveAndEnabled())
         World::Current().Get<Selection>().SelectFirst(&gameObject());
 }

@@ -44,7 +44,7 @@ void UIManager::FollowMatch(MatchEvents& match)
     });
     match.pauseWanted.Add(*this, [this](InputPlayer& player) { Pause(&player); });
     match.leverThrown.Add(*this, [this] { RemoveOverlayMenu(FindMenu(MenuType::Arrow), true); });
-    match.oneIsLeft.Add(*this, [this] {
+    match.isDecided.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
         if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
             GameManager::Instance().Start(scores->TakeStill()); // of this match alone

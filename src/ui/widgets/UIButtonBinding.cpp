@@ -185,8 +185,7 @@ void UIButtonStyleBinding::UpdateButtonColors()
     if (!binding || !colors)
         return;
     if (isSelected && binding->bindingState == UIButtonBinding::BindingState::Listening) {
-        if (selectable->targetImage)
-            selectable->targetImage->color = colors->buttonDarkSelectedTextColor;
+        SetColors(colors->buttonDarkSelectedTextColor, colors->buttonDarkTextColor);
     } else if (!isSelected && binding->bindingState == UIButtonBinding::BindingState::Missing) {
         SetColors({1.0f, 1.0f, 1.0f, 0.0f}, colors->buttonNormalSelectedColor);
     }
