@@ -141,6 +141,7 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     const KeyBindings& keys = settings.GameOptions.keyboardOneBindings;
     const Key taken = keys.Throw;
     UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
+    world.Get<Selection>().Select(&dash.gameObject());
     dash.OnSubmit(By::Code);
     world.Run(0.3);
     expectReadable(); // "Press a key"
