@@ -219,7 +219,7 @@ TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
     people.teamList = {{0, 1, Somebody(Me, "Bob"), 0}, {0, 0, Somebody(Ann, "Ann"), 0}};
     Press("Party");
     EXPECT_EQ(people.GetChatTeamNum(), 0);
-    EXPECT_EQ(Lines(chat).back(), Localization::Text("当前队伍玩家") + "Bob、Ann");
+    EXPECT_EQ(Lines(chat).back(), Localization::Text("当前队伍玩家") + "Bob, Ann");
     Say(UIMenuChat::Party, Ann, "last");
     EXPECT_EQ(Lines(chat).back(), "last");
     EXPECT_EQ(people.GetChatTeamNum(), 0);

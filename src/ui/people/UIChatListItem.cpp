@@ -74,5 +74,5 @@ void UIChatRow::ShowMembers()
     itemTips->text = Localization::Text("当前队伍玩家") + SocialTexts::Name(people.roleData.Name);
     for (const C_MatchGamer& member : people.teamList)
         if (member.Data && member.Data->AccountID != people.roleData.AccountID)
-            itemTips->text += "、" + SocialTexts::Name(member.Data->Name);
+            itemTips->text += Localization::Text("、") + SocialTexts::Name(member.Data->Name);
 }
