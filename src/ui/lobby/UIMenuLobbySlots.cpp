@@ -262,7 +262,8 @@ void UIMenuLobby::UpdateBotSliders()
 {
     int bots = GetNumBotUIPlayers();
     if (numBots)
-        numBots->text = bots > 0 ? std::to_string(bots) + Localization::Text("UI_Bot_BotNum")
+        numBots->text = bots > 0 ? std::to_string(bots) +
+                                       Localization::Text(bots == 1 ? "UI_Bot_OneBot" : "UI_Bot_BotNum")
                                  : Localization::Text("UI_Bot_NoRobot");
     RefreshView();
 }
