@@ -254,7 +254,7 @@ void AI::StepAsideWhenHeld()
 // The longest step that no wall, fighter or pit ends early; of equal ones any.
 Vec2 AI::FindRoom() const
 {
-    constexpr float reach = 4.0f, apart = 10.0f;
+    constexpr float reach = 6.0f, apart = 10.0f;
     const float first = Dice().Range(0.0f, 360.0f);
     Vec2 room(0.0f);
     for (float turn = 0.0f; turn < 360.0f; turn += apart) {

@@ -141,7 +141,8 @@ void PlayerAI::UpdateBehaviour()
             moveDir *= gettingBearingsSpeed;
     }
     AI::UpdateBehaviour();
-    playerInput->inputMove = moveDir;
+    // What fades out is a thumb that has let go: no lunge could follow it.
+    playerInput->inputMove = glm::length(moveDir) > 0.001f ? moveDir : Vec2(0.0f);
     HitWhoIsClose();
 }
 

@@ -290,6 +290,22 @@ TEST_F(Bots, WalkToTheirWaypointAlsoWithReversedControls)
     }
 }
 
+TEST_F(Bots, LungeAlsoWhenTheyHaveStoppedWalking)
+{
+    Open();
+    PlayerAI& bot = Bot(0);
+    Intents(0).inputMove = {0.0f, 1.0f};
+    runner->Frame();
+    for (int i = 0; i < 30; ++i) {
+        bot.actionTimer = -1.0f; // it only stops
+        bot.MoveOnPath();
+        bot.UpdateBehaviour();
+        runner->Frame();
+    }
+    ASSERT_TRUE(At(0).Attack());
+    EXPECT_GT(At(0).velocity.y, 10.0f);
+}
+
 TEST_F(Bots, SteerAgainstTheirSlideOnAWetFloor)
 {
     Open();
