@@ -160,8 +160,10 @@ TEST_F(Lesson, LeftInTheMiddleItBeginsAgainAndOtherMatchesAreWhole)
         plan.hasHuman = true;
         plan.includeTutorial = false; // whose end would bring them back
         plan.menus = MatchPlan::Menus::left;
+        options->showArrow = true; // as if he had left it at its end
         match->Begin(plan);
         ASSERT_EQ(newcomer->ReachWholeMatch(), "");
+        EXPECT_FALSE(UIManager::Instance().IsOverlayMenu(UIManager::Instance().FindMenu(MenuType::Arrow)));
         match->Leave();
         options->teachMode = true;
         Begin();

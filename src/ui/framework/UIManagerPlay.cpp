@@ -1,4 +1,5 @@
 // What the menus show of a match while it runs. It tells when.
+#include "arena/SpawnArea.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "online/ServerConfig.h"
@@ -120,7 +121,8 @@ Sequence UIManager::Teach()
         }
         co_await ShowInstructions();
     }
-    if (settings.GameOptions.showArrow) {
+    // Whoever left the match right after the lesson stands in no booth that it could point at.
+    if (settings.GameOptions.showArrow && SpawnArea::OfFirstPlayer().center) {
         AddOverlayMenu(GetMenu(MenuType::Arrow));
         settings.GameOptions.showArrow = false;
         settings.SaveOptions();
