@@ -84,6 +84,7 @@ public:
     Sequence SpawnPlayer(Ref<Player> player);
     void RespawnPlayer(Player& candidate, float delay);
     void PutBackInPlay(Player& player, Vec3 place);
+    void ShowMarkers(bool isShown); // whose fighter is whose; without them also no names and feelings
     bool IsInputPlayerAlreadyAssigned(const InputPlayer& inputPlayer) const;
     PlayerAI* FindAvailableAI() const;
     Sequence TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID);

@@ -147,12 +147,7 @@ void GameManager::EndRound(bool transitionWipe)
     events.roundEnds.Raise();
     TimeKeeper::Instance().SetTimeScale(0.0f);
     gameState = GameState::Menu;
-    for (Player* player : players) {
-        if (player->playerName)
-            player->playerName->SetActive(false);
-        player->setPlayerTeam(false);
-        player->StopEmoji();
-    }
+    ShowMarkers(false);
     StopAllSequences();
 
     Scoreboard& scores = Scoreboard::Instance();

@@ -184,6 +184,18 @@ void GameManager::PutBackInPlay(Player& player, Vec3 place)
     Camera3D::Instance().AddCameraTarget(player.gameObject(), 1.0f, 0.0f);
 }
 
+void GameManager::ShowMarkers(bool isShown)
+{
+    for (Player* player : players) {
+        player->setPlayerTeam(isShown && !player->IsDisguised());
+        if (isShown)
+            continue;
+        player->StopEmoji();
+        if (player->playerName) // of an online round that has just opened
+            player->playerName->SetActive(false);
+    }
+}
+
 bool GameManager::IsInputPlayerAlreadyAssigned(const InputPlayer& inputPlayer) const
 {
     return std::any_of(players.begin(), players.end(), [&](Player* player) {

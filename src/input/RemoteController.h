@@ -39,10 +39,9 @@ private:
     void Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message);
     void Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message);
     void ClientOperationOver(const UserInfo& who);
-
-    std::deque<Action::Dash> operationQueue;
     void Foresee();
 
+    std::deque<Action::Dash> operationQueue;
     Vec3 told{0.0f}, foreseen{0.0f};  // where he was, and where he should be by now
     Vec2 place{0.0f}, velocity{0.0f}; // his last word, and how fast he came there: a push may be his alone
     double heardAt = 0.0;             // in real time

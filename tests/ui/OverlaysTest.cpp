@@ -145,6 +145,19 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
+TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    EXPECT_TRUE(At(0).playerMe->IsActive());
+    At(0).StartPowerup(PowerupType::Disguise);
+    RunUntil([&] { return At(0).IsDisguised(); });
+    ui.Pause(nullptr);
+    ui.GetCurrentMenu()->OnBack();
+    EXPECT_FALSE(At(0).playerMe->IsActive());
+}
+
 TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
 {
     MatchPlan plan;

@@ -4,9 +4,9 @@
 #include "engine/ui/Touches.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/Emoji.h"
-#include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "online/ServerConfig.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
 
@@ -77,13 +77,10 @@ void InputCancasRoot::ShowOnly(std::initializer_list<Ref<GameObject> InputCancas
 
 void InputCancasRoot::onClickPause()
 {
-    UIManager::Instance().Pause(nullptr);
+    UIManager& ui = UIManager::Instance();
+    ui.Pause(nullptr);
+    if (!ui.IsCurrent(MenuType::Pause)) // whose end would bring back what follows
+        return;
     Show(teachAttack, false);
-    for (Player* player : GameManager::Instance().players) {
-        if (!player)
-            continue;
-        Show(player->playerName, false);
-        player->setPlayerTeam(false);
-        player->StopEmoji();
-    }
+    GameManager::Instance().ShowMarkers(false);
 }

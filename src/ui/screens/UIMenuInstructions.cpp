@@ -5,7 +5,6 @@
 #include "core/GameManager.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/Toggle.h"
-#include "fighters/Player.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/MenuType.h"
@@ -45,14 +44,7 @@ void UIMenuInstructions::ShowInstructionPanels()
         BTN_Continue->OnSelect(By::Code);
     if (tips)
         tips->SetActive(false);
-    for (Player* each : game.players) {
-        if (!each)
-            continue;
-        if (each->playerName)
-            each->playerName->SetActive(false);
-        each->setPlayerTeam(false);
-        each->StopEmoji();
-    }
+    game.ShowMarkers(false);
 }
 
 void UIMenuInstructions::UIResponse_Continue()
@@ -66,13 +58,7 @@ void UIMenuInstructions::UIResponse_Continue()
     ui.ZoomTo(1.111f, 0.15f);
     Camera3D::Instance().ResetFOV(0.15f);
     closing = Start(DelayedClose(0.15f));
-    for (Player* each : GameManager::Instance().players) {
-        if (!each)
-            continue;
-        if (each->playerName)
-            each->playerName->SetActive(false);
-        each->setPlayerTeam(true);
-    }
+    GameManager::Instance().ShowMarkers(true);
 }
 
 Sequence UIMenuInstructions::DelayedClose(float closeDelay)

@@ -2,7 +2,6 @@
 
 #include "arena/Camera3D.h"
 #include "core/GameManager.h"
-#include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
@@ -28,13 +27,7 @@ void UIMenuPause::UIResponse_Continue()
     UIManager::Instance().PopMenu(true);
     UIManager::Instance().Unpause();
     Camera3D::Instance().ResetFOV(0.15f);
-    for (Player* player : GameManager::Instance().players) {
-        if (!player)
-            continue;
-        if (player->playerName)
-            player->playerName->SetActive(false);
-        player->setPlayerTeam(true);
-    }
+    GameManager::Instance().ShowMarkers(true);
 }
 
 void UIMenuPause::UIResponse_Options()
