@@ -70,6 +70,7 @@ public:
     bool isTutorialLevel = false;
     bool isFallingApart = false;
     float fallingApartTimer = 0.0f;
+    int fallingApartSteps = 0;         // of the round that it has lived
     float fallingApartDuration = 0.5f; // between two tiles
     bool isCloudLevel = false;         // no water below
     bool isDarkLevel = false;          // may be played at night

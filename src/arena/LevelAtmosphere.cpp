@@ -90,6 +90,7 @@ void Level::PrepareFallingApart()
                          return LengthSquared(a->Position2D() - last) < LengthSquared(b->Position2D() - last);
                      });
     fallingApartTimer = fallingApartDuration;
+    fallingApartSteps = 0;
 }
 
 void Level::RunFallingApart()
@@ -100,12 +101,13 @@ void Level::RunFallingApart()
     }
     if (!IsDeathMatch() || fallingFloorPlaylist.size() <= tilesThatStay)
         return;
-    // Real time: slow motion doesn't hold it up, and every client of a room drops its tiles at the same
-    // moment. A phone that stalls makes up for it.
-    float left = GameClock().realDelta;
-    do {
-        const float step = ServerConfig::ins.mRemoteMode ? std::min(left, Clock::Step) : left;
-        left -= step;
+    // Real time: slow motion doesn't hold it up. Online it is the round's, and every client of a room drops
+    // its tiles at the same moment: a phone that stalls or comes late makes up for it.
+    const bool isOnline = ServerConfig::ins.mRemoteMode;
+    const float step = isOnline ? Clock::Step : GameClock().realDelta;
+    int due = isOnline ? int(GameManager::Instance().roundTimer / step) - fallingApartSteps : 1;
+    for (; due > 0 && fallingFloorPlaylist.size() > tilesThatStay; --due) {
+        ++fallingApartSteps;
         if (fallingApartTimer > 0.0f) {
             fallingApartTimer -= step;
             continue;
@@ -113,9 +115,9 @@ void Level::RunFallingApart()
         ServerConfig::ins.SeedOnline(5);
         fallingApartTimer = fallingApartDuration * Random::Play().Range(0.9f, 1.111f);
         if (FallingFloor* tile = fallingFloorPlaylist.back())
-            tile->StartFalling(left);
+            tile->StartFalling(float(due - 1) * step);
         fallingFloorPlaylist.pop_back();
-    } while (left > 0.0f && fallingFloorPlaylist.size() > tilesThatStay);
+    }
 }
 
 void Level::PrepareLight()

@@ -70,11 +70,12 @@ TEST_F(RoundClock, LeversMoveBlocksAlikeWhateverOrderTheyAreHeardIn)
     }
 }
 
-TEST_F(RoundClock, PhonesThatStallOrAreSlowLoseTheSameTiles)
+TEST_F(RoundClock, PhonesThatStallAreSlowOrComeLateLoseTheSameTiles)
 {
-    auto tilesLeft = [this](double frame, double stall) {
+    auto tilesLeft = [this](double frame, double stall, float late = 0.0f) {
         Level& level = BeginRound("Level isFallingApart=true fallingApartDuration=1.4\n"
                                   "+ WaferRow at=0,6\n+ WaferRow at=0,2\n+ WaferRow at=0,-2");
+        game.roundTimer = late;
         world.Frame(stall);
         while (game.roundTimer < 15.0f)
             world.Frame(frame);
@@ -87,6 +88,7 @@ TEST_F(RoundClock, PhonesThatStallOrAreSlowLoseTheSameTiles)
     EXPECT_NE(usual.find('3'), std::string::npos); // some have fallen
     EXPECT_EQ(tilesLeft(1.0 / 60.0, 8.0), usual);
     EXPECT_EQ(tilesLeft(1.0 / 10.0, 0.0), usual);
+    EXPECT_EQ(tilesLeft(1.0 / 60.0, 0.0, 10.0f), usual);
 }
 
 TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
