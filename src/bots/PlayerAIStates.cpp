@@ -205,6 +205,8 @@ void PlayerAI::Idle_Update()
     }
     moveDir = Vec2(0.0f);
     ScanAndReconsider();
+    if (Is(AIState::Idle))
+        fsm.ChangeState(AIState::Wandering); // nothing calls, and it has stood for long enough
 }
 
 // Dashes on when the way ends at a pit and the target lies beyond.

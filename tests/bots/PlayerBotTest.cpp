@@ -290,6 +290,18 @@ TEST_F(Bots, WalkToTheirWaypointAlsoWithReversedControls)
     }
 }
 
+TEST_F(Bots, WalkOnWhenNothingCallsThem)
+{
+    Open(BotDifficulty::impossible);
+    PlayerAI& bot = Bot(0);
+    bot.gettingBearingsTimer = bot.ambientInterestMod = 0.0f;
+    bot.aggressionMod = bot.nervousMod = bot.greedyMod = 0.0f;
+    bot.fsm.ChangeState(State::Idle);
+    bot.standingInPlaceTimer = 0.0f;
+    bot.fsm.Update();
+    EXPECT_TRUE(bot.Is(State::Wandering));
+}
+
 TEST_F(Bots, LungeAlsoWhenTheyHaveStoppedWalking)
 {
     Open();
