@@ -136,7 +136,7 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
         return;
     }
     if (IsHeld(players) || std::any_of(players.begin(), players.end(),
-                                       [](const Player* player) { return player->IsClaimingGoldenDisc(); }))
+                                       [](const Player* player) { return player->IsAheadWithGoldenDisc(); }))
         return;                                           // who lost it was not the last to take it
     for (const Ref<Disc>& old : std::vector(activeDiscs)) // there is only one
         if (old && old->isGoldenDisc)

@@ -164,7 +164,7 @@ void Player::Init(Entry entry)
     thrownGoldenDisc = nullptr;
     SetHasGoldenDisc(HoldingGoldenDisc::No);
     goldenClaims = 0;
-    hasTakenGoldenDiscLast = false;
+    hasTakenGoldenDiscLast = hasGoldenDiscForAll = false;
     SetAppearanceColors(character->Color());
 
     ResetDisplay(bamboozledTimeUI);

@@ -103,6 +103,11 @@ public:
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
     void SetHasGoldenDisc(HoldingGoldenDisc value);
     bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
+    // The others don't know yet that he has taken it, or that he has let it go.
+    bool IsAheadWithGoldenDisc() const
+    {
+        return IsClaimingGoldenDisc() || (Decides() && hasGoldenDiscForAll);
+    }
     bool IsDisguised() const { return _isDisguised; }
     bool IsInTheShadows() const { return _isInTheShadows; }
 
@@ -327,6 +332,7 @@ private:
     int goldenDiscKills = 0;
     int goldenClaims = 0;                // taken here, and the server hasn't said so yet
     bool hasTakenGoldenDiscLast = false; // in the server's order
+    bool hasGoldenDiscForAll = false;    // ... in which he hasn't lost it yet
     SoundInstance goldenDiscAudioLoop;
 
     // Out of bounds.

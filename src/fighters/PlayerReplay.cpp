@@ -431,6 +431,7 @@ void Player::OnKill(const MP2C_Actor_Kill& message)
         Log::Warning("A death of kind {0} that no fighter dies is left out", message.KillType);
         return;
     }
+    hasGoldenDiscForAll = false;
     // Whoever the server credits; each client may remember another last blow.
     Player* by = GameManager::Instance().getPlayer(message.Killer);
     if (by != killer)
@@ -447,11 +448,14 @@ void Player::OnRevive(const MP2C_Actor_Revive& message)
 
 void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)
 {
-    if (!IsAbout(message.UserID) || message.Handle != 1)
+    if (!IsAbout(message.UserID))
+        return;
+    hasGoldenDiscForAll = false;
+    if (message.Handle != 1)
         return;
     goldenHoldTime = float(message.HandleTimer) / 1000.0f;
     for (Player* other : GameManager::Instance().players)
-        other->hasTakenGoldenDiscLast = other == this;
+        other->hasTakenGoldenDiscLast = other->hasGoldenDiscForAll = other == this;
     if (Decides()) {
         goldenClaims = std::max(goldenClaims - 1, 0);
         return;

@@ -121,6 +121,7 @@ void Disc::Init(Launch launch)
             canHome = true;
         StartThrow(false, !isMiniDisc);
     }
+    report = {Position(), movement}; // it comes from a pool: where its last life ended is no way that it went
     CheckForSquishing(0);
     collisionsThisFrame.clear();
     TogglePFXDiscSpin(true);

@@ -309,6 +309,22 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
     EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
+// The others, to whom he still holds it, don't heed the word of a new one either.
+TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    own.userInfo = std::make_shared<UserInfo>();
+    own.userInfo->UserID = 8;
+    own.SetHasDiscs(own.attacksLeft = 1);
+    own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 8, 1, 0});
+    ASSERT_TRUE(own.ThrowDisc());
+    const Ref<Disc> thrown = own.thrownGoldenDisc;
+    Hear(Action::SpawnGoldenDisc{45, Vec3(0)});
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(bout->game->activeDiscs[0], thrown);
+}
+
 TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
 {
     own.StartPowerup(PowerupType::TeleportDisc);
@@ -470,6 +486,23 @@ TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 }
 
+// He dropped his as he died, but the word of a new one was there before.
+TEST_F(Copies, LeaveNoSecondGoldenDisc)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    const Vec3 at{14, 0, 0};
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    HearDeath();
+    Hear(Action::SpawnGoldenDisc{45, at});
+    Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
+    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    Disc& disc = *bout->game->activeDiscs[0];
+    EXPECT_EQ(disc.discId, 45);
+    Hear(Action::ThrowState{45, DiscMovement::Free, false, at}); // the first, and the next is held up
+    Run(1);
+    EXPECT_NEAR(disc.Position2D().x, at.x, 0.1f);
+}
+
 TEST_F(Copies, BeginARoundAsThemselves)
 {
     Hear(Action::PowerupDisguise{true, 1});
@@ -507,6 +540,7 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     Run(6);
     EXPECT_FALSE(hasSpawned());
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // whose client should spawn it has left
+    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 0, 0});
     Run(3);
     EXPECT_FALSE(hasSpawned());
     Run(6); // it looks for a place
