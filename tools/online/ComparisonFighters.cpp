@@ -45,7 +45,8 @@ void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
         compare("frozen", true_.isFrozen, copy.isFrozen, patience, areAlive);
         compare("burning", true_.isOnFire, copy.isOnFire, patience, areAlive);
         compare("disguised", true_.isDisguised, copy.isDisguised, patience, areAlive);
-        compare("falling", true_.isFalling, copy.isFalling, patience, areAlive);
+        // He may dash away until he hears of his own fall, and that comes to the others later still.
+        compare("falling", true_.isFalling, copy.isFalling, 2.0 * patience, areAlive);
         compare("discs", true_.discs, copy.discs, patience, areAlive);
         // Who takes it just before another hears so only from him.
         compare("golden disc", true_.golden, copy.golden, 2.0 * patience, areAlive);

@@ -82,9 +82,12 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
     for (const Thing& thing : glimpses[here]->Things())
         if (!IsDisc(thing))
             find(thing, Nearest(thing, glimpses[there]->Things()));
-    // One that slides, is struck or called back is a moment ahead on one of them: it must come by there.
+    // One that slides, is struck or called back is a moment ahead on one of them: it must come by there. As a
+    // round begins there is nothing yet to compare with.
     const std::deque<Frame>& frames = lately[here];
-    for (const Thing& disc : frames[frames.size() / 2].discs) {
+    const std::vector<Thing> none;
+    const bool isYoung = now - frames.front().time < 1.9 * patience;
+    for (const Thing& disc : isYoung ? none : frames[frames.size() / 2].discs) {
         float nearest = Nowhere;
         for (const Frame& frame : lately[there])
             nearest = std::min(nearest, Nearest(disc, frame.discs));
