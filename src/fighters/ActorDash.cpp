@@ -25,17 +25,19 @@ bool Actor::Dash(std::optional<Vec2> relayed)
 {
     if (!relayed && isFalling && fallTimer > fallAffordance)
         return false;
+    // A copy may be down already, and wait for the word of its death; or ice has caught its owner since.
+    if (relayed && (isFalling || actorState == ActorState::Falling)) {
+        fallsSaved = 0;
+        FallSaved();
+    }
     if (_isFrozen) {
         ChipOutOfFrozen();
         return false;
     }
     if (!relayed && (!canDash || _isStunned || isLunging || isShowingOff))
         return false;
-    // A copy may be down already, and wait for the word of its death.
-    if (isFalling || (relayed && actorState == ActorState::Falling)) {
-        if (relayed)
-            fallsSaved = 0;
-        else if (fallsSaved != 0)
+    if (isFalling) {
+        if (fallsSaved != 0)
             return false;
         FallSaved();
     }

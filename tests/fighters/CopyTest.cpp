@@ -448,6 +448,17 @@ TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashedOrJumped)
     }
 }
 
+TEST_F(Copies, FallNoMoreIfIceCatchesTheirOwnersAfterTheDash)
+{
+    Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
+    EXPECT_TRUE(copy.isFalling);
+    HearDash({0, 0});
+    Hear(Action::IsFrozen{true}); // both at once, after a while
+    Run(0.1f);
+    EXPECT_FALSE(copy.isFalling);
+    EXPECT_TRUE(copy.IsFrozen());
+}
+
 // The others would hear of it when he is dead to them.
 TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
 {
