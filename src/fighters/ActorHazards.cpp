@@ -76,7 +76,7 @@ void Actor::RunFreeze()
     float passed = GameClock().delta;
     if (ice.timer < freezeDuration) {
         ice.timer += passed;
-    } else if (Decides()) {
+    } else if (Decides() && !IsDying()) { // a mate's blow kills only who is frozen still
         Unfreeze();
         AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
     }

@@ -459,6 +459,18 @@ TEST_F(Copies, FallNoMoreIfIceCatchesTheirOwnersAfterTheDash)
     EXPECT_TRUE(copy.IsFrozen());
 }
 
+// Where it still holds it has killed him.
+TEST_F(Copies, KeepTheIceThatAMateHasBrokenUntilTheServersWord)
+{
+    copy.isRemote = false;
+    copy.Freeze();
+    Run(Actor::freezeDuration - 0.1f);
+    copy.GetKilled(nullptr, {ServerKillerType::Melee2});
+    Run(0.3f);
+    copy.SyncDeathState(nullptr, {ServerKillerType::Melee2});
+    EXPECT_TRUE(copy.IsDead());
+}
+
 // The others would hear of it when he is dead to them.
 TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
 {
