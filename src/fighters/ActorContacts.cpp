@@ -138,7 +138,8 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         fire.owner = &other;
     }
 
-    if (!isLunging)
+    // Who touches without coming closer keeps his own way: he would bounce about on the spot.
+    if (!isLunging && glm::dot(velocityStored, normal) < 0.0f)
         velocity = glm::reflect(velocityStored, normal) * bounciness * slideFactor;
 
     Vec2 bounce = glm::reflect(velocityStored - other.velocityStored, normal);
