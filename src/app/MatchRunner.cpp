@@ -24,8 +24,6 @@
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/widgets/UIButton.h"
 
-using MenuType = UIMenuBase::MenuType;
-
 namespace {
 
 // Over a series of seeds every difficulty meets every other, from every place in the line.

@@ -99,7 +99,7 @@ Sequence Startup::LoadGameScene()
 void Startup::HandOver()
 {
     UIManager& ui = UIManager::Instance();
-    ui.initialMenu = UIMenuBase::MenuType::Splash; // the game scene by itself begins in the lobby
+    ui.initialMenu = MenuType::Splash; // the game scene by itself begins in the lobby
     ui.Init();
     gameObject().SetActive(false);
 }

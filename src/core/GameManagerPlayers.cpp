@@ -100,8 +100,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     co_await Wait(areFew ? 0.4f : 0.35f);
 
     // Online every client counts the same heads, or some would start sooner.
-    bool isBot = player->userInfo ? player->userInfo->isBot : bool(player->Get<PlayerAI>());
-    if (alert && isBot && !settings.showcaseMode && !settings.trailerMode)
+    if (alert && player->IsBot() && !settings.showcaseMode && !settings.trailerMode)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
     bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;

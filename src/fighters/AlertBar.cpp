@@ -1,7 +1,6 @@
 #include "fighters/AlertBar.h"
 
 #include "arena/AudioManager.h"
-#include "bots/PlayerAI.h"
 #include "core/GameManager.h"
 #include "core/HSBColor.h"
 #include "engine/animation/Animator.h"
@@ -36,7 +35,7 @@ std::string TextOf(AlertBar::AlertType type, const Player& player)
     case Type::MultiKill:
         return Localization::Text("alert_killingspree");
     case Type::PlayerID:
-        return player.Get<PlayerAI>() ? Localization::Text("ui_bot") : number;
+        return player.IsBot() ? Localization::Text("ui_bot") : number;
     case Type::None:
         break;
     }

@@ -25,6 +25,7 @@
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
 #include "online/ServerConfig.h"
+#include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
@@ -391,6 +392,11 @@ void Player::Revive(std::optional<Vec3> relayedPlace)
     StopReviveCues();
     PushBackNearbyPlayers();
     Camera3D::Instance().AddCameraTarget(gameObject(), 1.0f, 0.0f);
+}
+
+bool Player::IsBot() const
+{
+    return userInfo ? userInfo->isBot : bool(Get<PlayerAI>());
 }
 
 void Player::DropInAI()

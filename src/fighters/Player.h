@@ -69,6 +69,7 @@ public:
     void Revive(std::optional<Vec3> relayedPlace = {});
     void DropInAI();     // a bot takes over
     void DropInPlayer(); // a human does
+    bool IsBot() const;  // to everybody, also where another client plays it
     void WinMatch();
     Sequence TemporaryInvulnerability(float duration) override;
     void DisableActor() override;

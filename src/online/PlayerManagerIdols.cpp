@@ -78,7 +78,7 @@ Sequence PlayerManager::SetBattleOverIdol()
 void PlayerManager::checkPushIdolDatas()
 {
     const UIManager* ui = UIManager::Find();
-    if (!ui || !ui->IsMenu(ui->FindMenu(UIMenuBase::MenuType::Lobby)))
+    if (!ui || !ui->IsMenu(ui->FindMenu(MenuType::Lobby)))
         return;
     while (battleOverData && size_t(battleOverData->pushIdolIndex) < battleOverData->pushIdolDatas.size()) {
         const PushIdolData& next = battleOverData->pushIdolDatas[size_t(battleOverData->pushIdolIndex++)];

@@ -14,8 +14,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 // None while there is no lobby, or one that knows no parties.
 PartyLobby* Lobby()
 {
@@ -109,8 +107,8 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
     if (IsTeamMaster())
         return;
 
-    // He follows somebody into his party, whatever he was doing, and as whom he has chosen: until he is in the
-    // lobby he has none to return to.
+    // He follows somebody into his party, whatever he was doing, and as whom he has chosen: until he is in
+    // the lobby he has none to return to.
     std::vector<C_MatchGamer> party = std::exchange(teamList, {});
     const int matchType = message.MatchType;
     ServerConfig::ins.mAgainMatchGame = true;

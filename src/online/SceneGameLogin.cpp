@@ -15,8 +15,6 @@ COMPONENT(SceneGameLogin)
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 void ShowLoading(bool isShown)
 {
     UIManager* ui = UIManager::Find();

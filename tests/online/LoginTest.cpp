@@ -49,8 +49,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 // One end of a server that says what the test wants.
 class Scripted : public Connection {
 public:

@@ -149,7 +149,7 @@ TEST_F(People, AnInvitationComesFromWhomOneKnows)
     UIManager& ui = UIManager::Instance();
     const auto invite = [&](int64_t sender) {
         Tell(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{1, sender, 1, 2});
-        return ui.IsOverlayMenu(ui.FindMenu(UIMenuBase::MenuType::Toast));
+        return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast));
     };
     EXPECT_FALSE(invite(30));
     Say(0, 30);
@@ -192,7 +192,7 @@ TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
     ui.PopAllMenus();
     store.checkPushIdolDatas();
     EXPECT_EQ(over.pushIdolIndex, 0);
-    ui.PushMenu(*ui.GetMenu(UIMenuBase::MenuType::Lobby), true);
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
     store.checkPushIdolDatas();
     EXPECT_EQ(over.pushIdolIndex, 1);
 }

@@ -27,7 +27,7 @@ struct OwnVoiceRoom : testing::Test {
         store.roleData.AccountID = Me;
         store.Listen();
         ui.PopAllMenus();
-        ui.PushMenu(*ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby), true);
+        ui.PushMenu(*ui.GetMenu<UIMenuLobby>(MenuType::Lobby), true);
         game->world.Run(0.1);
     }
     ~OwnVoiceRoom() override

@@ -28,8 +28,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 // What arrives in place of a packet.
 using Wrong = std::function<std::string(int opcode, const std::string& packet)>;
 

@@ -12,8 +12,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 // Everything that the game does, it does in its frames.
 struct Sleep {
     explicit Sleep(World& game) : world(game)

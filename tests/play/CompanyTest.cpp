@@ -24,7 +24,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
 using ReadyState = UILobbyPlayer::ReadyState;
 
 constexpr Person::Keys LeftHalf{Key::A, Key::W, Key::D, Key::S, Key::Space, Key::Backspace};

@@ -12,8 +12,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 struct Covers : ScriptedMatch {
     UIManager& ui = UIManager::Instance();
     InputMapping& input = world.Get<InputMapping>();

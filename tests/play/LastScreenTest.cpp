@@ -27,8 +27,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 class WatchedMatch {
 public:
     explicit WatchedMatch(int seed)

@@ -10,7 +10,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
 using Deed = Newcomer::Deed;
 using enum Person::By;
 

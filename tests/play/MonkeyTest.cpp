@@ -36,7 +36,7 @@ TEST(Monkey, AlwaysFindsAWayOn)
             way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
             bool isPlaying = GameManager::Instance().gameState == GameState::Playing;
             // Nobody is in a room of the server here.
-            EXPECT_FALSE(ui.IsCurrent(UIMenuBase::MenuType::MatchSettings) && ServerConfig::ins.mRemoteMode)
+            EXPECT_FALSE(ui.IsCurrent(MenuType::MatchSettings) && ServerConfig::ins.mRemoteMode)
                 << "seed " << seed;
             if (isPlaying || !monkey.WithinReach().empty())
                 stuckSince = world.clock.real;

@@ -16,7 +16,6 @@
 
 class Newcomer {
 public:
-    using MenuType = UIMenuBase::MenuType;
     enum class Deed { Dash, Swing, Throw, Pause };
 
     // `next` plays a frame.

@@ -19,8 +19,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 enum class Net { None, Open, LoginRefused };
 ENUM_NAMES(Net, None, Open, LoginRefused)
 

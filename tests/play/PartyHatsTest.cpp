@@ -14,8 +14,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 HatType WornBy(const Character* figure)
 {
     return figure && figure->currentHat ? figure->currentHat->number : HatType::None;

@@ -23,8 +23,6 @@ struct PhoneSeat;
 
 class PersonsPhone {
 public:
-    using MenuType = UIMenuBase::MenuType;
-
     // Lets time go by, until something is so. False: it isn't, after so many seconds.
     template <class Condition>
     bool Until(Condition isDone, double seconds = 60.0)

@@ -37,7 +37,7 @@ bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
 inline bool PlayAgain(PersonsPhone& phone)
 {
     return phone.Until([&] {
-        if (phone.Shows(PersonsPhone::MenuType::Unlocked))
+        if (phone.Shows(MenuType::Unlocked))
             phone.person.Press("BTN_Continue");
         return phone.person.Press("Rematch");
     });

@@ -14,8 +14,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 void SearchRanked(PersonsPhone& phone)
 {
     ASSERT_TRUE(phone.Press("Ranked"));

@@ -70,7 +70,7 @@ TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
 
 TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
 {
-    auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd);
+    auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
     RunUntil([&] { return recorder->recorder->Frames().size() >= 8; }, 3000);
     match.Game().EndRound(true);
     RunUntil([&] { return scores->replayButton->IsActiveAndEnabled(); }, 3000);
@@ -101,7 +101,7 @@ TEST_F(Replay, LeavesItsPlaceToAStillOfTheDecidingMoment)
 {
     SettingsManager::Instance().GameOptions.recordReplays = false;
     GameManager& game = match.Game();
-    auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(UIMenuBase::MenuType::RoundEnd);
+    auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
     std::shared_ptr<const Picture> before;
     for (bool endsMatch : {false, true}) {
         RunUntil([&] { return game.gameState == GameState::Playing; }, 3000);

@@ -41,7 +41,7 @@ struct SecondMatch : testing::Test {
         ui.ShowTips("To be read");
         match.world.Run(0.5);
         seen.push_back(Look());
-        ui.GetMenu(UIMenuBase::MenuType::Tips)->UIResponse_Close();
+        ui.GetMenu(MenuType::Tips)->UIResponse_Close();
         ui.uiLoadingOverlay->Reset();
         return seen;
     }
@@ -54,7 +54,7 @@ TEST_F(SecondMatch, LooksLikeTheFirst)
     ASSERT_TRUE(match.device);
     const std::vector<Picture> first = CoverLobby();
     EXPECT_LT(first[0].At(5, 5)[1], 60) << "the circle doesn't cover the lobby";
-    for (auto type : {UIMenuBase::MenuType::Options, UIMenuBase::MenuType::Teach}) // made, but not shown
+    for (auto type : {MenuType::Options, MenuType::Teach}) // made, but not shown
         UIManager::Instance().GetMenu(type);
     MatchPlan plan;
     plan.menus = MatchPlan::Menus::shown;

@@ -97,7 +97,7 @@ TEST_F(Session, TheShowcasePlaysOnItsOwnAndGoesBackToTheLobby)
     EXPECT_FALSE(settings.showcaseMode);
     EXPECT_TRUE(game.players.empty());
     EXPECT_EQ(game.gameState, GameState::Menu);
-    EXPECT_TRUE(UIManager::Instance().IsCurrent(UIMenuBase::MenuType::Lobby));
+    EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Lobby));
 }
 
 TEST_F(Session, ASecondPadTakesOverABot)

@@ -29,7 +29,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
 using enum Person::By;
 
 // What would be left over if it weren't the same after each visit.

@@ -17,8 +17,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 // An owner who never stops talking, and what he hears. Everybody has another voice.
 class Talker : public Component {
 public:

@@ -251,7 +251,7 @@ TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
     InputCancasRoot::Instance()->onClickPause();
     EXPECT_FALSE(me->playerMe->IsActive());
     Run(0.2);
-    UIManager::Instance().GetMenu<UIMenuPause>(UIMenuBase::MenuType::Pause)->UIResponse_Continue();
+    UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue();
     EXPECT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
 }
 
@@ -335,7 +335,7 @@ TEST_F(Thumbs, WhateverTheyDidTheNextRoundObeys)
                            PlaceOf(InputAttack::ins),
                            {640.0f, 360.0f}};
     auto isPaused = [&] { return As<UIMenuPause>(ui.GetCurrentMenu()) != nullptr; };
-    auto resume = [&] { ui.GetMenu<UIMenuPause>(UIMenuBase::MenuType::Pause)->UIResponse_Continue(); };
+    auto resume = [&] { ui.GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue(); };
     for (int round = 0; round < 60; ++round) {
         SCOPED_TRACE(round);
         std::string story;

@@ -14,8 +14,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 void PressAll(PersonsPhone& phone, const std::vector<std::string_view>& buttons)
 {
     for (std::string_view button : buttons)
@@ -152,7 +150,7 @@ TEST(Together, ASecondPadTakesABotsPlace)
         input.PadButtonChanged(2, PadButton::Start, true);
         phone.Wait(0.1);
         input.PadButtonChanged(2, PadButton::Start, false);
-        EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(PersonsPhone::MenuType::MatchEnd); }));
+        EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
     };
     Phones(QuickMatches).Play({ann});
 }

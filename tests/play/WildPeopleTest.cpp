@@ -17,8 +17,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 constexpr int UserIds = 1000; // begin here
 
 constexpr std::string_view WildWords[]{"",

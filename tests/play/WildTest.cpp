@@ -9,8 +9,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 constexpr int Friends = 3;
 constexpr double Mood = 150.0;    // seconds that it lasts
 constexpr double Patience = 60.0; // ... until there is something to press, a way home, a match

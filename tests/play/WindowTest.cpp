@@ -17,7 +17,6 @@
 namespace {
 
 using namespace std::chrono_literals;
-using MenuType = UIMenuBase::MenuType;
 
 constexpr auto Patience = 60s;
 

@@ -27,7 +27,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
 using ReadyState = UILobbyPlayer::ReadyState;
 using View = UIMenuLobby::View;
 

@@ -19,7 +19,6 @@
 #include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/UISliderButton.h"
 
-using MenuType = UIMenuBase::MenuType;
 using MatchSetting = UIMatchSettingModule::MatchSetting;
 
 namespace {

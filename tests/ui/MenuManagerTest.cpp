@@ -6,8 +6,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 struct TestMenu : UIMenuBase {
     void Setup() override
     {

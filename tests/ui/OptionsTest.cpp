@@ -15,8 +15,6 @@
 #include "ui/screens/UIMenuOptions.h"
 #include "ui/widgets/UIButtonBinding.h"
 
-using MenuType = UIMenuBase::MenuType;
-
 namespace {
 
 struct Options : MatchTest {

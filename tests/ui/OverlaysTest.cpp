@@ -18,8 +18,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 struct Overlays : ScriptedMatch {
     UIManager& ui = UIManager::Instance();
     bool Shows(MenuType type) { return ui.IsOverlayMenu(ui.FindMenu(type)); }

@@ -21,8 +21,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 constexpr int64_t Me = 7, Ann = 8;
 
 C_FriendData Somebody(int64_t account, std::string name, int state = 100)

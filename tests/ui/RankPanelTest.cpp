@@ -200,11 +200,11 @@ TEST_F(RankPanel, ACharacterThatTheRankHasWonIsShownAndChosen)
     config.AdConfig[9].typeId = 2;   // ... but this one costs the level
     store.roleData.rankScore = 25;
     Begin(true, {{}, 15, 1, 2, 0, 3, 10, 0, 25, 0});
-    while (show.IsRunning() && !ui.IsCurrent(UIMenuBase::MenuType::Unlocked))
+    while (show.IsRunning() && !ui.IsCurrent(MenuType::Unlocked))
         runner->Frame();
     ASSERT_TRUE(show.IsRunning());
-    auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
-    auto& gift = *ui.GetMenu<UIMenuUnlocked>(UIMenuBase::MenuType::Unlocked);
+    auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    auto& gift = *ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
     EXPECT_EQ(gift.characterType, lobby.characterGridCells[9]->character.type);
     EXPECT_EQ(StoredSettings::GetInt("LastChoisedCharacterIndex"), 9);
     world.Run(3.0);

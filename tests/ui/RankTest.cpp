@@ -50,7 +50,7 @@ TEST_F(Ranks, TheRankLobbyShowsHowFarThePlayerHasCome)
         std::string_view points;
         float progress, fill;
     } const cases[]{{150, 12, ">50</color>/200", 0.25f, 0.4f}, {450, 45, ">150 points</color>", 1.0f, 1.0f}};
-    auto& ranks = *ui.GetMenu<UIMenuRankLobby>(UIMenuBase::MenuType::RankLobby);
+    auto& ranks = *ui.GetMenu<UIMenuRankLobby>(MenuType::RankLobby);
     for (const auto& each : cases) {
         own.rankScore = each.score;
         own.protectScore = each.protection;
@@ -65,7 +65,7 @@ TEST_F(Ranks, TheRankLobbyShowsHowFarThePlayerHasCome)
 
 TEST_F(Ranks, TheBestStandInOrderAndThePlayerFindsHimself)
 {
-    auto& menu = *ui.GetMenu<UIMenuRankList>(UIMenuBase::MenuType::RankList);
+    auto& menu = *ui.GetMenu<UIMenuRankList>(MenuType::RankList);
     ui.AddOverlayMenu(&menu);
     own.AccountID = 3;
     std::vector<RankListData> best;

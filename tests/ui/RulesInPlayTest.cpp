@@ -23,8 +23,8 @@ struct RulesInPlay : ScriptedMatch {
 
     Page& OpenPage()
     {
-        auto& menu = *ui.GetMenu<UIMenuMatchSettings>(UIMenuBase::MenuType::MatchSettings);
-        ui.PushMenu(*ui.GetMenu(UIMenuBase::MenuType::Lobby), true);
+        auto& menu = *ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
+        ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
         ServerConfig::ins.mRemoteMode = false;
         ui.PushMenu(menu, false);
         menu.UIResponse_Proceed();

@@ -24,8 +24,6 @@
 #include "ui/widgets/UIButton.h"
 #include "ui/widgets/UISelectButton.h"
 
-using MenuType = UIMenuBase::MenuType;
-
 namespace {
 
 struct ScoreScreens : ScriptedMatch {

@@ -18,8 +18,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 struct Shop : MatchTest {
     Shop()
     {

@@ -21,8 +21,6 @@
 
 namespace {
 
-using MenuType = UIMenuBase::MenuType;
-
 // A tag, a line that turns around, a bell, a line's end, no width, a tint, a letter of our own, half a
 // letter.
 const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\ue000\xf0\x9f" + std::string(10'000, 'x');

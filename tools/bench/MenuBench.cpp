@@ -107,7 +107,7 @@ void LobbyFrame(benchmark::State& state)
         return state.SkipWithError("no picture here");
     open.ShowGame();
     UIManager& ui = UIManager::Instance();
-    auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+    auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
     ConfigDyncmicClient::ins.AdConfig.resize(20); // all characters are free
     ui.PushMenu(lobby, true);
     open.Frame();
@@ -159,7 +159,7 @@ void ChatFrame(benchmark::State& state)
     people.Listen();
     UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
     if (state.range(0))
-        UIManager::Instance().GetMenu<UIMenuChat>(UIMenuBase::MenuType::Chat)->OnClickChat();
+        UIManager::Instance().GetMenu<UIMenuChat>(MenuType::Chat)->OnClickChat();
     int said = 0;
     const auto hear = [&] {
         const C_FriendData speaker{said % 40 + 1, RandomNames::GetRandomName(said), 100, said % 21};

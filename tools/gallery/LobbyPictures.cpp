@@ -68,7 +68,7 @@ void PriceCharacters()
 
 UIMenuMatchSettings& ModeChoice()
 {
-    return *UIManager::Instance().GetMenu<UIMenuMatchSettings>(UIMenuBase::MenuType::MatchSettings);
+    return *UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
 }
 
 void StartLesson()
@@ -105,7 +105,7 @@ void MeetPeople()
 
 UIMenuChat& Chat()
 {
-    return *UIManager::Instance().GetMenu<UIMenuChat>(UIMenuBase::MenuType::Chat);
+    return *UIManager::Instance().GetMenu<UIMenuChat>(MenuType::Chat);
 }
 
 // What friends, strangers and the player himself say, everywhere.
@@ -133,7 +133,7 @@ void Talk()
 
 UIMenuFriend& Friends()
 {
-    return *UIManager::Instance().GetMenu<UIMenuFriend>(UIMenuBase::MenuType::Friend);
+    return *UIManager::Instance().GetMenu<UIMenuFriend>(MenuType::Friend);
 }
 
 // The own fighter's friends come into the room: its master's, or one among the guests.
@@ -149,7 +149,7 @@ void GatherParty(UIMenuLobby& lobby, std::initializer_list<int> characters, bool
     store.TryAddRoomPlayer();
 }
 
-void ShowOverlay(UIMenuBase::MenuType type)
+void ShowOverlay(MenuType type)
 {
     UIManager::Instance().AddOverlayMenu(UIManager::Instance().GetMenu(type));
 }
@@ -190,20 +190,18 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          ServerConfig::ins.mMatchType = 0;
          UIManager::Instance().RemoveAllOverlayMenu(true);
          UIManager::Instance().PopMenu();
-         ShowOverlay(UIMenuBase::MenuType::MyPlayerCard);
+         ShowOverlay(MenuType::MyPlayerCard);
      }},
-    {"heads", [](UIMenuLobby&) { ShowOverlay(UIMenuBase::MenuType::PlayerIconSetting); }},
+    {"heads", [](UIMenuLobby&) { ShowOverlay(MenuType::PlayerIconSetting); }},
     {"shop",
      [](UIMenuLobby&) {
          UIManager::Instance().RemoveAllOverlayMenu(true);
          FillShop();
-         ShowOverlay(UIMenuBase::MenuType::Shop);
+         ShowOverlay(MenuType::Shop);
      }},
     {"hat",
      [](UIMenuLobby&) {
-         UIManager::Instance()
-             .GetMenu<UIMenuShop>(UIMenuBase::MenuType::Shop)
-             ->SelectShopItem(int(HatType::TopHat));
+         UIManager::Instance().GetMenu<UIMenuShop>(MenuType::Shop)->SelectShopItem(int(HatType::TopHat));
      }},
     {"wardrobe",
      [](UIMenuLobby& lobby) {
@@ -275,7 +273,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"gifted",
      [](UIMenuLobby&) {
          UIManager& ui = UIManager::Instance();
-         auto& gift = *ui.GetMenu<UIMenuUnlocked>(UIMenuBase::MenuType::Unlocked);
+         auto& gift = *ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
          gift.UnlockHat(CharacterType::Avocado, HatType::Chef);
          ui.AddOverlayMenu(&gift);
          World::Current().Run(2.0);
@@ -311,19 +309,17 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
      }},
     {"keys",
      [](UIMenuLobby&) {
-         auto& options = *UIManager::Instance().GetMenu<UIMenuOptions>(UIMenuBase::MenuType::Options);
+         auto& options = *UIManager::Instance().GetMenu<UIMenuOptions>(MenuType::Options);
          UIManager::Instance().PushMenu(options, true);
          options.UIResponse_GoToOptionsModuleControls();
      }},
     // The first lesson.
     {"walk", [](UIMenuLobby&) { StartLesson(); }},
     {"dash",
-     [](UIMenuLobby&) {
-         UIManager::Instance().GetMenu<UIMenuTeach>(UIMenuBase::MenuType::Teach)->setTeachStep(4);
-     }},
+     [](UIMenuLobby&) { UIManager::Instance().GetMenu<UIMenuTeach>(MenuType::Teach)->setTeachStep(4); }},
     {"controls",
      [](UIMenuLobby&) {
-         UIManager::Instance().GetMenu<UIMenuTeach>(UIMenuBase::MenuType::Teach)->setTeachStep(7);
+         UIManager::Instance().GetMenu<UIMenuTeach>(MenuType::Teach)->setTeachStep(7);
          World::Current().Run(1.5);
      }},
     // An online match, with a closed microphone.
@@ -355,7 +351,7 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
         runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});
         UIManager& ui = UIManager::Instance();
         ui.PopAllMenus();
-        auto& lobby = *ui.GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+        auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
         Localization::SetLanguage(language);
         ui.PushMenu(lobby, true);
         runner.world.Run(0.1);

@@ -17,8 +17,6 @@
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/widgets/UIButton.h"
 
-using MenuType = UIMenuBase::MenuType;
-
 namespace {
 
 // One match of six, whose scores and winner are made up.

@@ -30,8 +30,6 @@
 
 #include <unistd.h>
 
-using MenuType = UIMenuBase::MenuType;
-
 namespace {
 
 class Client : public ServerConnection {

@@ -22,7 +22,6 @@ struct MatchEvents;
 class UIManager : public Singleton<UIManager> {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
-    using MenuType = UIMenuBase::MenuType;
 
     void OnStart() override;
     void OnFrame() override;

@@ -22,8 +22,6 @@ class UIMenuBase : public Component, public Operable {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
 
-    using MenuType = ::MenuType;
-
     // The manager calls these; an override calls the base's first, unless it replaces it.
     virtual void Setup();                     // once, before it is first shown
     virtual void Init();                      // each time it is shown

@@ -185,7 +185,7 @@ void UIPackageCarousel::OnEnabled()
 void UIPackageCarousel::OnClickToSpecialPackage(int Index)
 {
     UIManager& ui = UIManager::Instance();
-    const auto* lobby = As<UIMenuLobby>(ui.FindMenu(UIMenuBase::MenuType::Lobby));
+    const auto* lobby = As<UIMenuLobby>(ui.FindMenu(MenuType::Lobby));
     const UICharacterGridCell* cell = lobby ? lobby->GetAvailableGridCell(lobby->characterIndex) : nullptr;
     if (cell && UIMenuLobby::IsGridCellUnlocked(*cell))
         UIMenuSpecialPackage::Open(Index, false, 0);

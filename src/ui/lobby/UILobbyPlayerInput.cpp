@@ -13,8 +13,6 @@
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/UIDotNavigation.h"
 
-using MenuType = UIMenuBase::MenuType;
-
 std::string_view UILobbyPlayer::JoinAction() const
 {
     return UIManager::Instance().DoesPlayerHaveASwitchJoystick(*inputPlayer) ? joinActionSwitch : joinAction;

@@ -55,7 +55,7 @@ void ShowAnew(GameObject* object, bool active)
 bool IsDressing()
 {
     const UIManager& ui = UIManager::Instance();
-    return ui.IsOverlayMenu(ui.FindMenu(UIMenuBase::MenuType::Ornament));
+    return ui.IsOverlayMenu(ui.FindMenu(MenuType::Ornament));
 }
 
 } // namespace

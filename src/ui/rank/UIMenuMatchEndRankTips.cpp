@@ -19,8 +19,6 @@
 
 COMPONENT(UIMenuMatchEndRankTips)
 
-using MenuType = UIMenuBase::MenuType;
-
 namespace {
 
 constexpr float LineTime = 0.2f, PointTime = 0.1f;

@@ -30,7 +30,7 @@ void UIMatchSettingTeamsModule::Enable()
 {
     UIMatchSettingModule::Enable();
     haveBotsChosen = isLeftFull = isRightFull = false;
-    uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(UIMenuBase::MenuType::Lobby);
+    uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (setBotTeamButton)
         setBotTeamButton->SetActive(!IsOnline());
     MsgListener::AddListener(ListenerType::MP2C_Actor_SyncTeam_Ntt, this,

@@ -1,7 +1,6 @@
 #include "ui/screens/UIMenuMatchEnd.h"
 
 #include "arena/AudioManager.h"
-#include "bots/PlayerAI.h"
 #include "core/ColorManager.h"
 #include "core/GameManager.h"
 #include "core/HSBColor.h"
@@ -240,7 +239,7 @@ void UIMenuMatchEnd::SetupPanels()
         UIMatchEndPlayer& panel = *uiPlayers[i];
         panel.SetupUIPlayer(player.playerID,
                             figure ? Roster::Instance().GetCharacterTemplate(figure->characterType) : nullptr,
-                            player.team, player.Get<PlayerAI>() ? PlayerType::Bot : PlayerType::Human,
+                            player.team, player.IsBot() ? PlayerType::Bot : PlayerType::Human,
                             figure ? figure->equippedHat : HatType::None);
         panel.SetActive(true);
         for (size_t k = 0; k < std::min<size_t>(3, player.awards.size()); ++k)

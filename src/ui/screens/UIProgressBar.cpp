@@ -12,8 +12,6 @@
 
 COMPONENT(UIProgressBar)
 
-using MenuType = UIMenuBase::MenuType;
-
 void UIProgressBar::OnCreated()
 {
     backgroundColor = background->color;

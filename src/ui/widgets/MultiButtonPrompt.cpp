@@ -40,7 +40,7 @@ std::vector<InputPlayer*> MultiButtonPromptAltCharacter::FindEligiblePlayers(con
 
 void MultiButtonPromptAltCharacter::SetButtonPrompts(bool animate)
 {
-    const auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(UIMenuBase::MenuType::Lobby));
+    const auto* lobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
     if (!lobby)
         return;
     const std::vector<InputPlayer*> eligible = FindEligiblePlayers(*lobby);
