@@ -179,7 +179,8 @@ private:
     struct Report {
         Vec3 place{0.0f};
         Movement movement = Movement::Throwing;
-        int ticks = 0; // since then
+        bool hasMoved = false; // they let it slide on
+        int ticks = 0;         // since then
     } report;
 
     bool looksLying = false;

@@ -19,15 +19,17 @@ Actor* Disc::Sender() const
     return player ? player : serverOwner.Get();
 }
 
-// Of one that lies there for anybody, whoever let it go tells when something has moved it, and now and then.
+// Of one that lies there for anybody, whoever let it go tells when something has moved it, where it stops,
+// and now and then.
 void Disc::SendBrocastThrowStateMsg()
 {
     constexpr float still = 0.01f;
     constexpr int seldom = 20;
-    const bool isNews = DiscOwner() || isGoldenDisc || movement != report.movement ||
-                        glm::distance(Position(), report.place) > still || ++report.ticks >= seldom;
+    const bool hasMoved = glm::distance(Position(), report.place) > still;
+    const bool isNews = DiscOwner() || isGoldenDisc || movement != report.movement || hasMoved ||
+                        report.hasMoved || ++report.ticks >= seldom;
     if (Actor* sender = isNews ? Sender() : nullptr) {
-        report = {Position(), movement};
+        report = {Position(), movement, hasMoved};
         sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
     }
 }

@@ -5,6 +5,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConnection.h"
+#include "online/StateAge.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "protocol/messages/MatchMessages.h"
@@ -198,6 +199,18 @@ protected:
         C2C_PowerUpGet report{{}, 7, 1, power};
         MsgListener::SendMessage(ListenerType::C2C_PowerUpGet, report);
     }
+    // What the others tell takes so long from now on.
+    void LetStatesAge(float seconds)
+    {
+        for (int i = 0; i < 60; ++i) {
+            const float somewhere = own.Position().x + float(i + 1);
+            StateAge::Told({somewhere, 0});
+            Run(seconds);
+            MP2C_Actor_SyncPR_Ntt states;
+            states.SyncGamerDatas.push_back({7, GamerData{somewhere, 0}});
+            StateAge::Heard(states);
+        }
+    }
     void Arrive() { LoginHelper::gate->Receive(std::exchange(LoginHelper::gate->outgoing, {})); }
 
     Player& own = Fighter({20, 0}, 0, 0);
@@ -258,6 +271,14 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
         Arrive();
     }
     EXPECT_NEAR(shown.Position2D().y, 20, 0.1f);
+    LetStatesAge(0.2f);
+    dropped.SetPosition2D({1, 20}); // a block has shoved it aside
+    for (int i = 0; i < 20; ++i) {
+        Step();
+        Arrive();
+    }
+    EXPECT_NEAR(shown.Position2D().x, 1, 0.5f);
+    LetStatesAge(0.0f);
     for (int i = 0; i < 120; ++i) { // a floor carries it away
         dropped.SetPosition2D(dropped.Position2D() + Vec2(0.07f, 0.0f));
         Step();
