@@ -105,10 +105,7 @@ public:
     void SetHasGoldenDisc(HoldingGoldenDisc value);
     bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
     // The others don't know yet that he has taken it, or that he has let it go.
-    bool IsAheadWithGoldenDisc() const
-    {
-        return IsClaimingGoldenDisc() || (Decides() && hasGoldenDiscForAll);
-    }
+    bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
     bool IsDisguised() const { return _isDisguised; }
     bool IsInTheShadows() const { return _isInTheShadows; }
 

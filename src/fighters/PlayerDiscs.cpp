@@ -410,10 +410,12 @@ void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGo
 
 void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
 {
-    const auto& discs = GameManager::Instance().activeDiscs;
-    const bool isReplaced = // a new one came before the word that he has lost this one
-        std::any_of(discs.begin(), discs.end(), [](const Disc* disc) { return disc && disc->isGoldenDisc; });
-    const bool isOthers = isGolden && isRelayed && (isReplaced || IsGoldenDiscOthers());
+    const auto isReplaced = [&discs = GameManager::Instance().activeDiscs] {
+        // A new one came before the word that he has lost this one.
+        return std::any_of(discs.begin(), discs.end(),
+                           [](const Disc* disc) { return disc && disc->isGoldenDisc; });
+    };
+    const bool isOthers = isGolden && isRelayed && (isReplaced() || IsGoldenDiscOthers());
     if (Disc* disc = isOthers ? nullptr : SpawnDisc(at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
         disc->aimPower = 0.0f;

@@ -19,14 +19,19 @@ protected:
     {
         Floor({0, 0}, {200, 200});
         ServerConfig::ins.mRemoteMode = true;
-        copy.userInfo = std::make_shared<UserInfo>();
-        copy.userInfo->UserID = 7;
+        copy.userInfo = User(7);
         copy.isRemote = true;
         copy.gameObject().Add<RemoteController>();
         Run(0.1f);
     }
     ~Copies() override { ServerConfig::ins.mRemoteMode = false; }
 
+    static std::shared_ptr<UserInfo> User(int64_t id)
+    {
+        auto user = std::make_shared<UserInfo>();
+        user->UserID = id;
+        return user;
+    }
     void Hear(const FighterAction& action, int64_t userId = 7)
     {
         C2C_Actor_Brocast message;
@@ -41,6 +46,11 @@ protected:
         kill.Killed = 7;
         kill.KillType = int(ServerKillerType::Melee3);
         MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill, kill);
+    }
+    void HearHolder(int64_t userId, bool holds = true) // of the golden disc
+    {
+        MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState,
+                                 C2C_Actor_SwitchGoldState{{}, userId, holds, 0});
     }
     void HearDash(Vec2 from) { Hear(Action::Dash{{from, {0, 1}, {0, 1}}}); }
 
@@ -291,19 +301,14 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
 TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
-    own.userInfo = std::make_shared<UserInfo>();
-    own.userInfo->UserID = 8;
-    auto hearHolder = [](int64_t user) {
-        MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState,
-                                 C2C_Actor_SwitchGoldState{{}, user, 1, 0});
-    };
+    own.userInfo = User(8);
     own.SetHasDiscs(1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     own.GetDisarmed({30, 10, 0});
     const Ref<Disc> golden = bout->game->activeDiscs.back();
-    hearHolder(7);
+    HearHolder(7);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, golden->Position()});
-    hearHolder(8);
+    HearHolder(8);
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
@@ -315,8 +320,7 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
     Player& other = Fighter({40, 0}, 0, 0);
-    other.userInfo = std::make_shared<UserInfo>();
-    other.userInfo->UserID = 8;
+    other.userInfo = User(8);
     other.isRemote = true;
     own.SetHasDiscs(own.attacksLeft = 1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
@@ -324,7 +328,7 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
     Arrive();
     ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
     own.thrownGoldenDisc->StartFreeform(0.0f, false);
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 8, 1, 0});
+    HearHolder(8);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)}, 8);
     Arrive();
     EXPECT_TRUE(bout->game->activeDiscs.empty());
@@ -334,11 +338,10 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
 TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
-    own.userInfo = std::make_shared<UserInfo>();
-    own.userInfo->UserID = 8;
+    own.userInfo = User(8);
     own.SetHasDiscs(own.attacksLeft = 1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 8, 1, 0});
+    HearHolder(8);
     ASSERT_TRUE(own.ThrowDisc());
     const Ref<Disc> thrown = own.thrownGoldenDisc;
     Hear(Action::SpawnGoldenDisc{45, Vec3(0)});
@@ -392,8 +395,7 @@ TEST_F(Copies, KeepADiscWholeUntilTheirOwnersSayThatItHasBurst)
 TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
 {
     Player& mate = Fighter({20, 0}, 0, 0);
-    mate.userInfo = std::make_shared<UserInfo>();
-    mate.userInfo->UserID = 8;
+    mate.userInfo = User(8);
     const Vec3 at{14, 0, 0};
     Wall({13, 0}, {2.6f, 4}); // has slid here since, and pushes the disc aside
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
@@ -514,14 +516,13 @@ TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
     Player& other = Fighter({20, 0}, 0, 0);
-    other.userInfo = std::make_shared<UserInfo>();
-    other.userInfo->UserID = 8;
+    other.userInfo = User(8);
     other.isRemote = true;
     const Vec3 at{14, 0, 0};
     const Action::DropDisc loss{DropType::Died, Vec3(0), {{44, true, Vec3(0), at}}};
     Hear(loss, 8);
     ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    HearHolder(7);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)});
     EXPECT_TRUE(bout->game->activeDiscs.empty());
     Hear(loss, 8);
@@ -535,7 +536,7 @@ TEST_F(Copies, LeaveNoSecondGoldenDisc)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
     const Vec3 at{14, 0, 0};
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    HearHolder(7);
     HearDeath();
     Hear(Action::SpawnGoldenDisc{45, at});
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
@@ -580,11 +581,11 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
         return server.hasSpawned;
     };
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    HearHolder(7);
     Run(6);
     EXPECT_FALSE(hasSpawned());
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // whose client should spawn it has left
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 0, 0});
+    HearHolder(7, false);
     Run(3);
     EXPECT_FALSE(hasSpawned());
     Run(6); // it looks for a place
@@ -612,7 +613,7 @@ TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
         EXPECT_TRUE(copy.IsAlive());
         EXPECT_EQ(copy.Position2D(), Vec2(5, 0));
     }
-    MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState, C2C_Actor_SwitchGoldState{{}, 7, 1, 0});
+    HearHolder(7);
     Run(5);
     EXPECT_EQ(copy.HasDiscs(), 1);
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
