@@ -1,8 +1,7 @@
 #include "engine/render/Atlas.h"
 
 #include "engine/data/Log.h"
-
-#include <epoxy/gl.h>
+#include "engine/render/Gpu.h"
 
 namespace {
 
@@ -36,7 +35,7 @@ Spot Spot::Part(Vec2 low, Vec2 high) const
             along(top, bottom, high.y), layer};
 }
 
-Atlas::Atlas()
+Atlas::Atlas(Gpu& drawnBy) : gpu(drawnBy)
 {
     Grow(1);
     Picture plain(8, 8);
@@ -53,6 +52,13 @@ void Atlas::Bind()
 {
     glActiveTexture(GL_TEXTURE1);
     glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
+}
+
+// What has been drawn with it by now has to be finished first.
+void Atlas::BindToFill()
+{
+    gpu.EndPass();
+    Bind();
 }
 
 void Atlas::Prepare()
@@ -162,7 +168,7 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
     }
     Multiply(framed);
     auto [x, y, layer] = *place;
-    Bind();
+    BindToFill();
     for (int level = 0; level <= Levels; ++level) {
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, framed.width,
                         framed.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, framed.rgba.data());
@@ -180,7 +186,7 @@ std::optional<Spot> Atlas::AddLetter(const Picture& picture)
     auto [x, y, layer] = *place;
     Picture multiplied = picture;
     Multiply(multiplied);
-    Bind();
+    BindToFill();
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, picture.width, picture.height, 1, GL_RGBA,
                     GL_UNSIGNED_BYTE, multiplied.rgba.data());
     return Spot{Part(float(x)), Part(float(y)), Part(float(x + picture.width)),

@@ -4,6 +4,8 @@
 
 #include "engine/render/Picture.h"
 
+class Gpu;
+
 // A place in the atlas.
 struct Spot {
     uint16_t left = 0, top = 0, right = 0, bottom = 0; // 65536 parts of a layer
@@ -16,7 +18,7 @@ class Atlas {
 public:
     static constexpr int Side = 2048;
 
-    Atlas();
+    explicit Atlas(Gpu& gpu);
     ~Atlas();
 
     // Keeps a sprite, also in smaller sizes for when it is far away; none if it is too large.
@@ -43,7 +45,9 @@ private:
     Place FindForLetter(int width, int height);
     int NextLayer();
     void Grow(int more);
+    void BindToFill();
 
+    Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
     std::vector<Shelf> shelves;                    // of sprites

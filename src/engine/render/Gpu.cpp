@@ -188,6 +188,8 @@ void Gpu::Make(Program wanted)
 
 Gpu::~Gpu()
 {
+    for (GLsync pass : passes)
+        glDeleteSync(pass);
     for (const Made& made : programs)
         glDeleteProgram(made.program);
     glDeleteBuffers(1, &frameBlock);
@@ -231,4 +233,16 @@ void Gpu::DrawScreen()
     glBindVertexArray(empty);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     ++calls;
+}
+
+void Gpu::EndPass()
+{
+    constexpr size_t Kept = 64; // several frames' passes, and each frame waits for the one before
+    if (!isSoftware)
+        return;
+    passes.push_back(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    if (passes.size() > Kept) {
+        glDeleteSync(passes.front());
+        passes.pop_front();
+    }
 }

@@ -5,6 +5,8 @@
 
 #include <epoxy/gl.h>
 
+#include <deque>
+
 // One corner of whatever is drawn.
 struct Vertex {
     Vec3 position;
@@ -108,6 +110,12 @@ public:
     void Draw(uint32_t first, uint32_t count); // of the bound buffers
     void DrawScreen();                         // one triangle over everything
 
+    // Between two frames that are drawn into, and wherever drawing may begin. Without a graphics card the
+    // other cores draw what they have been told while this one prepares the rest. Mesa's driver for that
+    // (22.3) frees the fence of a pass while the thread that drew it still holds its lock, unless somebody
+    // else keeps it meanwhile.
+    void EndPass();
+
     int calls = 0, triangles = 0; // of this frame
 
 private:
@@ -121,4 +129,6 @@ private:
     GLuint frameBlock = 0, empty = 0;
     GLuint used = 0, usedTexture = 0;
     bool isQuick = false;
+    const bool isSoftware = IsSoftware();
+    std::deque<GLsync> passes; // the last ones; never asked whether they are done, which would let them go
 };

@@ -167,11 +167,6 @@ void Painter::Draw()
     glCullFace(GL_BACK);
     glDisable(GL_BLEND);
 
-    // Without a graphics card the other cores draw what they have been told while this one prepares the rest.
-    auto beginDrawing = [this] {
-        if (isSoftware)
-            glFlush();
-    };
     if (camera) {
         // From above downwards: what is covered costs nothing.
         moving.Draw(gpu);
@@ -179,7 +174,7 @@ void Painter::Draw()
             for (auto& mesh : joined)
                 if (mesh->isGround == isGround)
                     mesh->bodies.Draw(gpu);
-        beginDrawing();
+        gpu.EndPass();
         glCullFace(GL_FRONT);
         moving.DrawOutlines(gpu);
         for (auto& mesh : joined)
@@ -192,7 +187,7 @@ void Painter::Draw()
         moving.DrawHidden(gpu);
         glDepthFunc(GL_LESS);
         DrawStream(stream, true);
-        beginDrawing();
+        gpu.EndPass();
     }
     // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
     bool isSmoothing = camera && !isQuick;
@@ -243,6 +238,7 @@ void Painter::Draw()
     }
     if (isSmoothing)
         smooth.End();
+    gpu.EndPass();
     if (std::exchange(lettersFull, false)) {
         atlas.DropLetters();
         letters.clear();
@@ -280,6 +276,7 @@ void Painter::DrawStillShadows()
     glClear(GL_COLOR_BUFFER_BIT);
     for (auto& mesh : joined)
         mesh->bodies.DrawShadows(gpu);
+    gpu.EndPass();
 }
 
 void Painter::DrawShadows()
@@ -309,6 +306,7 @@ void Painter::DrawShadows()
     glEnable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     moving.DrawShadows(gpu);
+    gpu.EndPass();
     glBlendEquation(GL_FUNC_ADD);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
@@ -319,6 +317,7 @@ void Painter::DrawShadows()
         glBindTexture(GL_TEXTURE_2D, shadowPictures[from]);
         gpu.Use(Program::Blur, 0, Vec4(way, 0.0f, 0.0f));
         gpu.DrawScreen();
+        gpu.EndPass();
     };
     if (isQuick) {
         soften(0, step);
@@ -338,6 +337,7 @@ void Painter::DrawWaves()
     glBindFramebuffer(GL_FRAMEBUFFER, wavesFrame);
     gpu.Use(Program::Waves, 0, Vec4(frame.eye.w));
     gpu.DrawScreen();
+    gpu.EndPass();
 }
 
 void Painter::DrawStream(Stream& from, bool isWorld)
@@ -410,6 +410,7 @@ void Painter::Answer(bool matchOnly)
         glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
         glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
         read.isDrawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+        gpu.EndPass();
         underway.push_back(std::move(read));
         glDeleteFramebuffers(1, &frameNow);
         glDeleteTextures(1, &picture);

@@ -108,7 +108,7 @@ private:
     bool isQuick, hasDrawn = false;
     Gpu gpu{isQuick};
     SmoothFrame smooth;
-    Atlas atlas;
+    Atlas atlas{gpu};
     Sprites sprites{atlas};
     FrameValues frame;
     Vec3 eyeAt{0.0f}, viewRight{1, 0, 0}, viewUp{0, 1, 0};
