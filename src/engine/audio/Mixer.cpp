@@ -118,9 +118,11 @@ Mixer::~Mixer()
 
 void Mixer::FollowContent()
 {
-    if (recipesKnownIn == Library::Changes())
+    // A level adds shapes of its own: no reason to make all sounds anew.
+    const uint32_t now = Library::Changes("sound") + Library::Changes("snapshot");
+    if (recipesKnownIn == now)
         return;
-    recipesKnownIn = Library::Changes();
+    recipesKnownIn = now;
     recipes.clear();
     climbs.clear();
     unprepared = Library::Names("sound");

@@ -4,11 +4,14 @@
 
 namespace {
 
-using Entries = std::map<std::string, Value, std::less<>>;
+struct Kind {
+    std::map<std::string, Value, std::less<>> entries;
+    uint32_t changes = 0;
+};
 
-std::map<std::string, Entries, std::less<>>& Kinds()
+std::map<std::string, Kind, std::less<>>& Kinds()
 {
-    static std::map<std::string, Entries, std::less<>> kinds;
+    static std::map<std::string, Kind, std::less<>> kinds;
     return kinds;
 }
 
@@ -18,30 +21,35 @@ uint32_t changes = 1;
 
 const Value* Library::Find(std::string_view kind, std::string_view name)
 {
-    auto entries = Kinds().find(kind);
-    if (entries == Kinds().end())
+    auto ofKind = Kinds().find(kind);
+    if (ofKind == Kinds().end())
         return nullptr;
-    auto found = entries->second.find(name);
-    return found == entries->second.end() ? nullptr : &found->second;
+    auto& entries = ofKind->second.entries;
+    auto found = entries.find(name);
+    return found == entries.end() ? nullptr : &found->second;
 }
 
 void Library::Add(std::string_view kind, std::string_view name, Value entry)
 {
     ++changes;
-    Kinds()[std::string(kind)][std::string(name)] = std::move(entry);
+    Kind& ofKind = Kinds()[std::string(kind)];
+    ++ofKind.changes;
+    ofKind.entries[std::string(name)] = std::move(entry);
 }
 
 void Library::Remove(std::string_view kind, std::string_view name)
 {
     ++changes;
-    Kinds()[std::string(kind)].erase(std::string(name));
+    Kind& ofKind = Kinds()[std::string(kind)];
+    ++ofKind.changes;
+    ofKind.entries.erase(std::string(name));
 }
 
 std::vector<std::string> Library::Names(std::string_view kind)
 {
     std::vector<std::string> names;
-    if (auto entries = Kinds().find(kind); entries != Kinds().end())
-        for (auto& [name, entry] : entries->second)
+    if (auto ofKind = Kinds().find(kind); ofKind != Kinds().end())
+        for (auto& [name, entry] : ofKind->second.entries)
             names.push_back(name);
     return names;
 }
@@ -49,4 +57,10 @@ std::vector<std::string> Library::Names(std::string_view kind)
 uint32_t Library::Changes()
 {
     return changes;
+}
+
+uint32_t Library::Changes(std::string_view kind)
+{
+    auto ofKind = Kinds().find(kind);
+    return ofKind == Kinds().end() ? 0 : ofKind->second.changes;
 }

@@ -15,5 +15,6 @@ std::vector<std::string> Names(std::string_view kind);
 
 // Grows with each change, for those who keep what they made of an entry.
 uint32_t Changes();
+uint32_t Changes(std::string_view kind); // ... of a kind
 
 } // namespace Library

@@ -109,7 +109,9 @@ void Painter::Draw()
     gpu.PrepareProgram();
     if (hasDrawn)
         atlas.Prepare();
-    hasDrawn = true;
+    // The first picture for a replay would stop a fight: a software driver makes a program for it.
+    if (!std::exchange(hasDrawn, true) && isSoftware)
+        scene.Capture(false, Vec2(8.0f), [](const Picture&) {});
     gpu.calls = gpu.triangles = 0;
     Vec2 size = world.Get<Screen>().Size();
     GLint target = 0;

@@ -88,9 +88,13 @@ unsigned Sprites::Pattern(const std::string& name)
     glGenTextures(1, &texture);
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture->width, picture->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 picture->rgba.data());
-    glGenerateMipmap(GL_TEXTURE_2D);
+    // Halved by ourselves: a driver may first have to make a program for it, which takes longer than a frame.
+    GLint level = 0;
+    for (Picture halved = std::move(*picture); halved.width > 0 && halved.height > 0;
+         halved = halved.Halved())
+        glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA8, halved.width, halved.height, 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, halved.rgba.data());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level - 1);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
     return found->second = texture;
 }
