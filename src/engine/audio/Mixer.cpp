@@ -16,6 +16,7 @@
 #include <AL/efx.h>
 
 #include <fcntl.h>
+#include <future>
 #include <unistd.h>
 
 namespace {
@@ -44,6 +45,15 @@ ALCdevice* OpenQuietly()
 #endif
 }
 
+std::vector<int16_t> SamplesOf(const std::shared_ptr<const SoundRecipe>& recipe)
+{
+    const std::vector<float> sound = Synth::Render(recipe->layer, recipe->room, recipe->loop);
+    std::vector<int16_t> samples(sound.size());
+    for (size_t i = 0; i < sound.size(); ++i)
+        samples[i] = int16_t(std::lround(sound[i] * 32767.0f));
+    return samples;
+}
+
 } // namespace
 
 struct Mixer::Output {
@@ -52,6 +62,8 @@ struct Mixer::Output {
     ALuint filter = 0;
     std::vector<ALuint> idleSources;
     std::vector<std::pair<std::shared_ptr<const SoundRecipe>, ALuint>> buffers;
+    std::shared_ptr<const SoundRecipe> next; // is being made
+    std::future<std::vector<int16_t>> samplesOfNext;
     LPALCRENDERSAMPLESSOFT render = nullptr;
     LPALGENFILTERS genFilters = nullptr;
     LPALFILTERI filteri = nullptr;
@@ -71,10 +83,7 @@ ALuint Mixer::Output::BufferOf(const std::shared_ptr<const SoundRecipe>& recipe)
 {
     if (const ALuint* known = Find(recipe))
         return *known;
-    std::vector<float> sound = Synth::Render(recipe->layer, recipe->room, recipe->loop);
-    std::vector<int16_t> samples(sound.size());
-    for (size_t i = 0; i < sound.size(); ++i)
-        samples[i] = int16_t(std::lround(sound[i] * 32767.0f));
+    const std::vector<int16_t> samples = recipe == next ? samplesOfNext.get() : SamplesOf(recipe);
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
     alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), Synth::Rate);
@@ -130,16 +139,24 @@ void Mixer::FollowContent()
         output->DropUnused();
 }
 
-// Making a sound takes longer than a frame of a fight may. So each frame makes one ahead, until all are
-// there.
+// Making a sound takes longer than a frame of a fight may. So another thread makes one after the other ahead,
+// until all are there.
 void Mixer::PrepareOne()
 {
     FollowContent();
-    while (output && !unprepared.empty()) {
+    if (!output)
+        return;
+    if (output->samplesOfNext.valid()) {
+        if (output->samplesOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return;
+        output->BufferOf(output->next);
+    }
+    while (!unprepared.empty()) {
         std::shared_ptr<const SoundRecipe> recipe = RecipeOf(unprepared.back());
         unprepared.pop_back();
         if (!recipe->music && !output->Find(recipe)) {
-            output->BufferOf(recipe);
+            output->samplesOfNext = std::async(std::launch::async, SamplesOf, recipe);
+            output->next = std::move(recipe);
             return;
         }
     }
