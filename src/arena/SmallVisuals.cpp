@@ -2,7 +2,7 @@
 
 #include "arena/Camera3D.h"
 #include "engine/data/Random.h"
-#include "engine/render/Renderer.h"
+#include "engine/render/RenderWorld.h"
 
 COMPONENT(Billboard)
 COMPONENT(BillboardUI)
@@ -10,6 +10,7 @@ COMPONENT(IgnoreParentRotation)
 COMPONENT(ScrollingUV)
 COMPONENT(TextureTiling)
 COMPONENT(ShaderAnimate)
+COMPONENT(ShaderToyController)
 COMPONENT(ScaleTextWithCamera)
 COMPONENT(DustCanvas)
 
@@ -83,6 +84,16 @@ void ShaderAnimate::OnFrame()
     timer = std::fmod(timer + speed * GameClock().realDelta, maxValue);
     if (Renderer* image = Get<Renderer>())
         image->SetFloat("_SetTimer", timer);
+}
+
+void ShaderToyController::OnEnabled()
+{
+    World::Current().Get<RenderWorld>().filter = shaderToy;
+}
+
+void ShaderToyController::OnDisabled()
+{
+    World::Current().Get<RenderWorld>().filter.clear();
 }
 
 float ScaleForCameraZoom()

@@ -72,6 +72,17 @@ public:
     FIELDS(ShaderAnimate, speed, maxValue)
 };
 
+// Has the match's picture pass through a shader before anything lies over it. Weak devices show it as it is.
+class ShaderToyController : public Component {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    std::string shaderToy; // what it does with each point; see Shaders.h
+
+    FIELDS(ShaderToyController, shaderToy)
+};
+
 // How much larger a label in the arena must be to be read from where the camera is.
 float ScaleForCameraZoom();
 

@@ -147,6 +147,26 @@ TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)
     EXPECT_TRUE(log.Contains("nowhere"));
 }
 
+TEST_F(PainterTest, TheMatchPassesThroughItsFilterAndMenusDoNot)
+{
+    painter.reset();
+    painter = std::make_unique<Painter>(world, true);
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& menu = GameObject::Create("Menu", &canvas);
+    menu.Add<UIRect>().size = {400.0f, 400.0f};
+    menu.Add<Image>().color = {0.0f, 0.0f, 1.0f};
+    const Vec3 beside{10.0f, 0.0f, 0.0f};
+    std::string& filter = world.Get<RenderWorld>().filter;
+    EXPECT_EQ(Seen(beside), 'b');
+    filter = "seen = seen.bgr;";
+    EXPECT_EQ(Seen(beside), 'r');
+    EXPECT_EQ(Seen(Vec3(0.0f)), 'b');
+    filter = "no shader";
+    EXPECT_EQ(Seen(beside), 'b');
+}
+
 TEST_F(PainterTest, APictureCanBeAskedFor)
 {
     Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});

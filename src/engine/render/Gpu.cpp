@@ -102,6 +102,7 @@ constexpr Source Sources[] = {
     {Program::Blur, "", Shaders::BlurFragment},
     {Program::Waves, "", Shaders::WavesFragment},
     {Program::CopyShadows, "", Shaders::CopyFragment},
+    {Program::Filter, "", Shaders::FilterFragment},
     {Program::Occluded, "#define OCCLUDED\n"},
     {Program::Lit, "#define LIT\n"},
     {Program::LitPicture, "#define LIT\n#define PICTURE\n#define OVERLAY\n"},
@@ -157,11 +158,13 @@ void Gpu::ChooseQuick(bool quick)
 void Gpu::PrepareProgram()
 {
     for (size_t i = 0; i < programs.size(); ++i)
-        if (!programs[i].program)
-            return Make(Program(i));
+        if (!programs[i].program) {
+            Make(Program(i));
+            return;
+        }
 }
 
-void Gpu::Make(Program wanted)
+bool Gpu::Make(Program wanted)
 {
     const Source& source = *std::ranges::find(Sources, wanted, &Source::program);
     const char* quick = isQuick ? "#define QUICK\n" : "";
@@ -169,7 +172,9 @@ void Gpu::Make(Program wanted)
     const char* frame = fillsScreen ? "" : Shaders::Frame;
     const char* corners = fillsScreen ? Shaders::ScreenVertex : Shaders::Vertex;
     GLuint vertex = Compile(GL_VERTEX_SHADER, {Head, quick, source.switches, frame, corners});
-    GLuint fragment = Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, frame, source.fragment});
+    const std::string own = "#define FILTER " + filter + "\n";
+    GLuint fragment =
+        Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, own.c_str(), frame, source.fragment});
     Made& made = programs[size_t(wanted)];
     GLuint program = made.program = glCreateProgram();
     glAttachShader(program, vertex);
@@ -177,6 +182,10 @@ void Gpu::Make(Program wanted)
     glLinkProgram(program);
     glDeleteShader(vertex);
     glDeleteShader(fragment);
+    GLint isWhole = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isWhole);
+    if (!isWhole)
+        return false;
     glUseProgram(used = program);
     if (GLuint block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
         glUniformBlockBinding(program, block, 0);
@@ -184,6 +193,16 @@ void Gpu::Make(Program wanted)
     glUniform1i(glGetUniformLocation(program, "atlas"), 1);
     glUniform1i(glGetUniformLocation(program, "pattern"), 2);
     made.data = glGetUniformLocation(program, "data");
+    return true;
+}
+
+bool Gpu::SetFilter(const std::string& code)
+{
+    if (code.empty() || filter == code)
+        return hasFilter && !code.empty();
+    filter = code;
+    glDeleteProgram(programs[size_t(Program::Filter)].program);
+    return hasFilter = Make(Program::Filter);
 }
 
 Gpu::~Gpu()

@@ -29,6 +29,7 @@ enum class Program : uint8_t {
     Blur,
     Waves,
     CopyShadows,
+    Filter,   // the match's whole picture
     Occluded, // bodies
     Lit,
     LitPicture,
@@ -110,6 +111,10 @@ public:
     void Draw(uint32_t first, uint32_t count); // of the bound buffers
     void DrawScreen();                         // one triangle over everything
 
+    // What Program::Filter does (see Shaders.h). Answers false where that is nothing, or the driver refuses
+    // it.
+    bool SetFilter(const std::string& code);
+
     // Between two frames that are drawn into, and wherever drawing may begin. Without a graphics card the
     // other cores draw what they have been told while this one prepares the rest. Mesa's driver for that
     // (22.3) frees the fence of a pass while the thread that drew it still holds its lock, unless somebody
@@ -123,12 +128,14 @@ private:
         GLuint program = 0;
         GLint data = -1;
     };
-    void Make(Program program);
+    bool Make(Program program); // false: it isn't one
 
     std::array<Made, size_t(Program::Count)> programs{};
     GLuint frameBlock = 0, empty = 0;
     GLuint used = 0, usedTexture = 0;
     bool isQuick = false;
+    std::string filter; // its code
+    bool hasFilter = false;
     const bool isSoftware = IsSoftware();
     std::deque<GLsync> passes; // the last ones; never asked whether they are done, which would let them go
 };

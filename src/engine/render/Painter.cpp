@@ -66,6 +66,7 @@ Painter::~Painter()
     glDeleteFramebuffers(1, &wavesFrame);
     glDeleteTextures(2, shadowPictures);
     glDeleteTextures(1, &waves);
+    glDeleteTextures(1, &filtered);
     glDeleteFramebuffers(1, &stillFrame);
     glDeleteTextures(1, &stillShadows);
 }
@@ -190,6 +191,8 @@ void Painter::Draw()
         glDepthFunc(GL_LESS);
         DrawStream(stream, true);
         gpu.EndPass();
+        if (!isQuick && gpu.SetFilter(scene.filter))
+            DrawFilter(GLuint(target), size);
     }
     // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
     bool isSmoothing = camera && !isQuick;
@@ -206,7 +209,7 @@ void Painter::Draw()
     frame.sunColour = frame.ambient = Vec4(1.0f);
     frame.eye = Vec4(0.0f, 0.0f, -1.0f, float(std::fmod(world.clock.real, 10000.0)));
     for (Canvas* canvas : scene.CanvasesInOrder()) {
-        if (!canvas->IsActiveAndEnabled() || (canvas->isLuxury && isQuick))
+        if (!canvas->IsActiveAndEnabled())
             continue;
         pixelsPerUnit = canvas->PixelsPerUnit();
         Mat4 toCanvas(1.0f);
@@ -379,6 +382,23 @@ void Painter::DrawStream(Stream& from, bool isWorld)
         }
     }
     glDepthMask(true);
+}
+
+void Painter::DrawFilter(GLuint target, glm::ivec2 size)
+{
+    smooth.End();
+    if (!filtered)
+        glGenTextures(1, &filtered);
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, filtered);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, 0, 0, size.x, size.y, 0);
+    smooth.Begin(target, size.x, size.y);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    gpu.Use(Program::Filter, filtered);
+    gpu.DrawScreen();
+    gpu.EndPass();
 }
 
 void Painter::Answer(bool matchOnly)

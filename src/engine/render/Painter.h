@@ -96,6 +96,7 @@ private:
     void DrawShadows();
     void DrawWaves();
     void DrawStream(Stream& stream, bool isWorld);
+    void DrawFilter(GLuint target, glm::ivec2 size);
     void Answer(bool matchOnly);
     void HandOver();
 
@@ -134,6 +135,7 @@ private:
     Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f), 0.0f};
     bool isNear = false; // bodies are large enough to show their corners
     GLuint wavesFrame = 0, waves = 0;
+    GLuint filtered = 0; // the match's picture as it was
 
     struct Underway {
         GLsync isDrawn;

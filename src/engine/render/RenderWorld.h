@@ -24,6 +24,8 @@ public:
     const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the foremost last
     std::vector<int> broken;                       // joined meshes that lost a part
 
+    std::string filter; // the match's picture passes through it; see Shaders.h
+
     bool isSeen = false; // somebody draws it: only then do particles fly
 
     // Asks for the next picture, of the match alone or of all that the screen shows; it comes a frame or two

@@ -247,6 +247,20 @@ void main()
 }
 )";
 
+// Changes the match's picture as a line of content says: `seen` is a point's colour, `place` where it lies, 0
+// to 1 from the lower left.
+inline constexpr const char* FilterFragment = R"(
+in vec2 place;
+uniform sampler2D pattern;
+out vec4 pixel;
+void main()
+{
+    vec3 seen = texture(pattern, place).rgb;
+    FILTER
+    pixel = vec4(seen, 1.0);
+}
+)";
+
 // The water's net of light: a small picture that repeats, made anew each frame. Red: crests, green: depth.
 inline constexpr const char* WavesFragment = R"(
 in vec2 place;

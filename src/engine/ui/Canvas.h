@@ -9,7 +9,6 @@ public:
     int order = 0; // among canvases: higher is in front
     Vec2 designSize{1920.0f, 1080.0f};
     bool isInWorld = false; // stands where its object is, in the world's units
-    bool isLuxury = false;  // left out where the renderer has to be quick
 
     Vec2 Size() const; // in its own units
     float PixelsPerUnit() const;
@@ -19,7 +18,7 @@ public:
     // Where a point of the world shows on this canvas, seen by the match camera.
     Vec2 WorldToCanvas(Vec3 world) const;
 
-    FIELDS(Canvas, order, designSize, isInWorld, isLuxury)
+    FIELDS(Canvas, order, designSize, isInWorld)
 
     void OnEnabled() override;
     void OnDisabled() override;
