@@ -188,6 +188,7 @@ void Painter::Draw()
         glDepthMask(false);
         glDepthFunc(GL_GREATER);
         moving.DrawHidden(gpu);
+        gpu.EndPass(); // which Mesa's driver does by itself, its fence unkept, where a large atlas comes late
         glDepthFunc(GL_LESS);
         DrawStream(stream, true);
         gpu.EndPass();
@@ -393,6 +394,7 @@ void Painter::DrawFilter(GLuint target, glm::ivec2 size)
     glBindTexture(GL_TEXTURE_2D, filtered);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, 0, 0, size.x, size.y, 0);
+    gpu.EndPass();
     smooth.Begin(target, size.x, size.y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);

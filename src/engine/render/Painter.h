@@ -108,7 +108,7 @@ private:
     const bool takesTime, isSoftware = Gpu::IsSoftware();
     bool isQuick, hasDrawn = false;
     Gpu gpu{isQuick};
-    SmoothFrame smooth;
+    SmoothFrame smooth{gpu};
     Atlas atlas{gpu};
     Sprites sprites{atlas};
     FrameValues frame;

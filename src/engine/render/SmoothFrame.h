@@ -5,7 +5,7 @@
 
 class SmoothFrame {
 public:
-    SmoothFrame() = default;
+    explicit SmoothFrame(Gpu& drawnBy) : gpu(drawnBy) {}
     ~SmoothFrame() { Drop(); }
     SmoothFrame(const SmoothFrame&) = delete;
     SmoothFrame& operator=(const SmoothFrame&) = delete;
@@ -17,6 +17,7 @@ private:
     void Make(int width, int height);
     void Drop();
 
+    Gpu& gpu;
     GLuint target = 0, frame = 0, colours = 0, depth = 0;
     GLenum format = 0; // the target's own: others can't be carried over
     int wide = 0, high = 0;
