@@ -157,11 +157,13 @@ void Gpu::ChooseQuick(bool quick)
 
 void Gpu::PrepareProgram()
 {
-    for (size_t i = 0; i < programs.size(); ++i)
-        if (!programs[i].program) {
-            Make(Program(i));
-            return;
-        }
+    const auto findMissing = [this] { return std::ranges::find(programs, GLuint(0), &Made::program); };
+    const auto missing = findMissing();
+    if (missing == programs.end())
+        return;
+    Make(Program(missing - programs.begin()));
+    if (findMissing() == programs.end())
+        glReleaseShaderCompiler(); // it holds megabytes
 }
 
 bool Gpu::Make(Program wanted)
