@@ -82,6 +82,26 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
 }
 
+TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
+{
+    const auto show = [](const std::string& name, int side, size_t channel, Vec3 at) {
+        Picture plain(side, side);
+        for (size_t i = 0; i < plain.rgba.size(); i += 4)
+            plain.rgba[i + channel] = plain.rgba[i + 3] = 255;
+        Library::Add("sprite", name, Value::Record({{"png", ToBase64(plain.ToPng())}}));
+        SpriteRenderer& sprite = GameObject::Create(name).Add<SpriteRenderer>();
+        sprite.sprite = name;
+        sprite.size = {4.0f, 4.0f};
+        sprite.gameObject().SetPosition(at);
+    };
+    show("First", 8, 0, {-4.0f, 2.0f, 0.0f});
+    EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
+    for (int i = 0; i < 8; ++i) // each fills a layer
+        show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
+    EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
+    EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
+}
+
 TEST_F(PainterTest, NearerThingsCoverOthers)
 {
     Cube({0.0f, 0.0f, 5.0f}, {1.0f, 0.0f, 0.0f});

@@ -91,6 +91,10 @@ std::optional<Picture> DrawEntry(const Value& from, const std::filesystem::path&
 bool BakeSprite(Value& entry, const std::filesystem::path& contentFolder, std::string& error)
 {
     std::optional<Picture> picture = DrawEntry(entry, contentFolder, error);
+    if (picture && std::max(picture->width, picture->height) > Atlas::Largest) {
+        error = fmt::format("is larger than {} pixels", Atlas::Largest);
+        return false;
+    }
     if (picture)
         entry.Set("png", Value(ToBase64(picture->ToPng())));
     return picture.has_value();

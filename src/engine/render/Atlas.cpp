@@ -7,9 +7,8 @@ namespace {
 
 constexpr int Levels = 4;         // how often a sprite is halved
 constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
-constexpr int Border = 4;         // keeps neighbours out when a sprite is drawn small
-constexpr int MostLetterLayers = 3;
-constexpr int UsualLayers = 5; // growing later would stop the game for a moment
+constexpr int MostLetterLayers = 8;
+constexpr int UsualLayers = 13; // growing later would stop the game for a moment
 
 uint16_t Part(float pixels)
 {
@@ -20,8 +19,9 @@ uint16_t Part(float pixels)
 void Multiply(Picture& picture)
 {
     for (size_t i = 0; i < picture.rgba.size(); i += 4)
-        for (size_t c = 0; c < 3; ++c)
-            picture.rgba[i + c] = uint8_t((picture.rgba[i + c] * picture.rgba[i + 3] + 127) / 255);
+        if (const int alpha = picture.rgba[i + 3]; alpha < 255)
+            for (size_t c = 0; c < 3; ++c)
+                picture.rgba[i + c] = uint8_t((picture.rgba[i + c] * alpha + 127) / 255);
 }
 
 } // namespace
@@ -103,7 +103,7 @@ void Atlas::Grow(int more)
 int Atlas::NextLayer()
 {
     if (used == layers)
-        Grow(std::max(layers + 1, UsualLayers));
+        Grow(std::max(layers + 3, UsualLayers));
     return used++;
 }
 
@@ -160,11 +160,14 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
     if (!place || picture.width <= 0 || picture.height <= 0)
         return std::nullopt;
     for (int y = 0; y < framed.height; ++y) {
-        for (int x = 0; x < framed.width; ++x) {
-            const uint8_t* from = picture.At(std::clamp(x - Border, 0, picture.width - 1),
-                                             std::clamp(y - Border, 0, picture.height - 1));
-            std::copy(from, from + 4, framed.At(x, y));
-        }
+        const uint8_t* from = picture.At(0, std::clamp(y - Border, 0, picture.height - 1));
+        const uint8_t* last = from + 4 * (picture.width - 1);
+        uint8_t* to = framed.At(0, y);
+        for (int x = 0; x < Border; ++x)
+            to = std::copy_n(from, 4, to);
+        to = std::copy(from, last, to);
+        while (to < framed.At(0, y) + 4 * framed.width)
+            to = std::copy_n(last, 4, to);
     }
     Multiply(framed);
     auto [x, y, layer] = *place;

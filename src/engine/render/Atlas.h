@@ -16,7 +16,9 @@ struct Spot {
 
 class Atlas {
 public:
-    static constexpr int Side = 2048;
+    static constexpr int Side = 1024;
+    static constexpr int Border = 4; // keeps neighbours out when a sprite is drawn small
+    static constexpr int Largest = Side - 2 * Border;
 
     explicit Atlas(Gpu& gpu);
     ~Atlas();
@@ -27,8 +29,8 @@ public:
     std::optional<Spot> AddLetter(const Picture& picture);
     void DropLetters();
 
-    // Makes room for all that an evening shows, once. Before that there is enough for a logo: without a
-    // graphics card the room alone takes half a second.
+    // Makes room for what a match and its menus show, once. Before that there is enough for a logo: without a
+    // graphics card the room alone takes longer than a frame.
     void Prepare();
 
     Spot White() const { return white; } // a plain spot

@@ -157,13 +157,9 @@ void Gpu::ChooseQuick(bool quick)
 
 void Gpu::PrepareProgram()
 {
-    const auto findMissing = [this] { return std::ranges::find(programs, GLuint(0), &Made::program); };
-    const auto missing = findMissing();
-    if (missing == programs.end())
-        return;
-    Make(Program(missing - programs.begin()));
-    if (findMissing() == programs.end())
-        glReleaseShaderCompiler(); // it holds megabytes
+    const auto missing = std::ranges::find(programs, GLuint(0), &Made::program);
+    if (missing != programs.end())
+        Make(Program(missing - programs.begin()));
 }
 
 bool Gpu::Make(Program wanted)
@@ -184,6 +180,8 @@ bool Gpu::Make(Program wanted)
     glLinkProgram(program);
     glDeleteShader(vertex);
     glDeleteShader(fragment);
+    if (std::ranges::count(programs, GLuint(0), &Made::program) == 0)
+        glReleaseShaderCompiler(); // it holds megabytes
     GLint isWhole = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isWhole);
     if (!isWhole)

@@ -108,8 +108,10 @@ void Painter::Draw()
     if (WantsQuick() != isQuick)
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
-    if (hasDrawn)
+    if (hasDrawn) {
         atlas.Prepare();
+        sprites.PrepareOne();
+    }
     // The first picture for a replay would stop a fight: a software driver makes a program for it.
     if (!std::exchange(hasDrawn, true) && isSoftware)
         scene.Capture(false, Vec2(8.0f), [](const Picture&) {});

@@ -9,12 +9,13 @@
 Picture Picture::Halved() const
 {
     Picture half(width / 2, height / 2);
-    for (int y = 0; y < half.height; ++y)
-        for (int x = 0; x < half.width; ++x)
+    for (int y = 0; half.width > 0 && y < half.height; ++y) {
+        const uint8_t *upper = At(0, y * 2), *lower = At(0, y * 2 + 1);
+        uint8_t* to = half.At(0, y);
+        for (int x = 0; x < half.width; ++x, upper += 8, lower += 8, to += 4)
             for (int c = 0; c < 4; ++c)
-                half.At(x, y)[c] = uint8_t((At(x * 2, y * 2)[c] + At(x * 2 + 1, y * 2)[c] +
-                                            At(x * 2, y * 2 + 1)[c] + At(x * 2 + 1, y * 2 + 1)[c] + 2) /
-                                           4);
+                to[c] = uint8_t((upper[c] + upper[c + 4] + lower[c] + lower[c + 4] + 2) / 4);
+    }
     return half;
 }
 

@@ -15,12 +15,15 @@ void FindSeen(const Picture& picture, Sprite& sprite)
 {
     glm::ivec2 low(picture.width, picture.height), high(0);
     for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
-            if (picture.At(x, y)[3] == 0)
-                continue;
-            low = glm::min(low, glm::ivec2(x, y));
-            high = glm::max(high, glm::ivec2(x + 1, y + 1));
-        }
+        int left = 0, right = picture.width;
+        while (left < right && picture.At(left, y)[3] == 0)
+            ++left;
+        if (left == right)
+            continue;
+        while (picture.At(right - 1, y)[3] == 0)
+            --right;
+        low = glm::min(low, glm::ivec2(left, y));
+        high = glm::max(high, glm::ivec2(right, y + 1));
     }
     sprite.seen = sprite.spot;
     if (low.x >= high.x)
@@ -71,6 +74,22 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.border = entry.border;
     sprite.borderShare = entry.borderShare >= 0.0f ? entry.borderShare : entry.border > 0.0f ? 0.33f : 0.0f;
     return sprite;
+}
+
+void Sprites::PrepareOne()
+{
+    constexpr int Large = 700; // pixels
+    if (unpreparedIn != Library::Changes("sprite")) {
+        unpreparedIn = Library::Changes("sprite");
+        unprepared = Library::Names("sprite");
+        std::erase_if(unprepared, [](const std::string& name) {
+            return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
+        });
+    }
+    if (unprepared.empty())
+        return;
+    Named(unprepared.back());
+    unprepared.pop_back();
 }
 
 unsigned Sprites::Pattern(const std::string& name)

@@ -39,7 +39,9 @@ public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
     const Sprite& Named(const std::string& name); // a plain one for an unknown name, logged once
-    unsigned Pattern(const std::string& name);    // as a texture of its own that repeats
+    // Making a large one ready takes as long as a frame: one with each call, before anything shows them.
+    void PrepareOne();
+    unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
     // One that was made while the game runs. It is kept as long as somebody else keeps the picture.
     unsigned Live(const std::shared_ptr<const Picture>& picture);
@@ -52,6 +54,8 @@ public:
 private:
     Atlas& atlas;
     std::unordered_map<std::string, Sprite> known;
+    std::vector<std::string> unprepared;
+    uint32_t unpreparedIn = 0;
     std::unordered_map<std::string, unsigned> patterns;
     std::vector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };
