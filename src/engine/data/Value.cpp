@@ -22,17 +22,17 @@ public:
         return Put(std::move(value));
     }
     bool number_float(number_float_t real, const string_t&) override { return Put(Value(double(real))); }
-    bool string(string_t& text) override { return Put(Value(std::move(text))); }
+    bool string(string_t& text) override { return Put(Value(std::string_view(text))); }
     bool binary(binary_t&) override { return false; }
 
-    bool start_object(size_t) override { return Open(Value::Record()); }
+    bool start_object(size_t) override { return Open(true); }
     bool key(string_t& name) override
     {
-        names.back() = std::move(name);
+        row.emplace_back(name, Value());
         return true;
     }
     bool end_object() override { return Close(); }
-    bool start_array(size_t) override { return Open(Value::List()); }
+    bool start_array(size_t) override { return Open(false); }
     bool end_array() override { return Close(); }
 
     bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& problem) override
@@ -41,20 +41,23 @@ public:
         return false;
     }
 
-    Value root;
+    Value Root() { return std::move(row.front().second); }
     std::string error;
 
 private:
     static constexpr size_t DeepestNesting = 200;
+    struct Container {
+        bool isRecord;
+        size_t first; // of its entries, in the row
+    };
 
-    bool Open(Value container)
+    bool Open(bool isRecord)
     {
         if (open.size() >= DeepestNesting) {
             error = "nested too deeply";
             return false;
         }
-        open.push_back(std::move(container));
-        names.emplace_back();
+        open.push_back({isRecord, row.size()});
         return true;
     }
 
@@ -86,27 +89,35 @@ private:
 
     bool Close()
     {
-        Value done = std::move(open.back());
-        if (done.members.size() > 1)
-            DropRepeated(done.members);
+        const auto [isRecord, first] = open.back();
         open.pop_back();
-        names.pop_back();
+        const std::span entries = std::span(row).subspan(first);
+        Value done = isRecord ? Value::Record() : Value::List();
+        if (isRecord) {
+            done.members.assign(std::move_iterator(entries.begin()), std::move_iterator(entries.end()));
+            if (entries.size() > 1)
+                DropRepeated(done.members);
+        } else {
+            done.items.reserve(entries.size());
+            for (Value::Member& entry : entries)
+                done.items.push_back(std::move(entry.second));
+        }
+        row.resize(first);
         return Put(std::move(done));
     }
 
     bool Put(Value value)
     {
-        if (open.empty())
-            root = std::move(value);
-        else if (open.back().Is(Value::Kind::List))
-            open.back().items.push_back(std::move(value));
+        if (!open.empty() && open.back().isRecord)
+            row.back().second = std::move(value); // its name stands there already
         else
-            open.back().members.emplace_back(std::move(names.back()), std::move(value));
+            row.emplace_back(std::string(), std::move(value));
         return true;
     }
 
-    std::vector<Value> open;
-    std::vector<std::string> names;
+    // What belongs to containers that are still open: each is made with the room that it needs and no more.
+    std::vector<Value::Member> row;
+    std::vector<Container> open;
 };
 
 void WriteText(std::string& out, const std::string& text)
@@ -198,7 +209,7 @@ std::optional<Value> Value::FromJson(std::string_view json, std::string* error)
 {
     Builder builder;
     if (Json::sax_parse(json, &builder))
-        return std::move(builder.root);
+        return builder.Root();
     if (error)
         *error = builder.error;
     return std::nullopt;
