@@ -64,10 +64,10 @@ std::vector<std::vector<uint8_t>> PixelsOf(std::string_view gif)
 
 TEST(Gif, ShowsTheSamePicturesAgain)
 {
-    std::vector<Picture> pictures;
+    std::vector<SharedPicture> pictures;
     uint32_t noise = 1;
     for (int k = 0; k < 2; ++k) {
-        Picture& picture = pictures.emplace_back(160, 90);
+        Picture picture(160, 90);
         for (int y = 0; y < 90; ++y) {
             for (int x = 0; x < 160; ++x) {
                 noise = noise * 1664525 + 1013904223;
@@ -77,6 +77,7 @@ TEST(Gif, ShowsTheSamePicturesAgain)
                 pixel[2] = uint8_t(k * 100);
             }
         }
+        pictures.push_back(std::make_shared<const Picture>(std::move(picture)));
     }
     GifPalette palette(pictures);
     std::string gif = WriteGif(pictures, palette, 0.1f);
@@ -85,7 +86,7 @@ TEST(Gif, ShowsTheSamePicturesAgain)
     for (size_t k = 0; k < 2; ++k) {
         ASSERT_EQ(read[k].size(), 160u * 90u);
         for (size_t i = 0; i < read[k].size(); ++i)
-            ASSERT_EQ(read[k][i], palette.Nearest(&pictures[k].rgba[i * 4])) << i;
+            ASSERT_EQ(read[k][i], palette.Nearest(&pictures[k]->rgba[i * 4])) << i;
     }
     const auto& calm = palette.colours[read[0][0]];
     EXPECT_NEAR(calm[0], 200, 16);

@@ -4,12 +4,12 @@
 
 // Median cut: the colours are boxed in, and the box that holds the most pixels is halved at its middle, until
 // there are enough boxes.
-GifPalette::GifPalette(std::span<const Picture> pictures) : nearest(32 * 32 * 32)
+GifPalette::GifPalette(std::span<const SharedPicture> pictures) : nearest(32 * 32 * 32)
 {
     std::vector<uint32_t> counts(nearest.size());
-    for (const Picture& picture : pictures)
-        for (size_t i = 0; i + 3 < picture.rgba.size(); i += 4 * 7) // a seventh of them will do
-            ++counts[Cell(&picture.rgba[i])];
+    for (const SharedPicture& picture : pictures)
+        for (size_t i = 0; i + 3 < picture->rgba.size(); i += 4 * 7) // a seventh of them will do
+            ++counts[Cell(&picture->rgba[i])];
 
     std::vector<uint16_t> used;
     for (size_t i = 0; i < counts.size(); ++i)
@@ -140,12 +140,12 @@ void AddPixels(std::string& to, const std::vector<uint8_t>& pixels)
 
 } // namespace
 
-std::string WriteGif(std::span<const Picture> pictures, const GifPalette& palette, float secondsEach,
+std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& palette, float secondsEach,
                      const std::function<void(float)>& tell)
 {
-    if (pictures.empty() || pictures.front().rgba.empty())
+    if (pictures.empty() || pictures.front()->rgba.empty())
         return {};
-    int width = pictures.front().width, height = pictures.front().height;
+    int width = pictures.front()->width, height = pictures.front()->height;
     std::string gif = "GIF89a";
     AddShort(gif, width);
     AddShort(gif, height);
@@ -157,7 +157,7 @@ std::string WriteGif(std::span<const Picture> pictures, const GifPalette& palett
 
     std::vector<uint8_t> pixels(size_t(width) * size_t(height));
     for (size_t i = 0; i < pictures.size(); ++i) {
-        const Picture& picture = pictures[i];
+        const Picture& picture = *pictures[i];
         if (picture.width != width || picture.height != height)
             continue;
         for (size_t k = 0; k < pixels.size(); ++k)

@@ -6,7 +6,7 @@
 // The 255 colours that suit the pictures best, and which of them stands for any other.
 class GifPalette {
 public:
-    explicit GifPalette(std::span<const Picture> pictures);
+    explicit GifPalette(std::span<const SharedPicture> pictures);
 
     uint8_t Nearest(const uint8_t* rgb) const { return nearest[Cell(rgb)]; }
     std::array<std::array<uint8_t, 3>, 256> colours{};
@@ -20,5 +20,5 @@ private:
 };
 
 // All pictures have the size of the first. `tell` hears how much is done, 0 to 1.
-std::string WriteGif(std::span<const Picture> pictures, const GifPalette& palette, float secondsEach,
+std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& palette, float secondsEach,
                      const std::function<void(float share)>& tell = nullptr);

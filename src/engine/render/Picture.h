@@ -22,6 +22,8 @@ struct Picture {
     bool Save(const std::string& path) const; // logs a failure
 };
 
+using SharedPicture = std::shared_ptr<const Picture>;
+
 // Bytes as text, as content entries carry them.
 std::string ToBase64(std::string_view bytes);
 std::string FromBase64(std::string_view text); // nothing for what is none

@@ -13,7 +13,7 @@ COMPONENT(ReplayRecorder)
 struct ReplayRecorder::Saving {
     int id = 0;
     std::string path, problem;
-    std::vector<Picture> pictures;
+    std::vector<SharedPicture> pictures;
     std::atomic<float> share = 0.0f;
     std::atomic<bool> isOver = false; // the thread has written its last word
     std::thread thread;
@@ -67,7 +67,7 @@ void ReplayRecorder::OnFrame()
     World::Current().Get<RenderWorld>().Capture(true, size, [self](Picture picture) {
         if (!self || !self->isRecording)
             return;
-        self->frames.push_back(std::move(picture));
+        self->frames.push_back(std::make_shared<const Picture>(std::move(picture)));
         while (float(self->frames.size()) > self->picturesEachSecond * self->secondsKept)
             self->frames.pop_front();
     });

@@ -16,7 +16,7 @@ public:
     void FlushMemory();
     void Record(); // begins, or goes on
     void Pause();  // what was recorded stays
-    const std::deque<Picture>& Frames() const { return frames; }
+    const std::deque<SharedPicture>& Frames() const { return frames; }
 
     // Refused with a warning while another save is under way, or with nothing recorded.
     void Save(std::string path);
@@ -36,7 +36,7 @@ public:
 private:
     struct Saving;
     std::unique_ptr<Saving> saving;
-    std::deque<Picture> frames;
+    std::deque<SharedPicture> frames;
     float sinceLast = 0.0f;
     int lastId = 0;
     bool isRecording = false;

@@ -49,8 +49,8 @@ Sequence UIMenuRoundEnd::TakeStill()
 void UIMenuRoundEnd::StartReplay()
 {
     if (IsRecorded()) {
-        for (const Picture& frame : GameManager::Instance().gifRecorder->recorder->Frames())
-            replayFrames.push_back(std::make_shared<const Picture>(frame));
+        const auto& frames = GameManager::Instance().gifRecorder->recorder->Frames();
+        replayFrames.assign(frames.begin(), frames.end());
         if (replayFrames.empty()) {
             Log::Warning("replayRecorder.m_Frames was empty!");
             return;
