@@ -110,9 +110,11 @@ void Player::setFocus()
 
 void Player::SetIsShielded(bool value)
 {
+    if (shieldAnimator)
+        shieldAnimator->SetBool("IsOn", false); // it grows each time that it appears
     if (shield)
         shield->SetActive(value);
-    if (shieldAnimator && shieldAnimator->IsActiveAndEnabled())
+    if (shieldAnimator)
         shieldAnimator->SetBool("IsOn", value);
     shieldCollider->SetEnabled(value && (!isRemote || isFocus));
     _isShielded = value;

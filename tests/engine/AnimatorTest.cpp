@@ -79,6 +79,11 @@ TEST_F(Animators, SwitchedOffTheyEndTheirMovesAndMissNoTrigger)
     animator.SetTrigger("Straighten");
     offAndOn();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
+
+    // Nobody sees it fade: it comes back as it was told to be.
+    animator.SetBool("IsSwaying", true);
+    offAndOn();
+    EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
 }
 
 TEST_F(Animators, MenuFiguresMoveWhileTheGameStandsStill)

@@ -153,7 +153,7 @@ struct AnimatorState {
 
     void Use(const std::string& controller);
     void FindParts(GameObject& root);
-    void Advance(float seconds);
+    void Advance(float seconds, bool isHidden = false);
     void EndMoves();
     void Pose();
     void Tell(const ClipEvent& event);
@@ -188,6 +188,7 @@ void AnimatorState::Use(const std::string& name)
         }
     parts.clear();
     hasFoundParts = false;
+    Advance(0.0f, true);
 }
 
 float& AnimatorState::Value(std::string_view name, bool isTrigger)
@@ -223,7 +224,8 @@ void AnimatorState::Tell(const ClipEvent& event)
             listeners[i].tell(event.name, event.text);
 }
 
-void AnimatorState::Advance(float seconds)
+// What is hidden doesn't fade: it is seen next as its parameters say.
+void AnimatorState::Advance(float seconds, bool isHidden)
 {
     std::shared_ptr<const Score> playing = score; // an event may change the controller
     for (size_t i = 0; i < playing->voices.size() && playing == score; ++i) {
@@ -243,7 +245,7 @@ void AnimatorState::Advance(float seconds)
             mayPlay = mayPlay && voice.isOn;
         }
         float wanted = !mayPlay ? 0.0f : says.weight >= 0 ? std::clamp(Read(says.weight), 0.0f, 1.0f) : 1.0f;
-        float reach = seconds / says.fade;
+        float reach = isHidden ? 1.0f : seconds / says.fade;
         voice.strength += std::clamp(wanted - voice.strength, -reach, reach);
         if (voice.strength <= 0.0f && wanted <= 0.0f) {
             voice.strength = 0.0f;
@@ -276,7 +278,7 @@ void AnimatorState::Advance(float seconds)
 // What it was doing is over; what it was told to be until told otherwise, it stays.
 void AnimatorState::EndMoves()
 {
-    Advance(0.0f);
+    Advance(0.0f, true);
     for (size_t i = 0; i < voices.size(); ++i) {
         const Score::Voice& says = score->voices[i];
         if (says.on < 0)
