@@ -7,11 +7,12 @@ COMPONENT(ImpactLine)
 
 void ImpactLine::Play(Color startColor)
 {
-    lastTime = GameClock().real;
     timer = 0.0f;
     for (Particles* streak : particles)
-        if (streak)
+        if (streak) {
             streak->SetStartColor(startColor);
+            streak->Play(); // in real time, as its template says
+        }
 }
 
 void ImpactLine::OnFrame()
@@ -21,7 +22,4 @@ void ImpactLine::OnFrame()
         return;
     }
     timer += GameClock().realDelta;
-    if (!particles.empty() && particles.front())
-        particles.front()->Simulate(float(GameClock().real - lastTime), true, false);
-    lastTime = GameClock().real;
 }

@@ -10,10 +10,9 @@ public:
     void Play(Color startColor);
     void OnFrame() override;
 
-    std::vector<Ref<Particles>> particles; // the first moves the others
-    float duration = 0.5f;                 // real seconds
+    std::vector<Ref<Particles>> particles;
+    float duration = 0.5f; // real seconds
     float timer = 0.0f;
-    double lastTime = 0.0;
 
     FIELDS(ImpactLine, particles, duration)
 };

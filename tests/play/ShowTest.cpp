@@ -1,39 +1,58 @@
+// What is shown of a match: it changes nothing, and all of it is seen.
 #include "app/MatchRunner.h"
 #include "arena/Debris3D.h"
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
 #include "engine/object/Template.h"
+#include "engine/render/Particles.h"
+#include "engine/render/RenderWorld.h"
+#include "fighters/characters/Character.h"
 #include "fighters/Player.h"
+#include "settings/QualityManager.h"
 #include "tests/Content.h"
 
 #include <gtest/gtest.h>
+#include <map>
 
 namespace {
 
-// What chance has in store after two minutes of six bots that hold every powerup in turn: the same only while
-// all that decides a match was the same. In the other show sparks fly elsewhere, and hats all the time.
+// Two minutes of six bots that hold every powerup in turn.
+class PowerfulMatch : public MatchRunner {
+public:
+    explicit PowerfulMatch(int seed)
+    {
+        MatchPlan plan;
+        plan.seed = seed;
+        plan.mode = MatchPlan::Mode(seed % 3);
+        plan.fighters = 6;
+        Begin(plan);
+    }
+
+    bool Advance()
+    {
+        Frame();
+        ++frame;
+        if (GameManager::IsPlaying() && frame % 90 == 0)
+            WhoseTurn().StartPowerup(PowerupType(1 << (frame / 90 % 13 + 1)));
+        return frame < 8000 && !IsOver();
+    }
+    Player& WhoseTurn() { return *Game().players[size_t(frame / 90) % 6]; }
+
+    int frame = 0;
+};
+
+// What chance has in store after such a match: the same only while all that decides it was the same. In the
+// other show sparks fly elsewhere, and hats all the time.
 std::pair<uint32_t, uint32_t> Play(int seed, bool isOtherShow)
 {
-    MatchRunner runner;
-    MatchPlan plan;
-    plan.seed = seed;
-    plan.mode = MatchPlan::Mode(seed % 3);
-    plan.fighters = 6;
-    runner.Begin(plan);
+    PowerfulMatch match(seed);
     Random::Show().Seed(isOtherShow);
-    for (int frame = 1; frame < 8000 && !runner.IsOver(); ++frame) {
-        runner.Frame();
-        if (!GameManager::IsPlaying())
-            continue;
-        Player& player = *runner.Game().players[size_t(frame / 90) % 6];
-        if (frame % 90 == 0)
-            player.StartPowerup(PowerupType(1 << (frame / 90 % 13 + 1)));
-        if (isOtherShow && frame % 6 == 0) {
+    while (match.Advance())
+        if (isOtherShow && GameManager::IsPlaying() && match.frame % 6 == 0) {
             GameObject& hat = Template::Find("HatDebris")->Make();
-            hat.SetPosition(player.Position());
+            hat.SetPosition(match.WhoseTurn().Position());
             hat.Get<Debris3D>()->ApplyForce({1.0f, 0.0f, 0.0f});
         }
-    }
     return {Random::Play().Next(), Random::Own().Next()};
 }
 
@@ -44,4 +63,41 @@ TEST(Show, ChangesNoMatch)
     UseGameContent();
     for (int seed = 1; seed <= 3; ++seed)
         EXPECT_EQ(Play(seed, false), Play(seed, true)) << "seed " << seed;
+}
+
+// An effect that comes, waits and goes without a single particle is one that its designer believes in and
+// nobody sees. What a fighter carries all the time may wait for its moment in vain.
+TEST(Show, WhateverComesToBeSeenIsSeen)
+{
+    UseGameContent();
+    struct Life {
+        std::string recipe;
+        bool isSeen = false;
+    };
+    struct Lives {
+        int all = 0, seen = 0;
+    };
+    std::map<std::string, Lives> effects; // by recipe
+    for (int seed = 1; seed <= 3; ++seed) {
+        PowerfulMatch match(seed);
+        QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
+        RenderWorld& screen = match.world.Get<RenderWorld>();
+        screen.isSeen = true;
+        std::map<const Particles*, Life> here;
+        while (match.Advance()) {
+            screen.wishes.clear();
+            auto before = std::exchange(here, {});
+            for (const Particles* system : match.world.FindAll<Particles>())
+                if (!system->GetInParents<Player>() && !system->GetInParents<Character>())
+                    here[system] = {system->recipe, before[system].isSeen || system->Count() > 0};
+            for (auto& [system, life] : before)
+                if (!life.recipe.empty() && !here.contains(system)) {
+                    ++effects[life.recipe].all;
+                    effects[life.recipe].seen += life.isSeen;
+                }
+        }
+    }
+    EXPECT_GT(effects.size(), 20u);
+    for (auto& [recipe, lives] : effects)
+        EXPECT_TRUE(lives.seen > 0 || lives.all < 5) << recipe << " came " << lives.all << " times";
 }
