@@ -2,6 +2,7 @@
 // all.
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/render/Gif.h"
 #include "engine/render/Painter.h"
 #include "tools/art/SvgDrawer.h"
 #include "tools/film/Deaths.h"
@@ -10,9 +11,10 @@
 
 int main(int count, char** words)
 {
-    std::string folder, every = "0.25", from = "0", first = "bot", only;
+    std::string folder, gif, every = "0.25", from = "0", first = "bot", only;
     const OwnOption own[] = {
         {"--out", "--out DIR            where the pictures go", &folder},
+        {"--gif", "--gif FILE           the middle of them, as one that moves", &gif},
         {"--every", "--every SECONDS      between two pictures (0.25)", &every},
         {"--from", "--from SECONDS       of each match without pictures (0)", &from},
         {"--first", "--first WHO          the first fighter: a bot, or you, who stands still (bot)", &first},
@@ -39,6 +41,7 @@ int main(int count, char** words)
         return FilmDeaths(options, folder, apart) ? 0 : 1;
 
     int pictures = 0;
+    std::vector<SharedPicture> moving;
     {
         MatchRunner runner({.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
         if (!runner.device)
@@ -58,9 +61,16 @@ int main(int count, char** words)
                 if (!picture.Save(folder + fmt::format("/{:05}.png", ++pictures)))
                     return 1;
                 sheets.Add(picture);
+                if (gif.empty())
+                    continue;
+                auto middle = std::make_shared<Picture>(picture.width / 2, picture.height / 2);
+                middle->Paste(picture, -picture.width / 4, -picture.height / 4);
+                moving.push_back(std::move(middle));
             }
             runner.Leave();
         }
     }
+    if (!gif.empty() && !StoredFiles::Write(gif, WriteGif(moving, GifPalette(moving), float(apart))))
+        return 1;
     fmt::print("{} pictures in {}\n", pictures, folder);
 }
