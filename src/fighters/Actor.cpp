@@ -217,6 +217,8 @@ void Actor::SetIsFrozen(bool value)
     if (_isFrozen == value)
         return;
     Animator* anim = Anim();
+    if (value) // once, though a blast freezes him in each step that it touches him
+        AudioManager::PlayOneShotAttached("event:/powerups/ice_freeze", gameObject());
     if (value && anim)
         anim->SetFloat("MoveSpeed", 0.0f);
     if (character)

@@ -162,6 +162,7 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         return;
     }
 
+    const bool isPushed = IsAlive() && pushback.timer <= 0.0f; // they may touch for many steps
     if (_isDashing) {
         StartPushback(bounce * 0.75f, 0.2f, 0.66f);
     } else {
@@ -169,7 +170,8 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         StopLunge(true);
         StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f);
     }
-    AudioManager::PlayOneShotAt("event:/combat/dash_slam", Position());
+    if (isPushed)
+        AudioManager::PlayOneShotAt("event:/combat/dash_slam", Position());
 }
 
 void Actor::OnTriggerEnter(Collider& collider)

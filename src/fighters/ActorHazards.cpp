@@ -66,7 +66,6 @@ void Actor::Freeze()
     SetIsFrozen(true);
     ice = {};
     ToggleFire(FireChange::PutOut);
-    AudioManager::PlayOneShotAttached("event:/powerups/ice_freeze", gameObject());
 }
 
 void Actor::RunFreeze()

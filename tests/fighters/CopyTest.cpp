@@ -1,5 +1,6 @@
 // Fighters of other clients, and what arrives about them.
 #include "arena/MovingObstacle.h"
+#include "engine/audio/Sound.h"
 #include "input/RemoteController.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -71,7 +72,9 @@ TEST_F(Copies, DashOneAfterTheOtherFromWhereTheirOwnersDid)
 
 TEST_F(Copies, GoOnAfterADashThatCannotBe)
 {
+    const int sounds = world.Get<Sounds>().CountInstances();
     Hear(Action::IsFrozen{true});
+    EXPECT_GT(world.Get<Sounds>().CountInstances(), sounds) << "one hears him freeze";
     HearDash({10, 0}); // it only shakes
     Run(0.1f);
     EXPECT_FALSE(copy.IsDashing());

@@ -1,4 +1,5 @@
 #include "arena/CellManager.h"
+#include "engine/audio/Sound.h"
 #include "engine/render/Renderer.h"
 #include "tests/throwables/Discs.h"
 #include "throwables/Explosion.h"
@@ -57,7 +58,10 @@ TEST_F(Blasts, OfIceFreezeAndLeavePickupsAlone)
     Powerup& pickup = Pickup({0.0f, 3.0f});
     Ref<Powerup> held = pickup;
     Blast({0.0f, 0.0f}, "ExplosionFreeze");
-    Run(0.4f);
+    Run(0.05f);
+    const int sounds = world.Get<Sounds>().CountInstances();
+    Run(0.35f);
+    EXPECT_LE(world.Get<Sounds>().CountInstances(), sounds + 1) << "he freezes once, not in each step";
     EXPECT_TRUE(victim.IsAlive());
     EXPECT_TRUE(victim.IsFrozen());
     EXPECT_TRUE(held);
