@@ -132,6 +132,7 @@ void Disc::Init(Launch launch)
 void Disc::StartThrow(bool reset, bool inheritOwnerVelocity)
 {
     movement = Movement::Throwing;
+    gameObject().SetLayer(Layers::Projectile); // also of one that its owner strikes off the floor
     throwTimer = orbitTimer = 0.0f;
     orbitIsCharged = false;
     throwStrength = throwSpeed * (1.0f + aimPower);

@@ -133,6 +133,25 @@ TEST_F(Discs, KillWhomTheyHitAndSpareTheirThrower)
     EXPECT_TRUE(thrower.IsAlive());
 }
 
+TEST_F(Discs, ThatTheirOwnerStrikesWhileTheyStillSlideKillAsIfThrown)
+{
+    for (bool isMini : {false, true}) {
+        Player& player = Fighter({0.0f, 0.0f});
+        Player& victim = Fighter({0.0f, 12.0f});
+        Disc& disc = Launch({0.0f, 2.0f}, {0.0f, 1.0f}, &player);
+        disc.Init({.isDropped = true, .isMini = isMini});
+        disc.canCollideWithOwner = true;
+        player.RotateSnapTo({0.0f, 1.0f});
+        player.Attack(false);
+        Run(0.6f);
+        EXPECT_TRUE(victim.IsDead()) << isMini;
+        disc.GetPickedUp(false, true);
+        for (Player* fighter : {&player, &victim})
+            fighter->gameObject().DestroyNow();
+        bout->game->players.clear();
+    }
+}
+
 TEST_F(Discs, TurnTowardsAnOpponentInFront)
 {
     bout->settings->MatchSettings.homingEnabled = true;
