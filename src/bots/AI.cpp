@@ -55,7 +55,7 @@ void AI::OnFrame()
     if (!ServerConfig::ins.mRemoteMode && settings.IsTeaching())
         return; // whoever learns the controls is left in peace
     if (!isPlaying)
-        return;
+        return LookAtTheOthers();
     if (actor->IsDead()) {
         DestroyPath();
         fsm.ChangeState(AIState::Dead);
@@ -63,6 +63,15 @@ void AI::OnFrame()
         UpdateBehaviour();
     }
     fsm.Update();
+}
+
+// Before a round begins. Who has just come in faces the camera, and would first run where he looks: all to
+// the same end of the arena.
+void AI::LookAtTheOthers()
+{
+    const BoxCollider* boundary = LevelManager::Instance().levelBoundary;
+    if (boundary && actor->canRotate && GameManager::Instance().gameState == GameState::TransitionIn)
+        actor->setLastInputMove(DirectionTo(boundary->Position2D()));
 }
 
 void AI::UpdateBehaviour()
