@@ -173,6 +173,7 @@ private:
     void ResetBoundary();
     void RunTutorialClock();
     void RecreatePathsWhenDue();
+    bool HasPowerToGive() const; // no: pickups may only shrink the boundary, which shrinks already
     void RunPowerupClock();
     void RunShrink();
     void PlaceShrinkingBoundary(BoxCollider& boundary);

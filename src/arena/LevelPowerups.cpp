@@ -94,6 +94,9 @@ double LevelManager::GetRandomisedTimeOfLastPowerupSpawnAttempt() const
 
 void LevelManager::RunPowerupClock()
 {
+    if (Powerup* lying = GameManager::Instance().activePowerup;
+        lying && !lying->IsTaken() && !HasPowerToGive())
+        lying->Shatter(); // sudden death has come before anybody
     if (SettingsManager::Instance().MatchSettings.availablePowerups == Powerups::None ||
         GameClock().game - timeOfLastPowerupSpawnAttempt <= powerupSpawnDelay)
         return;
@@ -108,8 +111,8 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
     if (force)
         Log::Info("服务器刷新道具");
     else if (powerupsCollectedThreshold <= float(powerupsCollectedSoFar) ||
-             int(game.spawnedPowerups.size()) >= maxSpawnedPowerups || game.OpponentsLeftStandingNow() < 2 ||
-             powerupsSpawnedThisRound >= mostPlacedInRound ||
+             int(game.spawnedPowerups.size()) >= maxSpawnedPowerups || !HasPowerToGive() ||
+             game.OpponentsLeftStandingNow() < 2 || powerupsSpawnedThisRound >= mostPlacedInRound ||
              powerupSpawnAttemptsThisRound >= mostAttemptsInRound)
         return;
 
@@ -235,6 +238,13 @@ bool LevelManager::IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPower
     bool ridesFloor = collectedPowerup && collectedPowerup->gameObject().Parent();
     return SettingsManager::Instance().matchType == MatchType::DeathMatch && !ridesFloor &&
            !isLevelBoundaryShrinking && !GameManager::Instance().suddenDeathStarted;
+}
+
+// A pickup that was told its power, as online, has it already.
+bool LevelManager::HasPowerToGive() const
+{
+    return ServerConfig::ins.mRemoteMode || IsShrinkingBoundsPowerupAllowed(nullptr) ||
+           possiblePowerups != std::vector{Powerups::ShrinkingBounds};
 }
 
 void LevelManager::CyclePossiblePowerups(PowerupType power)

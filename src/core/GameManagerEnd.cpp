@@ -115,6 +115,9 @@ void GameManager::RewardLastStanding()
 // What happens from now on isn't praised: all have heard the same until here.
 void GameManager::CheckGameSettle()
 {
+    // The server may say so before the round has opened here, which then asks again.
+    if (!isRoundOpen || playersLeftStandingRoutine.IsRunning())
+        return;
     CountLastStanding();
     for (Player* player : players)
         player->TellDeeds();

@@ -243,6 +243,23 @@ TEST_F(Pickups, GrantWhatHelpsAndRestAfterwards)
     EXPECT_EQ(levels.possiblePowerups.back(), Powerups::Shield); // the first to rest is back
 }
 
+TEST_F(Pickups, AreNeverEmpty)
+{
+    settings.MatchSettings.availablePowerups = Powerups::ShrinkingBounds;
+    levels.BuildPossiblePowerups();
+    Begin("+ Ground size=40,24");
+    AddFighterInPlay({-9.0f, 0.0f});
+    AddFighterInPlay({-9.0f, 4.0f});
+    levels.powerupsCollectedThreshold = 9.0f;
+    levels.AttemptToSpawnPowerup(false);
+    EXPECT_EQ(game.spawnedPowerups.size(), 1u);
+    game.suddenDeathStarted = true; // the boundary shrinks without it
+    Run(0.1);
+    EXPECT_EQ(game.spawnedPowerups.size(), 0u);
+    levels.AttemptToSpawnPowerup(false);
+    EXPECT_EQ(game.spawnedPowerups.size(), 0u);
+}
+
 TEST_F(Pickups, OnlineSeedsDecideAlike)
 {
     ServerConfig::ins.mRemoteMode = true;

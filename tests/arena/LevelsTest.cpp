@@ -37,7 +37,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.05f, Layers::Obstacle))
                 << point->Position2D().x << "," << point->Position2D().y;
         }
-        EXPECT_TRUE(level.powerupPositionPoints.size() >= 4 || As<LevelProcedural>(&level));
+        EXPECT_GE(level.powerupPositionPoints.size(), 4u); // or online they lie elsewhere on each phone
         for (PowerupPosition* point : level.powerupPositionPoints)
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.0f, Layers::Obstacle) ||
                          levels.IsPointOnHazard(point->Position2D()))

@@ -186,6 +186,15 @@ TEST_F(Rounds, WhoStandsAsTheServerEndsAGoldenOneGainsNothing)
         EXPECT_EQ(Points(i), 0);
 }
 
+TEST_F(Rounds, PraiseTheLastOneOnceHoweverOftenTheServerEndsThem)
+{
+    Begin(Plan(2));
+    At(1).actorState = Actor::ActorState::Dead;
+    game.CheckGameSettle(); // as the round opened
+    game.CheckGameSettle();
+    EXPECT_EQ(At(0).metadata.LastPlayerStanding, 1);
+}
+
 TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
 {
     // At every half second of the way from a decided round into the next one.
