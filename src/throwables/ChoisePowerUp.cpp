@@ -44,8 +44,16 @@ const CardKind* CardOf(PowerupType kind)
 
 } // namespace
 
-void PowerUpCard::OnTouchClick(const Touch&)
+void PowerUpCard::OnSelect(By by)
 {
+    Control::OnSelect(by);
+    if (by != By::Touch) // it hears of the click
+        OnSubmit(by);
+}
+
+void PowerUpCard::OnSubmit(By by)
+{
+    Control::OnSubmit(by);
     if (auto* panel = GetInParents<ChoisePowerUp>())
         panel->Choose(size_t(number - 1));
 }

@@ -3,7 +3,7 @@
 // weaker ones first. Bots get a card of their own deal at once.
 #pragma once
 
-#include "engine/ui/Touches.h"
+#include "engine/ui/Control.h"
 #include "protocol/PowerupType.h"
 
 class Player;
@@ -55,12 +55,13 @@ private:
     std::array<Vec3, 3> cardPositions{};
 };
 
-// One of the three cards, under a finger.
-class PowerUpCard : public Touchable {
+// One of the three cards. A finger presses it, keys and pads choose it by going there.
+class PowerUpCard : public Control {
 public:
-    void OnTouchClick(const Touch&) override;
+    void OnSelect(By by) override;
+    void OnSubmit(By by) override;
 
     int number = 1; // from the left, as the template has them
 
-    FIELDS_AFTER(Touchable, PowerUpCard, number)
+    FIELDS_AFTER(Control, PowerUpCard, number)
 };

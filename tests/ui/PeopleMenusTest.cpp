@@ -230,6 +230,24 @@ TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
 }
 
+TEST_F(FriendLists, KeysLeadToNothingBehindThem)
+{
+    people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben")};
+    ServerConfig::ins.mDefaultRemoteMode = true;
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true); // where the chat lies
+    const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    Person(world, Person::By::Keys).Push(Way::Down);
+    std::vector<const Control*> seen{world.Get<Selection>().Selected()->Get<Control>()};
+    for (size_t i = 0; i < seen.size(); ++i)
+        for (Way way : {Way::Left, Way::Up, Way::Right, Way::Down}) {
+            const Control* next = seen[i]->FindNext(way);
+            if (!next || std::find(seen.begin(), seen.end(), next) != seen.end())
+                continue;
+            EXPECT_TRUE(next->gameObject().IsUnder(menu.gameObject())) << next->gameObject().Name();
+            seen.push_back(next);
+        }
+}
+
 TEST_F(FriendLists, InARoomTheyInvite)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};

@@ -215,6 +215,34 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     EXPECT_EQ(board.roundNumber, 2);
 }
 
+TEST_F(ScoreScreens, KeysChooseACard)
+{
+    Begin(3);
+    GoOnline();
+    ServerConfig::ins.mSelectModeTime = 60.0f;
+    game.EndRound(true);
+    RunToMenu(MenuType::RoundEnd);
+    Run(10.0);
+    Actor_SyncGameState_Ntt phase;
+    phase.GameState = int(ServerGameState::Power);
+    phase.IParam = 60000;
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+    Run(3.0);
+    const ChoisePowerUp& cards = *Scores().powerUpCard;
+    ASSERT_EQ(cards.finallyPowerUp, Powerups::None);
+    PowerupType before = Powerups::None;
+    for (int press = 0; press < 3; ++press) { // the first one shows where he is
+        for (bool isDown : {true, false}) {
+            world.Get<InputMapping>().KeyChanged(Key::Right, isDown);
+            Run(0.1);
+        }
+        EXPECT_NE(std::exchange(before, cards.finallyPowerUp), cards.finallyPowerUp) << press;
+    }
+    world.Get<InputMapping>().KeyChanged(Key::K, true); // the throw, still held from the round
+    Run(1.0);
+    EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
+}
+
 TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)
 {
     Begin(3);

@@ -271,7 +271,8 @@ void UIManager::FollowCurrentMenu()
     Selection& selection = World::Current().Get<Selection>();
     selection.beside.clear();
     for (auto over = menuOverlays.rbegin(); over != menuOverlays.rend() && (*over)->isPassive; ++over)
-        selection.beside.emplace_back((*over)->gameObject());
+        if (current && (*over)->gameObject().SiblingIndex() > current->gameObject().SiblingIndex())
+            selection.beside.emplace_back((*over)->gameObject()); // a menu that came later hides the others
     selection.first = current ? current->initialSelection : nullptr;
     if (current == drivenMenu)
         return;

@@ -71,12 +71,12 @@ void UIMenuRoundEnd::StopReplay()
     replayScreen->picture = nullptr; // not every round has a blow that decides it
 }
 
-// Whoever holds the throw looks at the replay alone.
+// Whoever holds the throw looks at the replay alone, unless he has a card to choose.
 void UIMenuRoundEnd::ShowReplay()
 {
     if (!replayIsPlaying)
         return;
-    const bool isWatched = IsThrowHeld();
+    const bool isWatched = IsThrowHeld() && !AreCardsShown();
     const float delta = GameClock().realDelta, share = Clamp01(10.0f * delta);
     replayTargetAlpha = isWatched ? 0.8f : 0.5f;
     auto* group = wrapper->Get<CanvasGroup>();
