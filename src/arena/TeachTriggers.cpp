@@ -76,6 +76,12 @@ void TeachAttackTrigger::OnTriggerEnter(Collider& collider)
         pointing = Start(PointUntilDone(learner));
 }
 
+void TeachAttackTrigger::OnTriggerExit(Collider& collider)
+{
+    if (Learner(*this, collider))
+        pointing.Stop();
+}
+
 Sequence TeachAttackTrigger::PointUntilDone(Ref<Player> learner)
 {
     const Ref<GameManager> game = GameManager::Instance();

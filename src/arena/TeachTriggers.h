@@ -29,10 +29,11 @@ public:
     FIELDS(DashFinishTrigger)
 };
 
-// Points at the button for a swing, until its lever is hit.
+// Points at the button for a swing where one hits the lever, until one has.
 class TeachAttackTrigger : public Component {
 public:
     void OnTriggerEnter(Collider& collider) override;
+    void OnTriggerExit(Collider& collider) override;
 
     FIELDS(TeachAttackTrigger)
 
