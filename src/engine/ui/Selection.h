@@ -38,8 +38,9 @@ public:
 
     std::vector<std::function<void(GameObject*)>> onChanged; // told after each change
 
+    void Advance(); // each frame, and again once somebody else drives the menus: his press counts
+
 private:
-    void Advance();
     void Show(bool shows);
     void Move(Way way);
     Way WayPressed(float realDelta);

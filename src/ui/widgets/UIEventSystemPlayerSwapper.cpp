@@ -104,8 +104,10 @@ void UIEventSystemPlayerSwapper::OnFrame()
         if (!player->isPlaying && now - timeOfLastSystemPlayerInput <= minTimeBetweenControllerSwaps)
             continue;
         timeOfLastSystemPlayerInput = now;
-        if (!player->isPlaying)
+        if (!player->isPlaying) {
             SwapEventSystemMasterPlayer(player);
+            World::Current().Get<Selection>().Advance();
+        }
         return;
     }
 }
