@@ -141,6 +141,10 @@ TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)
     EXPECT_EQ(Selected(), "E") << "there is nothing further right";
     Press(Key::Up);
     EXPECT_EQ(Selected(), "B") << "what is off is passed over";
+    Press(Key::Down);
+    Place("F", {-300.0f, -304.0f});
+    Press(Key::Down);
+    EXPECT_EQ(Selected(), "D") << "what stands beside is not below";
 
     selection.Select(&e.gameObject());
     e.navigation = Navigation::Vertical;

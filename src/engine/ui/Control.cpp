@@ -80,7 +80,7 @@ Control* Control::FindSelectable(Vec2 way) const
             continue;
         Vec2 to = LowerLeft(other->gameObject()) - from;
         float along = glm::dot(way, to);
-        if (along <= 0.01f) // a pixel's rounding is no way
+        if (along <= 0.05f * glm::length(to)) // it stands beside, and is a little larger
             continue;
         if (2.0f * along * along < glm::dot(to, to) && world.Get<Selection>().IsBeside(other->gameObject()))
             continue;
