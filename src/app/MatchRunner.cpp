@@ -22,6 +22,7 @@
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuUnlocked.h"
 #include "ui/widgets/UIButton.h"
 
 namespace {
@@ -177,6 +178,8 @@ void MatchRunner::PressOn(UIMenuBase* current)
         next = scores->continueButton;
     else if (auto* end = As<UIMenuMatchEnd>(current))
         next = end->rematchButton;
+    else if (auto* gift = As<UIMenuUnlocked>(current))
+        next = gift->continueButton->Get<UIButton>();
     bool isEnd = current && current->MenuID == MenuType::MatchEnd;
     if (isEnd && menus == MatchPlan::Menus::hurried)
         isOver = true;

@@ -56,6 +56,9 @@ TEST_F(Session, TheFirstMatchWarmsUpCrownsAWinnerAndBringsAHatThatLasts)
     SettingsManager::Instance().LoadUnlockedItems();
     EXPECT_TRUE(Roster::Instance().IsHatUnlockedForCharacter(character, hat));
     EXPECT_EQ(SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar.size(), hats + 1);
+
+    plan.menus = MatchPlan::Menus::shown; // he looks at the next one
+    EXPECT_TRUE(runner->Play(plan).winner);
 }
 
 TEST_F(Session, MatchesInARowLeaveNothingBehindAndEqualSeedsAreEqual)
