@@ -275,6 +275,11 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     EXPECT_EQ(LetterCount(chat.inputField->text), 50) << "no half emoji";
     Press("Send");
     EXPECT_EQ(chat.inputField->text, "");
+    chat.inputField->BeginEdit();
+    world.Get<TextInput>().Type("hi");
+    world.Get<TextInput>().Press(Key::Return);
+    world.Run(0.1);
+    EXPECT_EQ(chat.inputField->text, "") << "Return sends it, too";
     Press("OpenEmoji");
     Press("Emoji12");
     EXPECT_EQ(chat.inputField->text, Emoji(12));

@@ -120,7 +120,10 @@ void TextField::OnTextKey(Key key)
     if (key == Key::Backspace && !text.empty()) {
         Change(std::string(FirstLetters(text, LetterCount(text) - 1)));
     } else if (key == Key::Return || key == Key::KeypadEnter) {
+        Ref<TextField> self = this;
         EndEdit();
+        if (self)
+            sends.Do(gameObject());
     } else if (key == Key::Escape) {
         unfinished.clear();
         text = before;

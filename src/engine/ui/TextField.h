@@ -14,6 +14,7 @@ public:
     Ref<UIRect> caret;    // a part of the caption, blinks behind the last letter
     Ref<GameObject> hint; // shown while there is no text
     OperationName does;   // with the text, when editing ends
+    OperationName sends;  // after it, if Return ended it
     std::function<void(const std::string&)> onEndEdit, onChanged;
 
     void SetText(std::string_view newText); // cut to the limit; tells nobody
@@ -32,7 +33,7 @@ public:
     void OnUnfinished(std::string_view letters) override;
     void OnTextKey(Key key) override;
 
-    FIELDS_AFTER(Control, TextField, text, limit, caption, caret, hint, does)
+    FIELDS_AFTER(Control, TextField, text, limit, caption, caret, hint, does, sends)
 
 private:
     void Show();
