@@ -127,6 +127,16 @@ TEST_F(ListTest, WhatIsPulledPastItsEndComesBack)
     EXPECT_FLOAT_EQ(view.Position(), 1.0f);
 }
 
+TEST_F(ListTest, AMouseWheelScrollsWhatLiesUnderIt)
+{
+    touches.Wheel(At({0.0f, 0.0f}), -1.0f);
+    world.Run(1.0);
+    EXPECT_LT(view.Position(), 1.0f);
+    touches.Wheel(At({0.0f, 0.0f}), 9.0f);
+    world.Run(1.0);
+    EXPECT_FLOAT_EQ(view.Position(), 1.0f);
+}
+
 TEST_F(WidgetTest, ALayoutGivesEachItsPlace)
 {
     GameObject& row = Place(canvas, {0.0f, 0.0f}, {600.0f, 100.0f});

@@ -143,6 +143,13 @@ void Device::Poll()
             parts->isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
             break;
         }
+        case SDL_MOUSEWHEEL: {
+            int x = 0, y = 0;
+            SDL_GetMouseState(&x, &y);
+            input.lastUsed = Means::Mouse;
+            touches.Wheel(mouse(x, y), float(event.wheel.y));
+            break;
+        }
         case SDL_MOUSEMOTION:
             if (input.lastUsed == Means::Fingers) // so there are keys, too
                 input.lastUsed = Means::Mouse;

@@ -136,6 +136,17 @@ void ScrollView::OnTouchUp(const Touch&)
         onDragEnd();
 }
 
+bool ScrollView::TakesWheel(float notchesUp)
+{
+    constexpr float Notch = 160.0f; // canvas units
+    if (!glides || Beyond() <= 0.0f)
+        return false;
+    wanted = std::clamp((isRevealing ? wanted : Offset()) - notchesUp * Notch, 0.0f, Beyond());
+    isRevealing = true;
+    speed = 0.0f;
+    return true;
+}
+
 void ScrollView::OnFrame()
 {
     if (!content)
@@ -151,8 +162,8 @@ void ScrollView::OnFrame()
 
     if (fingers > 0) {
         float moved = std::exchange(dragged, 0.0f);
-        // Past the end it follows half-heartedly.
-        if (past * moved > 0.0f)
+        // Past the end it follows half-heartedly; pages may go on at the other end.
+        if (glides && past * moved > 0.0f)
             moved *= Stretched(window, window) / (window + std::abs(past) * 4.0f);
         offset += moved;
         speed = glm::mix(speed, moved / seconds, std::min(seconds * 18.0f, 1.0f));

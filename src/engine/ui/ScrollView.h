@@ -35,6 +35,7 @@ public:
     void OnTouchUp(const Touch& touch) override;
     bool TakesDrag(const Touch& touch) override;
     bool KeepsDrag() const override { return isMoving; }
+    bool TakesWheel(float notchesUp) override;
 
     FIELDS_AFTER(Touchable, ScrollView, content, isHorizontal, glides)
 

@@ -40,6 +40,14 @@ void Touches::Up(int finger, Vec2 position)
     events.push_back({Kind::Up, finger, position});
 }
 
+void Touches::Wheel(Vec2 position, float notchesUp)
+{
+    const Touchable* under = isOn ? FindAt(position) : nullptr;
+    for (const GameObject* at = under ? &under->gameObject() : nullptr; at; at = at->Parent())
+        if (Touchable* widget = at->Get<Touchable>(); widget && widget->TakesWheel(notchesUp))
+            return;
+}
+
 void Touches::CancelAll()
 {
     events.clear(); // also of fingers that no widget has felt yet

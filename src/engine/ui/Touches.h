@@ -35,6 +35,9 @@ public:
     virtual bool TakesDrag(const Touch&) { return false; }
     virtual bool KeepsDrag() const { return false; } // nobody above may take its fingers
 
+    // A mouse's wheel was turned over it or what lies in it. False leaves it to those above.
+    virtual bool TakesWheel(float /*notchesUp*/) { return false; }
+
     std::vector<std::function<void()>> onClick;     // others who want to hear of clicks
     virtual bool CanAnswer() const { return true; } // no: nobody else hears of its clicks
 
@@ -51,6 +54,7 @@ public:
     void Down(int finger, Vec2 position);
     void Move(int finger, Vec2 position);
     void Up(int finger, Vec2 position);
+    void Wheel(Vec2 position, float notchesUp); // at once
     void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
 
     bool isOn = true; // off: widgets hear nothing of new fingers

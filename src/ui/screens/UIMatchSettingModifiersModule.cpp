@@ -3,6 +3,8 @@
 #include "arena/AudioManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
@@ -171,6 +173,11 @@ void UIMatchSettingModifiersModule::OnChangeAvailablePowerups(int value)
     else
         Rules().availablePowerups = value == 1 ? Powerup::AllPowerups() : 0;
     ShowPowerupToggleRow(value == 2);
+    UIRect* row = value == 2 && powerupToggleRow ? powerupToggleRow->Get<UIRect>() : nullptr;
+    if (ScrollView* lines = row ? row->GetInParents<ScrollView>() : nullptr) {
+        row->GetInParents<Layout>()->Rebuild();
+        lines->Reveal(*row, 80.0f);
+    }
 }
 
 void UIMatchSettingModifiersModule::OnChangePowerupSpawnFreq(int value)

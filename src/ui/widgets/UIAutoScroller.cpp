@@ -57,13 +57,11 @@ void UIAutoScroller::ScrollToSelected()
     }
     if (!softEdgeBottom)
         return;
-    const float now = scrollRect->Position();
+    const bool hasMore = range > 0.0f && scrollRect->Position() > 0.01f;
+    if (std::exchange(isEdgeShown, hasMore) != hasMore)
+        FadeEdge(hasMore ? 1.0f : 0.0f, hasMore ? 0.3f : 0.2f);
     if (range <= 0.0f)
-        softEdgeBottom->alpha = 0.0f;
-    else if (now > 0.01f && softEdgeBottom->alpha == 0.0f)
-        FadeEdge(1.0f, 0.3f);
-    else if (before > 0.01f && now <= 0.01f)
-        FadeEdge(0.0f, 0.2f);
+        Tween::CompleteAll(*softEdgeBottom);
 }
 
 void UIAutoScroller::FadeEdge(float alpha, float seconds)

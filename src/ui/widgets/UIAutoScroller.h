@@ -25,5 +25,5 @@ private:
     void FadeEdge(float alpha, float seconds);
 
     Ref<ScrollView> scrollRect;
-    bool wasJustEnabled = false;
+    bool wasJustEnabled = false, isEdgeShown = false;
 };
