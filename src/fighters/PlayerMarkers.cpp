@@ -90,13 +90,37 @@ void PlayerName::OnEnabled()
         return;
     nameText->readsTags = false;
     nameText->text = SocialTexts::Name(player->userInfo ? player->userInfo->UserName : std::string());
+    nameText->color = Lerp(player->CharacterColor(), Color(), 0.5f); // as his body and his disc
     parentRect = Get<UIRect>();
+    lift = 0.0f;
 }
 
 void PlayerName::OnLateFrame()
 {
-    if (ServerConfig::ins.mRemoteMode && nameText)
-        PlaceOverFighter(*this, *nameText, 3.0f);
+    if (!ServerConfig::ins.mRemoteMode || !player || !nameText)
+        return;
+    PlaceOverFighter(*this, *nameText, 3.4f);
+    lift = glm::mix(lift, RoomForOthers(), 1.0f - std::exp(-12.0f * GameClock().realDelta));
+    nameText->Rect().position.y += lift;
+}
+
+// In a crowd names stand one above the other, as their fighters do.
+float PlayerName::RoomForOthers() const
+{
+    constexpr float Line = 36.0f;
+    const Vec2 place = nameText->Rect().position;
+    float room = 0.0f;
+    for (const Player* below : GameManager::Instance().players) {
+        const PlayerName* other = below->playerName ? below->playerName->Get<PlayerName>() : nullptr;
+        if (!other || !other->IsActiveAndEnabled() || !other->nameText ||
+            below->Position().y >= player->Position().y)
+            continue;
+        const Vec2 under = other->nameText->Rect().position;
+        const float width = (nameText->PreferredWidth() + other->nameText->PreferredWidth()) * 0.5f;
+        if (std::abs(place.x - under.x) < width)
+            room = std::max(room, under.y + Line - place.y);
+    }
+    return room;
 }
 
 void PlayerTeam::setTeam(int teamId)

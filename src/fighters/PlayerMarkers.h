@@ -38,6 +38,11 @@ public:
     Ref<UIRect> parentRect;
 
     FIELDS(PlayerName, player, nameText)
+
+private:
+    float RoomForOthers() const;
+
+    float lift = 0.0f; // canvas units above its place
 };
 
 // The team's badge.

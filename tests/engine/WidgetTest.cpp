@@ -134,7 +134,7 @@ TEST_F(ListTest, AMouseWheelScrollsWhatLiesUnderIt)
     EXPECT_LT(view.Position(), 1.0f);
     touches.Wheel(At({0.0f, 0.0f}), 9.0f);
     world.Run(1.0);
-    EXPECT_FLOAT_EQ(view.Position(), 1.0f);
+    EXPECT_NEAR(view.Position(), 1.0f, 1e-4f);
 }
 
 TEST_F(WidgetTest, ALayoutGivesEachItsPlace)

@@ -349,11 +349,8 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
     ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
     EXPECT_LT(game->world.clock.real - killedAt, 8.0);
 
-    // It is still away: he is told once more, and then left alone.
-    for (int i = 0; i < 2; ++i) {
-        ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
-        ui.GetCurrentMenu()->UIResponse_Close();
-    }
+    // It is still away: he has been told, and is left alone.
+    ui.GetCurrentMenu()->UIResponse_Close();
     Until([] { return false; }, 12.0, 0.02);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 

@@ -303,7 +303,8 @@ TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)
     EXPECT_FALSE(chat.parentList->FindRow(1)->Get<UIChatRow>()->item->btn->IsActive());
     Press("Recruit");
     EXPECT_GT(ServerConfig::ins.mRecruitTime, 9.0f);
-    Press("Party");
+    EXPECT_FALSE(finger.Press("Party")) << "there is none";
+    Press("Private");
     EXPECT_FALSE(chat.RecruitButton->IsActive());
     Press("World");
     EXPECT_TRUE(chat.RecruitButton->IsActive());

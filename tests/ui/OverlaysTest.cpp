@@ -4,6 +4,9 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/UIRect.h"
+#include "fighters/PlayerMarkers.h"
+#include "online/ServerConfig.h"
+#include "online/UserInfo.h"
 #include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/MenuType.h"
@@ -154,6 +157,26 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
     ui.Pause(nullptr);
     ui.GetCurrentMenu()->OnBack();
     EXPECT_FALSE(At(0).playerMe->IsActive());
+}
+
+TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
+{
+    Begin(MatchPlan());
+    At(1).SetPosition(At(0).Position() + Vec3(0.5f, 0.5f, 0.0f));
+    Run(0.05);
+    ServerConfig::ins.mRemoteMode = true;
+    std::vector<PlayerName*> names;
+    for (int i : {0, 1}) {
+        At(i).userInfo = std::make_shared<UserInfo>();
+        At(i).userInfo->UserName = "Somebody";
+        At(i).playerName->SetActive(true);
+        names.push_back(At(i).playerName->Get<PlayerName>());
+    }
+    for (int frame = 0; frame < 60; ++frame)
+        for (PlayerName* name : names)
+            name->OnLateFrame();
+    ServerConfig::ins = {};
+    EXPECT_GT(names[1]->nameText->Rect().position.y, names[0]->nameText->Rect().position.y + 30.0f);
 }
 
 TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
