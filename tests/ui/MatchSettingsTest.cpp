@@ -9,6 +9,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/ServerEnums.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
 #include "throwables/Powerup.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
@@ -215,6 +216,32 @@ TEST_F(ModeChoice, TheChosenRuleSaysWhatItsValueMeans)
     EXPECT_EQ(help.Get<Text>()->text, Localization::Text("help_homing"));
     selection.Select(nullptr);
     EXPECT_FALSE(help.IsActive());
+}
+
+// Also right after keys, whose focus alone has arrows.
+TEST_F(ModeChoice, AThumbChangesARuleUnlessItScrolls)
+{
+    Open(false, 2);
+    menu.UIResponse_Modifiers();
+    auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();
+    page.availablePowerups->SetValue(2, true); // now there is more than fits
+    Person(world, Person::By::Keys).Push(Way::Down);
+    UISliderButton& rule = *page.autoBalance;
+    EXPECT_FALSE(rule.leftArrow->gameObject().IsActive());
+    Touches& touches = world.Get<Touches>();
+    for (const auto& [arrow, way, value] :
+         {std::tuple(rule.leftArrow, 0.0f, 0), {rule.rightArrow, 60.0f, 0}, {rule.rightArrow, 0.0f, 1}}) {
+        const Vec2 at = MiddleOf(arrow->gameObject());
+        touches.Down(1, at);
+        for (float share : {0.0f, 0.25f, 1.0f}) {
+            world.Run(0.1);
+            touches.Move(1, at + Vec2(0.0f, share * way));
+        }
+        touches.Up(1, at + Vec2(0.0f, way));
+        world.Run(1.0);
+        EXPECT_EQ(rule.value, value) << way;
+        EXPECT_TRUE(page.homing->leftArrow->gameObject().IsActive());
+    }
 }
 
 TEST_F(ModeChoice, BotsFollowOntoFairSides)

@@ -200,8 +200,12 @@ void UICharacterGridCell::JiggleInDirection(MoveDirection direction)
 {
     constexpr Vec3 ways[] = {
         {-8.0f, 0.0f, 0.0f}, {0.0f, 8.0f, 0.0f}, {8.0f, 0.0f, 0.0f}, {0.0f, -8.0f, 0.0f}, {}};
-    Tween::LocalMove(*container, ways[size_t(direction)], 0.05f).InRealTime().Then([this] {
-        Tween::LocalMove(*container, Vec3(0.0f), 0.1f).InRealTime();
+    // Not the container's own tween: those end when the cursor leaves.
+    const Vec3 way = ways[size_t(direction)];
+    const auto move = [this](Vec3 at) { container->SetLocalPosition(at); };
+    Tween::KillAll(*this);
+    Tween::Vector(*this, container->LocalPosition(), way, 0.05f, move).InRealTime().Then([this, way, move] {
+        Tween::Vector(*this, way, Vec3(0.0f), 0.1f, move).InRealTime();
     });
 }
 

@@ -31,7 +31,7 @@ void UIPowerupToggle::ShowName()
     if (!powerupLabel)
         return;
     UIRect& label = powerupLabel->Rect();
-    Tween::CompleteAll(*powerupLabel);
+    Tween::CompleteAll(powerupLabel->gameObject());
     label.gameObject().SetActive(true);
     powerupLabel->text = Powerup::GetPowerupNameString(powerupType);
     label.position.y = Get<UIRect>()->position.y;

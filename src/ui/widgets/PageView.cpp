@@ -2,7 +2,7 @@
 
 #include "engine/data/Localization.h"
 #include "engine/object/Operations.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/Selection.h"
 
 COMPONENT(PageView)
 COMPONENT(UIMenuActiveTemplate)
@@ -62,7 +62,8 @@ void PageView::OnFrame()
 void PageView::AutomaticallySkip()
 {
     const Control* page = ActiveParent->Child(curIndex).Get<Control>();
-    CountDown = page && page->IsSelected() ? 0.0f : CountDown + GameClock().realDelta;
+    const bool isFocus = page && page->IsSelected() && World::Current().Get<Selection>().ShowsFocus();
+    CountDown = isFocus ? 0.0f : CountDown + GameClock().realDelta;
     if (CountDown >= TimeCountDown)
         pageTo((curIndex + 1) % int(posList.size()));
 }

@@ -26,11 +26,15 @@ void UISliderButton::OnCreated()
 void UISliderButton::OnEnabled()
 {
     SetValue(value, false);
-    ToggleArrowVisibility(IsSelected());
 }
 
 void UISliderButton::OnFrame()
 {
+    // A finger has no focus to look for them with.
+    const bool areShown = IsSelected() || !World::Current().Get<Selection>().ShowsFocus();
+    for (UIArrow* arrow : {leftArrow.Get(), rightArrow.Get()})
+        if (arrow)
+            arrow->SetVisible(areShown);
     if (shownIn != Localization::Changes())
         UpdateVisuals();
 }
@@ -100,25 +104,9 @@ void UISliderButton::PlayValueChangedSound(int input)
     AudioManager::PlayOneShot(!isSwitch ? "event:/ui/slider" : input != 0 ? "event:/ui/on" : "event:/ui/off");
 }
 
-void UISliderButton::ToggleArrowVisibility(bool visible)
-{
-    // A finger has no focus to look for them with.
-    visible = visible || !World::Current().Get<Selection>().ShowsFocus();
-    for (UIArrow* arrow : {leftArrow.Get(), rightArrow.Get()})
-        if (arrow)
-            arrow->SetVisible(visible);
-}
-
-void UISliderButton::OnSelect(By by)
-{
-    Control::OnSelect(by);
-    ToggleArrowVisibility(true);
-}
-
 void UISliderButton::OnDeselect()
 {
     Control::OnDeselect();
-    ToggleArrowVisibility(false);
     auto listeners = OnDeselectEvent;
     for (auto& listener : listeners)
         listener();
@@ -151,10 +139,9 @@ bool UISliderButton::OnMove(Way way)
     return true;
 }
 
-void UISliderButton::OnTouchUp(const Touch& touch)
+void UISliderButton::OnTouchClick(const Touch& touch)
 {
     Ref<UISliderButton> self = this;
-    Control::OnTouchUp(touch);
     for (auto [arrow, step] : {std::pair{leftArrow.Get(), -1}, {rightArrow.Get(), 1}}) {
         const UIRect* rect = self && CanAnswer() && arrow ? arrow->GetRect() : nullptr;
         if (rect && rect->ContainsScreenPoint(touch.position))

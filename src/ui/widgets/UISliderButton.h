@@ -32,18 +32,15 @@ public:
     void SetMaxValue(int max);
     void SetMinValue(int min);
     void PlayValueChangedSound(int input);
-    void ToggleArrowVisibility(bool visible);
 
     void OnCreated() override;
     void OnEnabled() override;
     void OnStart() override { UpdateVisuals(); }
     void OnFrame() override;
-    void OnSelect(By by) override;
     void OnDeselect() override;
     void OnSubmit(By by) override;
     bool OnMove(Way way) override;
-    void OnTouchUp(const Touch& touch) override;
-    void OnTouchClick(const Touch&) override {} // the arrows answer instead
+    void OnTouchClick(const Touch& touch) override; // the arrows answer
 
     FIELDS_AFTER(Control, UISliderButton, minValue, maxValue, value, does, text, stringMap, label,
                  allowOnSubmit, specialSubmitAction, playSliderSFX, leftArrow, rightArrow)
