@@ -19,7 +19,6 @@ COMPONENT(LocalController)
 namespace {
 
 using GameState = GameManager::GameState;
-constexpr int Action_ID_Start = 6, Action_ID_UISelect = 22;
 
 // Lets go without throwing, on every client.
 void CancelThrow(Player& player)
@@ -104,15 +103,16 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
 
 void LocalController::OpenMenus(InputPlayer& buttons)
 {
+    using S = SettingsManager;
     // The press that joined the match or ended a pause has done its work: letting go opens nothing.
-    if (buttons.GetButtonDown(Action_ID_Start) || buttons.GetButtonDown(Action_ID_UISelect))
+    if (buttons.GetButtonDown(S::Action_ID_Start) || buttons.GetButtonDown(S::Action_ID_UISelect))
         isPressForMenus = wasInPlay;
     if (!isPressForMenus)
         return;
     GameManager& game = GameManager::Instance();
-    if (buttons.GetShortPress(Action_ID_Start))
+    if (buttons.GetShortPress(S::Action_ID_Start))
         game.events.pauseWanted.Raise(buttons);
-    else if (buttons.GetShortPress(Action_ID_UISelect))
+    else if (buttons.GetShortPress(S::Action_ID_UISelect))
         Start(game.Show(game.events.newcomerPlays));
 }
 

@@ -98,8 +98,12 @@ public:
     static constexpr int Action_ID_Swipe = 3;
     static constexpr int Action_ID_Throw = 4;
     static constexpr int Action_ID_Back = 5;
+    static constexpr int Action_ID_Start = 6;
+    static constexpr int Action_ID_UIHorizontal = 16;
+    static constexpr int Action_ID_UIVertical = 17;
     static constexpr int Action_ID_UISubmit = 18;
     static constexpr int Action_ID_UICancel = 19;
+    static constexpr int Action_ID_UISelect = 22;
     static constexpr int Action_ID_UIRestore = 23;
     static constexpr int Action_ID_UITabLeft = 24;
     static constexpr int Action_ID_UITabRight = 25;

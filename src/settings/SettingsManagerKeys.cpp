@@ -10,13 +10,15 @@ std::vector<InputPlayer>& InputPlayers()
     return World::Current().Get<InputMapping>().Players();
 }
 
-// Where the key of an element is stored; none for an action that can't be bound.
+// Where the key of an element is stored; none for an action that can't be bound. What walks moves the menus.
 Key* KeyOf(KeyBindings& bindings, const KeyElement& element)
 {
     switch (element.action) {
     case SettingsManager::Action_ID_MoveHorizontal:
+    case SettingsManager::Action_ID_UIHorizontal:
         return element.sign < 0 ? &bindings.MoveLeft : &bindings.MoveRight;
     case SettingsManager::Action_ID_MoveVertical:
+    case SettingsManager::Action_ID_UIVertical:
         return element.sign < 0 ? &bindings.MoveDown : &bindings.MoveUp;
     case SettingsManager::Action_ID_Dash:
         return &bindings.Dash;
@@ -41,6 +43,16 @@ Key* KeyOf(KeyBindings& bindings, const KeyElement& element)
     }
 }
 
+bool IsBound(Key key, KeyBindings& bindings)
+{
+    bool isBound = false;
+    KeyBindings::VisitFields(bindings, [&](std::string_view, auto& field) {
+        if constexpr (std::is_same_v<std::remove_cvref_t<decltype(field)>, Key>)
+            isBound |= field == key;
+    });
+    return isBound;
+}
+
 } // namespace
 
 void SettingsManager::ApplyKeyBindings()
@@ -59,6 +71,15 @@ void SettingsManager::ApplyKeyBindings()
     };
     apply(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings, "one");
     apply(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings, "two");
+
+    // Who throws with P doesn't want to pause as well.
+    for (InputPlayer& inputPlayer : InputPlayers())
+        for (KeyboardMap& map : inputPlayer.keyboardMaps)
+            for (KeyElement& element : map.elements)
+                if (map.category == Input_MapID_Keyboard_UI ||
+                    !KeyOf(GameOptions.keyboardOneBindings, element))
+                    element.isEnabled = !IsBound(element.code, GameOptions.keyboardOneBindings) &&
+                                        !IsBound(element.code, GameOptions.keyboardTwoBindings);
 }
 
 void SettingsManager::SaveInputKeyBindingsToSettingsManager(int mapID, KeyBindings& keyBindings)

@@ -224,6 +224,32 @@ TEST_F(Settings, CustomKeysReachEveryPlayerAndGapsAreFilled)
     EXPECT_EQ(settings->GetDefaultKeyBindingForAction(99, 0), Key::None);
 }
 
+TEST_F(Settings, AChosenKeyHasNoSecondJob)
+{
+    InputMapping& input = world->Get<InputMapping>();
+    const auto does = [&](Key key, std::string_view action) {
+        input.KeyChanged(key, true);
+        world->Frame(1.0 / 60.0);
+        const float push = input.Find(0)->GetAxis(action);
+        input.KeyChanged(key, false);
+        world->Frame(1.0 / 60.0);
+        return push != 0.0f;
+    };
+    settings->ApplyKeyBindings();
+    EXPECT_TRUE(does(Key::P, "Start"));
+    EXPECT_TRUE(does(Key::A, "UIHorizontal"));
+    KeyBindings& keys = settings->GameOptions.keyboardOneBindings;
+    keys.Throw = keys.UIRestore = Key::P;
+    keys.Dash = keys.UISubmit = Key::A;
+    keys.MoveLeft = Key::Z;
+    settings->ApplyKeyBindings();
+    EXPECT_TRUE(does(Key::P, "Throw"));
+    EXPECT_FALSE(does(Key::P, "Start"));
+    EXPECT_TRUE(does(Key::A, "UISubmit"));
+    EXPECT_FALSE(does(Key::A, "UIHorizontal"));
+    EXPECT_TRUE(does(Key::Z, "UIHorizontal")) << "what walks moves the menus";
+}
+
 TEST_F(Settings, WeakDevicesHideWhatTheyCanSpare)
 {
     GameObject& fog = GameObject::Create("fog");

@@ -152,6 +152,14 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
 
     dash.OnSubmit(By::Code);
     world.Run(0.3);
+    KeyFor("Wrapper/Panel/Keys/One/Swing/Key").OnSubmit(By::Touch); // a finger needn't wait for the first one
+    world.Run(0.3);
+    Press(Key::L);
+    EXPECT_EQ(keys.Swipe, Key::L);
+    EXPECT_EQ(keys.Dash, taken);
+
+    dash.OnSubmit(By::Code);
+    world.Run(0.3);
     Press(Key::Escape); // ends the listening, not the page
     EXPECT_EQ(keys.Dash, taken);
     EXPECT_EQ(menu.currentOptionsModule->optionsModule, UIOptionsModule::OptionsModule::Controls);

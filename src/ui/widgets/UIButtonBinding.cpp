@@ -91,9 +91,15 @@ void UIButtonBinding::OnSubmit(By by)
 {
     if (bindingState == BindingState::Listening)
         return;
-    bool listens = CanAnswer();
-    if (listens)
+    const bool listens = CanAnswer();
+    if (listens) {
+        for (UIButtonBinding* other : World::Current().FindAll<UIButtonBinding>())
+            if (other->bindingState == BindingState::Listening) { // a finger chose this one instead
+                other->StopAllSequences();
+                other->OnStopped();
+            }
         bindingState = BindingState::Listening;
+    }
     Control::OnSubmit(by);
     if (listens)
         Start(DelayedClickEvent());
