@@ -58,6 +58,8 @@ int PlayInWindow()
         game.world.Frame(game.device->Elapsed() + std::exchange(asleep, 0.0));
         game.device->Present();
     }
+    game.world.Frame(0.0);       // hears what he has won by an advert that was in front
+    screen.TellBackground(true); // as before a phone ends an app: what isn't stored yet is lost
     return 0;
 }
 

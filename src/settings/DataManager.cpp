@@ -57,7 +57,10 @@ std::optional<Value> PlatformData::LoadValue(std::string_view filename)
 bool PlatformData::SaveValue(std::string_view filename, const Value& record)
 {
     std::string problem;
-    if (!StoredFiles::Write(GetPath(filename), record.ToJson(), &problem)) {
+    const std::string text = record.ToJson();
+    if (StoredFiles::Read(GetPath(filename)) == text)
+        return true;
+    if (!StoredFiles::Write(GetPath(filename), text, &problem)) {
         Log::Error("Save failed: {0}", problem);
         return false;
     }

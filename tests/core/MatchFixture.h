@@ -7,9 +7,11 @@
 #include "core/Roster.h"
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
+#include "engine/data/StoredFiles.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "settings/DataManager.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
 
@@ -21,6 +23,12 @@ struct MatchTest : testing::Test {
         UseGameContent();
         return std::make_unique<MatchRunner>();
     }
+    // The next one's players have won nothing yet.
+    ~MatchTest() override
+    {
+        std::filesystem::remove(StoredFiles::Folder() / DataManager::unlockedItemsFilename);
+    }
+
     std::unique_ptr<MatchRunner> runner = Open();
     World& world = runner->world;
     GameManager& game = runner->Game();

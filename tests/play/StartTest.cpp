@@ -9,6 +9,8 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
@@ -18,11 +20,14 @@
 #include "online/ServerConfig.h"
 #include "services/AnalyticsSdkHost.h"
 #include "services/BundleManager.h"
+#include "settings/MatchSettings.h"
+#include "settings/SettingsManager.h"
 #include "tests/Content.h"
 #include "tests/play/Person.h"
 #include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 #include "ui/framework/MenuType.h"
+#include "ui/screens/UIMenuMatchSettings.h"
 
 #include <chrono>
 #include <thread>
@@ -298,6 +303,43 @@ TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
             before = Leftovers();
     }
     EXPECT_EQ(Leftovers(), *before);
+}
+
+// The phone's owner presses Home in the middle of the options, the rules or his name, and the system ends the
+// app. Or the phone dies at once.
+TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
+{
+    const auto holds = [this](const char* file, std::string_view choice) {
+        return StoredFiles::Read(stored.folder / file).value_or("").find(choice) != std::string::npos;
+    };
+    const auto isStored = [&](const char* file, std::string_view choice) {
+        world.Get<Screen>().TellBackground(true);
+        world.Get<Screen>().TellBackground(false);
+        return holds(file, choice);
+    };
+    ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
+    ASSERT_TRUE(person.Press("Alone"));
+    ASSERT_TRUE(person.Press("Options"));
+    world.Run(0.5);
+    person.FindControl("Music")->Get<Slider>()->Set(3.0f);
+    EXPECT_TRUE(isStored("options.json", "\"musicVolume\":3"));
+    person.FindControl("Music")->Get<Slider>()->Set(4.0f);
+    world.Run(1.1);
+    EXPECT_TRUE(holds("options.json", "\"musicVolume\":4"));
+    ASSERT_TRUE(person.GoBack("BTN_BACK"));
+    world.Run(0.5);
+
+    auto& name = *person.FindControl("NameEntry")->Get<TextField>();
+    name.BeginEdit();
+    name.SetText("Cleo");
+    EXPECT_TRUE(isStored("settings.json", "\"NewPlayerName\":\"Cleo\""));
+
+    ASSERT_TRUE(TakeGift());
+    for (const char* button : {"Single", "BTN_NEXT", "BTN_ADD", "BTN_ADD", "BTN_READY"})
+        ASSERT_TRUE(person.Press(button)) << button;
+    UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->UIResponse_Modifiers();
+    SettingsManager::Instance().MatchSettings.matchLength = MatchLength::Long;
+    EXPECT_TRUE(isStored("modifiers.json", "\"matchLength\":2"));
 }
 
 TEST_F(AppStart, WithoutASoundSystemItSaysSoAndEnds)

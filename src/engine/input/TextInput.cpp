@@ -1,5 +1,6 @@
 #include "engine/input/TextInput.h"
 
+#include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 
 TextInput::TextInput(World& ofWorld) : world(ofWorld)
@@ -15,6 +16,10 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
             else
                 listener->OnTextKey(event.key);
         }
+    });
+    world.Get<Screen>().onBackground.push_back([this](bool inBackground) {
+        if (inBackground && listener)
+            listener->OnTextKey(Key::Return); // the app may end there, and he meant what he wrote
     });
 }
 

@@ -47,6 +47,10 @@ void UIManager::OnStart()
     Screen& screen = World::Current().Get<Screen>();
     screen.onFocus.push_back(skipFrame);
     screen.onBackground.push_back(skipFrame);
+    screen.onBackground.push_back([](bool) { // where the app may end
+        for (UIMenuBase* menu : World::Current().FindAll<UIMenuBase>())
+            menu->StoreChoices();
+    });
 }
 
 void UIManager::OnDestroyed()
@@ -66,6 +70,9 @@ void UIManager::OnFrame()
     FollowDevice();
     FollowCurrentMenu(); // an overlay may stop being passive while it is open
     ListenForBack();
+    const double now = GameClock().real, before = now - double(GameClock().realDelta);
+    if (UIMenuBase* current = GetCurrentMenu(); current && std::floor(now) != std::floor(before))
+        current->StoreChoices(); // no phone says when it will fall into the water
     if (shakeStarted && shakeRoot)
         shakeRoot->Get<UIRect>()->position = GetCameraShake();
 }

@@ -162,9 +162,9 @@ void UIMenuShop::DelayRefreshADTimes(int goodsID)
     if (!goods || IsOwned(goods->goodsName))
         return;
     const int watched = StoredSettings::GetInt(CounterKey(*goods)) + 1;
-    StoredSettings::SetInt(CounterKey(*goods), watched);
     if (watched >= goods->goodsPrice)
-        Own(goods->goodsName);
+        Own(goods->goodsName); // first: the app may end between the two
+    StoredSettings::SetInt(CounterKey(*goods), watched);
     World::Current().Start(RefreshADTimes(goodsID));
 }
 

@@ -234,6 +234,12 @@ void UIMenuMatchSettings::SaveModifiers(const std::function<void(bool)>& callbac
     SettingsManager::Instance().SaveModifiedMatchSettings(callback);
 }
 
+void UIMenuMatchSettings::StoreChoices()
+{
+    if (GetCurrentMatchSettingModuleType() == MatchSetting::Modifiers)
+        SaveModifiers({});
+}
+
 void UIMenuMatchSettings::OnMatchSettingsSaved(bool saved)
 {
     if (!saved)

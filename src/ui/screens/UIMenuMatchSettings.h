@@ -26,6 +26,7 @@ public:
     void OnDisabled() override;
     void OnFrame() override;
     void OnBack() override;
+    void StoreChoices() override;
 
     // Pages, in the order of their queue.
     MatchSetting GetCurrentMatchSettingModuleType() const;

@@ -119,6 +119,11 @@ void UIMenuOptions::Cleanup()
     });
 }
 
+void UIMenuOptions::StoreChoices()
+{
+    SettingsManager::Instance().SaveOptions();
+}
+
 Sequence UIMenuOptions::ShrinkAndClose()
 {
     Tween::CompleteAll(*bg);

@@ -37,6 +37,7 @@ public:
     void Init() override;
     void OnEnabled() override;
     void Cleanup() override;
+    void StoreChoices() override;
     void OnBack() override;
 
     // Pages.
