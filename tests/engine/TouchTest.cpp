@@ -1,7 +1,7 @@
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/Selection.h"
 
 #include <gtest/gtest.h>
 
@@ -74,6 +74,33 @@ TEST_F(TwoButtons, TheShortestTapLastsAFrame)
     EXPECT_EQ(left->heard, "enter down ");
     Frame();
     EXPECT_EQ(left->heard, "enter down up click leave ");
+}
+
+TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
+{
+    Selection& selection = world.Get<Selection>();
+    left->onClick.push_back([&] {
+        left->gameObject().SetActive(false);
+        selection.Renew();
+    });
+    Button& next = Place("Next", {0.0f, 0.0f});
+    next.gameObject().SetSiblingIndex(0); // behind
+    for (double wait : {0.0, 0.1, 0.5}) {
+        world.Run(wait);
+        touches.Down(1, {50, 50});
+        touches.Up(1, {50, 50});
+        Frame();
+        Frame();
+        EXPECT_EQ(next.heard.find("click") != std::string::npos, wait > 0.3) << wait;
+    }
+}
+
+TEST_F(TwoButtons, WhatHasShrunkToNothingCatchesNoFinger)
+{
+    right->Get<UIRect>()->pivot = Vec2(0.5f);
+    right->gameObject().SetLocalScale(Vec3(0.0f));
+    EXPECT_EQ(touches.FindAt({50, 50}), left);
+    EXPECT_EQ(touches.FindAt({640, 360}), nullptr);
 }
 
 TEST_F(TwoButtons, NoFingerOutlivesTheWindowsFocus)

@@ -254,7 +254,7 @@ TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
     drop.OnEnabled();
     int behind = 0;
     Place(canvas, {0.0f, 0.0f}, {200.0f, 100.0f}).Add<Button>().onClick.push_back([&] { ++behind; });
-    auto tap = [this](Vec2 at) { Down(at), Up(at); };
+    auto tap = [this](Vec2 at) { Down(at), Up(at), world.Run(0.3); }; // sees what has come
 
     for (int i = 0; i < 2; ++i) {
         drop.gameObject().SetLocalScale(Vec3(0.66f)); // it bounces

@@ -87,6 +87,22 @@ TEST_F(TouchControls, TheStickBelongsToItsFirstFingerUntilItLifts)
     EXPECT_FLOAT_EQ(PlayerOperation::StickY(), 1.0f);
 }
 
+TEST_F(TouchControls, AThumbThatComesTooEarlyWalksOnceItIsHeardAndThrowsNothing)
+{
+    touches.restsUntil = world.clock.real + 0.1;
+    touches.Down(1, OnStick);
+    touches.Move(1, OnStick + Vec2(100.0f, 0.0f));
+    touches.Down(2, OnThrow);
+    Frame();
+    EXPECT_EQ(PlayerOperation::StickX(), 0.0f);
+    world.Run(0.2);
+    EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
+    EXPECT_FALSE(PlayerOperation::IsThrowPressed());
+    touches.Up(1, OnStick);
+    Frame();
+    EXPECT_EQ(PlayerOperation::StickX(), 0.0f);
+}
+
 TEST_F(TouchControls, AThrowIsLetGoByItsOwnFingerAndNotWhenThatIsTakenAway)
 {
     touches.Down(2, OnThrow);

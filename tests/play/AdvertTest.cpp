@@ -38,9 +38,18 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
         const auto connection = LoginHelper::gate;
         const double before = anna.Now();
 
+        // The gear lies under the cross, which she taps twice.
+        anna.world.Get<Screen>().onBackground.push_back([&](bool inBackground) {
+            const Control* gear = anna.person.FindControl("Options");
+            if (inBackground || !gear)
+                return;
+            anna.world.Get<Touches>().Down(1, MiddleOf(*gear));
+            anna.world.Get<Touches>().Up(1, MiddleOf(*gear));
+        });
         anna.viewer.patience = 4.0;
         ASSERT_TRUE(anna.Press("Advert"));
         anna.Wait(5.0);
+        EXPECT_TRUE(anna.Shows(MenuType::Lobby));
         EXPECT_EQ(anna.viewer.seen, 1);
         EXPECT_FALSE(hasWon());
         EXPECT_FALSE(anna.Shows(MenuType::Unlocked));

@@ -45,6 +45,7 @@ TEST(PartyHats, OthersSeeAHatInTheRoomInTheMatchAndAtItsEnd)
     };
     const auto ben = [](PersonsPhone& phone) {
         constexpr int bow = int(HatType::Bow); // it costs one advert
+        phone.Wait(0.2);                       // the lobby is still zooming in
         ASSERT_TRUE(phone.Press("Shop"));
         auto& shop = *phone.ui.GetMenu<UIMenuShop>(MenuType::Shop);
         shop.SelectShopItem(bow);

@@ -36,6 +36,7 @@ public:
     // there, can't answer or can't be reached.
     bool Press(std::string_view name)
     {
+        Look();
         Control* control = FindControl(name);
         if (!control || !control->CanAnswer())
             return false;
@@ -52,6 +53,7 @@ public:
     {
         if (by == By::Finger)
             return Press(button);
+        Look();
         Send(keys[5], PadButton::East);
         return true;
     }
@@ -90,6 +92,13 @@ public:
     }
 
 private:
+    // Nobody answers what he hasn't seen yet.
+    void Look()
+    {
+        while (world->Get<Selection>().IsFresh())
+            world->Run(0.02);
+    }
+
     bool Touch(Control& control)
     {
         const Vec2 at = MiddleOf(control);

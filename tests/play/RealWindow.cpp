@@ -93,8 +93,9 @@ Picture RealWindow::Look() const
 
 void RealWindow::Click(Vec2 at) const
 {
+    // Whoever presses sooner after the last time means what he saw then.
     pid_t hand = Start({"xdotool", "mousemove", std::to_string(int(at.x)), std::to_string(Height - int(at.y)),
-                        "sleep", "0.1", "mousedown", "1", "sleep", "0.15", "mouseup", "1"},
+                        "sleep", "0.4", "mousedown", "1", "sleep", "0.15", "mouseup", "1"},
                        folder / "hand.txt", display);
     End(hand, 0);
 }

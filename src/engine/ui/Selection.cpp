@@ -67,6 +67,8 @@ void Selection::Select(GameObject* object, By by)
 
 void Selection::SelectFirst(GameObject* preferred)
 {
+    if (Within()) // else thumbs and keys play on
+        Renew();
     if (!showsFocus)
         return Select(nullptr);
     if (!preferred && first && Reaches(*first))
@@ -82,7 +84,25 @@ void Selection::SelectFirst(GameObject* preferred)
 
 void Selection::NavigateIn(GameObject* newMenu)
 {
+    if (newMenu && newMenu != menu)
+        Renew();
     menu = newMenu;
+}
+
+void Selection::Renew()
+{
+    world.Get<Touches>().restsUntil = pressed + Glance;
+}
+
+void Selection::RenewAfterPress()
+{
+    pressed = world.clock.real;
+    Renew();
+}
+
+bool Selection::IsFresh() const
+{
+    return world.clock.real < world.Get<Touches>().restsUntil;
 }
 
 void Selection::Show(bool shows)
@@ -96,7 +116,7 @@ void Selection::Show(bool shows)
 
 bool Selection::WasPressed(std::string_view action) const
 {
-    if (!sendNavigationEvents || (isCancelUsed && action == "UICancel") ||
+    if (!sendNavigationEvents || IsFresh() || (isCancelUsed && action == "UICancel") ||
         (isSubmitUsed && action == "UISubmit"))
         return false;
     return std::any_of(input.Players().begin(), input.Players().end(), [&](const InputPlayer& player) {
@@ -136,6 +156,9 @@ Way Selection::WayPressed(float realDelta)
 void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
+    const bool isPressed = !world.Get<Touches>().Held().empty() || input.SystemPlayer().GetAnyButtonDown();
+    if (isPressed && !IsFresh())
+        pressed = world.clock.real;
     Way way = WayPressed(world.clock.realDelta);
     // Without a menu keys are for play, where they may be shown as fingers; the next menu is for them, too.
     if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())

@@ -27,7 +27,13 @@ public:
     // newer menu takes them for as long as it is there, but not from what has a canvas of its own.
     void NavigateOver(GameObject& part, std::function<void()> onCancel);
     bool Reaches(const GameObject& object) const;
-    bool sendNavigationEvents = true; // off: keys and pads do nothing; fingers always do
+    // Something else lies on the screen now. Who presses twice within a glance means what he saw at first:
+    // nothing hears the second press, whether by keys, a pad or a finger.
+    void Renew();
+    void RenewAfterPress(); // that nobody heard here, such as on an advert's cross
+    bool IsFresh() const;
+    static constexpr float Glance = 0.26f; // seconds
+    bool sendNavigationEvents = true;      // off: keys and pads do nothing; fingers always do
 
     // The last input came from a key or a pad, so the focus shows.
     bool ShowsFocus() const { return showsFocus; }
@@ -55,4 +61,5 @@ private:
     bool isCancelUsed = false, isSubmitUsed = false;
     Way held = Way::None;
     float untilRepeat = 0.0f;
+    double pressed = -1.0; // when somebody last did
 };

@@ -42,7 +42,7 @@ void Touches::Up(int finger, Vec2 position)
 
 void Touches::Wheel(Vec2 position, float notchesUp)
 {
-    const Touchable* under = isOn ? FindAt(position) : nullptr;
+    const Touchable* under = FindAt(position);
     for (const GameObject* at = under ? &under->gameObject() : nullptr; at; at = at->Parent())
         if (Touchable* widget = at->Get<Touchable>(); widget && widget->TakesWheel(notchesUp))
             return;
@@ -78,7 +78,7 @@ std::optional<float> DistanceBeside(const UIRect& rect, Vec2 position)
 // The last one in tree order lies in front.
 void FindIn(const GameObject& at, Vec2 position, Found& found)
 {
-    if (!at.IsActive())
+    if (!at.IsActive() || at.LocalScale().x == 0.0f) // what has shrunk to nothing would lie everywhere
         return;
     if (const CanvasGroup* group = at.Get<CanvasGroup>();
         group && group->IsEnabled() && !group->isInteractable)
@@ -113,10 +113,20 @@ Touchable* Touches::FindAt(Vec2 position) const
     return isBeside ? found.beside : found.pressed;
 }
 
+bool Touches::Hears() const
+{
+    return GameClock().real >= restsUntil;
+}
+
 // A widget that comes back under a finger that never left it takes it up again.
 void Touches::RemindWidgets()
 {
     for (size_t i = 0; i < held.size(); ++i) {
+        if (owners[i].isUnheard && Hears())
+            if (Touchable* under = FindAt(held[i].start); under && under->TakesHeld()) {
+                owners[i] = {under, owners[i].over, false, false};
+                under->OnTouchDown(held[i]);
+            }
         Touchable* widget = owners[i].pressed;
         bool isAway = widget && !widget->IsActiveAndEnabled();
         if (std::exchange(owners[i].wasAway, isAway) && widget && !isAway)
@@ -158,9 +168,9 @@ void Touches::Tell(const Event& event)
     if (event.kind == Kind::Down) {
         if (at != held.end())
             Tell({Kind::Cancel, event.finger, at->position}); // its lifting was lost
-        Touchable* widget = isOn ? FindAt(event.position) : nullptr;
+        Touchable* widget = Hears() ? FindAt(event.position) : nullptr;
         held.push_back({event.finger, event.position, event.position, Vec2(0.0f)});
-        owners.push_back({widget, nullptr, false});
+        owners.push_back({widget, nullptr, false, !Hears()});
         Touch touch = held.back();
         Hover(held.size() - 1, widget);
         if (widget && widget->IsActiveAndEnabled())
@@ -174,7 +184,7 @@ void Touches::Tell(const Event& event)
     at->moved = event.position - at->position;
     at->position = event.position;
     Touch touch = *at;
-    Touchable* under = isOn ? FindAt(event.position) : nullptr;
+    Touchable* under = FindAt(event.position);
     Hover(index, event.kind == Kind::Cancel ? nullptr : under);
     Ref<Touchable> pressed = owners[index].pressed;
     if (event.kind == Kind::Move) {

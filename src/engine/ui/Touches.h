@@ -34,6 +34,7 @@ public:
     // lifting, but of no click.
     virtual bool TakesDrag(const Touch&) { return false; }
     virtual bool KeepsDrag() const { return false; } // nobody above may take its fingers
+    virtual bool TakesHeld() const { return false; } // also a finger that came while nothing was heard
 
     // A mouse's wheel was turned over it or what lies in it. False leaves it to those above.
     virtual bool TakesWheel(float /*notchesUp*/) { return false; }
@@ -57,7 +58,7 @@ public:
     void Wheel(Vec2 position, float notchesUp); // at once
     void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
 
-    bool isOn = true; // off: widgets hear nothing of new fingers
+    double restsUntil = 0.0; // in real time: widgets hear nothing of new fingers before
     const std::vector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const; // the foremost one, or the nearest within a thumb's reach
 
@@ -70,9 +71,11 @@ private:
     };
     struct Owner {
         Ref<Touchable> pressed, over;
-        bool wasAway; // the pressed one was hidden a frame ago
+        bool wasAway;   // the pressed one was hidden a frame ago
+        bool isUnheard; // it came while nobody listened
     };
 
+    bool Hears() const;
     void HandOver(size_t index, Touchable& pressed);
     void RemindWidgets();
     void Tell(const Event& event);

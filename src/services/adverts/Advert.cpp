@@ -5,7 +5,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LocalizedText.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/Selection.h"
 
 COMPONENT(Advert)
 
@@ -18,8 +18,9 @@ void Advert::OnStart()
 void Advert::OnFrame()
 {
     const InputPlayer& anybody = World::Current().Get<InputMapping>().SystemPlayer();
-    isClosed =
-        isClosed || anybody.GetButtonDown("UICancel") || (IsOver() && anybody.GetButtonDown("UISubmit"));
+    if (!World::Current().Get<Selection>().IsFresh())
+        isClosed =
+            isClosed || anybody.GetButtonDown("UICancel") || (IsOver() && anybody.GetButtonDown("UISubmit"));
     played += GameClock().realDelta;
     Refresh();
 }

@@ -6,7 +6,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/object/Template.h"
-#include "engine/ui/Touches.h"
+#include "engine/ui/Selection.h"
 #include "services/adverts/Advert.h"
 #include "services/adverts/AdvertSpec.h"
 
@@ -141,6 +141,7 @@ void SimulatedAdverts::Play(const AdvertSpec& advert)
         std::erase_if(names, [](const std::string& name) { return !name.starts_with("AdvertOf"); });
         Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
         picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
+        front.Get<Selection>().RenewAfterPress();
         play(picture);
         isWatched = picture.IsOver();
     }

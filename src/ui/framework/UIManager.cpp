@@ -50,6 +50,8 @@ void UIManager::OnStart()
     screen.onBackground.push_back([](bool) { // where the app may end
         for (UIMenuBase* menu : World::Current().FindAll<UIMenuBase>())
             menu->StoreChoices();
+        if (UIManager* ui = Find(); ui && !ui->AreKeysForPlay())
+            World::Current().Get<Selection>().RenewAfterPress(); // on whatever covered it
     });
 }
 

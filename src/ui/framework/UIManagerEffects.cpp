@@ -36,6 +36,7 @@ void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoT
     auto* toast = GetMenu<UIMenuToast>(MenuType::Toast);
     if (!toast)
         return;
+    toast->isPassive |= AreKeysForPlay(); // thumbs play on from the first frame
     AddOverlayMenu(toast);
     toast->ShowToast(typeId, tips, autoTime, std::move(okCall), std::move(cancelCall), std::move(closeCall));
     FollowCurrentMenu(); // a card with buttons takes the keys

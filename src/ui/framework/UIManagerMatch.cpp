@@ -245,17 +245,20 @@ void UIManager::ListenForBack()
         return;
     }
     UIMenuBase* current = GetCurrentMenu();
-    if (!current)
+    Selection& selection = World::Current().Get<Selection>();
+    if (!current || selection.IsFresh())
         return;
     // During a match the button that pauses also leads back. The pause itself hears it and Escape even while
     // a new pad's banner holds the keys.
     const GameManager& game = GameManager::Instance();
-    const Selection& selection = World::Current().Get<Selection>();
     const bool isPause = current->MenuID == MenuType::Pause;
     const bool isStart = game.gameState != GameState::Menu && game.GetButtonDownAllPlayers("Start");
-    if (selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
-        (isStart && (isPause || selection.sendNavigationEvents)))
-        current->OnBack();
+    if (!selection.IsAskedBack() && !(isPause && input.WasKeyPressed(Key::Escape)) &&
+        !(isStart && (isPause || selection.sendNavigationEvents)))
+        return;
+    current->OnBack();
+    if (!AreKeysForPlay())
+        selection.Renew(); // one step at a time
 }
 
 void UIManager::RunDevelopersKeys()

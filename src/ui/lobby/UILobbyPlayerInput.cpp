@@ -41,7 +41,7 @@ void UILobbyPlayer::OnFrame()
     if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         if (IsPushedAfresh())
             uiMenuLobby->OnSlotPushes(*this);
-        if (uiMenuLobby->SlotsListen(*this))
+        if (uiMenuLobby->SlotsListen(*this) && !World::Current().Get<Selection>().IsFresh())
             RunInLobby();
     }
     ChangeMovementAxesIntoButtons();

@@ -223,8 +223,10 @@ void UIMenuLobby::RefreshView()
     }
     initialSelection = FirstButton();
     Selection& selection = World::Current().Get<Selection>();
+    if (std::exchange(shownView, view) != view)
+        selection.Renew();
     if (isReadyNew && selection.ShowsFocus() && UIManager::Instance().IsCurrent(MenuType::Lobby))
-        selection.Select(readyBtn); // one more press leads on
+        selection.SelectFirst(readyBtn); // one more press leads on
 }
 
 // Slot 0 large in the middle, or all in their row. In a room friends stand together: beside the characters,

@@ -1,6 +1,7 @@
 #include "ui/people/UIMenuCard.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/ui/Selection.h"
 
 void Pop::In(GameObject& card)
 {
@@ -10,6 +11,7 @@ void Pop::In(GameObject& card)
 
 void Pop::Out(GameObject& card)
 {
+    World::Current().Get<Selection>().Renew(); // its buttons go with it
     Tween::CompleteAll(card);
     Tween::Scale(card, Vec3(0.0f), seconds).With(Ease::InBack).InRealTime();
 }

@@ -126,6 +126,7 @@ void UIMenuOptions::StoreChoices()
 
 Sequence UIMenuOptions::ShrinkAndClose()
 {
+    World::Current().Get<Selection>().Renew(); // its buttons go with it
     Tween::CompleteAll(*bg);
     Tween::Scale(*bg, Vec3(0.0f), 0.25f).With(Ease::InBack).InRealTime();
     co_await WaitReal(0.25f);

@@ -15,8 +15,8 @@ void UIButton::OnSubmit(By by)
 
 Sequence UIButton::DelayedClickEvent()
 {
+    Selection& selection = World::Current().Get<Selection>();
     {
-        Selection& selection = World::Current().Get<Selection>();
         selection.sendNavigationEvents = false;
         Finally navigate([&selection] { selection.sendNavigationEvents = true; });
         for (float t = 0.0f; t < submitDelay;) {
@@ -24,5 +24,6 @@ Sequence UIButton::DelayedClickEvent()
             co_await NextFrame();
         }
     }
-    Click();
+    if (!selection.IsFresh()) // a finger may have been quicker
+        Click();
 }

@@ -1,0 +1,275 @@
+// Hands tremble, or two of them are on the game. Somebody goes wherever presses lead and presses each control
+// twice, each time in a copy of the game: what wasn't there at the first press hears nothing of the second.
+#include "engine/ui/Button.h"
+#include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
+#include "protocol/messages/SocialMessages.h"
+#include "settings/GameOptions.h"
+#include "tests/core/MatchFixture.h"
+#include "tests/play/Monkey.h"
+#include "ui/framework/MenuType.h"
+#include "ui/lobby/UIMenuLobby.h"
+
+#include <map>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+enum class Hand { Finger, Return, Escape, Pad };
+ENUM_NAMES(Hand, Finger, Return, Escape, Pad)
+
+constexpr int Quickly = 2, Slowly = 15; // frames from one to the other; a button answers keys after 12
+constexpr std::tuple<Hand, Hand, int> Pairs[]{
+    {Hand::Finger, Hand::Finger, Slowly}, {Hand::Finger, Hand::Pad, Slowly},
+    {Hand::Return, Hand::Finger, Slowly}, {Hand::Return, Hand::Finger, Quickly},
+    {Hand::Return, Hand::Return, Slowly}, {Hand::Escape, Hand::Escape, Slowly}};
+
+// Controls that have been tried, in whatever copy.
+struct Known {
+    size_t names[1000];
+    int count;
+};
+
+struct SecondPress : ScriptedMatch {
+    void Frames(int count, double seconds = 1.0 / 60.0)
+    {
+        for (; count > 0; --count)
+            world.Frame(seconds);
+    }
+
+    void Press(Hand hand, Vec2 at)
+    {
+        for (bool isDown : {true, false}) {
+            if (hand == Hand::Pad)
+                input.PadButtonChanged(1, PadButton::South, isDown);
+            else if (hand != Hand::Finger)
+                input.KeyChanged(hand == Hand::Return ? Key::Return : Key::Escape, isDown);
+            else if (isDown)
+                touches.Down(0, at);
+            else
+                touches.Up(0, at);
+            Frames(1);
+        }
+    }
+
+    // As arrows would have led there.
+    void Focus(Control& control)
+    {
+        for (bool isDown : {true, false}) {
+            input.KeyChanged(Key::Down, isDown);
+            Frames(1);
+        }
+        selection.Select(&control.gameObject(), By::Keys);
+        Frames(20);
+    }
+
+    static std::string WordsOn(const Control& control)
+    {
+        std::string words = control.gameObject().Name();
+        for (const Text* text : control.gameObject().GetAllInChildren<Text>())
+            words += " " + text->text;
+        return words;
+    }
+    // The first control tells a menu's pages apart.
+    std::string Page() const
+    {
+        const UIMenuBase* menu = ui.GetCurrentMenu();
+        const std::vector<Control*> controls = monkey.WithinReach();
+        return fmt::format("{} {} ", menu ? NameOf(menu->MenuID) : "None",
+                           controls.empty() ? "" : controls[0]->gameObject().Name());
+    }
+    // Where he is, and what he sees there and has.
+    std::string Seen() const
+    {
+        std::string seen = Page();
+        for (const Control* control : monkey.WithinReach())
+            seen += "\n" + WordsOn(*control);
+        return seen + "\n" + WriteValue(settings.GameOptions).ToJson() +
+               (world.Get<Screen>().wantsToQuit ? " quits" : "");
+    }
+
+    // What a copy of the game tells, which then ends.
+    template <class Live>
+    std::string InACopy(Live live)
+    {
+        int ends[2];
+        if (pipe(ends) != 0)
+            throw std::runtime_error("There is no pipe");
+        std::fflush(stdout);
+        const pid_t copy = fork();
+        if (copy == 0) {
+            live([&](const std::string& text) {
+                EXPECT_EQ(write(ends[1], text.data(), text.size()), ssize_t(text.size()));
+            });
+            std::fflush(stdout);
+            _exit(HasFailure());
+        }
+        close(ends[1]);
+        std::string told;
+        char some[4096];
+        for (ssize_t count; (count = read(ends[0], some, sizeof some)) > 0;)
+            told.append(some, size_t(count));
+        close(ends[0]);
+        int status = 0;
+        waitpid(copy, &status, 0);
+        EXPECT_EQ(status, 0);
+        return told;
+    }
+
+    // What he sees in the end. Before it stands whether the control still means the same: to a finger, to
+    // keys.
+    std::string PressOnce(Control& control, Hand hand, const std::string& way)
+    {
+        return InACopy([&](auto tell) {
+            const size_t count = monkey.WithinReach().size();
+            const std::string words = WordsOn(control);
+            const Ref<Control> same = control;
+            const Vec2 at = PressFirst(control, hand);
+            Frames(Slowly);
+            Settle();
+            const bool stays =
+                same && same->CanAnswer() && (!As<Button>(same.Get()) || WordsOn(*same) == words);
+            const bool pausesAgain = hand == Hand::Escape && ui.AreKeysForPlay();
+            tell(fmt::format("{:d}{:d}{}", stays && touches.FindAt(at) == same,
+                             pausesAgain || (stays && selection.Selected() == &same->gameObject()), Seen()));
+            const bool leadsOn = !stays || monkey.WithinReach().size() > count;
+            if (hand == Hand::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
+                Visit(way);
+        });
+    }
+    std::string PressTwice(Control& control, Hand first, Hand second, int gap)
+    {
+        return InACopy([&](auto tell) {
+            const Vec2 at = PressFirst(control, first);
+            Frames(gap - 2);
+            Press(second, at);
+            Frames(Slowly - gap);
+            Settle();
+            tell(Seen());
+        });
+    }
+    Vec2 PressFirst(Control& control, Hand hand)
+    {
+        if (hand != Hand::Finger)
+            Focus(control);
+        const Vec2 at = MiddleOf(control); // it may have scrolled
+        Press(hand, at);
+        return at;
+    }
+    void Settle()
+    {
+        Frames(20);
+        Frames(20, 0.1);
+    }
+
+    void Visit(const std::string& way)
+    {
+        const std::string page = Page();
+        std::vector<Control*> controls = monkey.WithinReach();
+        std::reverse(controls.begin(), controls.end()); // a gift comes before what it opens
+        for (Control* control : controls) {
+            std::string name = control->gameObject().Name();
+            std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
+            if (!IsNew(page + name)) // of many alike one is enough
+                continue;
+            std::map<Hand, std::string> once;
+            for (Hand hand : {Hand::Finger, Hand::Return, Hand::Escape})
+                once[hand] = PressOnce(*control, hand, way + " " + name);
+            for (const auto& [first, second, gap] : Pairs) {
+                if (once[first][second != Hand::Finger] == '1')
+                    continue; // he means it again
+                EXPECT_EQ(PressTwice(*control, first, second, gap), once[first].substr(2)) << fmt::format(
+                    "{} {} by {} and {} after {} frames", way, name, NameOf(first), NameOf(second), gap);
+            }
+        }
+    }
+    bool IsNew(const std::string& name)
+    {
+        const size_t hash = std::hash<std::string>()(name);
+        size_t* end = known->names + known->count;
+        if (std::find(known->names, end, hash) != end)
+            return false;
+        *end = hash;
+        ++known->count;
+        return true;
+    }
+    // When there is something to press.
+    void VisitAll(const char* from)
+    {
+        RunUntil([&] { return !monkey.WithinReach().empty(); });
+        Frames(60);
+        Visit(from);
+    }
+
+    UIManager& ui = UIManager::Instance();
+    InputMapping& input = world.Get<InputMapping>();
+    Selection& selection = world.Get<Selection>();
+    Touches& touches = world.Get<Touches>();
+    Monkey monkey{world, 1, [](double) {}};
+    Known* known = static_cast<Known*>(
+        mmap(nullptr, sizeof(Known), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+};
+
+TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
+{
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(5.0); // its banner
+    ConfigDyncmicClient& config = ConfigDyncmicClient::ins = {};
+    config.isOpenTimeLimtGame = true;
+    for (int day = 0; day < 7; ++day)
+        config.TimeLimtGame += fmt::format("{}|0|24#", day);
+    ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+    PlayerManager& people = PlayerManager::Instance();
+    people.roleData.AccountID = 7;
+    people.friendIdolsData = {{10, "Ann", 100}, {11, "Ben", 100}};
+
+    settings.GameOptions.teachMode = false;
+    ui.PopAllMenus();
+    ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
+    VisitAll("Main");
+
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.menus = MatchPlan::Menus::left;
+    Begin(plan);
+    ui.Pause(nullptr);
+    VisitAll("Pause");
+    ui.ClosePause();
+    scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+    for (int victim : {1, 2, 3})
+        Kill(0, victim);
+    VisitAll("RoundEnd");
+    EXPECT_TRUE(Person(world, Person::By::Finger).Press("Continue"));
+    RunUntil([&] { return ui.IsCurrent(MenuType::MatchEnd); });
+    ServerConfig::ins.mRemoteMode = true; // once more leads to the next search
+    VisitAll("MatchEnd");
+    EXPECT_GT(known->count, 90);
+    people.roleData = {};
+    people.friendIdolsData.clear();
+    config = {};
+    ServerConfig::ins = {};
+}
+
+TEST_F(SecondPress, IsHeardByWhatStaysAndOvertakesAKey)
+{
+    auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+    ui.PopAllMenus();
+    ui.PushMenu(lobby, true);
+    Frames(60);
+    const int before = lobby.characterIndex;
+    for (int taps = 0; taps < 5; ++taps)
+        Press(Hand::Finger, MiddleOf(*lobby.mainView->Find("Right")));
+    EXPECT_EQ(lobby.characterIndex, before + 5);
+
+    Focus(*lobby.mainView->Find("Friends")->Get<Control>());
+    Press(Hand::Return, {});
+    Frames(4);
+    Press(Hand::Finger, MiddleOf(*lobby.optionsBtn));
+    Frames(60);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Options));
+    EXPECT_EQ(ui.FindMenu(MenuType::Friend), nullptr) << "both have opened";
+}
+
+} // namespace
