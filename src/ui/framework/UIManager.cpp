@@ -47,11 +47,12 @@ void UIManager::OnStart()
     Screen& screen = World::Current().Get<Screen>();
     screen.onFocus.push_back(skipFrame);
     screen.onBackground.push_back(skipFrame);
-    screen.onBackground.push_back([](bool) { // where the app may end
-        for (UIMenuBase* menu : World::Current().FindAll<UIMenuBase>())
-            menu->StoreChoices();
-        if (UIManager* ui = Find(); ui && !ui->AreKeysForPlay())
-            World::Current().Get<Selection>().RenewAfterPress(); // on whatever covered it
+    screen.onBackground.push_back([](bool) {
+        UIManager* ui = Find();
+        if (!ui || ui->AreKeysForPlay())
+            return;
+        ui->GetCurrentMenu()->StoreChoices();                // the app may end there
+        World::Current().Get<Selection>().RenewAfterPress(); // on whatever covered it
     });
 }
 
@@ -74,7 +75,7 @@ void UIManager::OnFrame()
     ListenForBack();
     const double now = GameClock().real, before = now - double(GameClock().realDelta);
     if (UIMenuBase* current = GetCurrentMenu(); current && std::floor(now) != std::floor(before))
-        current->StoreChoices(); // no phone says when it will fall into the water
+        current->StoreChoices(); // a phone may die at any moment
     if (shakeStarted && shakeRoot)
         shakeRoot->Get<UIRect>()->position = GetCameraShake();
 }
