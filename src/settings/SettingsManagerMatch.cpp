@@ -19,6 +19,11 @@ void SettingsManager::LoadModifiedMatchSettings(const std::function<void(const :
 void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
 {
     MatchSettings = record ? *record : ::MatchSettings();
+    for (VictoryCondition* each :
+         {&MatchSettings.victoryConditionDeathMatch, &MatchSettings.victoryConditionTeamUp,
+          &MatchSettings.victoryConditionGoldenSkimmerel})
+        if (*each != VictoryCondition::Kills) // by any other number nobody would ever win
+            *each = VictoryCondition::Survival;
     hasCustomMatchSettings = true;
 }
 

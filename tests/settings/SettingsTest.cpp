@@ -90,6 +90,9 @@ TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
     settings->LoadModifiedMatchSettings();
     EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Long);
     EXPECT_EQ(settings->MatchSettings.suddenDeathTime, 180.0f);
+    StoredFiles::Write(StoredFiles::Folder() / "modifiers.json", R"({"victoryConditionDeathMatch":7})");
+    settings->LoadModifiedMatchSettings();
+    EXPECT_EQ(settings->GetVictoryCondition(), VictoryCondition::Survival) << "somebody can win";
 
     for (std::string_view text : {"", "{", "[]", "{\"totalProgress\":5", "\xff\xfe{}"}) {
         StoredFiles::Write(StoredFiles::Folder() / "save.data", text);
