@@ -203,6 +203,11 @@ TEST_F(Settings, TheScreenKeepsItsSizeUntilAnotherIsStored)
     settings->ApplyGraphicsOptions();
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(display.current.width, 800);
+
+    display.resolutions.insert(display.resolutions.begin(), {1920, 1080, 60});
+    settings->GameOptions.graphicsFullscreen = FullScreenMode::FullScreenWindow; // with fewer pixels
+    settings->ApplyGraphicsOptions();
+    EXPECT_EQ(display.mode, FullScreenMode::FullScreenWindow);
 }
 
 TEST_F(Settings, CustomKeysReachEveryPlayerAndGapsAreFilled)
