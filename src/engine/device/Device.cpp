@@ -59,8 +59,12 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (options.isFullScreen)
         flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    Vec2 size = options.size;
+    SDL_Rect room; // a smaller screen gets a smaller window of the same shape
+    if (options.hasWindow && SDL_GetDisplayUsableBounds(0, &room) == 0)
+        size *= std::min({1.0f, float(room.w) / size.x, float(room.h) / size.y});
     made->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                    int(options.size.x), int(options.size.y), flags);
+                                    int(size.x), int(size.y), flags);
     if (made->window)
         made->context = SDL_GL_CreateContext(made->window);
     if (!made->context) {
