@@ -4,7 +4,8 @@
 
 namespace {
 constexpr size_t LongestName = 64; // in bytes; clients cut theirs earlier
-constexpr int MostAvatars = 21, MostCharacters = 64, MostHats = 32;
+constexpr int MostAvatars = 21, MostCharacters = 64;
+constexpr int MostHats = 1000; // content has more with each version, and clients know theirs
 } // namespace
 
 Profiles::Profiles(Server& of) : server(of)

@@ -17,8 +17,6 @@
 #include "services/voice/VoiceChatController.h"
 
 namespace {
-constexpr int HatCount = 32;
-
 // The server counts characters on and on; whatever it says, somebody of the roster plays.
 int InRoster(int characterId)
 {
@@ -32,7 +30,7 @@ UserInfo FromServer(const GamerInfo& gamer)
     info.UserID = gamer.UserID;
     info.UserName = gamer.Bundle->Name;
     info.CharacterId = InRoster(gamer.Bundle->CharacterId);
-    info.HeadId = gamer.Bundle->HeadId >= 0 && gamer.Bundle->HeadId <= HatCount ? gamer.Bundle->HeadId : 0;
+    info.HeadId = std::max(gamer.Bundle->HeadId, 0); // a hat that is newer than this client shows as none
     info.RoomIndex = gamer.IDInRoom;
     info.isBot = gamer.IsBot == 1;
     info.botDifficulty = gamer.BotDiffculty;

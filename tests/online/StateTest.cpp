@@ -169,10 +169,10 @@ TEST(RoomPlayers, TheHumanWithTheLowestIndexIsHost)
     EXPECT_FALSE(store.checkmyPlayerRoomIdIsMax());
 }
 
-TEST(RoomPlayers, HatsAreNumberedUpToTheLast)
+TEST(RoomPlayers, HatsAreNumberedFromNone)
 {
     PlayerManager store;
-    for (auto [sent, worn] : {std::pair(0, 0), {5, 5}, {32, 32}, {33, 0}, {-1, 0}}) {
+    for (auto [sent, worn] : {std::pair(0, 0), {5, 5}, {33, 33}, {-1, 0}}) {
         GamerInfo gamer = Gamer(1, 0);
         gamer.Bundle.Edit().HeadId = sent;
         store.setMyPlayer(gamer);

@@ -153,9 +153,10 @@ TEST(Accounts, TakeNoNonsense)
          {"\xff\xfe", "\xc0\xaf", "\xe0\x80\x80", "\xed\xa0\x80", "\xf4\x90\x80\x80", "\xe6\x96"})
         EXPECT_TRUE(isRefused(C2G_Rename{broken}));
     EXPECT_TRUE(isRefused(C2G_ChangeAvatar{-1}));
-    EXPECT_TRUE(isRefused(C2G_ChangeCharacterID{1, 33}));
+    EXPECT_TRUE(isRefused(C2G_ChangeCharacterID{1, 1001}));
     EXPECT_TRUE(isRefused(G2C_SyncPlayerData())) << "only the server says that";
     EXPECT_FALSE(isRefused(C2G_Rename{""}));
+    EXPECT_FALSE(isRefused(C2G_ChangeCharacterID{1, 33})) << "the next hat that designers add";
 }
 
 TEST(Settings, ComeFromTheFileAndTheCommandLine)

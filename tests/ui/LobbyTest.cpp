@@ -487,6 +487,23 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
     EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
 }
 
+// His friends see what is stored, in the room and in the match.
+TEST_F(Lobby, AHatChosenByKeysStaysOnAndIsSeenByOthers)
+{
+    auto& all = settings.UnlockedItems.unlockedCharacterHats;
+    const CharacterType own = Own().character->characterType;
+    std::find_if(all.begin(), all.end(), [&](auto& record) {
+        return record.characterType == own;
+    })->unlockedHats = {int(HatType::None), int(HatType::Chef)};
+    lobby->WearHat(own, HatType::None);
+    lobby->BeginStartMatch(0, false);
+    Run(0.3);
+    Press(Key::J);
+    ASSERT_EQ(Own().character->equippedHat, HatType::Chef);
+    EXPECT_EQ(StoredSettings::GetInt(UIPlayer::EquippedHatKey(own)), int(HatType::Chef));
+    lobby->WearHat(own, HatType::None);
+}
+
 TEST_F(Lobby, AllCanBeAskedToThinkAgain)
 {
     lobby->OnClickToOpenSingleMode();

@@ -183,7 +183,10 @@ void UILobbyPlayer::ChangeHat()
             hatNavigation->MoveRight();
     }
     AudioManager::PlayOneShot(goesLeft != wraps ? "event:/ui/change_hat_left" : "event:/ui/change_hat_right");
-    character->Wear(hat);
+    if (playerID == 0)
+        uiMenuLobby->WearHat(type, hat); // for good, and for friends to see
+    else
+        character->Wear(hat);
     character->BounceCurrentHat();
     StartVibration(0.75f, 0.1f);
     if (hat == HatType::None)
