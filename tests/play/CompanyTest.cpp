@@ -311,7 +311,7 @@ private:
             told += fmt::format("  slot {} active {} missing {} state {} type {} device {} cell {} team {} "
                                 "pads {} keyboard {}\n",
                                 slot->playerID, slot->gameObject().IsActive(),
-                                slot->inputPlayer && slot->inputPlayer->missesPad, int(slot->readyState),
+                                slot->inputPlayer && slot->inputPlayer->missedPad, int(slot->readyState),
                                 int(slot->playerType), int(slot->inputDevice),
                                 slot->currentGridCell ? slot->currentGridCell->index : -1, slot->team,
                                 slot->inputPlayer ? slot->inputPlayer->pads.size() : 0,

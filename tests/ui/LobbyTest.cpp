@@ -22,6 +22,7 @@
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
 
@@ -485,6 +486,51 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
         lobby->OnClickReduce();
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
     EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
+}
+
+TEST_F(Lobby, ABotThatMakesRoomForAGuestIsReadyAgain)
+{
+    lobby->OnClickToOpenSingleMode();
+    const auto& cells = lobby->characterGridCells;
+    int bots = 0;
+    for (int cell : {0, 1, 2})
+        if (UICharacterGridCell* free = cells[size_t(cell)]; free != Own().currentGridCell)
+            lobby->uiPlayers[size_t(++bots)]->SetBot(free);
+    const UICharacterGridCell* forGuest = lobby->FindCellForGuest();
+    EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*forGuest));
+    for (int i = 1; i <= bots; ++i)
+        EXPECT_EQ(lobby->uiPlayers[size_t(i)]->currentGridCell->selectionState,
+                  UICharacterGridCell::SelectionState::Ready)
+            << i;
+}
+
+TEST_F(Lobby, AnotherPadLeavesTheChosenSidesAlone)
+{
+    lobby->OnClickToOpenSingleMode();
+    lobby->onClickCharacterGrid(0);
+    lobby->onClickNextStep();
+    for (int i = 0; i < 3; ++i)
+        lobby->OnClickAdd();
+    lobby->OnClickReady();
+    Run(0.3);
+    auto& rules = *ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
+    ASSERT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+    SettingsManager::Instance().teamMatch = true;
+    rules.GoToMatchSettingModule(UIMatchSettingModule::MatchSetting::Rules);
+    Run(0.3);
+    std::vector<UILobbyPlayer*> ready;
+    for (UILobbyPlayer* slot : lobby->uiPlayers)
+        if (slot->readyState == ReadyState::Ready)
+            ready.push_back(slot);
+    ASSERT_EQ(ready.size(), 4u);
+    for (size_t i = 0; i < ready.size(); ++i)
+        ready[i]->SetTeam(i % 2 ? 2 : 1); // as they have chosen on the page before
+    input.PadConnected(7, "", "Pad", false);
+    Run(0.3);
+    for (size_t i = 0; i < ready.size(); ++i)
+        EXPECT_EQ(ready[i]->team, i % 2 ? 2 : 1) << i;
+    input.PadDisconnected(7);
+    SettingsManager::Instance().teamMatch = false;
 }
 
 // His friends see what is stored, in the room and in the match.

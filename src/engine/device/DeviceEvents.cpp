@@ -169,7 +169,9 @@ void Device::Poll()
                 char guid[40];
                 SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(stick), guid, sizeof guid);
                 const char* name = SDL_GameControllerName(pad);
-                input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad));
+                const char* serial = SDL_GameControllerGetSerial(pad);
+                input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad),
+                                   serial ? serial : "");
             }
             break;
         case SDL_CONTROLLERDEVICEREMOVED:

@@ -149,16 +149,18 @@ void InputMapping::Exchange(InputPlayer& one, InputPlayer& other)
 {
     std::swap(one.hasKeyboard, other.hasKeyboard);
     std::swap(one.sharesKeyboard, other.sharesKeyboard);
-    std::swap(one.missesPad, other.missesPad);
+    std::swap(one.missedPad, other.missedPad);
     std::swap(one.pads, other.pads);
     std::swap(one.keyboardMaps, other.keyboardMaps);
     std::swap(one.actions, other.actions); // what is held stays held
 }
 
-InputPlayer& InputMapping::TakerOfNewPad()
+InputPlayer& InputMapping::TakerOf(const Pad& newPad)
 {
     const auto find = [this](auto takes) { return std::find_if(players.begin(), players.end(), takes); };
-    auto taker = find([](auto& player) { return player.missesPad; });
+    auto taker = find([&](auto& player) { return player.missedPad == newPad.guid + newPad.serial; });
+    if (taker == players.end())
+        taker = find([](auto& player) { return player.missedPad.has_value(); });
     if (taker == players.end())
         taker = find([](auto& player) { return player.pads.empty() && !player.sharesKeyboard; });
     return taker == players.end() ? players.front() : *taker;
@@ -181,17 +183,19 @@ void InputMapping::KeyChanged(Key key, bool down)
         lastUsed = Means::Keys;
 }
 
-void InputMapping::PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble)
+void InputMapping::PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
+                                std::string_view serial)
 {
     if (FindPad(id))
         return;
     Pad& pad = pads.emplace_back();
     pad.id = id;
     pad.guid = guid;
+    pad.serial = serial;
     pad.name = name;
     pad.canRumble = canRumble;
-    InputPlayer& player = TakerOfNewPad();
-    player.missesPad = false;
+    InputPlayer& player = TakerOf(pad);
+    player.missedPad.reset();
     player.pads.push_back(id);
     system.pads.push_back(id);
     if (onConnected)
@@ -208,7 +212,8 @@ void InputMapping::PadDisconnected(int id)
     std::erase(system.pads, id);
     if (InputPlayer* player = OwnerOf(id)) {
         std::erase(player->pads, id);
-        player->missesPad = player->pads.empty();
+        if (player->pads.empty())
+            player->missedPad = gone.guid + gone.serial;
         if (onDisconnected)
             onDisconnected(gone, *player);
     }

@@ -22,7 +22,8 @@ enum class Means : uint8_t { Fingers, Mouse, Keys, Pad };
 
 struct Pad {
     int id = 0;
-    std::string guid; // kind of hardware; empty: unknown
+    std::string guid;   // kind of hardware; empty: unknown
+    std::string serial; // among its kind; many have none
     std::string name;
     bool canRumble = false;
     std::array<bool, size_t(PadButton::Count)> buttons{};
@@ -55,8 +56,9 @@ public:
     bool isPlaying = false; // the menus' master player is, the others are not
     bool hasKeyboard = false;
     bool sharesKeyboard = false; // he plays with a half of it: a new pad is for somebody else
-    bool missesPad = false;      // his went away; the next one that comes is his
-    std::vector<int> pads;       // by id, in the order in which they came
+    // His went away: its kind and serial. It is his once it is back, and else the next one that comes.
+    std::optional<std::string> missedPad;
+    std::vector<int> pads; // by id, in the order in which they came
     std::vector<KeyboardMap> keyboardMaps;
 
     // Actions by number or by name; an unknown name is an error in the log, and never pressed.
@@ -119,7 +121,8 @@ public:
     // The device tells. A pad joins whoever misses his, else the first player without one, or the first of
     // all.
     void KeyChanged(Key key, bool down);
-    void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble);
+    void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
+                      std::string_view serial = {});
     void PadDisconnected(int id);
     void PadButtonChanged(int id, PadButton button, bool down);
     void PadAxisChanged(int id, PadAxis axis, float value);
@@ -147,7 +150,7 @@ private:
     void Advance();
     void Advance(InputPlayer& player);
     InputPlayer* OwnerOf(int pad);
-    InputPlayer& TakerOfNewPad();
+    InputPlayer& TakerOf(const Pad& newPad);
 
     World& world;
     std::vector<InputPlayer> players;

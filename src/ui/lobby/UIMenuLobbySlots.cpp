@@ -142,7 +142,7 @@ void UIMenuLobby::LeadAlone() const
     swapper.SwapFirstPlayerToEventSystem();
 }
 
-// Whose pad is gone has left, but for the first: he goes on with the keyboard, or somebody takes his place.
+// Whose pad is gone has left. Somebody takes the first one's place; alone he goes on with the keyboard.
 // While a match is on, all wait for theirs.
 void UIMenuLobby::OnControllersChanged()
 {
@@ -160,7 +160,9 @@ void UIMenuLobby::OnControllersChanged()
     }
     if (!mayLeave)
         return;
-    if (uiPlayers[0]->inputDevice == UILobbyPlayer::InputDevice::None)
+    const UILobbyPlayer& first = *uiPlayers[0];
+    if (first.inputDevice == UILobbyPlayer::InputDevice::None ||
+        (first.inputPlayer->missedPad && HasCompany()))
         MoveUp();
     OnSlotsChanged();
     if (!isSuspended || ServerConfig::ins.mRemoteMode)
@@ -425,6 +427,7 @@ UICharacterGridCell* UIMenuLobby::FindCellForGuest()
         UICharacterGridCell* cell = slot->currentGridCell;
         if (slot->playerType != PlayerType::Bot || !cell || !IsGridCellUnlocked(*cell))
             continue;
+        slot->SetReadyState(ReadyState::Selecting); // its next fighter is its own, too
         slot->SetBot(nullptr);
         return cell;
     }

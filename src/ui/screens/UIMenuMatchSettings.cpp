@@ -259,7 +259,12 @@ void UIMenuMatchSettings::OnPlayersChanged()
         teams->CheckWhoIsOnWhichTeam();
         teams->CheckIfAllPlayersAreOnATeam();
     } else if (SettingsManager::Instance().teamMatch) {
-        SplitIntoTeams();
+        // Whoever stays keeps the side that he has chosen, while both have somebody.
+        std::array<int, 3> sides{};
+        for (const UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
+            sides[size_t(slot->team)] += slot->readyState == UILobbyPlayer::ReadyState::Ready;
+        if (sides[0] > 0 || sides[1] == 0 || sides[2] == 0)
+            SplitIntoTeams();
     }
 }
 
