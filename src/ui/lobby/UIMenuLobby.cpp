@@ -337,7 +337,10 @@ bool UIMenuLobby::StickWalksGrid() const
 
 bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
 {
-    if (view == View::Main || isSuspended || (ServerConfig::ins.mRemoteMode && slot.playerID > 0))
+    // Online the others have phones of their own, and who is ready stays so.
+    const bool isSettled = ServerConfig::ins.mRemoteMode &&
+                           (slot.playerID > 0 || slot.readyState == UILobbyPlayer::ReadyState::Ready);
+    if (view == View::Main || isSuspended || isSettled)
         return false;
     return !slot.IsMasterPlayer() || slot.readyState != UILobbyPlayer::ReadyState::Selecting ||
            StickWalksGrid();

@@ -77,7 +77,7 @@ public:
     void OnBack() override;
     Shown WhatIsShown() const;
     void RefreshView(); // after any change of what WhatIsShown looks at
-    void Clear() {}
+    void Clear();       // the party is gone
 
     void OnClickToOpenSingleMode();
     void OnClickToBack();
@@ -115,7 +115,7 @@ public:
     void OnSlotConfirms(UILobbyPlayer& slot);
     void OnSlotMoves(UILobbyPlayer& slot);
     void OnSlotPushes(const UILobbyPlayer& slot); // the stick or an arrow, from rest
-    void UnreadyAllReadyPlayers();   // all think again, and the bots leave
+    void UnreadyAllReadyPlayers();                // all think again, and the bots leave
     void HideExtraKeyboardPlayers(); // empty places for a keyboard, before the first one with a pad
     void OnSlotsChanged();           // somebody joined, left or thinks again
     void OnControllersChanged();     // a pad came or went

@@ -57,6 +57,12 @@ void UIMenuLobby::ClearRoomPlayer()
             uiPlayers[place + 1]->Reset();
 }
 
+void UIMenuLobby::Clear()
+{
+    enterRoom = false;
+    ClearRoomPlayer();
+}
+
 void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId, int hat)
 {
     const int place = FindGuest(accountId);

@@ -270,6 +270,8 @@ void UIMenuMatchSettings::OnPlayersChanged()
 
 void UIMenuMatchSettings::OnClickMode(int index)
 {
+    if (start.IsRunning()) // its rules stand
+        return;
     if (IsOnline())
         return onSelectButton(index);
     setButtonStyles(index);
