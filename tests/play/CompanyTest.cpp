@@ -1,7 +1,11 @@
-// Three friends in front of one screen, with pads and the halves of a keyboard. They press anything for a
-// minute, and then do what they see: all of them get into a match, and each drives his own fighter.
+// Three friends in front of one screen, with pads and the halves of a keyboard, and whoever reaches over with
+// a finger. They press anything for a minute, and then do what they see: all of them get into a match, each
+// drives his own fighter, and in turn they take it to its end and into the next one. Pads come and go
+// meanwhile.
 #include "app/MatchRunner.h"
+#include "core/EnumExt.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
@@ -18,9 +22,11 @@
 #include "tests/Content.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Tries.h"
+#include "throwables/ChoisePowerUp.h"
 #include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuOptions.h"
+#include "ui/screens/UIMenuRoundEnd.h"
 
 namespace {
 
@@ -31,8 +37,9 @@ constexpr Person::Keys RightHalf{Key::Left, Key::Up, Key::Right, Key::Down, Key:
 
 struct Friend {
     Person hands;
-    int pad = 0;  // or
-    int half = 0; // of the keyboard, by its maps' category
+    int pad = 0;      // or
+    int half = 0;     // of the keyboard, by its maps' category
+    int fighter = -1; // whose he is in the match
 };
 
 class Company {
@@ -50,8 +57,10 @@ public:
         options.secondKeyboardAllowed = pads < 3;
         if (seed % 5 == 0) // they sit down before the game starts
             OpenLobby();
-        for (int pad = 1; pad <= pads; ++pad)
+        for (int pad = 1; pad <= pads; ++pad) {
+            PlugIn(pad);
             friends.push_back({Person(world, Person::By::Pad, pad), pad, 0});
+        }
         for (int half = 0; half < 3 - pads; ++half)
             friends.push_back({Person(world, half == 0 ? LeftHalf : RightHalf), 0,
                                half == 0 ? SettingsManager::Input_MapID_Keyboard_One
@@ -68,7 +77,7 @@ public:
         }
         for (const Friend& each : friends)
             if (each.pad != 0)
-                input.PadConnected(each.pad, "pad", "A pad", false);
+                PlugIn(each.pad);
         SettingsManager::Instance().LoadDefaultKeyBindings(); // somebody may have changed them, or
         ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeSharedKeyboard(friends.back().pad == 0);
         for (int i = 0; i < 2; ++i) { // also one that is about to begin
@@ -84,9 +93,13 @@ public:
                 world.Run(1.0); // there may be instructions first
         }
         CheckMatch();
-        for (const Friend& each : friends)
+        const bool comeBackSoon = seed % 2 == 0;
+        for (const auto& step :
+             {&Company::CheckDrivers, &Company::LosePads,
+              comeBackSoon ? &Company::FindPads : &Company::FinishMatch,
+              comeBackSoon ? &Company::FinishMatch : &Company::FindPads, &Company::CheckDrivers})
             if (trouble.empty())
-                CheckDriver(each);
+                (this->*step)();
         return trouble;
     }
 
@@ -102,6 +115,8 @@ private:
         world.Run(0.5);
     }
 
+    void PlugIn(int pad) { input.PadConnected(pad, "pad", "A pad", false, std::to_string(pad)); }
+
     bool IsPlaying() const { return game.gameState == GameState::Playing && ui.IsCurrent(MenuType::Game); }
 
     void PressAnything()
@@ -111,7 +126,7 @@ private:
         if (choice < 2 && one.pad != 0) {
             input.PadDisconnected(one.pad);
             world.Run(random.Range(0.1f, 4.0f));
-            input.PadConnected(one.pad, "pad", "A pad", false);
+            PlugIn(one.pad);
         } else if (choice < 8) {
             TapSomething();
         } else {
@@ -211,6 +226,8 @@ private:
         }
         if (!areAllReady)
             return;
+        if (seed % 2 == 0 && HasSomebodyLeft())
+            return;
         if (!leader)
             trouble = "nobody leads:\n" + Situation();
         else if (lobby->view == UIMenuLobby::View::Characters)
@@ -220,6 +237,21 @@ private:
         else
             leader->hands.Press("BTN_READY");
         world.Run(0.2);
+    }
+
+    // Once, and he has to join again.
+    bool HasSomebodyLeft()
+    {
+        if (std::exchange(hasSomebodyLeft, true))
+            return false;
+        const int pad = friends[size_t(seed % 3)].pad;
+        input.PadDisconnected(pad);
+        world.Run(0.5);
+        if (lobby->GetNumHumanUIPlayers() != 2)
+            trouble = "whoever has gone keeps his place:\n" + Situation();
+        PlugIn(pad);
+        world.Run(2.5);
+        return true;
     }
 
     void ChooseRules()
@@ -234,7 +266,9 @@ private:
         }
         if (std::any_of(friends.begin(), friends.end(),
                         [this](const Friend& one) { return SlotOf(one)->readyState != ReadyState::Ready; })) {
-            leader->hands.GoBack("BTN_BACK");               // somebody is missing
+            leader->hands.GoBack("BTN_BACK"); // somebody is missing
+        } else if (HasSomebodyLeft()) {
+            return;
         } else if (leader->hands.FindControl("ARW_Left")) { // each chooses his side
             for (Friend& one : friends)
                 if (&one == leader)
@@ -271,12 +305,126 @@ private:
         }
     }
 
-    void CheckDriver(const Friend& one)
+    void LosePads()
+    {
+        for (const Friend& one : friends)
+            if (one.pad != 0 && lostPads.size() < 2) {
+                input.PadDisconnected(one.pad);
+                lostPads.push_back(one.pad);
+                EndPause();
+            }
+    }
+
+    // In another order.
+    void FindPads()
+    {
+        while (!lostPads.empty()) {
+            PlugIn(lostPads.back());
+            lostPads.pop_back();
+            EndPause();
+        }
+    }
+
+    // The match waits for whose pad has gone or come, until somebody wants to play on.
+    void EndPause()
+    {
+        world.Run(0.1);
+        if (trouble.empty() && !ui.IsMenu(ui.FindMenu(MenuType::Pause)))
+            trouble = "the match doesn't wait:\n" + Situation();
+        world.Run(2.0); // the banner that tells of the pad has the keys
+        PressInTurn(MenuType::Pause, "Continue");
+        world.Run(0.5);
+    }
+
+    // And into the next one.
+    void FinishMatch()
+    {
+        ConfigDyncmicClient::ins.ShowPowerUpCardTime = 1;
+        ServerConfig::ins.mTeachLevel = true; // where powers are dealt
+        game.EndRound(true);
+        PressInTurn(MenuType::RoundEnd, "Continue");
+        ChoosePower();
+        Scoreboard::Instance().matchWinners = {SettingsManager::Instance().teamMatch ? 1 : 0};
+        game.EndRound(true);
+        PressInTurn(MenuType::RoundEnd, "Continue");
+        ServerConfig::ins.mTeachLevel = false;
+        PressInTurn(MenuType::MatchEnd, "Rematch");
+        if (!Until([&] { return IsPlaying(); }))
+            trouble = "no next match:\n" + Situation();
+    }
+
+    void ChoosePower()
+    {
+        const ChoisePowerUp& cards = *ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->powerUpCard;
+        Until([&] { return cards.canBeSelect; });
+        Person& hands = NextHands();
+        for (const auto& [card, name] : {std::pair(2, "Third"), std::pair(0, "First")}) {
+            hands.Press(name);
+            if (trouble.empty() && cards.finallyPowerUp != cards.playerPowerUps[card])
+                trouble = fmt::format("{} can't take power {}:\n{}", turn, name, Situation());
+        }
+        const PowerupType chosen = cards.finallyPowerUp;
+        if (!Until([&] { return IsPlaying(); }) ||
+            !EnumExt::HasPowerup(game.players[0]->activePowerup, chosen))
+            trouble = "the power isn't there:\n" + Situation();
+    }
+
+    template <class Condition>
+    bool Until(Condition isDone)
+    {
+        for (const double end = world.clock.real + 60.0; !isDone() && trouble.empty(); world.Run(0.1))
+            if (world.clock.real > end)
+                return false;
+        return true;
+    }
+
+    Person& NextHands()
+    {
+        const size_t next = size_t(++turn) % (friends.size() + 1);
+        if (next == friends.size())
+            return fingers;
+        const bool isLost = std::find(lostPads.begin(), lostPads.end(), friends[next].pad) != lostPads.end();
+        return isLost ? NextHands() : friends[next].hands;
+    }
+
+    // Whoever's turn it is has to manage alone.
+    void PressInTurn(MenuType menu, std::string_view button)
+    {
+        Person& hands = NextHands();
+        const auto isDue = [&] {
+            const Control* control = ui.IsCurrent(menu) ? hands.FindControl(button) : nullptr;
+            return control && control->CanAnswer();
+        };
+        const auto isDueAtLast = [&] {
+            if (ui.IsCurrent(MenuType::Unlocked))
+                hands.Press("BTN_Continue");
+            return isDue();
+        };
+        if (!Until(isDueAtLast))
+            trouble = fmt::format("no {}:\n{}", button, Situation());
+        const int presses = world.Get<Selection>().ShowsFocus() ? 1 : 2; // the first brings it back
+        for (int i = 0; i < presses && isDue(); ++i) {
+            hands.Press(button);
+            world.Run(0.5);
+        }
+        if (trouble.empty() && isDue())
+            trouble = fmt::format("{} can't press {}:\n{}", turn, button, Situation());
+    }
+
+    void CheckDrivers()
+    {
+        for (Player* player : game.players)
+            player->SetIsInvulnerable(true); // the round isn't over before they have been asked
+        for (Friend& each : friends)
+            if (trouble.empty())
+                CheckDriver(each);
+    }
+
+    void CheckDriver(Friend& one)
     {
         const UILobbyPlayer* slot = SlotOf(one);
-        for (const Player* player : game.players)
-            if (slot && player->playerID == slot->playerID && !player->IsAlive())
-                return; // out already
+        if (slot && one.fighter < 0)
+            one.fighter = slot->playerID;
         int moved = -1;
         const auto walk = [&](bool isDown) {
             if (one.pad != 0)
@@ -288,13 +436,16 @@ private:
         };
         walk(true);
         int count = 0;
-        for (const Player* player : game.players)
+        bool hasFallen = false;
+        for (const Player* player : game.players) {
+            hasFallen |= player->playerID == one.fighter && !player->IsAlive();
             if (player->Get<LocalController>() && player->playerInput->inputMove.x > 0.5f) {
                 moved = player->playerID;
                 ++count;
             }
+        }
         walk(false);
-        if (count != 1 || !slot || slot->playerID != moved)
+        if (!hasFallen && (count != 1 || one.fighter != moved))
             trouble =
                 fmt::format("{} fighters follow pad {} half {}:\n{}", count, one.pad, one.half, Situation());
     }
@@ -329,8 +480,11 @@ private:
     Monkey monkey{world, 1, [](double) {}}; // sees what a finger can press
     UIMenuLobby* lobby = nullptr;
     std::vector<Friend> friends;
+    Person fingers{world, Person::By::Finger};
+    int turn = 0;
+    std::vector<int> lostPads;
     const int seed;
-    bool wasPlaying = false, haveChosenSides = false;
+    bool wasPlaying = false, haveChosenSides = false, hasSomebodyLeft = false;
     std::string trouble;
 };
 
