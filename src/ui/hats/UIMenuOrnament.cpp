@@ -43,6 +43,13 @@ void UIMenuOrnament::Init()
         const CharacterPlayer* figure = Figure();
         item.RefreshUI(figure && figure->equippedHat == hat, IsLocked(hat));
     });
+    ShowTakeOff();
+}
+
+void UIMenuOrnament::ShowTakeOff()
+{
+    const CharacterPlayer* figure = Figure();
+    takeOff->SetActive(figure && figure->equippedHat != HatType::None);
 }
 
 void UIMenuOrnament::CheckNewHat()
@@ -90,6 +97,7 @@ void UIMenuOrnament::Wear(HatType hat)
     Lobby().WearHat(figure->characterType, hat);
     AudioManager::PlayOneShot("event:/ui/equip_hat");
     ornamentsParent->Refresh();
+    ShowTakeOff();
 }
 
 UIMenuLobby& UIMenuOrnament::Lobby()

@@ -33,15 +33,16 @@ public:
 
     std::vector<HatType> allHats; // the finest first; later ones behind their equals
     Ref<RowList> ornamentsParent;
-    Ref<GameObject> emptyHint;
+    Ref<GameObject> emptyHint, takeOff;
     std::vector<Color> qualityBgs;
 
-    FIELDS_AFTER(UIMenuCard, UIMenuOrnament, ornamentsParent, emptyHint, qualityBgs)
+    FIELDS_AFTER(UIMenuCard, UIMenuOrnament, ornamentsParent, emptyHint, takeOff, qualityBgs)
     OPERATIONS_AFTER(UIMenuCard, UIMenuOrnament, SetCharacterHat, TakeOffHat)
 
 private:
     void CheckNewHat();
     void Wear(HatType hat);
+    void ShowTakeOff(); // while there is something to take off
     bool IsLocked(HatType hat) const;
     static UIMenuLobby& Lobby();
     static const CharacterPlayer* Figure(); // its fighter
