@@ -115,6 +115,8 @@ void UIMenuLobby::Init()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
+    for (UICharacterGridCell* cell : characterGridCells)
+        cell->CheckLockedState(); // bots could be anybody
     stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
@@ -478,6 +480,9 @@ void UIMenuLobby::OnClickToBack()
             OnClickToCancelMatch();
         return;
     }
+    if (view == View::Bots)
+        for (UICharacterGridCell* cell : characterGridCells) // the next step had hidden their padlocks
+            cell->CheckLockedState();
     if (view == View::Bots && HasCompany()) { // they keep their places
         view = View::Characters;
         uiPlayers[0]->setPlayerSelect();
