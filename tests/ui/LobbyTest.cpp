@@ -496,12 +496,27 @@ TEST_F(Lobby, ABotThatMakesRoomForAGuestIsReadyAgain)
     for (int cell : {0, 1, 2})
         if (UICharacterGridCell* free = cells[size_t(cell)]; free != Own().currentGridCell)
             lobby->uiPlayers[size_t(++bots)]->SetBot(free);
-    const UICharacterGridCell* forGuest = lobby->FindCellForGuest();
+    const UICharacterGridCell* forGuest = lobby->MakeRoomForGuest();
     EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*forGuest));
     for (int i = 1; i <= bots; ++i)
         EXPECT_EQ(lobby->uiPlayers[size_t(i)]->currentGridCell->selectionState,
                   UICharacterGridCell::SelectionState::Ready)
             << i;
+}
+
+TEST_F(Lobby, BotsLeaveAFighterToWhoeverStillChooses)
+{
+    lobby->OnClickToOpenSingleMode();
+    const auto& cells = lobby->characterGridCells;
+    lobby->uiPlayers[0]->setSelect(0, false);
+    lobby->uiPlayers[1]->SetReadyState(ReadyState::Selecting);
+    lobby->uiPlayers[1]->setSelect(12, false); // locked
+    for (size_t bot : {2, 3})
+        lobby->uiPlayers[bot]->SetBot(cells[bot - 1]);
+    lobby->uiPlayers[0]->setPlayerReady(false);
+    EXPECT_TRUE(std::any_of(cells.begin(), cells.end(), [](const UICharacterGridCell* cell) {
+        return UIMenuLobby::IsGridCellAvailable(*cell) && UIMenuLobby::IsGridCellUnlocked(*cell);
+    }));
 }
 
 TEST_F(Lobby, AnotherPadLeavesTheChosenSidesAlone)

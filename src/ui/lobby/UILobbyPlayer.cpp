@@ -100,6 +100,8 @@ void UILobbyPlayer::setPlayerReady(bool froce)
     SetReadyState(ReadyState::Ready);
     inputDashBlocked = true;
     PlaySound("event:/ui/ready");
+    if (uiMenuLobby->GetNumPlayersSelecting() > 0)
+        uiMenuLobby->MakeRoomForGuest();
 }
 
 void UILobbyPlayer::RefuseLocked()

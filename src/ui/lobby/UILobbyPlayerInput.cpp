@@ -202,7 +202,7 @@ void UILobbyPlayer::AskToJoin()
         uiMenuLobby->UpdateMasterButtonPrompts();
         PlaySound("event:/ui/join");
         if (!currentGridCell)
-            SelectGridCell(uiMenuLobby->FindCellForGuest());
+            SelectGridCell(uiMenuLobby->MakeRoomForGuest());
         uiMenuLobby->OnSlotsChanged();
     }
     if (IsPushedAfresh()) {

@@ -116,7 +116,7 @@ void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
     for (UICharacterGridCell* cell : characterGridCells)
-        cell->CheckLockedState(); // bots could be anybody
+        cell->CheckLockedState(); // the bots' page shows no padlocks
     stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
@@ -480,11 +480,10 @@ void UIMenuLobby::OnClickToBack()
             OnClickToCancelMatch();
         return;
     }
-    if (view == View::Bots)
-        for (UICharacterGridCell* cell : characterGridCells) // the next step had hidden their padlocks
-            cell->CheckLockedState();
     if (view == View::Bots && HasCompany()) { // they keep their places
         view = View::Characters;
+        for (UICharacterGridCell* cell : characterGridCells)
+            cell->CheckLockedState();
         uiPlayers[0]->setPlayerSelect();
         return RefreshView();
     }

@@ -136,7 +136,7 @@ public:
     // The grid.
     UICharacterGridCell* GetAvailableGridCell(int index) const; // none outside the roster
     UICharacterGridCell* GetRandomAvailableGridCell() const;
-    UICharacterGridCell* FindCellForGuest(); // one that he may play, if there is any
+    UICharacterGridCell* MakeRoomForGuest(); // where he may play, if a bot has to go for it
     UICharacterGridCell* GetNextAvailableGridCell(UICharacterGridCell* currentGridCell,
                                                   MoveDirection direction) const;
     UICharacterGridCell* GetClosestAvailableGridCell(UICharacterGridCell* currentGridCell) const;

@@ -417,7 +417,7 @@ UICharacterGridCell* UIMenuLobby::GetRandomAvailableGridCell() const
 }
 
 // Few may be unlocked, and bots can be anybody.
-UICharacterGridCell* UIMenuLobby::FindCellForGuest()
+UICharacterGridCell* UIMenuLobby::MakeRoomForGuest()
 {
     for (UICharacterGridCell* cell : characterGridCells)
         if (cell->selectionState <= SelectionState::Deselected && IsGridCellAvailable(*cell) &&
