@@ -16,7 +16,9 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -307,8 +309,32 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          World::Current().Run(0.1);
          page.GetInChildren<ScrollView>()->SetPosition(0.0f);
      }},
+    // Online: the vote, then the sides.
+    {"vote",
+     [](UIMenuLobby&) {
+         UIManager::Instance().PopMenu();
+         ServerConfig::ins.mRemoteMode = true;
+         ServerConfig::ins.mSelectModeTime = 9.0f;
+         for (int i = 0; const char* name :
+                         {"Malcolm Lo", "Theo Fenwi", "食物王国的朋友们都来", "Minnie", "Wendell Ke", "Ada"})
+             PlayerManager::Instance().AddPlayer({100 + i, i, GamerBundle{i, name, i, 0}, 0, 0}), ++i;
+         UIManager::Instance().PushMenu(ModeChoice(), true);
+     }},
+    {"sides",
+     [](UIMenuLobby&) {
+         using L = ListenerType;
+         MsgListener::SendMessage(L::MP2C_Actor_SyncModeVote_Ntt, MP2C_Actor_SyncModeVote_Ntt{{}, {1, 4, 1}});
+         MsgListener::SendMessage(L::MP2C_Actor_ModeVoteResult_Ntt, MP2C_Actor_ModeVoteResult_Ntt{{}, 1, 5});
+         MsgListener::SendMessage(L::MP2C_Actor_SyncTeam_Ntt,
+                                  MP2C_Actor_SyncTeam_Ntt{{}, {100}, {101, 102, 103, 104, 105}});
+         MsgListener::SendMessage(L::Actor_SyncGameState_Ntt,
+                                  Actor_SyncGameState_Ntt{{}, int(ServerGameState::TeamSelect), 9999});
+     }},
     {"keys",
      [](UIMenuLobby&) {
+         UIManager::Instance().PopMenu();
+         PlayerManager::Instance().players.clear();
+         ServerConfig::ins.mRemoteMode = false;
          auto& options = *UIManager::Instance().GetMenu<UIMenuOptions>(MenuType::Options);
          UIManager::Instance().PushMenu(options, true);
          options.UIResponse_GoToOptionsModuleControls();

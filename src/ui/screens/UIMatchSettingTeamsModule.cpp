@@ -59,6 +59,8 @@ void UIMatchSettingTeamsModule::OnFrame()
             left->SetActive(maySelect && !isLeftFull);
         if (GameObject* right = FindArrow("ARW_Right"))
             right->SetActive(maySelect && !isRightFull);
+        if (GameObject* hint = FindArrow("Hint"))
+            hint->SetActive(maySelect);
         return;
     }
     if (!uiMenuLobby || assignBotsToTeamsRoutine.IsRunning())
