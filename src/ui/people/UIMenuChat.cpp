@@ -90,6 +90,9 @@ void UIMenuChat::OnFrame()
         chatMsg->text = Localization::Text("点击此处开始聊天");
     if (RecruitButton->IsActive())
         RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
+    const PlayerManager& people = PlayerManager::Instance();
+    const bool hasParty = people.teamList.size() > 1 || people.GetChatTeamNum() > 0;
+    BtnsSelect->Toggles()[Party]->gameObject().SetActive(hasParty || curSelectIndex == Party);
 }
 
 void UIMenuChat::OnBack()

@@ -18,6 +18,14 @@ void UIMenuOtherPlayerCard::Show(const C_FriendData& person)
     auto* card = ui.GetMenu<UIMenuOtherPlayerCard>(MenuType::OtherPlayerCard);
     ui.AddOverlayMenu(card);
     card->SetData(person);
+    if (!LoginHelper::gate)
+        return;
+    // What the lists know may be hours old.
+    PlayerManager::Instance().getFriendDataFromServer(
+        person.AccountID, [card = Ref<UIMenuOtherPlayerCard>(card)](const C_FriendData* now) {
+            if (card && now && now->AccountID == card->friendData.AccountID)
+                card->SetData(*now);
+        });
 }
 
 void UIMenuOtherPlayerCard::SetData(const C_FriendData& person)
