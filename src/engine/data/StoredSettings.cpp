@@ -40,6 +40,8 @@ void Save(const Store& store)
 void Set(std::string_view key, Value value)
 {
     Store& store = Current();
+    if (store.values[key].ToJson() == value.ToJson())
+        return;
     store.values.Set(key, std::move(value));
     Save(store);
 }
@@ -64,6 +66,13 @@ std::string StoredSettings::GetText(std::string_view key, std::string_view other
 void StoredSettings::SetInt(std::string_view key, int value)
 {
     Set(key, Value(value));
+}
+void StoredSettings::SetInts(const std::vector<std::pair<std::string, int>>& values)
+{
+    Store& store = Current();
+    for (auto& [key, value] : values)
+        store.values.Set(key, Value(value));
+    Save(store);
 }
 void StoredSettings::SetText(std::string_view key, std::string_view value)
 {

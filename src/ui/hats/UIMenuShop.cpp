@@ -51,11 +51,6 @@ bool UIMenuShop::IsOwned(std::string_view hat)
     return StoredSettings::GetInt(Term(hat)) == 1;
 }
 
-void UIMenuShop::Own(std::string_view hat)
-{
-    StoredSettings::SetInt(Term(hat), 1);
-}
-
 void UIMenuShop::Setup()
 {
     UIMenuBase::Setup();
@@ -162,9 +157,8 @@ void UIMenuShop::DelayRefreshADTimes(int goodsID)
     if (!goods || IsOwned(goods->goodsName))
         return;
     const int watched = StoredSettings::GetInt(CounterKey(*goods)) + 1;
-    if (watched >= goods->goodsPrice)
-        Own(goods->goodsName); // first: the app may end between the two
-    StoredSettings::SetInt(CounterKey(*goods), watched);
+    StoredSettings::SetInts(
+        {{CounterKey(*goods), watched}, {Term(goods->goodsName), watched >= goods->goodsPrice}});
     World::Current().Start(RefreshADTimes(goodsID));
 }
 

@@ -38,7 +38,6 @@ public:
 
     // By a hat's name. What is owned, all characters may wear.
     static bool IsOwned(std::string_view hat);
-    static void Own(std::string_view hat);
     static std::string Term(std::string_view hat); // for its name; it is also stored by this
 
     std::vector<GoodsConfig> shelf;                    // as it is shown

@@ -3,6 +3,7 @@
 #include "core/Roster.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
+#include "engine/data/StoredSettings.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
 #include "services/AdMgrHelper.h"
@@ -118,15 +119,15 @@ void UIMenuSpecialPackage::WatchAD()
     });
 }
 
-// All hats are the player's now, whatever becomes of their presentation. The first one, by which a package
-// counts as owned, is stored last.
+// All hats are the player's now, whatever becomes of their presentation.
 void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
 {
     if (IsOwned(package))
         return;
-    const std::vector<HatType> won = HatsOf(package);
-    for (auto hat = won.rbegin(); hat != won.rend(); ++hat)
-        UIMenuShop::Own(NameOf(*hat));
+    std::vector<std::pair<std::string, int>> won;
+    for (HatType hat : HatsOf(package))
+        won.emplace_back(UIMenuShop::Term(NameOf(hat)), 1);
+    StoredSettings::SetInts(won);
     World::Current().Start(RefreshADTimes(package));
 }
 

@@ -47,8 +47,10 @@ void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
     if (WayToWin(index).num <= Watched(index)) {
         auto& won = SettingsManager::Instance().UnlockedItems.nolockedCharacters;
-        if (std::find(won.begin(), won.end(), cell.character.type) == won.end())
+        if (std::find(won.begin(), won.end(), cell.character.type) == won.end()) {
             won.push_back(cell.character.type);
+            SettingsManager::Instance().SaveUnlockedItems(); // the next start may find no server to say so
+        }
         cell.CheckLockedState();
     }
     cell.ShowProgress(Progress(index));
@@ -151,8 +153,8 @@ void UIMenuLobby::PlayAdvertisementSuccessOK(int index)
 
 void UIMenuLobby::OnClickToFreeGetCharacter()
 {
-    StoredSettings::SetInt(CounterKey(characterIndex), Watched(characterIndex) + Gift);
-    StoredSettings::SetInt("freeGetCharacter", 1);
+    StoredSettings::SetInts(
+        {{CounterKey(characterIndex), Watched(characterIndex) + Gift}, {"freeGetCharacter", 1}});
     PlayAdvertisementSuccessOK(characterIndex);
     RefreshView();
 }
