@@ -5,6 +5,7 @@
 #include "engine/data/StoredFiles.h"
 #include "online/DevConfig.h"
 #include "services/DeviceId.h"
+#include "services/SimulatedLocation.h"
 
 #include <cstdlib>
 
@@ -17,6 +18,8 @@ void LaunchOptions::Read(int count, const char* const* words)
     // Others want to read the score alone.
     Log::SetLeast(options.tells ? Log::Level::Info : Log::Level::Error);
     DeviceId::chosen = options.device;
+    if (!options.place.empty())
+        SimulatedLocation::Choose(options.place);
     if (!options.server.empty())
         DevConfig::ownResourceServer = options.server.ends_with('/') ? options.server : options.server + "/";
     if (const char* password = std::getenv("QUILLATROVE_PASSWORD"))

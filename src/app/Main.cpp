@@ -9,6 +9,7 @@
 #include "engine/render/Painter.h"
 #include "services/adverts/Advert.h"
 #include "services/adverts/SimulatedAdverts.h"
+#include "services/SimulatedLocation.h"
 
 #include <filesystem>
 #include <random>
@@ -48,6 +49,7 @@ int PlayInWindow()
     if (!game.device)
         return 1;
     Screen& screen = game.world.Get<Screen>();
+    LocationHelp::service = std::make_unique<SimulatedLocation>(game.world);
     double asleep = 0.0; // the game, behind an advert
     game.world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
         asleep += PlayAdvert(advert, *game.device, screen);

@@ -89,7 +89,7 @@ Sequence LocationHelp::GetLocation()
         Call("beginGetLocation", "beginGetLocation");
         co_return;
     }
-    if (!service || !service->IsEnabledByUser()) {
+    if (!IsOn()) {
         Log::Info("没有打开定位");
         co_return;
     }

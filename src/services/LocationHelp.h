@@ -26,6 +26,7 @@ class LocationHelp : public Component {
 public:
     static inline Ref<LocationHelp> instance;
     static inline std::unique_ptr<LocationService> service;
+    static bool IsOn() { return service && service->IsEnabledByUser(); }
     static constexpr std::string_view ACTION_LOCATION_SOURCE_SETTINGS =
         "android.settings.LOCATION_SOURCE_SETTINGS";
 

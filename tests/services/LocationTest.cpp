@@ -4,6 +4,7 @@
 #include "services/DeviceId.h"
 #include "services/GetBaiduAPILocationData.h"
 #include "services/LocationHelp.h"
+#include "services/SimulatedLocation.h"
 #include "tests/services/FileServer.h"
 
 #include <gtest/gtest.h>
@@ -56,6 +57,32 @@ TEST(Location, IsAskedOfTheServiceForTwentySeconds)
         EXPECT_FALSE(Satellites::isOn);
         EXPECT_FALSE(log.Contains("39.90")) << "the street is in the log";
     }
+    LocationHelp::service.reset();
+}
+
+TEST(Location, OfAComputerIsCloseToAllOthersAndStaysTheSame)
+{
+    World world;
+    Log::Capture log;
+    LocationHelp::service = std::make_unique<SimulatedLocation>(world);
+    auto& location = GameObject::Create("Device").Add<LocationHelp>();
+    world.Run(0.1);
+    EXPECT_FALSE(LocationHelp::IsOn());
+    location.OpenActivity(LocationHelp::ACTION_LOCATION_SOURCE_SETTINGS);
+    std::vector<std::pair<double, double>> places;
+    for (const char* device : {"one", "another", "one"}) {
+        DeviceId::chosen = device;
+        location.BeginGetLocation();
+        world.Run(1.5);
+        places.emplace_back(location.Latitude, location.Longitude);
+    }
+    DeviceId::chosen.clear();
+    constexpr double Kilometre = 0.009; // in degrees
+    EXPECT_EQ(places[0], places[2]);
+    EXPECT_NE(places[0], places[1]);
+    EXPECT_LT(std::hypot(places[0].first - places[1].first, places[0].second - places[1].second), Kilometre);
+    for (const char* nowhere : {"here", "39,9,116,4", "39.9#116.4", "91,0", "0,181"})
+        EXPECT_THROW(SimulatedLocation::Choose(nowhere), std::runtime_error) << nowhere;
     LocationHelp::service.reset();
 }
 

@@ -78,6 +78,7 @@ void UIMenuFriend::setSelect(int index, bool force)
         return;
     curSelectIndex = index;
     ++asked;
+    placing.Stop();
     txtTitle->text = Localization::Text(index == Near ? "距离" : "声望");
     BtnsSelect->Choose(index, false);
     parentList->GetInParents<ScrollView>()->SetPosition(1.0f);
@@ -138,19 +139,32 @@ Sequence UIMenuFriend::ShowWaiting()
 void UIMenuFriend::ShowNear()
 {
     LocationHelp* location = LocationHelp::instance;
-    if (!LocationHelp::service || !LocationHelp::service->IsEnabledByUser() || !location)
+    if (location && !location->isLocationOK)
+        placing = Start(AwaitPlace());
+    if (!LocationHelp::IsOn() || !location)
         return UIManager::Instance().ShowToast(
             ToastType::Tips3, Localization::Text("未开启定位功能"), -1.0f, [] {
                 if (LocationHelp* settings = LocationHelp::instance)
                     settings->OpenActivity(LocationHelp::ACTION_LOCATION_SOURCE_SETTINGS);
             });
-    if (!location->isLocationOK)
-        location->BeginGetLocation();
     Ask<G2C_GetNearByAck>(C2G_GetNearByReq{}, [](const G2C_GetNearByAck& reply, std::vector<Person>& people) {
         for (const C_NearFriendData& near : reply.Nears)
             if (near.CFriendData)
                 people.push_back({*near.CFriendData, near.Distance});
     });
+}
+
+// The player turns it on, the service finds him, the login tells the server. Only then is anybody near.
+Sequence UIMenuFriend::AwaitPlace()
+{
+    while (!LocationHelp::IsOn())
+        co_await NextFrame();
+    LocationHelp& location = *LocationHelp::instance;
+    location.BeginGetLocation();
+    while (!location.isLocationOK)
+        co_await NextFrame();
+    co_await NextFrame();
+    ShowNear();
 }
 
 void UIMenuFriend::UIResponse_AddFriend()

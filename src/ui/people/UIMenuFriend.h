@@ -57,6 +57,7 @@ private:
     void ShowTabs(bool isSearch);
     void ShowPeople(std::vector<Person> people);
     void ShowNear();
+    Sequence AwaitPlace();
     Sequence ShowWaiting();
     template <class Reply, class Request, class Read>
     void Ask(const Request& request, Read read);
@@ -69,5 +70,5 @@ private:
 
     std::vector<Person> shown;
     uint32_t asked = 0; // only the last question's answer counts
-    SequenceHandle waitingShown;
+    SequenceHandle waitingShown, placing;
 };
