@@ -42,7 +42,7 @@ int PlayInWindow()
     if (!alone) {
         fmt::print(stderr,
                    "The game is already open, and two would lose each other's winnings. A second player "
-                   "wants a folder of his own: ./play --data build/second --device second\n");
+                   "wants a folder of his own: ./play --data build/second\n");
         return 1;
     }
     GameRun game({.screen = DeviceOptions(), .hasSound = true, .seed = AnySeed()});
