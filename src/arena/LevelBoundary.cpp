@@ -141,17 +141,13 @@ void LevelManager::RunShrink()
     BoxCollider* boundary = levelBoundary;
     if (!isLevelBoundaryShrinking || !boundary)
         return;
-    if (levelBoundaryShrinkTimer < levelBoundaryShrinkDuration) {
-        // Online a phone that stalls must not stay behind.
-        levelBoundaryShrinkTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
-        if (const auto due = std::exchange(shrinkIsDueAt, {}))
-            levelBoundaryShrinkTimer =
-                std::clamp(float(GameClock().real - *due), 0.0f, levelBoundaryShrinkTimer);
-        PlaceShrinkingBoundary(*boundary);
-    } else {
-        boundary->size = levelBoundaryShrunkSize;
+    // Online a phone that stalls must not stay behind.
+    levelBoundaryShrinkTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
+    if (const auto due = std::exchange(shrinkIsDueAt, {}))
+        levelBoundaryShrinkTimer = std::clamp(float(GameClock().real - *due), 0.0f, levelBoundaryShrinkTimer);
+    PlaceShrinkingBoundary(*boundary); // also where it is over before this client has heard of it
+    if (levelBoundaryShrinkTimer >= levelBoundaryShrinkDuration)
         StopShrinkingLevelBoundary();
-    }
     boundary->Reshape();
     RedrawBoundary();
 }

@@ -181,6 +181,12 @@ void RemoteController::SetIsHost(bool isHost)
             GameManager::Instance().PutBackInPlay(*player, player->Position());
         return;
     }
+    // Who played him may have hung before he could say that the fall was deadly. Over a pit he falls again.
+    if (player->actorState == Actor::ActorState::Falling)
+        player->FallSaved(true);
+    player->EndHeldThrow();
+    player->StopAiming();
+    player->ReplaceLostDisc();
     if (bot) {
         bot->SetEnabled(true);
     } else {
@@ -189,5 +195,4 @@ void RemoteController::SetIsHost(bool isHost)
     }
     bot->botDifficulty = BotDifficulty(std::clamp(player->userInfo->botDifficulty, 0, 3));
     bot->Init();
-    player->ReplaceLostDisc();
 }

@@ -97,6 +97,8 @@ void Powerup::OnStart()
 
 void Powerup::OnFrame()
 {
+    if (isLost) // while the host was away
+        GetLost();
     if (book)
         book->SetLocalRotation(book->LocalRotation() * TurnZ(60.0f * GameClock().delta));
 }
@@ -167,7 +169,9 @@ void Powerup::GetLost()
 {
     if (!ServerConfig::ins.mRemoteMode)
         return Shatter();
-    if (GameManager& game = GameManager::Instance(); game.IsHost())
+    GameManager& game = GameManager::Instance();
+    isLost = !game.IsHost();
+    if (!isLost)
         LoginHelper::SendPowerUpGet(game.getMyPlayer().userInfo->UserID, 0, 0);
 }
 

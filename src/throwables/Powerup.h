@@ -53,5 +53,6 @@ private:
     void Slide();
     void GetLost();
     Sequence DestroyAfterDelay();
+    bool isLost = false; // online, and the host hasn't said so yet
     static inline int CountId = 0;
 };

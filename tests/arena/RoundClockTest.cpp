@@ -118,6 +118,17 @@ TEST_F(RoundClock, TheBoundaryShrinksAlikeWhoeverHearsOfItLater)
     EXPECT_NEAR(sizes[0].x, sizes[1].x, 0.1f);
 }
 
+TEST_F(RoundClock, TheBoundaryEndsInOnePlaceAlsoWhereItIsOverBeforeAnybodyHears)
+{
+    for (float late : {0.0f, 8.0f}) {
+        BeginRound("+ Ground size=40,24");
+        levels.StartShrinkingLevelBoundary(Vec3(9.0f, 0.0f, 0.0f), true, nullptr, late);
+        Run(6.0);
+        EXPECT_EQ(levels.levelBoundary->size, Vec2(10.0f)) << late;
+        EXPECT_NEAR(levels.levelBoundary->Position().x, 9.0f, 0.01f) << late;
+    }
+}
+
 // The word of it is heard at the stall's end.
 TEST_F(RoundClock, SuddenDeathBeginsByTheRulesAlsoDuringAStall)
 {

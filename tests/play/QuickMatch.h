@@ -2,6 +2,7 @@
 #pragma once
 
 #include "fighters/Player.h"
+#include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "tests/play/Phones.h"
 #include "ui/framework/MenuType.h"
@@ -12,13 +13,29 @@ inline void QuickMatches(Settings& settings)
     settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
 }
 
-// Everybody who is this phone's, but the room's first, walks into a fire.
+inline void BeginMatch(PersonsPhone& phone)
+{
+    phone.OpenRoom();
+    ASSERT_TRUE(phone.Press("BTN_START"));
+    ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+}
+
+// In a quick match with two phones the first has place 0, and a bot place 2.
+inline Player& FighterAt(PersonsPhone& phone, int place)
+{
+    for (Player* player : phone.match.players)
+        if (player->userInfo->RoomIndex == place)
+            return *player;
+    throw std::runtime_error("Nobody is there");
+}
+
+// Everybody who is this phone's, but the room's first, burns in a fire that the phone's owner has laid.
 inline void EndRound(PersonsPhone& phone)
 {
     for (Player* victim : phone.match.players)
         if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
             (victim->userInfo ? victim->userInfo->RoomIndex : victim->playerID) > 0)
-            victim->GetKilled(nullptr, {ServerKillerType::Fire});
+            victim->GetKilled(&phone.match.getMyPlayer(), {ServerKillerType::Fire});
 }
 
 // Round after round, until something is so.

@@ -1,0 +1,89 @@
+// A phone hangs before it can say what only its game knew. The others play on without that word.
+#include "arena/LevelManager.h"
+#include "tests/play/QuickMatch.h"
+#include "throwables/Powerup.h"
+
+namespace {
+
+Vec2 FindPit()
+{
+    const LevelManager& levels = LevelManager::Instance();
+    for (float x = -24.0f; x < 24.0f; x += 0.5f)
+        for (float y = -14.0f; y < 14.0f; y += 0.5f)
+            if (levels.IsPointOnHazard({x, y}))
+                return {x, y};
+    throw std::runtime_error("There is no pit");
+}
+
+// Whoever plays the victim from then on finds him between life and death.
+void HangAsFalls(int place, double seconds)
+{
+    const auto ann = [=](PersonsPhone& phone) {
+        BeginMatch(phone);
+        Player& victim = FighterAt(phone, place);
+        const Vec2 pit = FindPit();
+        ASSERT_TRUE(phone.Until(
+            [&] {
+                victim.SetPosition2D(pit);
+                return victim.isFalling;
+            },
+            10.0));
+        phone.Freeze(seconds);
+    };
+    const auto ben = [=](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        const Player& victim = FighterAt(phone, place);
+        ASSERT_TRUE(phone.Until([&] { return victim.isFalling; }, 15.0));
+        EXPECT_TRUE(phone.Until(
+            [&] {
+                phone.match.getMyPlayer().SetIsInvulnerable(true);
+                return victim.IsDead();
+            },
+            seconds + 10.0))
+            << "he can't die, and the round can't end";
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
+} // namespace
+
+TEST(HangingPhone, LeavesNoBotBetweenLifeAndDeath)
+{
+    HangAsFalls(2, 8.0);
+}
+
+TEST(HangingPhone, LeavesNoPlayerBetweenLifeAndDeath)
+{
+    HangAsFalls(0, 17.0); // too long: a bot plays on for him
+}
+
+// A tile falls with the powerup on it. The host alone says that it is lost.
+TEST(HangingPhone, LeavesNoPowerupOverAPit)
+{
+    const auto begin = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        ASSERT_TRUE(phone.Until([&] { return !phone.match.spawnedPowerups.empty(); }, 30.0));
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        begin(phone);
+        phone.Freeze(7.0);
+        phone.Until([&] { return phone.Hears("done"); });
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        begin(phone);
+        phone.Wait(1.0);
+        Ref<GameObject> lost = phone.match.spawnedPowerups.front();
+        ASSERT_TRUE(lost);
+        lost->Get<Powerup>()->FallInHazard();
+        EXPECT_TRUE(phone.Until([&] { return !lost; }, 15.0)) << "and no other comes";
+        phone.Say("done");
+    };
+    Phones([](Settings& settings) {
+        QuickMatches(settings);
+        settings.roomSize = 2;
+        settings.powerupsFromRound = 1;
+        settings.powerupInterval = 2.0f;
+    }).Play({ann, ben});
+}
