@@ -4,7 +4,8 @@
 //
 // By topic: GameManager.cpp (set-up, each frame, pause, controllers), GameManagerStart.cpp (from a match's
 // start into the play of a round), GameManagerEnd.cpp (from there to the scores, the match's end and out),
-// GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerTemplates.cpp, GameManagerGolden.cpp.
+// GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerOnline.cpp (what the server says),
+// GameManagerTemplates.cpp, GameManagerGolden.cpp.
 #pragma once
 
 #include "core/GameState.h"
@@ -27,7 +28,11 @@ class PowerupBar;
 class Projectile;
 class UICircleWipe;
 class VFXRico;
+struct Actor_SyncGameState_Ntt;
 struct Entrant;
+struct MP2C_Actor_SwitchHost;
+struct MP2C_Actor_SyncBattleInfo;
+struct MP2C_SyncPowerUpGenerate;
 
 class GameManager : public Singleton<GameManager> {
 public:
@@ -208,6 +213,15 @@ private:
     void StartRoundEndCheck(bool force);
     void RewardLastStanding();
     void CountLastStanding();
+
+    // What the server says, while there are players.
+    void Listen();
+    void SyncGamerState(const Actor_SyncGameState_Ntt& message);
+    void SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message);
+    void SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message);
+    void SwitchHost(const MP2C_Actor_SwitchHost& message);
+    void FinalActionStart();
+    void GuideSwitchOpen();
 
     // Players.
     Sequence RespawnPlayerAfterDelay(Ref<Player> player, float delay);

@@ -19,6 +19,7 @@
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
+#include "online/MsgListener.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
@@ -208,9 +209,11 @@ PlayerAI* GameManager::FindAvailableAI() const
     PlayerAI* dead = nullptr;
     for (Player* player : players) {
         PlayerAI* bot = player->Get<PlayerAI>();
-        if (bot && player->IsAlive())
+        if (!bot || !bot->IsEnabled()) // another client may play it by now
+            continue;
+        if (player->IsAlive())
             return bot;
-        if (bot && !dead)
+        if (!dead)
             dead = bot;
     }
     return dead;
@@ -251,6 +254,7 @@ Player& GameManager::getMyPlayer() const
 
 void GameManager::CleanUpPlayers()
 {
+    StopListening(*this);
     for (Player* player : players) {
         Camera3D::Instance().RemoveCameraTarget(player->gameObject(), 1.5f);
         player->gameObject().SetActive(false); // the server may still tell of him in this frame

@@ -101,6 +101,8 @@ void GameManager::CreatePlayers(const std::vector<Entrant>& entrants)
         CreatePlayer(entrant);
     if (players.empty())
         Log::Error("No player is ready! Aborting game start");
+    else
+        Listen();
 }
 
 Sequence GameManager::LoadNextRound()

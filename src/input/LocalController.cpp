@@ -51,7 +51,7 @@ InputPlayer* LocalController::inputPlayer() const
 
 void LocalController::OnFrame()
 {
-    if (!player || !playerInput)
+    if (!player || !playerInput || player->isRemote) // this client was away, and another one plays him
         return;
     GameState state = GameManager::Instance().gameState;
     stateTicks.OnFrame();
@@ -77,12 +77,18 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
     using S = SettingsManager;
     PlayerInput& intents = *playerInput;
     bool wasHeld = intents.inputThrowHeld;
-    if (inputID == 0 || !buttons) {
+    static const InputPlayer idle;
+    if (!buttons || World::Current().Get<Selection>().HasMenu())
+        buttons = &idle; // they are for the menu
+    if (inputID == 0) {
         intents.inputMove = {PlayerOperation::StickX(), PlayerOperation::StickY()};
         intents.inputDash = PlayerOperation::IsDashPressed();
         intents.inputAttack = PlayerOperation::IsAttackPressed();
         intents.inputThrow = PlayerOperation::IsThrowPressedUp();
         intents.inputThrowHeld = PlayerOperation::IsThrowPressed();
+    } else if (World::Current().Get<Selection>().HasMenu()) { // which his pad drives
+        intents.inputMove = Vec2(0.0f);
+        intents.inputDash = intents.inputAttack = intents.inputThrow = intents.inputThrowHeld = false;
     } else { // the touch controls are the first player's: whoever joined has a pad of his own
         intents.inputMove = {buttons->GetAxis(S::Action_ID_MoveHorizontal),
                              buttons->GetAxis(S::Action_ID_MoveVertical)};
@@ -91,7 +97,7 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
         intents.inputThrow = buttons->GetButtonUp(S::Action_ID_Throw);
         intents.inputThrowHeld = buttons->GetButton(S::Action_ID_Throw);
     }
-    intents.inputWave = buttons && buttons->GetButton(S::Action_ID_Back);
+    intents.inputWave = buttons->GetButton(S::Action_ID_Back);
 
     // Nothing is held and nothing let go: the finger was taken away, or lifted while nobody looked.
     if (!intents.inputThrowHeld && !intents.inputThrow) {

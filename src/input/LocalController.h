@@ -1,5 +1,4 @@
-// Drives the fighter of this device's human: thumbs and buttons become his intents, his effects become
-// rumble, and online he hears what the server says of him and of the match.
+// Drives the fighter of a human on this device: thumbs and buttons become his intents, his effects rumble.
 #pragma once
 
 #include "engine/object/World.h"
@@ -8,10 +7,6 @@
 class InputPlayer;
 class Player;
 class PlayerInput;
-struct Actor_SyncGameState_Ntt;
-struct MP2C_Actor_SwitchHost;
-struct MP2C_Actor_SyncBattleInfo;
-struct MP2C_SyncPowerUpGenerate;
 
 class LocalController : public Component {
 public:
@@ -27,9 +22,6 @@ public:
     void StopVibration();
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnStart() override;
-    void OnDisabled() override;
     void OnDestroyed() override;
     void OnFrame() override;
     void OnStep() override;
@@ -42,14 +34,6 @@ private:
     void OpenMenus(InputPlayer& buttons);
     Sequence Rumble(float intensity, float duration);
     void AppInBackground(bool inBackground);
-
-    // What the server says (LocalControllerOnline.cpp).
-    void SyncGamerState(const Actor_SyncGameState_Ntt& message);
-    void SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message);
-    void SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message);
-    void SwitchHost(const MP2C_Actor_SwitchHost& message);
-    void FinalActionStart();
-    void GuideSwitchOpen();
 
     int inputID = 0;
     bool wasInPlay = false; // a frame ago

@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
+#include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "online/ClientMsgListener.h"
 #include "online/MsgListener.h"
@@ -187,6 +188,8 @@ void RemoteController::SetIsHost(bool isHost)
     player->EndHeldThrow();
     player->StopAiming();
     player->ReplaceLostDisc();
+    if (player->Get<LocalController>()) // a friend on this device has taken the bot's place
+        return;
     if (bot) {
         bot->SetEnabled(true);
     } else {

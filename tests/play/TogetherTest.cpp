@@ -1,5 +1,4 @@
 // People with a phone each: they find each other, talk, go into matches together, and lose each other there.
-#include "engine/input/InputMapping.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -135,24 +134,6 @@ void LookForAMatch(PersonsPhone& phone)
 {
     phone.OpenRoom();
     ASSERT_TRUE(phone.Press("BTN_START"));
-}
-
-TEST(Together, ASecondPadTakesABotsPlace)
-{
-    const auto ann = [](PersonsPhone& phone) {
-        phone.OpenRoom();
-        ASSERT_TRUE(phone.Press("BTN_START"));
-        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
-        InputMapping& input = phone.world.Get<InputMapping>();
-        for (int pad : {1, 2})
-            input.PadConnected(pad, "abc", "Pad", false);
-        phone.Wait(0.3);
-        input.PadButtonChanged(2, PadButton::Start, true);
-        phone.Wait(0.1);
-        input.PadButtonChanged(2, PadButton::Start, false);
-        EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
-    };
-    Phones(QuickMatches).Play({ann});
 }
 
 } // namespace

@@ -1,9 +1,10 @@
-#include "arena/LevelManager.h"
+// What the server says of the match: to this device once, however many play on it.
 #include "core/GameManager.h"
+
+#include "arena/LevelManager.h"
 #include "core/Scoreboard.h"
 #include "engine/data/Log.h"
 #include "fighters/Player.h"
-#include "input/LocalController.h"
 #include "input/RemoteController.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -17,31 +18,22 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
-void LocalController::OnEnabled()
+void GameManager::Listen()
 {
     using L = ListenerType;
-    MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &LocalController::SyncGamerState);
-    MsgListener::AddListener(L::MP2C_Actor_SyncBattleInfo, this, &LocalController::SyncBattleInfo);
-    MsgListener::AddListener(L::MP2C_SyncPowerUpGenerate, this, &LocalController::SyncPowerUpGenerate);
-    MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &LocalController::SwitchHost);
-    MsgListener::AddListener(L::MP2C_FinalActionStart, this, &LocalController::FinalActionStart);
-    MsgListener::AddListener(L::MP2C_GuideSwitchOpen, this, &LocalController::GuideSwitchOpen);
-}
-
-// The host may have been named before there was anybody to hear it.
-void LocalController::OnStart()
-{
+    MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &GameManager::SyncGamerState);
+    MsgListener::AddListener(L::MP2C_Actor_SyncBattleInfo, this, &GameManager::SyncBattleInfo);
+    MsgListener::AddListener(L::MP2C_SyncPowerUpGenerate, this, &GameManager::SyncPowerUpGenerate);
+    MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &GameManager::SwitchHost);
+    MsgListener::AddListener(L::MP2C_FinalActionStart, this, &GameManager::FinalActionStart);
+    MsgListener::AddListener(L::MP2C_GuideSwitchOpen, this, &GameManager::GuideSwitchOpen);
+    // The host may have been named before there was anybody to hear it.
     const ServerConfig& server = ServerConfig::ins;
     if (server.mRemoteMode && server.mHostUserId != -1)
         SwitchHost({{}, server.mHostUserId});
 }
 
-void LocalController::OnDisabled()
-{
-    StopListening(*this);
-}
-
-void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
+void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
     server.mServerGameState = message.GameState;
@@ -53,12 +45,12 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         server.mWinPlayerId = message.LParam;
         server.mSelectModeTime = countdown;
         PlayerManager::Instance().InitMatchEnd();
-        GameManager::Instance().CheckGameSettle();
+        CheckGameSettle();
         break;
     case ServerGameState::Settle:
-        GameManager::Instance().events.lessonEnds.Raise();
+        events.lessonEnds.Raise();
         server.mSelectModeTime = countdown;
-        GameManager::Instance().CheckGameSettle();
+        CheckGameSettle();
         break;
     case ServerGameState::InGame:
         server.mGoldenDiscTime = float(message.IParam / 1000);
@@ -70,19 +62,19 @@ void LocalController::SyncGamerState(const Actor_SyncGameState_Ntt& message)
     }
 }
 
-void LocalController::SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message)
+void GameManager::SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message)
 {
     Scoreboard::Instance().TakeServerScores(message);
 }
 
-void LocalController::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)
+void GameManager::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)
 {
     ServerConfig::ins.mPowerUpTypeSeed = message.TypeSeed;
     ServerConfig::ins.mPowerUpPosSeed = message.PosSeed;
     LevelManager::Instance().AttemptToSpawnPowerup(true);
 }
 
-void LocalController::FinalActionStart()
+void GameManager::FinalActionStart()
 {
     LevelManager& levels = LevelManager::Instance();
     levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
@@ -90,23 +82,22 @@ void LocalController::FinalActionStart()
         RoundStart::At() + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
 }
 
-void LocalController::GuideSwitchOpen()
+void GameManager::GuideSwitchOpen()
 {
     LevelManager::Instance().OnTutorialSwitchFlippedOpen();
-    GameManager::Instance().events.lessonEnds.Raise();
+    events.lessonEnds.Raise();
 }
 
 // Each client follows all others, until it is told that it plays the bots.
-void LocalController::SwitchHost(const MP2C_Actor_SwitchHost& message)
+void GameManager::SwitchHost(const MP2C_Actor_SwitchHost& message)
 {
     ServerConfig::ins.mHostUserId = message.HostID;
-    GameManager& game = GameManager::Instance();
-    if (const Player* host = game.getPlayer(message.HostID))
+    if (const Player* host = getPlayer(message.HostID))
         Log::Warning("当前主机：{0}", host->userInfo->UserName);
 
     const bool isHost = PlayerManager::Instance().checkPlayerIsMe(message.HostID);
     std::vector<RemoteController*> bots;
-    for (Player* other : game.players) {
+    for (Player* other : players) {
         auto* remote = other ? other->Get<RemoteController>() : nullptr;
         if (!remote || !other->userInfo)
             continue;

@@ -1,0 +1,128 @@
+// A friend with a second pad takes a bot's place in an online match.
+#include "bots/PlayerAI.h"
+#include "engine/input/InputMapping.h"
+#include "input/LocalController.h"
+#include "input/PlayerInput.h"
+#include "settings/SettingsManager.h"
+#include "tests/play/QuickMatch.h"
+#include "ui/screens/UIMenuMatchSettings.h"
+
+namespace {
+
+Player& Friend(PersonsPhone& phone)
+{
+    return FighterAt(phone, 2);
+}
+
+void PressStart(PersonsPhone& phone)
+{
+    InputMapping& input = phone.world.Get<InputMapping>();
+    input.PadButtonChanged(2, PadButton::Start, true);
+    phone.Wait(0.1);
+    input.PadButtonChanged(2, PadButton::Start, false);
+    phone.Wait(0.3);
+}
+
+void Join(PersonsPhone& phone)
+{
+    for (int pad : {1, 2})
+        phone.world.Get<InputMapping>().PadConnected(pad, "abc", "Pad", false);
+    phone.Wait(0.3);
+    PressStart(phone);
+}
+
+void Spare(PersonsPhone& phone)
+{
+    for (Player* player : phone.match.players)
+        if (player->Decides())
+            player->SetIsInvulnerable(true);
+}
+
+// Plays the bot while the other phone is away.
+void StandIn(PersonsPhone& phone)
+{
+    phone.Wait(0.1);
+    BeginMatch(phone);
+    phone.Until([&] {
+        Spare(phone);
+        return phone.Hears("Go");
+    });
+    phone.Die();
+}
+
+} // namespace
+
+TEST(SecondPad, WhatTheServerSaysIsHeardOnce)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        phone.OpenRoom();
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
+        phone.Wait(0.5);
+        phone.ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->OnClickMode(0); // each for himself
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        ASSERT_FALSE(SettingsManager::Instance().teamMatch);
+        Join(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::RoundEnd); }));
+        int stoodLast = 0;
+        for (const Player* player : phone.match.players)
+            stoodLast += player->metadata.LastPlayerStanding;
+        EXPECT_EQ(stoodLast, 1);
+
+        const auto& powerups = phone.match.spawnedPowerups;
+        ASSERT_TRUE(phone.Until([&] { return !powerups.empty(); }));
+        EXPECT_EQ(powerups.size(), 1u);
+        const auto isWon = [&] {
+            Player& winner = FighterAt(phone, 0);
+            for (Player* victim : phone.match.players)
+                if (phone.IsPlaying() && victim != &winner && victim->IsAlive() && victim->Decides())
+                    victim->GetKilled(&winner, {ServerKillerType::Melee1});
+            return phone.Shows(MenuType::MatchEnd);
+        };
+        EXPECT_TRUE(phone.Until(isWon, 400.0));
+    };
+    Phones([](Settings& settings) {
+        settings.roomSize = 3;
+        settings.killGoal = 4;
+        settings.powerupsFromRound = 2;
+    }).Play({ann});
+}
+
+TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        Join(phone);
+        ASSERT_TRUE(Friend(phone).Get<LocalController>());
+        Spare(phone);
+        phone.PutAway(6.0); // the other phone is host
+        phone.Wait(1.0);
+        EXPECT_FALSE(Friend(phone).Decides());
+        phone.Say("Go");
+        ASSERT_TRUE(phone.Until([&] { return Friend(phone).Decides(); }, 10.0));
+        phone.Wait(0.5);
+        const auto* bot = Friend(phone).Get<PlayerAI>();
+        EXPECT_FALSE(bot && bot->IsEnabled());
+        phone.world.Get<InputMapping>().PadAxisChanged(2, PadAxis::LeftX, 1.0f);
+        phone.Wait(0.3);
+        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
+        PressStart(phone);
+        ASSERT_TRUE(phone.Shows(MenuType::Pause));
+        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 0.0f) << "he moves in the menu";
+    };
+    Phones(QuickMatches).Play({ann, StandIn});
+}
+
+TEST(SecondPad, TakesNoBotThatAnotherPhonePlays)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        Spare(phone);
+        phone.PutAway(6.0);
+        phone.Wait(1.0);
+        Join(phone);
+        EXPECT_FALSE(Friend(phone).Get<LocalController>()) << "he would be told that he has joined";
+        phone.Say("Go");
+    };
+    Phones(QuickMatches).Play({ann, StandIn});
+}
