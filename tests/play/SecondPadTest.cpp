@@ -108,7 +108,16 @@ TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
         EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
         PressStart(phone);
         ASSERT_TRUE(phone.Shows(MenuType::Pause));
+        phone.world.Get<InputMapping>().PadButtonChanged(2, PadButton::North, true);
+        phone.Wait(0.1);
+        phone.world.Get<InputMapping>().PadButtonChanged(2, PadButton::North, false);
         EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 0.0f) << "he moves in the menu";
+        EXPECT_FALSE(Friend(phone).playerInput->inputWave) << "he waves in the menu";
+        ASSERT_TRUE(phone.Press("Options"));
+        const GameObject& page =
+            *phone.ui.FindMenu(MenuType::Options)->gameObject().Find("Wrapper/Panel/Home");
+        EXPECT_TRUE(page.Find("Hints")->IsActive());
+        EXPECT_FALSE(page.Find("Shared")->IsActive()) << "the keyboard would change hands in a match";
     };
     Phones(QuickMatches).Play({ann, StandIn});
 }

@@ -146,6 +146,36 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
+TEST_F(Overlays, APauseHoldsTheRoundHoweverEarlyItIsAskedFor)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.includeTutorial = false;
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "abc", "Pad", false);
+    for (double moment = 0.1; moment < 5.0; moment += 0.5) {
+        for (bool byPad : {true, false}) {
+            SCOPED_TRACE(moment);
+            runner->Begin(plan);
+            RunTo(GameState::TransitionIn);
+            Run(moment);
+            for (bool isDown : {true, false}) {
+                if (byPad)
+                    input.PadButtonChanged(1, PadButton::Start, isDown);
+                else
+                    input.KeyChanged(Key::Escape, isDown);
+                Run(0.1);
+            }
+            ASSERT_TRUE(ui.IsCurrent(MenuType::Pause)) << byPad;
+            Run(5.0);
+            EXPECT_EQ(game.gameState, GameState::Paused);
+            ui.GetCurrentMenu()->OnBack();
+            RunTo(GameState::Playing);
+            runner->Leave();
+        }
+    }
+}
+
 TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
 {
     MatchPlan plan;
@@ -236,7 +266,7 @@ TEST_F(Overlays, AnOnlineRoundOpensForWhoeverWantsToPause)
     ServerConfig::ins.mRemoteMode = true;
     ui.Pause(nullptr);
     RunTo(GameState::Playing, 2.0); // as it does for the others
-    ui.Pause(nullptr);
+    Run(0.1);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
     ServerConfig::ins.mRemoteMode = false;
 }

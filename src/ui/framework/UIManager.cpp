@@ -173,7 +173,9 @@ bool UIManager::IsCurrent(MenuType type) const
 
 bool UIManager::AreKeysForPlay() const
 {
-    return IsCurrent(MenuType::Game) || IsCurrent(MenuType::RoundTitles) || IsCurrent(MenuType::Teach);
+    const UIMenuBase* current = GetCurrentMenu(); // none: fighters come in
+    return !current || current->MenuID == MenuType::Game || current->MenuID == MenuType::RoundTitles ||
+           current->MenuID == MenuType::Teach;
 }
 
 void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
@@ -290,7 +292,7 @@ void UIManager::FollowCurrentMenu()
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
         drivenMenu->lastSelection = selected; // an overlay came over it
     drivenMenu = current;
-    selection.NavigateIn(current && !AreKeysForPlay() ? &current->gameObject() : nullptr);
+    selection.NavigateIn(AreKeysForPlay() ? nullptr : &current->gameObject());
     if (!selected || !selection.Reaches(*selected)) // unless it has chosen already
         selection.SelectFirst(!current                 ? nullptr
                               : current->lastSelection ? current->lastSelection

@@ -49,6 +49,13 @@ bool IsAnybodyThere(InputMapping& input)
            });
 }
 
+// Asked for while an online round opens, it comes right after.
+Sequence PauseOnceOpen(int driver)
+{
+    co_await Until([] { return GameManager::Instance().gameState != GameState::TransitionIn; });
+    UIManager::Instance().Pause(World::Current().Get<InputMapping>().Find(driver));
+}
+
 } // namespace
 
 SequenceHandle UIManager::WaitForMatchStartThenClose(GameObject* button, bool rematch)
@@ -187,16 +194,17 @@ void UIManager::ReportExit() const
         Reporter::Event("Guide_Quit");
 }
 
-// While fighters come in there may be nothing yet to lie over. An online round waits for nobody: as it opens,
-// its titles and controls would bury a menu.
+// An online round waits for nobody: as it opens, its titles and controls would bury a menu.
 bool UIManager::CanCoverPlay() const
 {
-    return !menuStack.empty() && (!ServerConfig::ins.mRemoteMode || GameManager::IsPlaying());
+    return ServerConfig::ins.mRemoteMode ? GameManager::IsPlaying() : GameManager::IsInPlay();
 }
 
 void UIManager::Pause(InputPlayer* drivingPlayer)
 {
     const UIMenuBase* pause = FindMenu(MenuType::Pause);
+    if (ServerConfig::ins.mRemoteMode && GameManager::Instance().gameState == GameState::TransitionIn)
+        Start(PauseOnceOpen(drivingPlayer ? drivingPlayer->id : -1));
     if (!CanCoverPlay() || IsMenu(pause) || GameManager::Instance().gameState == GameState::Paused)
         return;
     AudioManager::Instance().SetMusicFilter(true);

@@ -36,10 +36,10 @@ void UIManager::FollowMatch(MatchEvents& match)
         if (touch && touch->teachAttack)
             touch->teachAttack->SetActive(isDue);
     });
-    match.lessonEnds.Add(*this, [this] {
-        auto* lesson = As<UIMenuTeach>(FindMenu(MenuType::Teach));
-        if (lesson && IsMenu(lesson))
-            lesson->ForceEndTeach();
+    match.lessonEnds.Add(*this, [] {
+        // Also for who left the lesson and has learnt by playing.
+        if (SettingsManager::Instance().GameOptions.teachMode)
+            UIMenuTeach::ForceEndTeach();
         if (InputCancasRoot* touch = InputCancasRoot::Instance())
             touch->EndTeach();
     });

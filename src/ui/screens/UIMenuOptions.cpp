@@ -1,6 +1,7 @@
 #include "ui/screens/UIMenuOptions.h"
 
 #include "arena/AudioManager.h"
+#include "core/GameManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/DropDown.h"
@@ -52,7 +53,7 @@ void UIMenuOptions::OnEnabled()
     for (GameObject* each : hideUI)
         each->SetActive(!ServerConfig::ins.mRemoteMode);
     // Who sits at which half is settled in the lobby, not in the middle of their match.
-    sharedToggle->gameObject().Parent()->SetActive(ServerConfig::ins.mRemoteMode);
+    sharedToggle->gameObject().Parent()->SetActive(ServerConfig::ins.mRemoteMode && !GameManager::IsInPlay());
     dropDown->Choose(Localization::CurrentCode() == "zh-CN" ? 0 : 1, false);
 }
 

@@ -7,6 +7,7 @@
 #include "services/Reporter.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/InputCancasRoot.h"
 
@@ -105,7 +106,8 @@ void UIMenuTeach::ForgetLesson(bool showsArrow)
     Options().showArrow = showsArrow;
     Camera3D::Instance().EndTeach();
     SettingsManager::Instance().SaveOptions();
-    UIResponse_Close();
+    if (UIMenuBase* lesson = UIManager::Instance().FindMenu(MenuType::Teach))
+        lesson->UIResponse_Close();
 }
 
 void UIMenuTeach::PutOver(GameObject& spotlight, const GameObject& control)

@@ -13,7 +13,7 @@ public:
 
     // 3 the stick, 6 the dash, 7 the end; the others lead on to these.
     void setTeachStep(int teachIndex);
-    void ForceEndTeach(); // the level goes on without it
+    static void ForceEndTeach(); // the level goes on without it, wherever the lesson stands
 
     std::vector<Ref<GameObject>> ClipImage; // spotlights: on the level, on the stick, on the dash
     std::vector<Ref<GameObject>> teachStep; // what belongs to each lesson
@@ -25,7 +25,7 @@ private:
     void ShowStep();
     void PutOver(GameObject& spotlight, const GameObject& control);
     void PutOverLevel(GameObject& shown);
-    void ForgetLesson(bool showsArrow);
+    static void ForgetLesson(bool showsArrow);
 
     double enteredAt = 0.0; // the step, in game time
 };
