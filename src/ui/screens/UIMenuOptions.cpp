@@ -2,10 +2,8 @@
 
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"
-#include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/DropDown.h"
-#include "engine/ui/Selection.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "online/ServerConfig.h"
@@ -15,6 +13,7 @@
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuCard.h"
 #include "ui/widgets/UIButtonBinding.h"
 
 COMPONENT(UIMenuOptions)
@@ -60,8 +59,7 @@ void UIMenuOptions::OnEnabled()
 void UIMenuOptions::Init()
 {
     UIMenuBase::Init();
-    Tween::CompleteAll(*bg);
-    Tween::Scale(*bg, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
+    Pop::In(*bg);
     LoadSliderValues();
     for (UIOptionsModule* page : optionsModules)
         page->gameObject().SetActive(false);
@@ -127,10 +125,8 @@ void UIMenuOptions::StoreChoices()
 
 Sequence UIMenuOptions::ShrinkAndClose()
 {
-    World::Current().Get<Selection>().Renew(); // its buttons go with it
-    Tween::CompleteAll(*bg);
-    Tween::Scale(*bg, Vec3(0.0f), 0.25f).With(Ease::InBack).InRealTime();
-    co_await WaitReal(0.25f);
+    Pop::Out(*bg);
+    co_await WaitReal(Pop::seconds);
     AudioManager::PlayOneShot("event:/ui/back");
     UIResponse_Close();
 }
