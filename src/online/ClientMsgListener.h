@@ -9,8 +9,9 @@ enum class ClientListenerType : int {
     RemoteOperationMsg, // const UserInfo&: a fighter has worked out its dash
     ChangeName,         // const std::string&: the own player's new name
     ChangeHead,         // int: his new avatar
-    ChangeLanguage      // nothing
+    ChangeLanguage,     // nothing
+    ChangeConfig        // nothing: the operators' configuration has come
 };
-ENUM_NAMES(ClientListenerType, None, RemoteOperationMsg, ChangeName, ChangeHead, ChangeLanguage)
+ENUM_NAMES(ClientListenerType, None, RemoteOperationMsg, ChangeName, ChangeHead, ChangeLanguage, ChangeConfig)
 
 using ClientMsgListener = Events<ClientListenerType>;

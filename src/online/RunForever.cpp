@@ -6,6 +6,7 @@
 #include "engine/data/Value.h"
 #include "engine/net/Download.h"
 #include "engine/object/World.h"
+#include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/Init.h"
@@ -108,6 +109,7 @@ bool RunForever::Take(const std::string& document)
     ConfigureVoice(VoiceSdkHost::ins, "chat init ", document);
     ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document); // its ChatType and ChatSdk win
     Log::Info("SyncWeaponConfig");
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
@@ -285,6 +286,26 @@ TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
     EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(7)));
     EXPECT_FALSE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(8)));
     PlayerManager::Instance().roleData.rankScore = 0;
+}
+
+// What was paid for him in part elsewhere is no price without the configuration, which may come late.
+TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
+{
+    StoredSettings::SetInt("Milk", 1);
+    settings.UnlockedItems.nolockedCharacters.clear();
+    auto& config = ConfigDyncmicClient::ins;
+    const std::vector<AdConfig> ways = std::exchange(config.AdConfig, {});
+    ui.PopAllMenus();
+    ui.PushMenu(*lobby, true);
+    const auto isWon = [&](int index) {
+        return UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(index));
+    };
+    EXPECT_FALSE(isWon(0));
+    EXPECT_FALSE(isWon(3));
+    config.AdConfig = ways;
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    EXPECT_TRUE(isWon(0)) << "he is anybody's";
+    EXPECT_FALSE(isWon(3)) << "he costs two adverts";
 }
 
 TEST_F(Lobby, HatsAreSteppedThroughInARing)

@@ -96,6 +96,18 @@ void UIMenuLobby::Init()
     UIMenuBase::Init();
     ResumeLobby();
     ZoomInWrapper();
+    FollowConfig();
+    RefreshHeader();
+    fightReady = false;
+    ShowMainView();
+    choosing.Stop();
+    choosing = Start(CharacterGrid());
+    Start(PlayerManager::Instance().SetBattleOverIdol());
+}
+
+// It may come while the lobby is open.
+void UIMenuLobby::FollowConfig()
+{
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     if (config.ADIsOn) {
         InitPlayAdvertisementCount();
@@ -103,12 +115,7 @@ void UIMenuLobby::Init()
     }
     for (UICharacterGridCell* cell : characterGridCells)
         SetActive(cell->freeTimeTxt, !config.ADIsOn && config.FreeForLimitedTime && cell->index > 0);
-    RefreshHeader();
-    fightReady = false;
-    ShowMainView();
-    choosing.Stop();
-    choosing = Start(CharacterGrid());
-    Start(PlayerManager::Instance().SetBattleOverIdol());
+    RefreshView();
 }
 
 // Where every visit begins, and every way back leads.
@@ -265,6 +272,7 @@ void UIMenuLobby::OnEnabled()
 {
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
+    ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::FollowConfig);
     ListenToRoom();
     RefreshHeader();
 }

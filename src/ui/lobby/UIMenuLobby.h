@@ -285,10 +285,11 @@ private:
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.
+    void FollowConfig();
     void RefreshLockTexts();
     bool HasGift() const;
     std::string Progress(int index) const;
-    static AdConfig WayToWin(int index);
+    AdConfig WayToWin(int index) const;
     std::string CounterKey(int index) const;
     int Watched(int index) const;
     int ProgressOf(const AdConfig& way) const;

@@ -21,13 +21,12 @@ constexpr int Gift = 100; // as many adverts as no character costs
 
 } // namespace
 
-// A character that the configuration doesn't know costs one advert.
-AdConfig UIMenuLobby::WayToWin(int index)
+// A character that the configuration doesn't know costs an advert more than was watched, but for the gift.
+AdConfig UIMenuLobby::WayToWin(int index) const
 {
     const std::vector<AdConfig>& ways = ConfigDyncmicClient::ins.AdConfig;
-    AdConfig one;
-    one.num = 1;
-    return size_t(index) < ways.size() ? ways[size_t(index)] : one;
+    return size_t(index) < ways.size() ? ways[size_t(index)]
+                                       : AdConfig{"", ByAdverts, std::min(Watched(index) + 1, Gift)};
 }
 
 // The portrait's name without "head-".
