@@ -11,6 +11,8 @@ struct ChatData {
     int64_t param = 0;       // world: the key of a recruit, or 0; private: to whom
     int64_t number = 0;      // grows from line to line: old ones go, so a place in the list says nothing
     bool isOfEarlierLogin = false; // and still unread
+
+    FIELDS(ChatData, typeId, msg, friendData, time, param)
 };
 
 // A party that looks for members in the whole world.

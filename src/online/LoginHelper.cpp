@@ -25,12 +25,14 @@ void SendOnline(const Message& message)
         LoginHelper::gate->Send(message);
 }
 
-// Whatever is being played.
+// Whatever is being played. Answers whether it leaves.
 template <class Message>
-void SendAnyway(const Message& message)
+bool SendAnyway(const Message& message)
 {
-    if (LoginHelper::checkNetWork(false) && LoginHelper::gate)
+    const bool mayLeave = LoginHelper::checkNetWork(false) && LoginHelper::gate;
+    if (mayLeave)
         LoginHelper::gate->Send(message);
+    return mayLeave;
 }
 
 // Requests about friends and parties go out whatever is being played.
@@ -133,13 +135,13 @@ void LoginHelper::sendSwitchHeartBeatState(int state)
     SendOnline(C2G_SwitchHeartBeatState{state});
 }
 
-void LoginHelper::sendPlayerName(const std::string& name)
+bool LoginHelper::sendPlayerName(const std::string& name)
 {
-    SendOnline(C2G_Rename{name});
+    return SendAnyway(C2G_Rename{name});
 }
-void LoginHelper::sendPlayerHeadIndex(int headIndex)
+bool LoginHelper::sendPlayerHeadIndex(int headIndex)
 {
-    SendOnline(C2G_ChangeAvatar{headIndex});
+    return SendAnyway(C2G_ChangeAvatar{headIndex});
 }
 
 void LoginHelper::sendChangeCharacterID(int CharacterId, int HeadId)

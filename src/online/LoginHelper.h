@@ -36,9 +36,9 @@ struct LoginHelper {
     static void sendLoadSceneOver(int mapId);
     static void sendSwitchHeartBeatState(int state); // 1: an advert may hold up the heartbeat
 
-    // The own player.
-    static void sendPlayerName(const std::string& name);
-    static void sendPlayerHeadIndex(int headIndex);
+    // The own player. These answer whether the server hears it.
+    static bool sendPlayerName(const std::string& name);
+    static bool sendPlayerHeadIndex(int headIndex);
     static void sendChangeCharacterID(int CharacterId, int HeadId);
     static void sendLocation(double lat, double lng);
 

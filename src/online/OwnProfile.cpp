@@ -5,30 +5,22 @@
 #include "online/ClientMsgListener.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
-#include "online/ServerConfig.h"
-#include "online/ServerConnection.h"
+#include "online/RandomNames.h"
 #include "online/SocialTexts.h"
 #include "protocol/messages/AccountMessages.h"
 #include "services/SensitiveCfg.h"
 
 namespace {
 
-// Who he is matters to others also while he plays alone, when LoginHelper sends nothing. Answers whether the
-// server has heard it.
-template <class Message>
-bool TellAlsoFromLocalPlay(const Message& news)
-{
-    const ServerConfig& server = ServerConfig::ins;
-    const bool isHeard = server.mConnect && server.mLogin && LoginHelper::gate;
-    if (isHeard && !server.mRemoteMode)
-        LoginHelper::gate->Send(news);
-    return isHeard;
-}
+constexpr std::string_view NameKey = "NewPlayerName", HeadKey = "NewPlayerHead";
+// Chosen while the server couldn't hear it: it is told with the next profile, perhaps in a later run.
+constexpr std::string_view UntoldName = "IsNameUntold", UntoldHead = "IsHeadUntold";
 
 // Of a longer one the first words that fit: "Theo Fenwick" is Theo. Only a word that is too long itself is
 // cut.
 std::string Fitting(std::string_view name)
 {
+    name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
     const std::string_view cut = FirstLetters(name, OwnProfile::LongestName);
     const bool isInWord = cut.size() < name.size() && name[cut.size()] != ' ';
     const size_t space = isInWord ? cut.rfind(' ') : cut.npos;
@@ -37,23 +29,51 @@ std::string Fitting(std::string_view name)
 
 } // namespace
 
-void OwnProfile::ChangeName(std::string_view written)
+void OwnProfile::Recall()
 {
-    const std::string shown = SensitiveCfg::SensitiveCheck(SocialTexts::Name(written));
-    const std::string name = Fitting(shown);
     RoleData& own = PlayerManager::Instance().roleData;
-    own.Name = name;
-    StoredSettings::SetText("NewPlayerName", name); // without a server nobody else remembers it
-    LoginHelper::sendPlayerName(name);
-    own.isNameUntold = !TellAlsoFromLocalPlay(C2G_Rename{name});
-    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, name);
+    if (own.headIndex == 0)
+        own.headIndex = StoredSettings::GetInt(HeadKey);
+    if (own.Name.empty())
+        own.Name = StoredSettings::GetText(NameKey);
+    if (own.Name.empty())
+        ChangeName(RandomNames::GetRandomName(), false);
 }
 
-void OwnProfile::ChangeHead(int headIndex)
+void OwnProfile::Take(const C_PlayerData& profile)
 {
     RoleData& own = PlayerManager::Instance().roleData;
-    own.headIndex = headIndex;
-    LoginHelper::sendPlayerHeadIndex(headIndex);
-    own.isHeadUntold = !TellAlsoFromLocalPlay(C2G_ChangeAvatar{headIndex});
+    const std::string name = StoredSettings::GetText(NameKey);
+    if (!name.empty() && (profile.Name.empty() || StoredSettings::GetInt(UntoldName)))
+        ChangeName(name);
+    else if (own.Name = profile.Name; !own.Name.empty())
+        StoredSettings::SetText(NameKey, own.Name);
+    const int head = StoredSettings::GetInt(HeadKey);
+    if (head != 0 && (profile.AvatarID == 0 || StoredSettings::GetInt(UntoldHead)))
+        ChangeHead(head);
+    else if (own.headIndex = profile.AvatarID; own.headIndex != 0)
+        StoredSettings::SetInt(HeadKey, own.headIndex);
+}
+
+void OwnProfile::ChangeName(std::string_view written, bool isChosen)
+{
+    const std::string name = Fitting(SensitiveCfg::SensitiveCheck(SocialTexts::Name(written)));
+    PlayerManager& people = PlayerManager::Instance();
+    if (!name.empty()) { // else he keeps the one he has
+        people.roleData.Name = name;
+        StoredSettings::SetText(NameKey, name);
+        const bool isHeard = people.HasProfile() && LoginHelper::sendPlayerName(name);
+        StoredSettings::SetInt(UntoldName, isChosen && !isHeard);
+    }
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, people.roleData.Name);
+}
+
+void OwnProfile::ChangeHead(int headIndex, bool isChosen)
+{
+    PlayerManager& people = PlayerManager::Instance();
+    people.roleData.headIndex = headIndex;
+    StoredSettings::SetInt(HeadKey, headIndex);
+    const bool isHeard = people.HasProfile() && LoginHelper::sendPlayerHeadIndex(headIndex);
+    StoredSettings::SetInt(UntoldHead, isChosen && !isHeard);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, headIndex);
 }

@@ -9,6 +9,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
+#include "online/OwnProfile.h"
 #include "online/RandomNames.h"
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
@@ -93,6 +94,13 @@ void PlayerManager::Update()
     const double whole = std::floor(sinceServerTime);
     mServerTime += int64_t(whole);
     sinceServerTime -= whole;
+    if (chatFriendsNum != storedNum)
+        StoreUnread();
+}
+
+bool PlayerManager::HasProfile() const
+{
+    return LoginHelper::gate && profileFrom.lock() == LoginHelper::gate;
 }
 
 void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
@@ -104,17 +112,6 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     }
     const C_PlayerData& profile = *message.PlayerData;
     roleData.AccountID = profile.AccountID;
-    // What he changed about himself before he came in stays, and is told now.
-    const bool hasNewName = !roleData.Name.empty() && (profile.Name.empty() || roleData.isNameUntold);
-    if (!hasNewName)
-        roleData.Name = profile.Name;
-    else if (LoginHelper::gate)
-        LoginHelper::gate->Send(C2G_Rename{roleData.Name});
-    if (!roleData.isHeadUntold)
-        roleData.headIndex = profile.AvatarID;
-    else if (LoginHelper::gate)
-        LoginHelper::gate->Send(C2G_ChangeAvatar{roleData.headIndex});
-    roleData.isNameUntold = roleData.isHeadUntold = false;
     roleData.NoramlFininshCount = profile.NoramlFininshCount;
     roleData.RankFininshCount = profile.RankFininshCount;
     roleData.likesCount = profile.LikeCount;
@@ -122,6 +119,7 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     if (!mInit || profileFrom.lock() != LoginHelper::gate)
         ClearChat();
     profileFrom = LoginHelper::gate;
+    OwnProfile::Take(profile);
     mServerTime = message.ServerTime;
     sinceServerTime = 0.0;
     mInit = true;

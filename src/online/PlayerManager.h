@@ -51,7 +51,8 @@ public:
     // Calls back at the next profile, the last thing that the server tells after a login.
     void Init(std::function<void()> whenProfileIsThere);
     void unInit();
-    void Update(); // once a frame
+    void Update();           // once a frame
+    bool HasProfile() const; // the server has told it since the login
 
     // The rank ladder of the client configuration.
     static int getRankLevel(int rankScore); // the place in its table; 0 also when the table is empty
@@ -150,12 +151,14 @@ private:
     void SyncChat(const D2C_TalkGet& message);
     void SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& message);
     void ClearChat();
+    void StoreUnread();
 
     void ShowIdolToast(int64_t accountId, const std::string& tips);
 
     ChatLines chatWorldDatas, chatFriendDatas, chatTeamDatas;
     std::vector<WorldInviteData> worldInvite;
     int64_t linesSaid = 0;
+    std::map<int64_t, int> storedNum; // of chatFriendsNum
 
     std::function<void()> callback;
     std::weak_ptr<ServerConnection> profileFrom; // the last one

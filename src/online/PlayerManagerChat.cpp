@@ -1,4 +1,5 @@
 // What is said: to the whole world, to a friend, in the party.
+#include "engine/data/StoredSettings.h"
 #include "online/ChatData.h"
 #include "online/PlayerManager.h"
 #include "online/SocialTexts.h"
@@ -8,6 +9,12 @@ namespace {
 enum Channel { World, Private }; // all others: the party
 
 constexpr size_t MostLines = 100;
+
+// A folder may have served another account.
+std::string UnreadKey(int64_t accountId)
+{
+    return fmt::format("UnreadLines_{}", accountId);
+}
 
 void DropOldest(auto& list)
 {
@@ -61,25 +68,39 @@ void PlayerManager::SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& messa
     DropOldest(worldInvite); // their lines are gone as well
 }
 
+// What friends wrote and nobody has read is still to be read, also in the next run: the server forgets what
+// it has delivered.
+void PlayerManager::StoreUnread()
+{
+    storedNum = chatFriendsNum;
+    std::map<int64_t, int> unread = chatFriendsNum;
+    std::vector<ChatData> kept;
+    for (auto line = chatFriendDatas.rbegin(); line != chatFriendDatas.rend() && kept.size() < MostLines;
+         ++line)
+        if (--unread[(*line)->friendData.AccountID] >= 0)
+            kept.push_back(**line);
+    std::reverse(kept.begin(), kept.end());
+    StoredSettings::SetText(UnreadKey(roleData.AccountID), WriteValue(kept).ToJson());
+}
+
 void PlayerManager::ClearChat()
 {
-    chatWorldDatas.clear();
-    chatTeamDatas.clear();
+    if (mInit)
+        StoreUnread();
+    for (ChatLines* lines : {&chatWorldDatas, &chatFriendDatas, &chatTeamDatas})
+        lines->clear();
     worldInvite.clear();
-    if (!mInit)
-        chatFriendsNum.clear();
-    chatFriendsNum.erase(0);
-    // What friends wrote and nobody has read is still to be read.
-    std::map<int64_t, int> unread = chatFriendsNum;
-    ChatLines kept;
-    for (auto line = chatFriendDatas.rbegin(); line != chatFriendDatas.rend(); ++line) {
-        if (--unread[(*line)->friendData.AccountID] < 0)
-            continue;
-        auto old = std::make_shared<ChatData>(**line);
-        old->isOfEarlierLogin = true;
-        kept.insert(kept.begin(), std::move(old));
+    chatFriendsNum.clear();
+    std::vector<ChatData> kept;
+    if (const auto stored = Value::FromJson(StoredSettings::GetText(UnreadKey(roleData.AccountID))))
+        ReadValue(*stored, kept);
+    for (ChatData& line : kept) {
+        line.number = ++linesSaid;
+        line.isOfEarlierLogin = true;
+        ++chatFriendsNum[line.friendData.AccountID];
+        chatFriendDatas.push_back(std::make_shared<ChatData>(std::move(line)));
     }
-    chatFriendDatas = std::move(kept);
+    storedNum = chatFriendsNum;
 }
 
 ChatLines PlayerManager::GetChatDatas(int typeId, int64_t accountId) const

@@ -13,8 +13,7 @@ struct RoleData {
     int credit = 0;
     int NoramlFininshCount = 0;
     int RankFininshCount = 0;
-    int headIndex = 0;                               // avatar: 0 none chosen, then the roster
-    bool isNameUntold = false, isHeadUntold = false; // changed while the server couldn't hear it
+    int headIndex = 0; // avatar: 0 none chosen, then the roster
     int likesCount = 0;
     int64_t roomId = 0;
 };

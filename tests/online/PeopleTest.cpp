@@ -114,6 +114,21 @@ TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
     Say(1, 30); // the server doesn't know that he had it
     EXPECT_EQ(store.GetChatDatas(1).size(), 1u);
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
+
+    World app;
+    Say(1, 31);
+    store.Update();
+    store.unInit();
+    for (int unread : {2, 0}) { // the app starts anew, and again once he has read them
+        PlayerManager next;
+        next.Listen();
+        Tell(ListenerType::G2C_SyncPlayerData, profile);
+        EXPECT_EQ(next.GetChatFriendsNum(), unread);
+        EXPECT_EQ(next.GetChatDatas(1).size(), size_t(unread));
+        next.chatFriendsNum.clear();
+        next.Update();
+        next.unInit();
+    }
 }
 
 TEST_F(People, ThePartyKnowsItsMaster)

@@ -1,4 +1,5 @@
 // People with a phone each: they find each other, talk, go into matches together, and lose each other there.
+#include "engine/data/StoredSettings.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -224,6 +225,32 @@ TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
         phone.FollowCall();
     };
     Phones().Play({ann, ben});
+}
+
+// The lobby names whoever has no name yet: for now, when the server may know him. What he has called himself
+// on the way he tells at the next start.
+TEST(Together, WhoStartsWithoutALineKeepsHisName)
+{
+    Phones().Play({[](PersonsPhone& phone) {
+        OwnProfile::ChangeName("Theo");
+        phone.Wait(1.0);
+        for (const std::string newName : {"", "Benny"}) {
+            phone.LoseLine(5.0);
+            if (newName.empty()) // his files are of a time when the name wasn't among them
+                StoredSettings::Remove("NewPlayerName");
+            OwnProfile::ChangeName(newName);
+            phone.store.roleData = {};
+            ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = false;
+            phone.ui.PopAllMenus();
+            phone.ui.PushMenu(phone.Lobby(), true);
+            EXPECT_NE(phone.store.roleData.Name, "");
+            if (phone.Shows(MenuType::Tips))
+                phone.ui.GetCurrentMenu()->UIResponse_Close();
+            ASSERT_TRUE(phone.Until([&] { return phone.store.roleData.AccountID != 0; }));
+            phone.Wait(1.0);
+            EXPECT_EQ(phone.store.roleData.Name, newName.empty() ? "Theo" : newName);
+        }
+    }});
 }
 
 // Whatever he leads the party into, his guest plays it to its end, and then leads himself.

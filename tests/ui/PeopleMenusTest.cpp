@@ -67,10 +67,9 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
     auto& card = Open<UIMenuMyPlayerCard>(MenuType::MyPlayerCard);
     EXPECT_FALSE(finger.Press("Name")) << "before he has asked for it";
     const std::pair<std::string_view, std::string_view> names[]{
-        {"<b>Ann</b>", "<b>Ann</b>"},
-        {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
-        {"Moron Ann", "***** Ann"},
-        {"", ""},
+        {"<b>Ann</b>", "<b>Ann</b>"}, {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
+        {"Moron Ann", "***** Ann"},   {"", "***** Ann"}, // nobody is without one
+        {"  ", "***** Ann"},
     };
     for (const auto& [written, name] : names) {
         Press("Edit");

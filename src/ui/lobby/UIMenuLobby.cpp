@@ -87,8 +87,7 @@ void UIMenuLobby::Setup()
 
 void UIMenuLobby::Init()
 {
-    if (PlayerManager::Instance().roleData.Name.empty())
-        OwnProfile::ChangeName(StoredSettings::GetText("NewPlayerName", RandomNames::GetRandomName()));
+    OwnProfile::Recall();
     if (!std::exchange(ServerConfig::ins.mAgainMatchGame, false))
         AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADSelectCharacter);
     Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Character");

@@ -9,9 +9,9 @@
 #include "engine/ui/Selection.h"
 #include "engine/ui/Toggle.h"
 #include "fighters/characters/CharacterPlayer.h"
-#include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
+#include "online/OwnProfile.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "settings/SettingsManager.h"
@@ -548,12 +548,8 @@ void UIMenuLobby::setPlayerReadyFight()
     fightReady = true;
     currentIndex = own.currentGridCell->index;
     TellCharacter();
-    RoleData& profile = PlayerManager::Instance().roleData;
-    if (profile.headIndex == 0) {
-        profile.headIndex = currentIndex + 1;
-        LoginHelper::sendPlayerHeadIndex(profile.headIndex);
-        ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, profile.headIndex);
-    }
+    if (PlayerManager::Instance().roleData.headIndex == 0)
+        OwnProfile::ChangeHead(currentIndex + 1, false);
     StoredSettings::SetInt("LastChoisedCharacterIndex", currentIndex);
 }
 
