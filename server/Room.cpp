@@ -190,7 +190,11 @@ void Room::Leave(Client& client)
     Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
     if (!std::exchange(fighter.round.isPresent, true)) // his phone was put away; the bot is there
         Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
-    if (hostId == fighter.info.UserID)
+    if (hostId != fighter.info.UserID)
+        return;
+    if (phase == Phase::Loading)
+        hostId = -1; // they hear of the next one when they have the map
+    else
         TellHost();
 }
 
@@ -383,6 +387,7 @@ void Room::StartRound()
     for (Fighter& fighter : fighters)
         if (!fighter.client)
             fighter.round.isPresent = true;
+    TellHost(); // who was away plays the bots again: some may be his friends'
 }
 
 void Room::WelcomeLate(Client& client)
@@ -420,6 +425,8 @@ void Room::TellHost()
     for (const Fighter& fighter : fighters)
         if (fighter.client && (!host || fitness(fighter) > fitness(*host)))
             host = &fighter;
+    if (host->info.UserID == hostId)
+        return;
     if (Fighter* before = Find(hostId))
         before->wasHost = true;
     hostId = host->info.UserID;

@@ -122,6 +122,35 @@ TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
     Phones(QuickMatches).Play({ann, StandIn});
 }
 
+TEST(SecondPad, HasItsFighterAgainInTheNextRound)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        Join(phone);
+        phone.PutAway(6.0);
+        phone.Wait(1.0);
+        EXPECT_FALSE(Friend(phone).Decides());
+        phone.Say("Go");
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::RoundEnd); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        phone.Wait(0.5);
+        EXPECT_TRUE(Friend(phone).Decides());
+        phone.world.Get<InputMapping>().PadAxisChanged(2, PadAxis::LeftX, 1.0f);
+        phone.Wait(0.3);
+        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        phone.Until([&] {
+            Spare(phone);
+            return phone.Hears("Go");
+        });
+        FightUntil(phone, [&] { return phone.Shows(MenuType::RoundEnd); });
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
 TEST(SecondPad, TakesNoBotThatAnotherPhonePlays)
 {
     const auto ann = [](PersonsPhone& phone) {
