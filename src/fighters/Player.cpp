@@ -308,6 +308,8 @@ void Player::Go()
 {
     isSpawningIn = false;
     canWalk = canRotate = true;
+    if (isRemote)
+        FallSaved(true); // who comes late hears anew of the dead, and of nobody else who fell
     RespawnDisc(SettingsManager::Instance().trailerMode ? 0.0f : combatDelayAtStart,
                 HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
     if (GameManager::Instance().testMode)

@@ -424,7 +424,7 @@ bool Player::IsGift(const FighterAction& action) const
 
 void Player::OnKill(const MP2C_Actor_Kill& message)
 {
-    if (!IsAbout(message.Killed))
+    if (!IsAbout(message.Killed) || !GameManager::IsPlaying()) // who comes late is told again
         return;
     const std::optional<Death> death = Death::Read(message);
     if (!death) {
@@ -442,8 +442,12 @@ void Player::OnKill(const MP2C_Actor_Kill& message)
 void Player::OnRevive(const MP2C_Actor_Revive& message)
 {
     const Level* level = LevelManager::Instance().level;
-    if (IsAbout(message.UserId))
+    if (!IsAbout(message.UserId))
+        return;
+    if (IsDead())
         ScheduleRespawn(level && level->isTutorialLevel && !hasCompletedTutorial);
+    else if (Decides()) // who comes late has missed his death, and the others wait for him
+        SendBrocastMsg(Action::Rivive{Position()});
 }
 
 void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)

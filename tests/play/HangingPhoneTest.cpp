@@ -58,6 +58,39 @@ TEST(HangingPhone, LeavesNoPlayerBetweenLifeAndDeath)
     HangAsFalls(0, 17.0); // too long: a bot plays on for him
 }
 
+// For the others he has died and come back, before this phone has let anybody begin.
+TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::golden, GameState::TransitionIn);
+        phone.Freeze(10.0);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("back"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        phone.Wait(2.0);
+        const Player& ben = FighterAt(phone, 1);
+        EXPECT_TRUE(ben.IsAlive());
+        EXPECT_TRUE(ben.physicsCollider->IsEnabled());
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone, MatchPlan::Mode::golden);
+        Player& own = phone.match.getMyPlayer();
+        const Vec2 pit = FindPit();
+        ASSERT_TRUE(phone.Until([&] {
+            if (!own.IsDead())
+                own.SetPosition2D(pit);
+            return own.IsDead();
+        }));
+        ASSERT_TRUE(phone.Until([&] { return own.IsAlive(); }));
+        phone.Say("back");
+        phone.Until([&] {
+            own.SetIsInvulnerable(true);
+            return false;
+        });
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
 // A tile falls with the powerup on it. The host alone says that it is lost.
 TEST(HangingPhone, LeavesNoPowerupOverAPit)
 {

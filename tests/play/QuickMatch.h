@@ -6,6 +6,7 @@
 #include "protocol/Actions.h"
 #include "tests/play/Phones.h"
 #include "ui/framework/MenuType.h"
+#include "ui/screens/UIMenuMatchSettings.h"
 
 inline void QuickMatches(Settings& settings)
 {
@@ -13,11 +14,15 @@ inline void QuickMatches(Settings& settings)
     settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
 }
 
-inline void BeginMatch(PersonsPhone& phone)
+inline void BeginMatch(PersonsPhone& phone, MatchPlan::Mode mode = MatchPlan::Mode::team,
+                       GameState until = GameState::Playing)
 {
     phone.OpenRoom();
     ASSERT_TRUE(phone.Press("BTN_START"));
-    ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+    ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
+    phone.Wait(0.5);
+    phone.ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->OnClickMode(int(mode));
+    ASSERT_TRUE(phone.Until([&] { return phone.match.gameState == until; }));
 }
 
 // In a quick match with two phones the first has place 0, and a bot place 2.

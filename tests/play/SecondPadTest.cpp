@@ -5,7 +5,6 @@
 #include "input/PlayerInput.h"
 #include "settings/SettingsManager.h"
 #include "tests/play/QuickMatch.h"
-#include "ui/screens/UIMenuMatchSettings.h"
 
 namespace {
 
@@ -38,7 +37,22 @@ void Spare(PersonsPhone& phone)
             player->SetIsInvulnerable(true);
 }
 
-// Plays the bot while the other phone is away.
+void ExpectFriendWalks(PersonsPhone& phone)
+{
+    phone.world.Get<InputMapping>().PadAxisChanged(2, PadAxis::LeftX, 1.0f);
+    phone.Wait(0.3);
+    EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
+}
+
+// The other phone is host, and plays the friend's fighter, until it hears her.
+void StepOut(PersonsPhone& phone)
+{
+    phone.PutAway(6.0);
+    phone.Wait(1.0);
+    EXPECT_FALSE(Friend(phone).Decides());
+    phone.Say("Go");
+}
+
 void StandIn(PersonsPhone& phone)
 {
     phone.Wait(0.1);
@@ -47,6 +61,11 @@ void StandIn(PersonsPhone& phone)
         Spare(phone);
         return phone.Hears("Go");
     });
+}
+
+void StandInAndDie(PersonsPhone& phone)
+{
+    StandIn(phone);
     phone.Die();
 }
 
@@ -55,12 +74,7 @@ void StandIn(PersonsPhone& phone)
 TEST(SecondPad, WhatTheServerSaysIsHeardOnce)
 {
     const auto ann = [](PersonsPhone& phone) {
-        phone.OpenRoom();
-        ASSERT_TRUE(phone.Press("BTN_START"));
-        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
-        phone.Wait(0.5);
-        phone.ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->OnClickMode(0); // each for himself
-        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        BeginMatch(phone, MatchPlan::Mode::death);
         ASSERT_FALSE(SettingsManager::Instance().teamMatch);
         Join(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::RoundEnd); }));
@@ -95,17 +109,12 @@ TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
         Join(phone);
         ASSERT_TRUE(Friend(phone).Get<LocalController>());
         Spare(phone);
-        phone.PutAway(6.0); // the other phone is host
-        phone.Wait(1.0);
-        EXPECT_FALSE(Friend(phone).Decides());
-        phone.Say("Go");
+        StepOut(phone);
         ASSERT_TRUE(phone.Until([&] { return Friend(phone).Decides(); }, 10.0));
         phone.Wait(0.5);
         const auto* bot = Friend(phone).Get<PlayerAI>();
         EXPECT_FALSE(bot && bot->IsEnabled());
-        phone.world.Get<InputMapping>().PadAxisChanged(2, PadAxis::LeftX, 1.0f);
-        phone.Wait(0.3);
-        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
+        ExpectFriendWalks(phone);
         PressStart(phone);
         ASSERT_TRUE(phone.Shows(MenuType::Pause));
         phone.world.Get<InputMapping>().PadButtonChanged(2, PadButton::North, true);
@@ -119,7 +128,7 @@ TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
         EXPECT_TRUE(page.Find("Hints")->IsActive());
         EXPECT_FALSE(page.Find("Shared")->IsActive()) << "the keyboard would change hands in a match";
     };
-    Phones(QuickMatches).Play({ann, StandIn});
+    Phones(QuickMatches).Play({ann, StandInAndDie});
 }
 
 TEST(SecondPad, HasItsFighterAgainInTheNextRound)
@@ -127,25 +136,15 @@ TEST(SecondPad, HasItsFighterAgainInTheNextRound)
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
         Join(phone);
-        phone.PutAway(6.0);
-        phone.Wait(1.0);
-        EXPECT_FALSE(Friend(phone).Decides());
-        phone.Say("Go");
+        StepOut(phone);
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::RoundEnd); }));
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(0.5);
         EXPECT_TRUE(Friend(phone).Decides());
-        phone.world.Get<InputMapping>().PadAxisChanged(2, PadAxis::LeftX, 1.0f);
-        phone.Wait(0.3);
-        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
+        ExpectFriendWalks(phone);
     };
     const auto ben = [](PersonsPhone& phone) {
-        phone.Wait(0.1);
-        BeginMatch(phone);
-        phone.Until([&] {
-            Spare(phone);
-            return phone.Hears("Go");
-        });
+        StandIn(phone);
         FightUntil(phone, [&] { return phone.Shows(MenuType::RoundEnd); });
     };
     Phones(QuickMatches).Play({ann, ben});
@@ -162,5 +161,5 @@ TEST(SecondPad, TakesNoBotThatAnotherPhonePlays)
         EXPECT_FALSE(Friend(phone).Get<LocalController>()) << "he would be told that he has joined";
         phone.Say("Go");
     };
-    Phones(QuickMatches).Play({ann, StandIn});
+    Phones(QuickMatches).Play({ann, StandInAndDie});
 }
