@@ -42,7 +42,7 @@ Color Darkened(Color colour, float by)
 
 void Player::EndHeldThrow()
 {
-    if (Decides() && std::exchange(isStartThrowHeld, false))
+    if (std::exchange(isStartThrowHeld, false) && Decides())
         SendBrocastMsg(Action::ThrowHeldEnd{OperationTo(inputMove)});
 }
 

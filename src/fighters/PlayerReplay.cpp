@@ -150,10 +150,16 @@ struct Player::Replay {
     }
     void operator()(const Action::ThrowHeldStart& aim) const
     {
-        if (player.IsAlive())
-            player.Aim(aim.aimTimer);
+        if (!player.IsAlive())
+            return;
+        player.Aim(aim.aimTimer);
+        player.isStartThrowHeld = true; // his client may hang before it ends that: then another one does
     }
-    void operator()(const Action::ThrowHeldEnd&) const { player.StopAiming(); }
+    void operator()(const Action::ThrowHeldEnd&) const
+    {
+        player.isStartThrowHeld = false;
+        player.StopAiming();
+    }
     void operator()(const Action::Fall& fall) const
     {
         if (player.isRemote && player.IsAlive())

@@ -1,5 +1,6 @@
 // A phone hangs before it can say what only its game knew. The others play on without that word.
 #include "arena/LevelManager.h"
+#include "bots/PlayerAI.h"
 #include "tests/play/QuickMatch.h"
 #include "throwables/Powerup.h"
 
@@ -56,6 +57,43 @@ TEST(HangingPhone, LeavesNoBotBetweenLifeAndDeath)
 TEST(HangingPhone, LeavesNoPlayerBetweenLifeAndDeath)
 {
     HangAsFalls(0, 17.0); // too long: a bot plays on for him
+}
+
+TEST(HangingPhone, LeavesNobodyAimingForEver)
+{
+    constexpr int place = 3;
+    const auto hold = [](Player& bot) { // whoever plays him
+        if (auto* brain = bot.Get<PlayerAI>())
+            brain->SetEnabled(false);
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        BeginMatch(phone);
+        Player& bot = FighterAt(phone, place);
+        hold(bot);
+        ASSERT_TRUE(phone.Until([&] {
+            bot.Aim({});
+            return bot.IsAiming() && phone.Hears("seen");
+        }));
+        phone.Freeze(8.0);
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        phone.Until([&] {
+            hold(FighterAt(phone, place));
+            return phone.Hears("done");
+        });
+    };
+    const auto cid = [&](PersonsPhone& phone) {
+        phone.Wait(0.2);
+        BeginMatch(phone);
+        const Player& bot = FighterAt(phone, place);
+        ASSERT_TRUE(phone.Until([&] { return bot.IsAiming(); }));
+        phone.Say("seen");
+        EXPECT_TRUE(phone.Until([&] { return !bot.IsAiming(); }, 7.0));
+        phone.Say("done");
+    };
+    Phones([](Settings& settings) { settings.roomSize = 4; }).Play({ann, ben, cid});
 }
 
 // For the others he has died and come back, before this phone has let anybody begin.
