@@ -297,6 +297,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     if (isOnline) {
         const double sinceStart = GameClock().real - RoundStart::At();
         roundTimer = float(std::max(sinceStart - (GameClock().game - opensAt), 0.0));
+        levels.levelBoundaryShrinkTimer += roundTimer; // somebody may have made it shrink
     }
     HideNames(players, true);
     for (Player* player : players) // nobody else may judge them

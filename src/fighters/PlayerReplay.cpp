@@ -350,9 +350,11 @@ struct Player::Replay {
     {
         LevelManager& levels = LevelManager::Instance();
         const float now = GameManager::Instance().roundTimer;
+        float ago = now - shrink.roundTime.value_or(now);
+        if (GameManager::IsPlaying()) // or else the round adds its time once it opens here
+            ago = std::max(ago, 0.0f);
         if (!player.Decides())
-            levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner,
-                                               std::max(now - shrink.roundTime.value_or(now), 0.0f));
+            levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner, ago);
         levels.levelBoundaryOwner = player;
     }
     void operator()(const Action::Shield& hit) const
