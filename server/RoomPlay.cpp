@@ -210,6 +210,10 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
     Tell(told, IsRoutine(type));
+    if (isForLater && (phase == Phase::Playing || phase == Phase::Deciding))
+        for (const Fighter& other : fighters)
+            if (other.client && !other.round.isLoaded)
+                other.client->Send(told); // what is told of play passes him by
 }
 
 // Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:

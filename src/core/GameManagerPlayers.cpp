@@ -101,7 +101,8 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     co_await Wait(areFew ? 0.4f : 0.35f);
 
     // Online every client counts the same heads, or some would start sooner.
-    if (alert && player->IsBot() && !settings.showcaseMode && !settings.trailerMode)
+    const bool isNamed = alert && player->IsBot() && !settings.showcaseMode && !settings.trailerMode;
+    if (isNamed)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
     bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;
@@ -112,7 +113,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     } else {
         if (Scoreboard::Instance().IsLeadingPlayer(*player) && player->character)
             player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
-        if (alert && alert->currentAlert != AlertBar::AlertType::None) {
+        if (isNamed) { // also where a card that was chosen late still stands in its place
             if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||
                 player->IsPlayerElligibleForAutobalanceShield()) {
                 co_await Wait(areFew ? 0.5f : 0.4f);
