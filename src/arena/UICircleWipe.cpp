@@ -17,8 +17,9 @@ Area SafeArea()
 
 } // namespace
 
-Sequence UICircleWipe::TransitionIn(Ref<GameObject> target)
+Sequence UICircleWipe::TransitionIn(Ref<GameObject> onto)
 {
+    target = onto;
     ShowCanvas(true);
     gameObject().SetActive(true);
     Focus(target);

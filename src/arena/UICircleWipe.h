@@ -8,7 +8,7 @@ class Image;
 
 class UICircleWipe : public Component {
 public:
-    Sequence TransitionIn(Ref<GameObject> target); // closes; none: onto the screen's middle
+    Sequence TransitionIn(Ref<GameObject> onto); // closes; none: onto the screen's middle
     Sequence TransitionOut();
     void Reset(); // at rest, and hidden
     void SetProgress(float p);
@@ -24,6 +24,7 @@ public:
     float progress = 0.0f; // 0 open, 1 closed
     Vec2 screenPosition{0.0f};
     Ref<Image> image;
+    Ref<GameObject> target; // of the latest closing
 
     FIELDS(UICircleWipe, progressCurve, colorCurve, wipeInTime, wipeOutTime, wipeFocusOffset, changeColor,
            startColor, endColor, inverse, image)

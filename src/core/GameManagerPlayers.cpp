@@ -355,13 +355,16 @@ int GameManager::OpponentsLeftStandingNow()
     const Level* level = LevelManager::Instance().level;
     bool isTutorial = level && level->isTutorialLevel;
     bool isTeamMatch = SettingsManager::Instance().teamMatch;
+    const auto placeOf = [](const Player& who) { return who.userInfo ? who.userInfo->RoomIndex : 0; };
     int standing = 0;
     int ofTeam[3] = {0, 0, 0};
     lastPlayerStanding = nullptr;
     for (Player* player : players) {
         if (player->IsDead() && !(isTutorial && !player->hasCompletedTutorial))
             continue;
-        lastPlayerStanding = player;
+        // Of several mates all screens name the same one, though each lists its own player first.
+        if (!lastPlayerStanding || placeOf(*player) >= placeOf(*lastPlayerStanding))
+            lastPlayerStanding = player;
         ++standing;
         ++ofTeam[std::clamp(player->team, 0, 2)];
     }

@@ -1,6 +1,7 @@
 #include "core/MatchAward.h"
 #include "engine/data/Log.h"
 #include "fighters/characters/Character.h"
+#include "online/UserInfo.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 
@@ -124,6 +125,11 @@ TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
     game.AddPlayerKill(At(0), true);
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
+
+    ServerConfig::ins.mRemoteMode = true; // the server ends it, and he may burn on this screen alone
+    game.AddPlayerKill(At(0), true);
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
+    ServerConfig::ins.mRemoteMode = false;
 }
 
 TEST_F(Scores, AWinnerWhoKillsHimselfHasNotWon)
@@ -180,6 +186,13 @@ TEST_F(Scores, TeamsStandWhileOneOfThemDoes)
     At(3).actorState = Actor::ActorState::Dead;
     EXPECT_EQ(game.OpponentsLeftStandingNow(), 1);
     EXPECT_EQ(game.lastPlayerStanding, &At(1));
+
+    for (int place : {1, 0}) { // online each client lists its own player first
+        At(size_t(1 - place)).userInfo = std::make_shared<UserInfo>();
+        At(size_t(1 - place)).userInfo->RoomIndex = place;
+    }
+    game.OpponentsLeftStandingNow();
+    EXPECT_EQ(game.lastPlayerStanding, &At(0));
 }
 
 TEST_F(Scores, PowerupsPointAtWhoHasMost)

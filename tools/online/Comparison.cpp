@@ -76,7 +76,13 @@ void Comparison::Excuse()
 void Comparison::LookAtScores(const Glimpses& glimpses)
 {
     constexpr double longest = 2.0;
-    for (size_t i = 1; i < glimpses.size(); ++i)
+    for (size_t i = 1; i < glimpses.size(); ++i) {
+        const int own = glimpses[0]->focus, its = glimpses[i]->focus;
+        const std::string key = fmt::format("focus {}", i);
+        if (HasLasted(key, own > -2 && its > -2 && own != its, patience))
+            Say(fmt::format("round {}: it ends at fighter {} on client 0, {} on client {}", glimpses[0]->round, own,
+                            its, i),
+                key);
         for (size_t place = 0; place < Places; ++place) {
             const int own = glimpses[0]->points[place], its = glimpses[i]->points[place];
             const std::string key = fmt::format("points {} {}", place, i);
@@ -85,6 +91,7 @@ void Comparison::LookAtScores(const Glimpses& glimpses)
                                 glimpses[0]->round, own, place, its, i),
                     key);
         }
+    }
 }
 
 void Comparison::EndRound()

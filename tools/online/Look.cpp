@@ -6,6 +6,7 @@
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
 #include "arena/MovingObstacle.h"
+#include "arena/UICircleWipe.h"
 #include "core/GameManager.h"
 #include "core/MatchAward.h"
 #include "core/Scoreboard.h"
@@ -87,6 +88,7 @@ void Look::At(Glimpse& glimpse)
     AtFighters(glimpse);
     AtThings(glimpse);
     AtScores(glimpse);
+    AtEnd(glimpse);
 }
 
 void Look::AtFighters(Glimpse& glimpse)
@@ -202,4 +204,16 @@ void Look::AtScores(Glimpse& glimpse)
             if (!areTeams && player->playerID == row->RowID())
                 glimpse.points[size_t(PlaceOf(player))] = row->curScore.Net();
     }
+}
+
+void Look::AtEnd(Glimpse& glimpse)
+{
+    const GameManager& game = GameManager::Instance();
+    if (game.gameState == GameState::Playing)
+        focus = -2;
+    for (const UICircleWipe* wipe : {game.victoryCircleWipe.Get(), game.transitionCircleWipe.Get()})
+        if (focus < 0 && wipe && wipe->gameObject().IsActive() && wipe->progress > 0.0f && wipe->progress < 1.0f &&
+            (game.gameState == GameState::TransitionOut || game.gameState == GameState::Menu))
+            focus = wipe->target ? PlaceOf(wipe->target->Get<Player>()) : -1;
+    glimpse.focus = focus;
 }

@@ -11,6 +11,7 @@ private:
     void AtFighters(Glimpse& glimpse);
     void AtThings(Glimpse& glimpse);
     void AtScores(Glimpse& glimpse);
+    void AtEnd(Glimpse& glimpse);
 
     struct Doing {
         std::array<bool, Glimpse::Acts> now{};
@@ -19,4 +20,5 @@ private:
         bool isLunging = false;
     };
     std::array<Doing, Places> doings;
+    int focus = -2;
 };

@@ -45,6 +45,7 @@ struct Glimpse {
     char title[64];
     char level[64];
     std::array<Fighter, Places> fighters;
+    int focus;                      // onto whom the round's end closes: his place; -1: nobody; -2: not yet
     std::array<int, Places> points; // that the scores between rounds show, by place or team; -1: none
     int goldenDiscs;                // that somebody holds, or that are anywhere else
     size_t thingCount;
