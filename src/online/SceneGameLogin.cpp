@@ -89,23 +89,25 @@ void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
     if (result == LoginResult::ERROR) {
         ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = false;
         LoginHelper::Dispose();
-        return TellFailure(code);
+        return TellFailure(type, code);
     }
     if (auto call = std::exchange(callback, {}))
         call();
     Start(ExpectProfile());
 }
 
-void SceneGameLogin::TellFailure(int code)
+// Whoever asks for a new login has told already that the last one is lost.
+void SceneGameLogin::TellFailure(LoginType type, int code)
 {
     UIManager* ui = UIManager::Find();
     if (code == -1) {
         if (ui)
             ui->ShowTips(Localization::Text("当前游戏版本与服务器版本不统一，请更新游戏继续"),
                          [] { World::Current().Get<Screen>().wantsToQuit = true; });
-    } else if (++failures == 1 && ui) {
+    } else if (++failures == 1 && type == LoginType::Login && ui) {
         ui->ShowTips(Localization::Text("网络连接中断，请重试"), [] { ServerConfig::ins.mReConnect = true; });
     } else {
+        failures = std::max(failures, 2);
         ServerConfig::ins.mReConnect = true; // so nobody takes the connection for lost meanwhile
         nextTry = GameClock().real + triesAgain;
     }
@@ -123,7 +125,7 @@ Sequence SceneGameLogin::ExpectProfile()
             co_return; // lost meanwhile, which is told elsewhere
         if (GameClock().real > until) {
             Log::Error("The server lets us in and then tells nothing");
-            LoginOK(LoginResult::ERROR, LoginType::ReconnectLogin, 0);
+            LoginOK(LoginResult::ERROR, LoginType::Login, 0);
             co_return;
         }
     }

@@ -25,7 +25,7 @@ public:
 private:
     void BeginLogin(LoginType type);
     void SendLocation();
-    void TellFailure(int code);
+    void TellFailure(LoginType type, int code);
     Sequence ExpectProfile();
 
     bool isStartLogin = false; // asked for
