@@ -50,6 +50,7 @@ public:
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override;
+    void OnStrangePacket() override { Refuse("sends what is no message"); }
     void OnClose(int error) override;
 
 private:

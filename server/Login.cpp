@@ -65,6 +65,7 @@ protected:
         login.waiting.emplace(*when, std::static_pointer_cast<Caller>(shared_from_this()));
         login.AnswerTheDue();
     }
+    void OnStrangePacket() override { Close(ErrorCode::ERR_SocketError); }
 
 private:
     Login& login;

@@ -97,7 +97,7 @@ void Connection::Handle(int opcode, std::string_view body)
 {
     if (opcode > MessageKind::LastOpcode) {
         Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
-        return;
+        return OnStrangePacket();
     }
     const MessageKind* kind = MessageKind::Find(opcode);
     std::string problem = "unknown opcode";

@@ -45,6 +45,8 @@ protected:
 
     // Each message that arrives, replies too. It is good until this returns.
     virtual void OnMessage(const MessageKind& kind, const void* message) = 0;
+    // A packet that is no message of the game was dropped.
+    virtual void OnStrangePacket() {}
     // Whoever still waits for a reply is told.
     void OnClose(int error) override;
 

@@ -82,16 +82,18 @@ TEST(Login, GuessingThePasswordTakesForEver)
     EXPECT_NE(test.AskLogin("phone", 2.23f, "271828").Key, 0) << "and is forgotten";
 }
 
-TEST(Login, StrangersWhoDontFinishTheirPacketsAreSentAway)
+TEST(Login, StrangersWhoSendNoMessagesAreSentAway)
 {
     Log::Capture log;
     TestServer test;
-    for (const auto& line : {test.server->OpenGate(), test.server->OpenLogin()}) {
-        auto stranger = test.Join(line);
-        stranger->Write("\xff\xff and then nothing for a long time");
-        test.Settle();
-        EXPECT_FALSE(stranger->IsOpen());
-    }
+    using namespace std::string_view_literals;
+    for (std::string_view bytes : {"\xff\xff and then nothing for a long time"sv, "\2\0\xff\xff"sv})
+        for (const auto& line : {test.server->OpenGate(), test.server->OpenLogin()}) {
+            auto stranger = test.Join(line);
+            stranger->Write(bytes);
+            test.Settle();
+            EXPECT_FALSE(stranger->IsOpen());
+        }
 }
 
 TEST(Login, ASecondDeviceOfTheAccountTakesOver)
