@@ -5,6 +5,11 @@
 #include "server/Room.h"
 #include "server/Server.h"
 
+Client::Client(Server& of) : messages(of.settings.mostMessages, 2 * of.settings.mostMessages), server(of)
+{
+    longestPacket = ShortPacket;
+}
+
 void Client::LetIn(int64_t account, int64_t user)
 {
     accountId = bundle.AccountID = account;

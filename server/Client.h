@@ -11,7 +11,7 @@ class Server;
 
 class Client : public Connection {
 public:
-    explicit Client(Server& of) : server(of) { longestPacket = ShortPacket; }
+    explicit Client(Server& of);
 
     // All that somebody needs to say who he is.
     static constexpr size_t ShortPacket = 512, LongPacket = 8192;
@@ -38,10 +38,11 @@ public:
     double heardAt = 0;
     int heartBeats = 0;
     bool isShowingAdvert = false;
-    int messagesThisSecond = 0;
-    std::unordered_map<int, int> heardThisSecond; // by opcode, of what has a limit of its own
+    Allowance messages;                       // of all kinds
+    std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own
 
     Allowance worldLines{1, 5}; // all players hear them
+    Allowance clips{64, 256};   // pieces of them that he fetches
     Room* room = nullptr;       // his match; it lasts a little longer than the fight
     // Of the match that he has played to its end: its people talk on until they leave it.
     int64_t lastMatch = 0;

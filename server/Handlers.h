@@ -8,6 +8,7 @@ public:
     // What a hand does comes a few times a second at most. More of it, from a client that was tampered with,
     // would cost others their time or their line, and is dropped.
     static constexpr int ByHand = 5;
+    static constexpr int HeldUp = 3; // seconds of it may come at once, when a line was held up
     static constexpr int Endless = std::numeric_limits<int>::max();
 
     template <class Message, class Owner>
@@ -19,14 +20,15 @@ public:
         byOpcode[Message::opcode] = {answer, mostInASecond};
     }
     // False for what nobody answers.
-    bool Handle(Client& client, const MessageKind& kind, const void* message) const
+    bool Handle(Client& client, const MessageKind& kind, const void* message, double now) const
     {
         auto found = byOpcode.find(kind.opcode);
         if (found == byOpcode.end())
             return false;
         const Handler& handler = found->second;
-        if (handler.mostInASecond == Endless ||
-            ++client.heardThisSecond[kind.opcode] <= handler.mostInASecond)
+        const int most = handler.mostInASecond;
+        if (most == Endless ||
+            client.kinds.try_emplace(kind.opcode, most, HeldUp * most).first->second.Take(1, now))
             handler.answer(client, message);
         return true;
     }

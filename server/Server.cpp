@@ -99,7 +99,7 @@ void Server::CloseGuest(Line& line)
 
 void Server::Handle(Client& client, const MessageKind& kind, const void* message)
 {
-    if (++client.messagesThisSecond > settings.mostMessages)
+    if (!client.messages.Take(1, now))
         return client.Refuse("too many messages");
     client.heardAt = now;
     if (!client.accountId) {
@@ -107,7 +107,7 @@ void Server::Handle(Client& client, const MessageKind& kind, const void* message
             return client.Refuse("isn't logged in");
         return EnterGate(client, *static_cast<const C2G_LoginGate*>(message));
     }
-    if (!handlers.Handle(client, kind, message))
+    if (!handlers.Handle(client, kind, message, now))
         client.Refuse(fmt::format("sent {}", kind.name));
 }
 
@@ -177,8 +177,6 @@ void Server::CloseTheSilent()
 
     std::vector<std::shared_ptr<Client>> silent;
     for (auto& [id, client] : clients) {
-        client->messagesThisSecond = 0;
-        client->heardThisSecond.clear();
         if (now - client->heardAt > (client->isShowingAdvert ? settings.advertLimit : settings.silenceLimit))
             silent.push_back(client);
     }

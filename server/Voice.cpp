@@ -156,7 +156,8 @@ void Voice::GetClip(Client& client, const C2G_GetVoiceClip_Req& request)
     const Clip* clip = FindClip(request.FileId);
     const bool mayHear = clip && std::any_of(clip->rooms.begin(), clip->rooms.end(),
                                              [&](const RoomName& room) { return room.Admits(client); });
-    if (mayHear && request.From >= 0 && size_t(request.From) <= clip->sound.size()) {
+    if (mayHear && client.clips.Take(1, server.now) && request.From >= 0 &&
+        size_t(request.From) <= clip->sound.size()) {
         reply.Sound = clip->sound.substr(size_t(request.From), LargestPiece);
         reply.IsLast = size_t(request.From) + reply.Sound.size() == clip->sound.size();
     } else {

@@ -207,3 +207,19 @@ TEST_F(VoiceTest, ClipsEnd)
     Until([] { return false; }, 400);
     EXPECT_EQ(GetClip(*ada, id), "refused");
 }
+
+// Each costs the server what a whole match does.
+TEST_F(VoiceTest, ClipsAreFetchedSoOften)
+{
+    const std::string id = PutClip(*ada, std::string(4000, 'a'));
+    ada->Send(C2G_VoiceMsg{std::to_string(ada->id), id});
+    int fetched = 0;
+    for (int tick = 0; tick < 200; ++tick) {
+        for (int i = 0; i < 50; ++i)
+            fetched += GetClip(*ada, id) != "refused";
+        ada->Forget();
+        test.Run(0.05);
+    }
+    EXPECT_GT(fetched, 256);
+    EXPECT_LT(fetched, 1000);
+}

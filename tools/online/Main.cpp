@@ -28,20 +28,20 @@
 namespace {
 
 constexpr double Step = 1.0 / 60.0;
-constexpr double HeldUp = 0.5; // seconds
 
 struct OnlineOptions {
     int clients = 2, matches = 1, seed = 1;
     MatchPlan::Mode mode = MatchPlan::Mode::death;
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
-    float held = 0.0f;                    // of 100 packets, so many are held up for half a second
+    float held = 0.0f;                    // of 100 packets, so many are held up
+    float heldSeconds = 0.5f;             // for so long
     float maxSeconds = 3600.0f;           // of a match
     float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
     bool trouble = false;                 // somebody leaves, hangs or sleeps for a while, as the seed says
     std::string ignore;                   // what the last client doesn't hear
     int part = 1, parts = 1;              // of the kinds to ignore
 
-    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, held, maxSeconds, leaveAfter, trouble,
+    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, held, heldSeconds, maxSeconds, leaveAfter, trouble,
            ignore, part, parts)
 };
 
@@ -136,7 +136,7 @@ public:
             return;
         const bool isHeld = options.held > 0.0f && chance.Unit() * 100.0f < options.held;
         last = std::max(last, now + double(options.delay + chance.Unit() * options.jitter) / 1000.0 +
-                                  (isHeld ? HeldUp : 0.0));
+                                  (isHeld ? double(options.heldSeconds) : 0.0));
         pieces.emplace_back(last, bytes);
         total += bytes.size();
     }
@@ -237,7 +237,7 @@ Value PlayMatch(const OnlineOptions& options)
 
     const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(), 0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
-                                                        (options.held > 0.0f ? HeldUp : 0.0)));
+                                                        (options.held > 0.0f ? double(options.heldSeconds) : 0.0)));
     // To the victim, whose client judges, and from there to the server and back.
     const double judged = std::max(1.0, 0.4 + 4.0 * double(options.delay + options.jitter) / 1000.0);
     Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut, judged);
