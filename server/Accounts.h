@@ -28,6 +28,7 @@ public:
     explicit Accounts(Store& store); // reads what is there
 
     const Account* Find(int64_t id) const;
+    bool Knows(const std::string& device) const { return byDevice.contains(device); }
     // By the whole name, whose large and small letters don't matter; at most this many.
     std::vector<const Account*> FindByName(const std::string& name, size_t most) const;
     // Best ranks first.

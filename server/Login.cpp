@@ -10,7 +10,7 @@ constexpr size_t LongestDevice = 128;
 constexpr float SameVersion = 0.005f; // versions have two decimals
 constexpr int WrongVersion = -1, WrongPassword = -2;
 constexpr int FreeGuesses = 5; // people mistype
-constexpr double FirstWait = 0.5, LongestWait = 8, ForgottenAfter = 60;
+constexpr double FirstWait = 0.5, LongestWait = 8, ForgottenAfter = 1800;
 
 bool IsSameText(std::string_view a, std::string_view b)
 {
@@ -46,6 +46,8 @@ public:
     }
 
     C2R_Login request;
+    bool isKnown = false; // he has an account
+    std::string name;     // under which his guesses and logins count
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
@@ -57,9 +59,11 @@ protected:
         if (!(std::abs(request.DevVersion - server.settings.clientVersion) <=
               SameVersion)) // nor what is none
             return Answer(WrongVersion);
+        isKnown = server.accounts.Knows(request.Account);
+        name = isKnown ? "device " + request.Account : HostOf(remoteAddress);
         if (server.settings.password.empty())
             return login.Check(*this);
-        const std::optional<double> when = login.TakeTurn(HostOf(remoteAddress));
+        const std::optional<double> when = login.TakeTurn(name);
         if (!when)
             return Close(ErrorCode::ERR_SocketError);
         login.waiting.emplace(*when, std::static_pointer_cast<Caller>(shared_from_this()));
@@ -78,15 +82,25 @@ std::shared_ptr<Line> Login::MakeLine()
 }
 
 // Thousands may come at once, so each counts as wrong until it was right. None when too many wait already.
-std::optional<double> Login::TakeTurn(const std::string& host)
+std::optional<double> Login::TakeTurn(const std::string& guesser)
 {
-    Guesses& from = guesses[host];
+    Guesses& from = guesses[guesser];
     const double when = std::max(from.nextAt, server.now);
     if (when > server.now + LongestWait)
         return std::nullopt;
+    from.nextAt = when; // so long he is remembered, at least
     if (++from.wrong > FreeGuesses)
-        from.nextAt = when + std::min(std::ldexp(FirstWait, from.wrong - FreeGuesses - 1), LongestWait);
+        from.nextAt += std::min(std::ldexp(FirstWait, from.wrong - FreeGuesses - 1), LongestWait);
     return when;
+}
+
+bool Login::MayComeIn(const Caller& caller)
+{
+    Guesses& from = guesses[caller.name];
+    from.nextAt = std::max(from.nextAt, server.now);
+    if (caller.isKnown)
+        return from.returns.Take(1, server.now);
+    return !Server::IsFromOutside(caller) || from.newcomers.Take(1, server.now);
 }
 
 void Login::Check(Caller& caller)
@@ -95,10 +109,10 @@ void Login::Check(Caller& caller)
     if (!password.empty()) {
         if (!IsSameText(caller.request.Password, password))
             return caller.Answer(WrongPassword);
-        --guesses[HostOf(caller.remoteAddress)].wrong;
+        guesses[caller.name].wrong /= 2; // or newcomers would wait for ever after a guesser
     }
     const std::string& device = caller.request.Account;
-    if (device.empty() || device.size() > LongestDevice)
+    if (device.empty() || device.size() > LongestDevice || !MayComeIn(caller))
         return caller.Close(ErrorCode::ERR_SocketError);
     server.accounts.Open(device, [self = std::weak_ptr(std::static_pointer_cast<Caller>(
                                       caller.shared_from_this()))](const Account& account) {

@@ -1,10 +1,11 @@
 // The short line on which a client says who it is, learns where the gate is, and gets the key to it.
 //
 // All clients send the same short password. Who guesses it is answered later and later, and so is everybody
-// else at his address.
+// else at his address who hasn't been here before.
 #pragma once
 
 #include "protocol/messages/AccountMessages.h"
+#include "server/Allowance.h"
 
 #include <map>
 
@@ -22,14 +23,17 @@ private:
     class Caller;
     struct Guesses {
         int wrong = 0;
-        double nextAt = 0; // when the next one has its turn
+        double nextAt = 0;                 // when the next one has its turn
+        Allowance newcomers{1.0 / 60, 30}; // accounts are kept for ever
+        Allowance returns{0.2, 60};        // each time he is sent all that he knows
     };
 
-    std::optional<double> TakeTurn(const std::string& host);
+    std::optional<double> TakeTurn(const std::string& guesser);
+    bool MayComeIn(const Caller& caller);
     void AnswerTheDue();
     void Check(Caller& caller);
 
     Server& server;
-    std::unordered_map<std::string, Guesses> guesses; // by address
+    std::unordered_map<std::string, Guesses> guesses; // by address, or by a device that has an account
     std::multimap<double, std::weak_ptr<Caller>> waiting;
 };

@@ -44,11 +44,15 @@ void Server::Listen(Network& network)
     httpPort = open(settings.httpPort, [this] { return OpenDocuments(); });
 }
 
+bool Server::IsFromOutside(const Line& line)
+{
+    return !line.remoteAddress.empty() && !Settings::IsHome(HostOf(line.remoteAddress));
+}
+
 std::string Server::WhereToFind(const Line& line, const std::string& named, int port) const
 {
     const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
-    if (named.empty() && Settings::IsHome(host) && !Settings::IsHome(HostOf(line.remoteAddress)) &&
-        !line.remoteAddress.empty())
+    if (named.empty() && Settings::IsHome(host) && IsFromOutside(line))
         Log::Warning("{0} comes from outside and is told to connect to {1}, which only works at home: set "
                      "publicLogin and publicGate",
                      line.remoteAddress, host);

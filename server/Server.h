@@ -55,6 +55,7 @@ public:
         ForEach([&](Client& player) { player.Write(packet); });
     }
 
+    static bool IsFromOutside(const Line& line); // not from home
     // What a client is told about another of our ports: the name that is set, or the host at which its line
     // has reached us.
     std::string WhereToFind(const Line& line, const std::string& named, int port) const;

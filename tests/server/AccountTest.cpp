@@ -82,6 +82,70 @@ TEST(Login, GuessingThePasswordTakesForEver)
     EXPECT_NE(test.AskLogin("phone", 2.23f, "271828").Key, 0) << "and is forgotten";
 }
 
+// Few guesses at a time, but without end.
+TEST(Login, WhoGuessesPatientlyGetsNoFurther)
+{
+    Log::Capture log;
+    TestServer test([](Settings& settings) { settings.password = "271828"; });
+    test.Run(61, 1);
+    size_t answered = 0;
+    for (int guess = 0; guess < 10'000; ++guess) {
+        auto guesser = test.Join(test.server->OpenLogin());
+        guesser->Call<R2C_Login>(C2R_Login{{}, 2.23f, "phone", std::to_string(guess)});
+        test.Run(0.05);
+        answered += guesser->Count<R2C_Login>();
+        guesser->Close();
+    }
+    EXPECT_LT(answered, 100u) << "in " << test.now << " s";
+}
+
+TEST(Login, AStrangerAtTheSameAddressKeepsNobodyOut)
+{
+    Log::Capture log;
+    TestServer test([](Settings& settings) { settings.password = "271828"; });
+    const auto login = [&](const std::string& device, const std::string& password, const char* from) {
+        auto end = test.server->OpenLogin();
+        end->remoteAddress = from;
+        auto line = test.Join(end);
+        line->Call<R2C_Login>(C2R_Login{{}, 2.23f, device, password});
+        test.Settle();
+        return line->Last<R2C_Login>().Key != 0;
+    };
+    const char *school = "203.0.113.5:1000", *crowd = "203.0.113.6:1000", *home = "203.0.113.7:1000";
+    ASSERT_TRUE(login("known", "271828", school));
+    for (int guess = 0; guess < 20; ++guess)
+        login("guesser", std::to_string(guess), school);
+    EXPECT_TRUE(login("known", "271828", school));
+    test.Run(100);
+    EXPECT_FALSE(login("guesser", "1", school) || login("new", "271828", school)) << "he is remembered";
+    for (int pupil = 0; pupil < 28; ++pupil, test.Run(2, 0.5))
+        login(fmt::format("pupil {}", pupil), "271828", school);
+    EXPECT_TRUE(login("last pupil", "271828", school)) << "but newcomers make up for him";
+
+    int accounts = 0;
+    for (int i = 0; i < 200; ++i)
+        accounts += login(fmt::format("made up {}", i), "271828", crowd);
+    EXPECT_EQ(accounts, 30) << "each is kept for ever";
+    EXPECT_TRUE(login("made up 3", "271828", crowd));
+    ASSERT_TRUE(login("203.0.113.7", "271828", home)) << "so his device is called";
+    for (int guess = 0; guess < 20; ++guess)
+        login("203.0.113.7", std::to_string(guess), school);
+    EXPECT_TRUE(login("another", "271828", home));
+}
+
+// Each time he is sent all his friends.
+TEST(Login, NobodyComesBackWithoutEnd)
+{
+    TestServer test;
+    const auto comesIn = [&] { return test.AskLogin("phone").Key != 0; };
+    int times = 0;
+    while (times < 1000 && comesIn())
+        ++times;
+    EXPECT_LT(times, 100);
+    test.Run(6);
+    EXPECT_TRUE(comesIn());
+}
+
 TEST(Login, StrangersWhoSendNoMessagesAreSentAway)
 {
     Log::Capture log;
