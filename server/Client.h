@@ -41,9 +41,11 @@ public:
     Allowance messages;                       // of all kinds
     std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own
 
-    Allowance worldLines{1, 5}; // all players hear them
-    Allowance clips{64, 256};   // pieces of them that he fetches
-    Room* room = nullptr;       // his match; it lasts a little longer than the fight
+    Allowance worldLines{1, 5};      // all players hear them
+    Allowance cards{1.0 / 60, 5};    // that strangers lay on his screen, over a friend's invitation
+    Allowance strangersLines{2, 20}; // that he is sent
+    Allowance clips{64, 256};        // pieces of them that he fetches
+    Room* room = nullptr;            // his match; it lasts a little longer than the fight
     // Of the match that he has played to its end: its people talk on until they leave it.
     int64_t lastMatch = 0;
     int lastSide = -1;

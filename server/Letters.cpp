@@ -4,7 +4,7 @@
 
 namespace {
 constexpr int Private = 1; // channel
-constexpr size_t MostOfOne = 100;
+constexpr size_t MostOfOne = 100, MostOfStrangers = 50;
 constexpr int MostFromOne = 50; // nobody fills the others' boxes
 } // namespace
 
@@ -39,12 +39,20 @@ D2C_TalkGet Letters::About(const Letter& letter, int64_t to) const
             letter.time, to};
 }
 
-void Letters::Write(const Client& from, int64_t to, const std::string& words)
+bool Letters::Write(const Client& from, int64_t to, const std::string& words)
 {
-    const auto box = waiting.find(to);
-    if (!server.accounts.Find(to) || (box != waiting.end() && box->second.size() >= MostOfOne) ||
-        written[from.accountId] >= MostFromOne)
-        return;
+    if (!server.accounts.Find(to))
+        return false;
+    const bool isFriend = to == from.accountId || server.accounts.Idols(to).contains(from.accountId);
+    if (Client* addressee = server.Find(to)) {
+        // Who is here takes his at once, however many wait for others.
+        if (!isFriend && !addressee->strangersLines.Take(1, server.now))
+            return false;
+    } else if (const auto box = waiting.find(to);
+               written[from.accountId] >= MostFromOne ||
+               (box != waiting.end() && box->second.size() >= (isFriend ? MostOfOne : MostOfStrangers))) {
+        return false;
+    }
     const Letter letter{++lastLetter, from.accountId, words, Server::WallClock()};
     server.store.Write(
         [letter, to](Store::Changes& change) {
@@ -58,6 +66,7 @@ void Letters::Write(const Client& from, int64_t to, const std::string& words)
             if (Client* addressee = server.Find(to))
                 Deliver(*addressee);
         });
+    return true;
 }
 
 void Letters::Deliver(Client& to)

@@ -11,7 +11,8 @@ class Letters {
 public:
     explicit Letters(Server& server);
 
-    void Write(const Client& from, int64_t to, const std::string& words);
+    // False when there is no room for it.
+    bool Write(const Client& from, int64_t to, const std::string& words);
     // He has just come, and gets all that waits for him.
     void Welcome(Client& client);
     // What was sent to him before his last heartbeat but one has arrived: he answers each answer.

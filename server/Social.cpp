@@ -113,7 +113,8 @@ void Social::MakeFriend(Client& client, const C2G_MakeFriendReq& request)
             follower->Answer<G2C_MakeFriendAck>(request);
             follower->Send(D2C_SyncFriendAdd{{}, 0, About(*server.accounts.Find(idol))});
         }
-        if (Client* followed = server.Find(idol))
+        Client* followed = server.Find(idol);
+        if (followed && (server.accounts.Idols(idol).contains(fan) || followed->cards.Take(1, server.now)))
             followed->Send(D2C_SyncFriendAdd{{}, 1, About(*server.accounts.Find(fan))});
     });
 }
@@ -144,9 +145,11 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
     server.accounts.Change(
         like.TargetAccountID, [](Account& account) { ++account.likes; },
         [this, from](const Account& account) {
+            Client* liked = server.Find(account.id);
+            if (!liked || !liked->cards.Take(1, server.now))
+                return; // it counts all the same
             TellProfile(account);
-            if (Client* liked = server.Find(account.id))
-                liked->Send(D2C_HandleAddLike{{}, account.likes, from});
+            liked->Send(D2C_HandleAddLike{{}, account.likes, from});
         });
 }
 
@@ -174,6 +177,19 @@ void Social::GetNearBy(Client& client, const C2G_GetNearByReq& request)
     client.Answer(request, std::move(reply));
 }
 
+bool Social::MaySayToAll(Client& client)
+{
+    if (!client.worldLines.Take(1, server.now) || !worldLines.Take(1, server.now))
+        return false;
+    // Who has many accounts says no more for it.
+    if (Server::IsFromOutside(client))
+        server.ForEach([&](Client& other) {
+            if (&other != &client && HostOf(other.remoteAddress) == HostOf(client.remoteAddress))
+                other.worldLines.Take(1, server.now);
+        });
+    return true;
+}
+
 void Social::SayToAll(const Client& client, const std::string& words, int64_t key)
 {
     server.TellAll(D2C_TalkGet{
@@ -184,10 +200,12 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
 {
     if (line.Words.size() > LongestLine || !Profiles::IsText(line.Words))
         return client.Refuse("says what can't be said");
-    if (line.Type == Private)
-        return server.letters.Write(client, line.TargetAccountID, line.Words);
-    if (line.Type == World) {
-        if (client.worldLines.Take(1, server.now))
+    bool isHeard = true;
+    if (line.Type == Private) {
+        isHeard = server.letters.Write(client, line.TargetAccountID, line.Words);
+    } else if (line.Type == World) {
+        isHeard = MaySayToAll(client);
+        if (isHeard)
             SayToAll(client, line.Words, 0);
     } else if (client.party) {
         const D2C_TalkGet told{
@@ -196,4 +214,11 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
         for (Client* member : client.party->members)
             member->Send(told);
     }
+    if (!isHeard) // he alone sees it, crossed out
+        client.Send(D2C_TalkGet{{},
+                                line.Type,
+                                "✗ " + line.Words,
+                                About(*server.accounts.Find(client.accountId)),
+                                Server::WallClock(),
+                                line.TargetAccountID});
 }

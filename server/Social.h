@@ -3,6 +3,7 @@
 
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/SocialMessages.h"
+#include "server/Allowance.h"
 #include "server/Nearby.h"
 
 struct Account;
@@ -19,6 +20,8 @@ public:
     void TellState(const Client& client);
     // To his friends, who replace what they know of him.
     void TellProfile(const Account& account);
+    // Everybody hears everybody there, so all together may say no more than one can read.
+    bool MaySayToAll(Client& client);
     // A line that only he could have written; to the whole world, with the key to his party.
     void SayToAll(const Client& client, const std::string& words, int64_t key);
 
@@ -34,4 +37,5 @@ private:
 
     Server& server;
     Nearby nearby;
+    Allowance worldLines{5, 20};
 };

@@ -140,6 +140,59 @@ TEST_F(SocialTest, FriendsWriteToWhoIsAway)
     EXPECT_EQ(comeBack(), 0u);
 }
 
+// A friend who never comes back silences nobody.
+TEST_F(SocialTest, WhoWroteToTheAbsentIsHeardByWhoIsThere)
+{
+    dan->Close();
+    for (int day = 0; day < 60; ++day) {
+        ada->Send(C2G_TalkTo{1, "where are you?", dan->id, dan->id});
+        Until([] { return false; }, 0.25);
+    }
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "✗ where are you?") << "his box is full";
+    ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
+    test.Settle();
+    EXPECT_EQ(ben->Last<D2C_TalkGet>().Words, "hello Ben");
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "hello Ben") << "she sees her own line, too";
+}
+
+TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
+{
+    Ask<G2C_MakeFriendAck>(*ben, C2G_MakeFriendReq{{}, ada->id});
+    for (int i = 0; i < 100; ++i) {
+        players.push_back(test.Login<Contestant>(fmt::format("account {}", i)));
+        test.server->FindUser(players.back()->id)->remoteAddress = "203.0.113.5:1000";
+    }
+    const auto eve = test.Login<Contestant>("Eve");
+    ben->Forget();
+    for (int second = 0; second < 10; ++second) {
+        for (size_t i = 4; i < players.size(); ++i) {
+            players[i]->Send(C2G_TalkTo{0, "buy"});
+            players[i]->Send(C2G_TalkTo{1, "buy", ben->id, ben->id});
+            players[i]->Send(C2G_AddLike{ben->id});
+            players[i]->Send(C2G_GateTeamInviteOther{ben->id, 1});
+            players[i]->Call<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, ben->id});
+        }
+        eve->Send(C2G_TalkTo{0, "hello world"});
+        Until([] { return false; }, 1);
+    }
+    EXPECT_LT(ben->Count<D2C_TalkGet>(), 80u);
+    const auto lines = ben->All<D2C_TalkGet>();
+    EXPECT_EQ(std::count_if(lines.begin(), lines.end(),
+                            [](const D2C_TalkGet& line) { return line.Words == "hello world"; }),
+              10);
+    EXPECT_LT(ben->Count<D2C_HandleAddLike>() + ben->Count<D2C_SyncFriendAdd>() +
+                  ben->Count<G2C_GateTeamInvite>(),
+              8u);
+    EXPECT_EQ(test.server->accounts.Find(ben->id)->likes, 1000) << "all count";
+    Invite(*ada, *ben);
+    ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
+    test.Settle();
+    EXPECT_EQ(ben->Last<G2C_GateTeamInvite>().SenderAccountID, ada->id) << "a friend still comes through";
+    EXPECT_EQ(ben->Last<D2C_TalkGet>().Words, "hello Ben");
+    Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, ben->id});
+    EXPECT_EQ(ben->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ada");
+}
+
 TEST_F(SocialTest, PeopleAreFoundByTheirNames)
 {
     ada->Send(C2G_Rename{"Ångström"});
