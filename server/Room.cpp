@@ -327,10 +327,10 @@ void Room::NextRound()
     }
     earlyKills.clear();
     kills.clear();
-    const int last = map.MapId;
-    do
-        map.MapId = server.random.Range(0, server.settings.maps);
-    while (map.MapId == last && server.settings.maps > 1);
+    // Clients take it modulo their maps. It begins anywhere, and then goes fewer steps on than a mode has of
+    // them: never to the same one again.
+    const int steps = roundNumber == 1 ? 1000 : std::max(server.settings.maps, 2);
+    map.MapId += server.random.Range(1, steps);
     map.RandomSeed = int(server.random.Next() >> 1);
     Enter(Phase::Loading, server.settings.loadLimit);
     Tell(MP2C_Actor_MapChange_Ntt{{}, map});

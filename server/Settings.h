@@ -33,7 +33,7 @@ struct Settings {
     int killGoal = 16, teamGoal = 14, goldenGoal = 3;
 
     // Rounds.
-    int maps = 1000; // clients take the number modulo their maps
+    int maps = 11; // the fewest that a mode has; a test compares it with the content
     float loadLimit = 30.0f;
     float pauseAfterLoading = 0.2f;
     float playLimit = 15.0f;   // from the round's start until a player is in it

@@ -3,6 +3,7 @@
 #include "arena/LevelProcedural.h"
 #include "arena/Switch.h"
 #include "engine/navigation/GridPaths.h"
+#include "server/Settings.h"
 #include "tests/arena/ArenaFixture.h"
 
 #include <set>
@@ -53,6 +54,19 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
             EXPECT_TRUE(isFound) << "no room for the golden disc";
         }
         Run(3.0);
+    }
+}
+
+// It draws from no fewer, or else one would come twice in a row.
+TEST_F(GameLevels, AreAsManyInEachModeAsTheServerCounts)
+{
+    for (int i = 0; i < 6; ++i)
+        AddFighter({float(i), 0.0f});
+    ServerConfig::ins.mRemoteMode = true;
+    for (MatchType mode : {MatchType::DeathMatch, MatchType::GoldenDisc}) {
+        settings.matchType = mode;
+        levels.BuildMatchPlaylist(false);
+        EXPECT_GE(levels.matchPlaylist.size(), size_t(Settings().maps));
     }
 }
 
