@@ -63,7 +63,6 @@ private:
             bool isLoaded = false;  // his client has the map
             bool hasPlayed = false; // ... and its player was there
             bool isPresent = false; // his client speaks for him, not the others
-            double presentSince = 0;
             bool isAlive = true;
             double safeUntil = 0; // in golden rounds the dead come back by themselves
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;

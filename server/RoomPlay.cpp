@@ -8,7 +8,6 @@ namespace {
 
 constexpr size_t LongestList = 160;    // a client that drops many discs at once fills half of it
 constexpr float FarthestPlace = 10000; // no level is as large
-constexpr double FreshPresence = 2;    // the others may not know yet that somebody is back
 constexpr double LongestDeath = 5;     // in golden rounds, on a bad line
 constexpr double AwayDeath = 1;        // ... of whom only the others see
 constexpr int PowerupFighters = 5;     // more don't make them more frequent
@@ -81,10 +80,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
         for (const MP2C_Actor_Kill& kill : kills)
             if (!Find(kill.Killed)->round.isAlive)
                 client.Send(kill);
-    const bool isPresent = notice.Fouces == 1;
-    if (isPresent && !fighter->round.isPresent)
-        fighter->round.presentSince = server.now;
-    fighter->round.isPresent = isPresent;
+    fighter->round.isPresent = notice.Fouces == 1;
     Tell(notice);
 }
 
@@ -294,11 +290,11 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
     if (!SpeaksFor(client, *victim)) {
         const Fighter* killer = Find(report.Killer);
         const bool mayReport = killer && (killer == victim || SpeaksFor(client, *killer));
-        const bool isAway = !victim->round.isPresent;
-        if (!mayReport || (!isAway && server.now > victim->round.presentSince + FreshPresence))
-            return RefuseFor(client, *victim, "kills from afar");
-        if (!isAway || !HaveAllPlayed())
-            return; // who hasn't come yet isn't away
+        if (!mayReport)
+            return RefuseFor(client, killer && !killer->client ? *killer : *victim, "kills from afar");
+        // Who hasn't come yet isn't away; and that somebody is back, a line that is held up tells late.
+        if (victim->round.isPresent || !HaveAllPlayed())
+            return;
     }
     C2MP_Actor_Killed told{{}, report.Killer, report.Killed, 0, {}, {}};
     death->Write(told);

@@ -8,11 +8,13 @@ namespace {
 
 struct RoomTest : MatchFixture {
     // Six players in a classic match, in its first round.
-    void Begin()
+    void Begin(int people = 6, int mode = 0, float deadliness = 0.02f)
     {
         players.clear();
-        for (int i = 0; i < 6; ++i)
-            Enter(fmt::format("phone {}", i))->vote = 0;
+        for (int i = 0; i < people; ++i) {
+            Enter(fmt::format("phone {}", i))->vote = mode;
+            players.back()->deadliness = deadliness;
+        }
         ASSERT_TRUE(Until([&] {
             return std::all_of(players.begin(), players.end(),
                                [](const auto& player) { return player->isPlaying; });
@@ -91,7 +93,7 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
     const std::vector<float> dashing{1, 2, 3, 4, 5, 6};
     const std::function<void(Contestant&, int64_t)> cheats[] = {
         [&](Contestant& me, int64_t other) {
-            me.Send(C2MP_Actor_Killed{{}, me.id, other, disc, {0, 1}, {1, 2, 3}});
+            me.Send(C2MP_Actor_Killed{{}, other, players[1]->id, disc, {0, 1}, {1, 2, 3}});
         },
         [&](Contestant& me, int64_t) {
             me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}});
@@ -225,6 +227,7 @@ TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
         // He is back, and speaks before he has heard it.
         const int64_t bot = *host.bots.begin();
         host.Send(C2MP_Actor_SyncPR_Ntt{{}, bot, GamerData{9, 9, 1, 1, 1, 1}});
+        host.Send(C2MP_Actor_Killed{{}, bot, other.id, int(ServerKillerType::Melee1), {}, {}});
         host.Send(C2C_Actor_SwitchFouces{{}, host.id, 1});
         host.isAsleep = false;
         for (const auto& player : players)
@@ -253,6 +256,21 @@ TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
     slow.Send(C2C_Actor_SwitchFouces{{}, slow.id, 1});
     Until([] { return false; }, 2);
     EXPECT_EQ(slow.Count<MP2C_Actor_Kill>(), 0u);
+}
+
+// The striker's line was held up: the other had put his phone away, and is back by now.
+TEST_F(RoomTest, ADeathThatIsToldTooLateCountsForNothing)
+{
+    Begin(3, 0, 0);
+    Contestant &striker = *players[1], &victim = *players[2];
+    for (int isThere : {0, 1}) {
+        victim.Send(C2C_Actor_SwitchFouces{{}, victim.id, isThere});
+        Until([] { return false; }, 5);
+    }
+    striker.Send(C2MP_Actor_Killed{{}, striker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
+    test.Settle();
+    EXPECT_TRUE(striker.IsOpen());
+    EXPECT_EQ(victim.Count<MP2C_Actor_Kill>(), 0u);
 }
 
 // On a bad line a client reports a death again, and falls, long after the server has heard of it.
