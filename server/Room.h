@@ -64,6 +64,7 @@ private:
             bool hasPlayed = false; // ... and its player was there
             bool isPresent = false; // his client speaks for him, not the others
             bool isAlive = true;
+            double diedAt = 0;
             double safeUntil = 0; // in golden rounds the dead come back by themselves
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
             double held = 0; // the golden disc, in seconds
@@ -101,6 +102,7 @@ private:
     void Kill(const C2MP_Actor_Killed& report);
     void ReplaceAwayHost();
     bool SpeaksFor(const Client& client, const Fighter& fighter) const;
+    bool MayRise(const Fighter& fighter) const;
     bool MayTell(Client& client, const C2C_Actor_Brocast& action);
     void RefuseFor(Client& client, const Fighter& fighter, std::string_view why);
     void StopHolding(Fighter& fighter);

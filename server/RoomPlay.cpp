@@ -9,6 +9,7 @@ namespace {
 constexpr size_t LongestList = 160;    // a client that drops many discs at once fills half of it
 constexpr float FarthestPlace = 10000; // no level is as large
 constexpr double LongestDeath = 5;     // in golden rounds, on a bad line
+constexpr double ShortestRevival = 1;  // of the 1.7 s that it takes a mate
 constexpr double AwayDeath = 1;        // ... of whom only the others see
 constexpr int PowerupFighters = 5;     // more don't make them more frequent
 constexpr int GoldenPowerupsSlower = 4;
@@ -192,6 +193,8 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     // He fell before his client knew of his death: copies that are back by now would fall in his place.
     if (type == BrocastType::SyncFall && server.now < fighter->round.safeUntil)
         return;
+    if (type == BrocastType::SyncRivive && !fighter->round.isAlive && !MayRise(*fighter))
+        return;
     // Only what belongs to the action: whatever a client puts behind it is no business of the others.
     C2C_Actor_Brocast told;
     told.UserID = action.UserID;
@@ -210,6 +213,17 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         for (const Fighter& other : fighters)
             if (other.client && !other.round.isLoaded)
                 other.client->Send(told); // what is told of play passes him by
+}
+
+// In golden rounds the room brings the dead back, in team rounds a mate who stands by them for a while, in
+// others nobody: or else a cheat's bots would rise to die for him again.
+bool Room::MayRise(const Fighter& fighter) const
+{
+    if (mode != Mode::Team)
+        return mode == Mode::Golden;
+    return server.now >= fighter.round.diedAt + ShortestRevival &&
+           std::any_of(fighters.begin(), fighters.end(),
+                       [&](const Fighter& mate) { return mate.round.isAlive && mate.team == fighter.team; });
 }
 
 // Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:
@@ -315,6 +329,7 @@ void Room::Kill(const C2MP_Actor_Killed& report)
     if (!killer)
         killer = &victim; // clients ignore a death by somebody they don't know
     victim.round.isAlive = false;
+    victim.round.diedAt = server.now;
     kills.push_back(
         {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
     Tell(kills.back());

@@ -397,7 +397,6 @@ private:
         Vec2 push{0.0f};
         float duration = 0.0f, stun = 0.0f;
     };
-    Disc* SpawnDisc(Vec3 position, Quat rotation);
     void ArmGrenade(Disc& disc);
     Hit WallBeforeHand(Vec2 way, float reach) const;
     Vec2 FindThrowSpot(Vec2 facing) const;

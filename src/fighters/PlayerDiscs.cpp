@@ -67,7 +67,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     Vec2 facing = gameObject().Up2D();
     Vec2 spot = relayed ? relayed->discPosition : FindThrowSpot(facing);
     bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
-    Disc* disc = SpawnDisc(Deep(spot, discDepth), gameObject().Rotation());
+    Disc* disc = Disc::Spawn(this, Deep(spot, discDepth), gameObject().Rotation());
     if (!disc)
         return false;
     disc->throwDirection = canWalk && lastInputMove != Vec2(0.0f) ? Normalized(lastInputMove) : facing;
@@ -116,20 +116,6 @@ void Player::ArmGrenade(Disc& disc)
     grenade->gameObject().SetActive(true);
     grenade->parentDisc = disc;
     grenade->discOwner = this;
-}
-
-// A disc from the pool that belongs to this player, and to the match.
-Disc* Player::SpawnDisc(Vec3 position, Quat rotation)
-{
-    GameManager& game = GameManager::Instance();
-    const Template* made = game.discTemplate;
-    Disc* disc = made ? ObjectPool::Spawn<Disc>(*made, position, rotation) : nullptr;
-    if (disc) {
-        disc->owner = this;
-        disc->serverOwner = this;
-        game.activeDiscs.push_back(disc);
-    }
-    return disc;
 }
 
 // What a disc runs into on its way out of the hand.
@@ -416,7 +402,7 @@ void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
                            [](const Disc* disc) { return disc && disc->isGoldenDisc; });
     };
     const bool isOthers = isGolden && isRelayed && (isReplaced() || IsGoldenDiscOthers());
-    if (Disc* disc = isOthers ? nullptr : SpawnDisc(at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
+    if (Disc* disc = isOthers ? nullptr : Disc::Spawn(this, at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
         disc->aimPower = 0.0f;
         disc->spinAngle = 0.0f;

@@ -143,7 +143,8 @@ struct Player::Replay {
     void operator()(const Action::Throw& thrown) const
     {
         player.StopAiming();
-        if (player.IsDead()) // its fall, which waited for the server, may have overtaken the throw
+        // Its fall, which waited for the server, may have overtaken the throw.
+        if (player.IsDead())
             return;
         Face(thrown.direction);
         player.ThrowDisc(&thrown);
@@ -332,7 +333,8 @@ struct Player::Replay {
     }
     void operator()(const Action::SpawnGoldenDisc& golden) const
     {
-        GameManager::Instance().ServerSpawnGoldenDisc(golden.discId, golden.position, player);
+        if (SettingsManager::Instance().matchType == MatchType::GoldenDisc)
+            GameManager::Instance().ServerSpawnGoldenDisc(golden.discId, golden.position, player);
     }
 
     void operator()(const Action::SelectPower& choice) const { player.StartPowerup(choice.power); }

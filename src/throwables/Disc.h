@@ -67,6 +67,8 @@ public:
     void OwnerJustDied();
     Sequence BecomePublic();
     void MultiDiscBurst();
+    // From the pool, for this player and the match.
+    static Disc* Spawn(Player* player, Vec3 position, Quat rotation);
     // One piece of a burst, here or on the client that tells of it.
     static Disc* SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int index);
 

@@ -119,15 +119,31 @@ void Disc::MultiDiscBurst()
         player->RespawnDisc(3.25f, 1);
 }
 
+Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
+{
+    constexpr long most = 40;
+    GameManager& game = GameManager::Instance();
+    const Template* made = game.discTemplate;
+    // A client that was tampered with may let go of more than anybody ever had, until no phone can follow.
+    const auto isHis = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
+    if (!made || (player && !player->Decides() &&
+                  std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isHis) >= most))
+        return nullptr;
+    Disc* disc = ObjectPool::Spawn<Disc>(*made, position, rotation);
+    if (disc) {
+        disc->owner = disc->serverOwner = player;
+        game.activeDiscs.push_back(disc);
+    }
+    return disc;
+}
+
 Disc* Disc::SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int index)
 {
-    const Template* piece = GameManager::Instance().discTemplate;
     float share = burst.pieces.size() > 1 ? float(index) / float(burst.pieces.size() - 1) : 0.5f;
     Quat turn = VectorExt::RotationZFromVectorDirection(burst.direction) * TurnZ(share * 180.0f - 90.0f);
-    Disc* disc = piece ? ObjectPool::Spawn<Disc>(*piece, burst.position, turn) : nullptr;
+    Disc* disc = Spawn(player, burst.position, turn);
     if (!disc)
         return nullptr;
-    disc->owner = disc->serverOwner = player;
     disc->discPowerup = burst.discPowerup & ~Powerups::MultiDisc;
     disc->throwDirection = disc->gameObject().Up2D();
     disc->aimPower = disc->spinAngle = 0.0f;
@@ -141,7 +157,6 @@ Disc* Disc::SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int in
         disc->grenadeInstance->gameObject().SetActive(true);
         disc->grenadeInstance->explosiveTimer = 0.931f + 0.1f * float(index);
     }
-    GameManager::Instance().activeDiscs.emplace_back(disc);
     if (disc->IsOwnerDead())
         disc->OwnerJustDied(); // nobody is left to collect it
     return disc;

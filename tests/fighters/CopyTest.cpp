@@ -110,6 +110,20 @@ TEST_F(Copies, SwingAndThrowAsTheirOwnersDoWhateverHoldsThemBackHere)
     EXPECT_EQ(copy.thrownDiscs[0]->spinAngle, 40.0f);
 }
 
+// A phone could follow no more, and there is no golden disc in this match.
+TEST_F(Copies, OfAClientThatWasTamperedWithBringNoDiscsWithoutEnd)
+{
+    const auto& discs = GameManager::Instance().activeDiscs;
+    for (int disc = 1; disc < 200; ++disc) {
+        Hear(Action::Throw{{{5, 0}, {1, 0}, {0, -1}}, {5, -1}, 0.5f, disc});
+        Hear(Action::SpawnGoldenDisc{200 + disc, {0, 5, 0}});
+    }
+    EXPECT_GT(discs.size(), 5u);
+    EXPECT_LE(discs.size(), 40u);
+    EXPECT_TRUE(
+        std::none_of(discs.begin(), discs.end(), [](const Disc* disc) { return disc->isGoldenDisc; }));
+}
+
 // Their owners see others a little elsewhere than those stand on their own screens.
 TEST_F(Copies, KillWhomTheirOwnersSawThemStrikeUnlessTheyPlainlyMissHere)
 {

@@ -20,6 +20,12 @@ struct RoomTest : MatchFixture {
                                [](const auto& player) { return player->isPlaying; });
         }));
     }
+    void Die(Contestant& speaker, int64_t victim)
+    {
+        speaker.isDying |= victim == speaker.id;
+        speaker.Send(C2MP_Actor_Killed{{}, players[0]->id, victim, int(ServerKillerType::Melee1), {}, {}});
+        test.Settle();
+    }
 };
 
 } // namespace
@@ -271,6 +277,31 @@ TEST_F(RoomTest, ADeathThatIsToldTooLateCountsForNothing)
     test.Settle();
     EXPECT_TRUE(striker.IsOpen());
     EXPECT_EQ(victim.Count<MP2C_Actor_Kill>(), 0u);
+}
+
+// Or else a cheat's bots would die for him again and again.
+TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
+{
+    Begin(3, 0, 0);
+    Contestant& host = *players[0];
+    const int64_t bot = *host.bots.begin();
+    for (int i = 0; i < 20; ++i) {
+        Die(host, bot);
+        host.SayBack(bot);
+        Until([] { return false; }, 0.3);
+    }
+    EXPECT_EQ(players[1]->Count<MP2C_Actor_Kill>(), 1u);
+
+    Begin(6, 1, 0);
+    Contestant& victim = *players[5];
+    Die(victim, victim.id);
+    for (bool hasRisen : {false, true}) {
+        players[0]->Forget();
+        victim.SayBack(victim.id);
+        Until([] { return false; }, 0.1); // the room tells it with its next news
+        EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(hasRisen));
+        Until([] { return false; }, 1.7); // so long a mate stands by him
+    }
 }
 
 // On a bad line a client reports a death again, and falls, long after the server has heard of it.
