@@ -352,6 +352,20 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
                                             int(ServerGameState::InGame),
                                             Milliseconds(server.settings.goldenTime),
                                             Milliseconds(server.now - startedAt)});
+    if (phase == Phase::Loading && roundNumber > 1) // the first one takes a phone its time
+        HurryTheRest(&Fighter::Round::isLoaded, phaseEnds);
+}
+
+// Nobody makes the others wait for long, round after round: who is late joins them.
+void Room::HurryTheRest(bool Fighter::Round::*isReady, double& end) const
+{
+    int people = 0, ready = 0;
+    for (const Fighter& fighter : fighters) {
+        people += fighter.client != nullptr;
+        ready += fighter.client && fighter.round.*isReady;
+    }
+    if (2 * ready >= people)
+        end = std::min(end, server.now + server.settings.lateLimit);
 }
 
 bool Room::HaveAllLoaded() const
@@ -379,6 +393,7 @@ void Room::StartRound()
     TellPhase(int(ServerGameState::InGame), server.settings.goldenTime);
 
     startedAt = server.now;
+    playersDue = startedAt + server.settings.playLimit;
     isSuddenDeath = false;
     boundaryOwner = 0;
     powerups = 0;

@@ -85,6 +85,7 @@ private:
     void TellTeams();
     void EndTeams();
     void NextRound();
+    void HurryTheRest(bool Fighter::Round::*isReady, double& end) const;
     bool HaveAllLoaded() const;
     void StartRound();
     void WelcomeLate(Client& client);
@@ -151,6 +152,7 @@ private:
 
     // Of the round.
     double startedAt = 0;
+    double playersDue = 0; // nobody waits any longer for who isn't in it
     bool isSuddenDeath = false;
     int64_t boundaryOwner = 0;                 // who made it shrink
     std::vector<C2MP_Actor_Killed> earlyKills; // before all clients could see them

@@ -77,17 +77,19 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "speaks for another");
     // Who came late hasn't seen who died.
-    if (fighter->client && !std::exchange(fighter->round.hasPlayed, true))
+    if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
+        HurryTheRest(&Fighter::Round::hasPlayed, playersDue);
         for (const MP2C_Actor_Kill& kill : kills)
             if (!Find(kill.Killed)->round.isAlive)
                 client.Send(kill);
+    }
     fighter->round.isPresent = notice.Fouces == 1;
     Tell(notice);
 }
 
 bool Room::HaveAllPlayed() const
 {
-    return server.now > startedAt + server.settings.playLimit ||
+    return server.now > playersDue ||
            std::all_of(fighters.begin(), fighters.end(), [](const Fighter& fighter) {
                return !fighter.client || !fighter.round.isLoaded || fighter.round.hasPlayed;
            });
@@ -102,6 +104,8 @@ void Room::UpdatePlay()
         Kill(report);
     if (phase != Phase::Playing)
         return; // that decided the match
+    if (server.now >= startedAt + server.settings.roundLimit)
+        return EndRound();
     if (IsDecided()) {
         phase = Phase::Deciding;
         phaseEnds = server.now + server.settings.pauseAfterDecision;

@@ -67,7 +67,7 @@ void Room::EndRound()
             points += fighter.round.kills + fighter.round.suicides;
         fighter.total = TotalOf(fighter);
     }
-    if (mode == Mode::Team) {
+    if (mode == Mode::Team && IsDecided()) {
         auto winner = std::find_if(fighters.begin(), fighters.end(),
                                    [](const Fighter& fighter) { return fighter.round.isAlive; });
         if (winner != fighters.end()) {

@@ -37,15 +37,16 @@ struct Settings {
     float loadLimit = 30.0f;
     float pauseAfterLoading = 0.2f;
     float playLimit = 15.0f;   // from the round's start until a player is in it
+    float lateLimit = 6.0f;    // to load or to be in it, once half of them are
     float hostPatience = 4.0f; // without a word from him, then another plays the bots
     float stateInterval = 0.05f;
     float pauseAfterDecision = 0.3f;
     float scoreTime = 4.0f, scoreTimePerPoint = 0.4f, leastScoreTime = 8.0f;
     float powerTime = 10.0f;
     float matchEndTime = 8.0f;
-    float farewellTime = 2.0f; // from the last blow, for what clients still tell
-    float goldenTime = 12.0f;  // to hold the disc for
-    float finalActionAfter = 180.0f;
+    float farewellTime = 2.0f;                            // from the last blow, for what clients still tell
+    float goldenTime = 12.0f;                             // to hold the disc for
+    float finalActionAfter = 180.0f, roundLimit = 300.0f; // by then nobody stands whose client is honest
     int powerupsFromRound = 5;
     float powerupInterval = 16.0f; // shared by the fighters that stand
     int mostPowerups = 2;
@@ -53,10 +54,10 @@ struct Settings {
     FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
            clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
            mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
-           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, hostPatience,
-           stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime, powerTime,
-           matchEndTime, farewellTime, goldenTime, finalActionAfter, powerupsFromRound, powerupInterval,
-           mostPowerups)
+           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, lateLimit,
+           hostPatience, stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime,
+           powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
+           powerupInterval, mostPowerups)
 
     // Of this machine, or of a network at home or in a firm.
     static bool IsHome(const std::string& host);

@@ -304,6 +304,26 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
     }
 }
 
+// He loads just in time, and never says that he is there, nor that he has died.
+TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
+{
+    Begin(4, 0, 0);
+    Contestant &honest = *players[0], &idler = *players[3];
+    idler.loadTime = 29;
+    idler.isLate = true;
+    for (int round = 1; round < 4; ++round) {
+        for (size_t i = 0; i < 3; ++i)
+            Die(*players[i], players[i]->id);
+        for (int64_t bot : honest.bots)
+            Die(honest, bot);
+        ASSERT_TRUE(Until([&] { return honest.rounds == round + 1; }, 25)) << "deaths count soon";
+        ASSERT_TRUE(Until([&] { return honest.isPlaying; }, 8));
+    }
+    Die(*players[1], players[1]->id);
+    EXPECT_TRUE(Until([&] { return honest.rounds == 5; }, 320)) << "though two stand for ever";
+    EXPECT_TRUE(honest.IsOpen());
+}
+
 // On a bad line a client reports a death again, and falls, long after the server has heard of it.
 TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
 {
