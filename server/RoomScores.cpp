@@ -94,8 +94,7 @@ void Room::EndRound()
     Tell(info);
 
     const Settings& settings = server.settings;
-    const double scoreTime =
-        std::max(settings.scoreTime + settings.scoreTimePerPoint * points, settings.leastScoreTime);
+    const double scoreTime = settings.scoreTime + settings.scoreTimePerPoint * float(points);
     if (const std::optional<int64_t> winner = Winner()) {
         TellPhase(int(ServerGameState::GameOver), std::max(scoreTime, double(settings.matchEndTime)),
                   *winner);

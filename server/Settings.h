@@ -41,7 +41,7 @@ struct Settings {
     float hostPatience = 4.0f; // without a word from him, then another plays the bots
     float stateInterval = 0.05f;
     float pauseAfterDecision = 0.3f;
-    float scoreTime = 4.0f, scoreTimePerPoint = 0.4f, leastScoreTime = 8.0f;
+    float scoreTime = 5.2f, scoreTimePerPoint = 0.25f; // clients need all but two seconds to show them
     float powerTime = 10.0f;
     float matchEndTime = 8.0f;
     float farewellTime = 2.0f;                            // from the last blow, for what clients still tell
@@ -55,8 +55,8 @@ struct Settings {
            clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
            mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
            killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, lateLimit,
-           hostPatience, stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, leastScoreTime,
-           powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
+           hostPatience, stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, powerTime,
+           matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
            powerupInterval, mostPowerups)
 
     // Of this machine, or of a network at home or in a firm.

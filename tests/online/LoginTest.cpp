@@ -430,7 +430,7 @@ namespace {
 struct PartyMatch : Visit {
     PartyMatch()
         : Visit({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5", "--teamSelectTime", "0.3",
-                 "--teamGoal", "2", "--scoreTime", "0.5", "--leastScoreTime", "1"})
+                 "--teamGoal", "2", "--scoreTime", "1"})
     {}
 
     void Begin(int leavesAt = 0) // with this message

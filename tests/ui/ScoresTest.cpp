@@ -99,7 +99,7 @@ TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
     double first = world.clock.real;
     EXPECT_EQ(Lit(Row(0)), 1);
     RunUntil([&] { return Row(0).rowScore.Total == 2; });
-    EXPECT_NEAR(world.clock.real - first, 0.4, 0.04);
+    EXPECT_NEAR(world.clock.real - first, Row(0).incrementWaitTime, 0.04);
     EXPECT_EQ(Row(2).rowScore.Total, 0); // rows count one after another
     RunUntil([&] { return Row(2).rowScore.Total == 1; });
     RunUntil([&] { return Row(2).rowScore.Total == 0; });

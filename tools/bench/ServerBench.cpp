@@ -156,7 +156,7 @@ void FullRooms(benchmark::State& state)
     for (auto _ : state) {
         ServerProgram server(Built::Server,
                              {"--data", data, "--clientConfig", Built::ClientConfig, "--modeVoteTime", "1",
-                              "--leastScoreTime", "0.5", "--scoreTime", "0", "--matchWait", "60"});
+                              "--scoreTime", "0.5", "--matchWait", "60"});
         Crowd crowd(server);
         crowd.PlayFor(Warmup);
         crowd.delays.clear();
