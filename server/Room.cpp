@@ -137,10 +137,10 @@ void Room::Update()
         UpdatePlay();
         break;
     case Phase::Deciding:
-        if (isPhaseOver && IsDecided())
-            EndRound();
-        else if (isPhaseOver)
+        if (isPhaseOver && !IsDecided())
             phase = Phase::Playing; // somebody was revived in time
+        else if (isPhaseOver && !MayStillLoad())
+            EndRound();
         break;
     case Phase::Scores:
         if (isPhaseOver)
@@ -414,6 +414,12 @@ void Room::WelcomeLate(Client& client)
     for (const Fighter& fighter : fighters)
         if (fighter.round.isPresent)
             client.Send(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+}
+
+// A line that is held up may bring somebody the map when a quick round is over.
+bool Room::MayStillLoad() const
+{
+    return server.now < startedAt + server.settings.silenceLimit && !HaveAllLoaded();
 }
 
 // Scores in the midst of loading would stop a client for good.

@@ -89,6 +89,7 @@ private:
     bool HaveAllLoaded() const;
     void StartRound();
     void WelcomeLate(Client& client);
+    bool MayStillLoad() const;
     void DropWhoStillLoads();
     bool IsHere(const Fighter& fighter) const;
     void TellHost();

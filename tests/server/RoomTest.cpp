@@ -304,6 +304,24 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
     }
 }
 
+// A quick round is over before his line has brought him the map.
+TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
+{
+    Begin(3, 0, 0);
+    Contestant &host = *players[0], &late = *players[2];
+    late.loadTime = 12;
+    for (int round = 2; round < 4; ++round) {
+        for (int64_t bot : host.bots)
+            Die(host, bot);
+        Die(host, host.id);
+        Die(*players[1], players[1]->id);
+        ASSERT_TRUE(Until([&] { return host.rounds == round; }, 30));
+        ASSERT_TRUE(Until([&] { return host.isPlaying; }, 8));
+    }
+    EXPECT_TRUE(late.IsOpen());
+    ExpectNoComplaints();
+}
+
 // He loads just in time, and never says that he is there, nor that he has died.
 TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
 {
