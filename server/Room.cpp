@@ -151,8 +151,9 @@ void Room::Update()
             NextRound();
         break;
     case Phase::Farewell:
-        if (isPhaseOver) {
+        if (isPhaseOver && !MayStillLoad()) {
             SendNews();
+            DropWhoStillLoads();
             for (Fighter& fighter : fighters)
                 LetGo(fighter);
             phase = Phase::Over;
@@ -341,7 +342,9 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
     if (!roundNumber)
         return client.Refuse("has loaded a map that wasn't announced");
     Fighter& fighter = Of(client);
-    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding;
+    // Who loads while the match ends comes in, too: his client then goes on to the last screen.
+    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding ||
+                           (phase == Phase::Farewell && !fighter.round.isLoaded);
     if (isRunning && !fighter.round.isLoaded) {
         SendNews(); // before he hears any
         WelcomeLate(client);

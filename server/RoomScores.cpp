@@ -58,9 +58,6 @@ bool Room::IsDecided() const
 
 void Room::EndRound()
 {
-    DropWhoStillLoads();
-    if (phase == Phase::Over)
-        return;     // they were the last
     int points = 0; // that clients show one after the other
     for (Fighter& fighter : fighters) {
         if (mode == Mode::Classic)
@@ -79,9 +76,17 @@ void Room::EndRound()
         auto winner =
             std::max_element(fighters.begin(), fighters.end(),
                              [this](const Fighter& a, const Fighter& b) { return HeldBy(a) < HeldBy(b); });
-        ++winner->total;
-        points = 1;
+        if (HeldBy(*winner) > 0) {
+            ++winner->total;
+            points = 1;
+        }
     }
+    const std::optional<int64_t> winner = Winner();
+    if (!winner)
+        DropWhoStillLoads();
+    if (phase == Phase::Over)
+        return; // they were the last
+    SendNews(); // who comes in only now hears of nothing but the end
 
     MP2C_Actor_SyncBattleInfo info;
     for (const Fighter& fighter : fighters) {
@@ -95,7 +100,7 @@ void Room::EndRound()
 
     const Settings& settings = server.settings;
     const double scoreTime = settings.scoreTime + settings.scoreTimePerPoint * float(points);
-    if (const std::optional<int64_t> winner = Winner()) {
+    if (winner) {
         TellPhase(int(ServerGameState::GameOver), std::max(scoreTime, double(settings.matchEndTime)),
                   *winner);
         EndMatch(*winner);

@@ -44,9 +44,11 @@ struct Settings {
     float scoreTime = 5.2f, scoreTimePerPoint = 0.25f; // clients need all but two seconds to show them
     float powerTime = 10.0f;
     float matchEndTime = 8.0f;
-    float farewellTime = 2.0f;                            // from the last blow, for what clients still tell
-    float goldenTime = 12.0f;                             // to hold the disc for
-    float finalActionAfter = 180.0f, roundLimit = 300.0f; // by then nobody stands whose client is honest
+    float farewellTime = 2.0f; // from the last blow, for what clients still tell
+    float goldenTime = 12.0f;  // to hold the disc for
+    // Golden rounds, whose arena doesn't shrink, may last as long as they like until the limit. In others
+    // nobody stands by then whose client is honest.
+    float finalActionAfter = 180.0f, roundLimit = 300.0f;
     int powerupsFromRound = 5;
     float powerupInterval = 16.0f; // shared by the fighters that stand
     int mostPowerups = 2;

@@ -158,3 +158,24 @@ TEST(HangingPhone, LeavesNoPowerupOverAPit)
         settings.powerupInterval = 2.0f;
     }).Play({ann, ben});
 }
+
+// The others have won before it has the map.
+TEST(HangingPhone, ComesToTheLastScreenOfItsMatch)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::death);
+        EndRound(phone);
+        EXPECT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchEnd); }));
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone, MatchPlan::Mode::death, GameState::Loading);
+        phone.Freeze(12.0);
+        EXPECT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchEnd); }));
+    };
+    Phones([](Settings& settings) {
+        QuickMatches(settings);
+        settings.roomSize = 4;
+        settings.loadLimit = 2.0f;
+    }).Play({ann, ben});
+}
