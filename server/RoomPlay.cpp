@@ -223,11 +223,8 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
 // others nobody: or else a cheat's bots would rise to die for him again.
 bool Room::MayRise(const Fighter& fighter) const
 {
-    if (mode != Mode::Team)
-        return mode == Mode::Golden;
-    return server.now >= fighter.round.diedAt + ShortestRevival &&
-           std::any_of(fighters.begin(), fighters.end(),
-                       [&](const Fighter& mate) { return mate.round.isAlive && mate.team == fighter.team; });
+    return mode == Mode::Golden ||
+           (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival);
 }
 
 // Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:

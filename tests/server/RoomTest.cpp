@@ -298,7 +298,7 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
     for (bool hasRisen : {false, true}) {
         players[0]->Forget();
         victim.SayBack(victim.id);
-        Until([] { return false; }, 0.1); // the room tells it with its next news
+        test.Run(0.1);
         EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(hasRisen));
         Until([] { return false; }, 1.7); // so long a mate stands by him
     }
