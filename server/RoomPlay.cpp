@@ -308,7 +308,9 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
         if (!mayReport)
             return RefuseFor(client, killer && !killer->client ? *killer : *victim, "kills from afar");
         // Who hasn't come yet isn't away; and that somebody is back, a line that is held up tells late.
-        if (victim->round.isPresent || !HaveAllPlayed())
+        const bool isDue =
+            victim->client && !victim->round.hasPlayed && server.now < startedAt + server.settings.playLimit;
+        if (victim->round.isPresent || isDue || !HaveAllPlayed())
             return;
     }
     C2MP_Actor_Killed told{{}, report.Killer, report.Killed, 0, {}, {}};

@@ -317,6 +317,9 @@ TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
         Die(*players[1], players[1]->id);
         ASSERT_TRUE(Until([&] { return host.rounds == round; }, 30));
         ASSERT_TRUE(Until([&] { return host.isPlaying; }, 8));
+        host.Send(C2MP_Actor_Killed{{}, host.id, late.id, int(ServerKillerType::Melee1), {}, {}});
+        test.Run(0.1);
+        EXPECT_FALSE(host.dead.contains(late.id)) << "he isn't there yet";
     }
     EXPECT_TRUE(late.IsOpen());
     ExpectNoComplaints();
