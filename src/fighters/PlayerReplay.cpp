@@ -272,6 +272,9 @@ struct Player::Replay {
                 player.PickUpMiniDisc(*volume, true);
             else
                 player.PickUpDisc(volume, true);
+            // There is only one: his may have flown here as a plain disc, while another's was let go.
+            if (Disc* golden = player._hasGoldenDisc == HoldingGoldenDisc::IsHolding ? GoldenDisc() : nullptr)
+                golden->GetPickedUp(true, true);
             break;
         case PickType::GoldenReset:
             if (!LevelManager::Instance().IsPointOnHazard(disc->Position2D())) // crushed

@@ -4,6 +4,7 @@
 #include "core/Tags.h"
 #include "engine/data/Log.h"
 #include "engine/render/RenderWorld.h"
+#include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/MsgListener.h"
 #include "online/UserInfo.h"
@@ -52,6 +53,26 @@ TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
     EXPECT_EQ(scores.roundNumber, 2);
     for (Player* player : game.players)
         EXPECT_TRUE(player->IsAlive());
+}
+
+// Online the others count its time from when their own openings ended.
+TEST_F(Rounds, OpenNoSoonerWhereACardStillShows)
+{
+    Begin(Plan(3));
+    std::vector<double> lasted;
+    for (int winner : {0, 1}) {
+        for (int loser : {0, 1, 2})
+            if (loser != winner)
+                Kill(winner, loser);
+        RunTo(GameState::TransitionIn);
+        const double began = world.clock.game;
+        for (Player* player : game.players)
+            if (winner == 1)
+                player->alertBar->ShowPowerup(PowerupType::Shield, 9.0f);
+        RunTo(GameState::Playing);
+        lasted.push_back(world.clock.game - began);
+    }
+    EXPECT_NEAR(lasted[0], lasted[1], 0.05);
 }
 
 TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)

@@ -332,6 +332,23 @@ TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
     EXPECT_EQ(bout->game->activeDiscs.back(), golden);
 }
 
+// He took it in the same moment as another: here he threw a plain one, and now he has caught it again.
+TEST_F(BothScreens, LoseTheGoldenDiscThatLiesWhereAnotherHoldsIt)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    own.userInfo = User(8);
+    own.SetHasDiscs(1);
+    own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    HearHolder(8);
+    own.GetDisarmed({30, 10, 0});
+    Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
+    ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
+    HearHolder(7);
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Throwing, false, 0,
+                               copy.thrownDiscs[0]->Position()});
+    EXPECT_TRUE(bout->game->activeDiscs.empty());
+}
+
 // He took it in the same moment as another, threw it, and hears only now that it is the other's.
 TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
 {

@@ -318,8 +318,12 @@ TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
         ASSERT_TRUE(Until([&] { return host.rounds == round; }, 30));
         ASSERT_TRUE(Until([&] { return host.isPlaying; }, 8));
         host.Send(C2MP_Actor_Killed{{}, host.id, late.id, int(ServerKillerType::Melee1), {}, {}});
+        late.Forget();
+        host.Send(C2C_Actor_Brocast{
+            {}, host.id, int(BrocastType::SyncSelectPower), {int(PowerupType::Shield)}, {}});
         test.Run(0.1);
         EXPECT_FALSE(host.dead.contains(late.id)) << "he isn't there yet";
+        EXPECT_EQ(late.Count<C2C_Actor_Brocast>(), 1u) << "a card counts in the rounds to come";
     }
     EXPECT_TRUE(late.IsOpen());
     ExpectNoComplaints();
