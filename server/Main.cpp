@@ -14,17 +14,18 @@ namespace {
 
 volatile std::sig_atomic_t isAskedToEnd = false;
 
-// Each player is an open file to the system, whose first limit is often 1,024.
-void AllowManyPlayers()
+// Each line is an open file to the system, whose first limit is often 1,024. Guests may take half of them.
+void AllowManyPlayers(Settings& settings)
 {
     rlimit files{};
     if (getrlimit(RLIMIT_NOFILE, &files) == 0) {
         files.rlim_cur = files.rlim_max;
         setrlimit(RLIMIT_NOFILE, &files);
+        settings.mostGuests = int(std::min(rlim_t(settings.mostGuests), files.rlim_max / 2));
     }
 }
 
-void Run(const Settings& settings)
+void Run(Settings settings)
 {
     using Clock = std::chrono::steady_clock;
     constexpr auto Step = std::chrono::milliseconds(5);
@@ -32,7 +33,7 @@ void Run(const Settings& settings)
     constexpr size_t MostUnsent = 256 * 1024;
     constexpr int SystemBuffer = 64 * 1024;
 
-    AllowManyPlayers();
+    AllowManyPlayers(settings);
     Server server(settings);
     Network network({.mostUnsent = MostUnsent, .systemBuffer = SystemBuffer});
     server.Listen(network);

@@ -9,6 +9,7 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -73,6 +74,22 @@ TEST_F(Operator, WithAFullDiskKnownPlayersComeInAndTheServerEnds)
     EXPECT_TRUE(CanLogIn(server, "known"));
     EXPECT_LT(server.Stop(), 12);
     EXPECT_NE(Told().find("Make room there"), std::string::npos) << Told();
+}
+
+// Not even when somebody opens all of them and says nothing.
+TEST_F(Operator, MayAllowFewLinesAndKeepsNobodyOut)
+{
+    const auto isLetIn = [&] {
+        const rlimit few{100, 100};
+        setrlimit(RLIMIT_NOFILE, &few);
+        const ServerProgram server = Start();
+        Network network;
+        for (int line = 0; line < 85; ++line)
+            network.Connect(std::make_shared<Player>(), server.login);
+        network.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(300));
+        return CanLogIn(server, "phone");
+    };
+    EXPECT_EXIT(_exit(isLetIn() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Operator, IsToldOfAFolderThatCantBeWrittenTo)

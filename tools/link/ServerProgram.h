@@ -15,8 +15,8 @@ public:
     ServerProgram(const ServerProgram&) = delete;
     ServerProgram& operator=(const ServerProgram&) = delete;
 
-    void Kill();     // at once, as when the power fails
-    double Stop();   // as the operator does; answers how many seconds it took to end
+    void Kill();                   // at once, as when the power fails
+    double Stop();                 // as the operator does; answers how many seconds it took to end
     void LimitFiles(size_t bytes); // as a full disk does: no file of its own grows beyond that
     double CpuSeconds() const;
 
