@@ -3,6 +3,8 @@
 #include "engine/data/Log.h"
 #include "protocol/ErrorCode.h"
 
+#include <chrono>
+
 namespace {
 constexpr size_t LengthSize = 2;
 constexpr size_t OpcodeSize = 2;
@@ -18,6 +20,20 @@ void WriteNumber(char* to, size_t number)
 {
     to[0] = char(number & 0xff);
     to[1] = char(number >> 8);
+}
+
+// Anybody can make a server complain, and would fill its disk without end.
+bool MayComplain()
+{
+    using Clock = std::chrono::steady_clock;
+    constexpr int mostInASecond = 20;
+    static Clock::time_point since;
+    static int complaints = 0;
+    if (Clock::now() > since + std::chrono::seconds(1)) {
+        since = Clock::now();
+        complaints = 0;
+    }
+    return ++complaints <= mostInASecond;
 }
 
 bool IsFailure(int error)
@@ -77,7 +93,8 @@ void Connection::Receive(std::string_view bytes)
         std::string_view rest = std::string_view(incoming).substr(taken);
         const size_t length = ReadNumber(rest);
         if (length < OpcodeSize || length > longestPacket) {
-            Log::Error("ip: {0} recv packet size error:, 可能是外网探测端口: {1}", remoteAddress, length);
+            if (MayComplain())
+                Log::Error("ip: {0} recv packet size error:, 可能是外网探测端口: {1}", remoteAddress, length);
             Close(ErrorCode::ERR_SocketError);
             break;
         }
@@ -96,13 +113,15 @@ void Connection::Receive(std::string_view bytes)
 void Connection::Handle(int opcode, std::string_view body)
 {
     if (opcode > MessageKind::LastOpcode) {
-        Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
+        if (MayComplain())
+            Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
         return OnStrangePacket();
     }
     const MessageKind* kind = MessageKind::Find(opcode);
     std::string problem = "unknown opcode";
     if (!kind || !kind->decode(body, kind->received, &problem)) {
-        Log::Error("opcode: {0} {1} {2}, ip: {3}", opcode, openConnections, problem, remoteAddress);
+        if (MayComplain())
+            Log::Error("opcode: {0} {1} {2}, ip: {3}", opcode, openConnections, problem, remoteAddress);
         Close(ErrorCode::ERR_PacketParserError);
         return;
     }
