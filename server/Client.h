@@ -22,8 +22,11 @@ public:
     void Answer(const Request& request, Reply reply = {})
     {
         reply.RpcId = request.RpcId;
-        if (IsOpen())
-            Send(reply);
+        std::string packet;
+        Pack(MessageKind::Of<Reply>(), &reply, packet);
+        // Who asks for long lists without end would take the others' share of the server's line.
+        if (IsOpen() && answers.Take(double(packet.size()), heardAt))
+            Write(packet);
     }
 
     bool IsFighting() const;
@@ -38,6 +41,7 @@ public:
     double heardAt = 0;
     int heartBeats = 0;
     bool isShowingAdvert = false;
+    Allowance answers{32'000, 1'000'000};     // bytes
     Allowance messages;                       // of all kinds
     std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own
 
