@@ -69,6 +69,7 @@ private:
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
             double held = 0; // the golden disc, in seconds
             std::optional<double> holdsSince;
+            bool mayShrinkArena = false; // he has found what does it
         } round;
         std::optional<GamerData> state; // since the last time that all were told
     };

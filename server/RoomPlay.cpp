@@ -13,6 +13,8 @@ constexpr double ShortestRevival = 1;  // of the 1.7 s that it takes a mate
 constexpr double AwayDeath = 1;        // ... of whom only the others see
 constexpr int PowerupFighters = 5;     // more don't make them more frequent
 constexpr int GoldenPowerupsSlower = 4;
+// These slow, turn or shrink the world for everybody: one finds them, but no card offers them.
+constexpr int PowersOverAll = Powerups::TimeImmune | Powerups::ReverseInputs | Powerups::ShrinkingBounds;
 
 bool AreFinite(std::span<const float> numbers)
 {
@@ -183,6 +185,9 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     const std::optional<FighterAction> deed = FighterAction::Read(action);
     if (IsTooLong(action) || !AreFinite(action.FParams) || !deed)
         return client.Refuse("does what can't be done");
+    const auto* choice = std::get_if<Action::SelectPower>(static_cast<const Action::Any*>(&*deed));
+    if (choice && (choice->power & PowersOverAll))
+        return client.Refuse("chooses what isn't offered");
     Fighter* fighter = Find(action.UserID);
     if (!fighter)
         return;
@@ -198,6 +203,8 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (type == BrocastType::SyncFall && server.now < fighter->round.safeUntil)
         return;
     if (type == BrocastType::SyncRivive && !fighter->round.isAlive && !MayRise(*fighter))
+        return;
+    if (type == BrocastType::SyncShrinkingBounds && !std::exchange(fighter->round.mayShrinkArena, false))
         return;
     // Only what belongs to the action: whatever a client puts behind it is no business of the others.
     C2C_Actor_Brocast told;
@@ -252,6 +259,7 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
     // The first one has it.
     if (std::exchange(isPowerupLying, false)) {
         nextPowerup = server.now + PowerupInterval();
+        fighter->round.mayShrinkArena |= report.Type == 1 && report.PowerType == Powerups::ShrinkingBounds;
         Tell(report);
     }
 }

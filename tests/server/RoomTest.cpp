@@ -129,6 +129,10 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
         [&](Contestant& me, int64_t) {
             me.Send(C2C_Actor_Brocast{{}, me.id, 99, {}, dashing});
         },
+        [&](Contestant& me, int64_t) {
+            me.Send(
+                C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncSelectPower), {Powerups::TimeImmune}, {}});
+        },
         [&](Contestant& me, int64_t other) {
             me.Send(C2C_Actor_SwitchFouces{{}, other, 0});
         },
@@ -349,6 +353,16 @@ TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
     EXPECT_TRUE(honest.IsOpen());
 }
 
+TEST_F(RoomTest, AGoldenRoundInWhichNobodyHeldTheDiscIsNobodys)
+{
+    Begin(6, 2, 0);
+    for (const auto& player : players)
+        player->mode = -1; // he doesn't care for the disc
+    ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 310));
+    for (const BattleInfo& row : players[0]->Last<MP2C_Actor_SyncBattleInfo>().BattleInfos)
+        EXPECT_EQ(row.Score, 0);
+}
+
 // On a bad line a client reports a death again, and falls, long after the server has heard of it.
 TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
 {
@@ -452,16 +466,25 @@ TEST_F(RoomTest, AfterTheLastBlowAllStillHearWhatEverybodyDidAndMayGo)
     }
 }
 
-// Who is driven out counts for the player who made the arena shrink, until it does so by itself.
+// Who is driven out counts for the player who made the arena shrink, until it does so by itself. He does it
+// once, with what he has found.
 TEST_F(RoomTest, NobodyIsCreditedForSuddenDeath)
 {
+    test.settings.powerupsFromRound = 1;
+    test.server.reset();
+    test.Start();
     for (const bool isSudden : {false, true}) {
-        Begin();
-        for (const auto& player : players)
-            player->deadliness = 0;
-        Contestant &shrinker = *players[1], &victim = *players[3];
-        shrinker.Send(
-            C2C_Actor_Brocast{{}, shrinker.id, int(BrocastType::SyncShrinkingBounds), {}, {0, 0, 0}});
+        Begin(6, 0, 0);
+        Contestant &cheat = *players[0], &shrinker = *players[1], &victim = *players[3];
+        const auto shrink = [](Contestant& by) {
+            by.Send(C2C_Actor_Brocast{{}, by.id, int(BrocastType::SyncShrinkingBounds), {}, {0, 0, 0}});
+        };
+        ASSERT_TRUE(Until([&] { return victim.Count<MP2C_SyncPowerUpGenerate>(); }, 10));
+        shrinker.Send(C2C_PowerUpGet{{}, shrinker.id, 1, Powerups::ShrinkingBounds});
+        for (Contestant* by : {&shrinker, &shrinker, &cheat})
+            shrink(*by);
+        test.Run(0.1);
+        EXPECT_EQ(victim.Count<C2C_Actor_Brocast>(), 1u);
         Until([&] { return isSudden && victim.Count<MP2C_FinalActionStart>(); }, isSudden ? 200 : 1);
         victim.Send(C2MP_Actor_Killed{{}, victim.id, victim.id, int(ServerKillerType::Outofbounds), {}, {}});
         for (const auto& player : players)
