@@ -47,6 +47,7 @@ public:
 
     Allowance worldLines{1, 5};      // all players hear them
     Allowance cards{1.0 / 60, 5};    // that strangers lay on his screen, over a friend's invitation
+    bool hasUnseenFans = false;      // who got none: his whole list comes in place of the next
     Allowance strangersLines{2, 20}; // that he is sent
     Allowance clips{64, 256};        // pieces of them that he fetches
     Room* room = nullptr;            // his match; it lasts a little longer than the fight

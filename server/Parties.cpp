@@ -49,8 +49,7 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
     Client* guest = invitation.UserID ? server.FindUser(invitation.UserID) : nullptr;
     if (client.IsFighting() || guest == &client || (invitation.UserID && !guest))
         return;
-    const bool isFriend = guest && server.accounts.Idols(guest->accountId).contains(client.accountId);
-    if (guest ? !isFriend && !guest->cards.Take(1, server.now) : !server.social.MaySayToAll(client))
+    if (!(guest ? server.social.MayShow(*guest, client.accountId) : server.social.MaySayToAll(client)))
         return;
     if (!client.party) {
         client.party = std::make_shared<Party>();

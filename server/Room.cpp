@@ -386,7 +386,6 @@ void Room::StartRound()
         for (const Fighter& fighter : fighters)
             if (fighter.hasLeft)
                 Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
-        TellHost();
     } else {
         // Clients forget from round to round who is there, and only a new host speaks for its bots.
         for (const Fighter& fighter : fighters)
@@ -405,7 +404,7 @@ void Room::StartRound()
     for (Fighter& fighter : fighters)
         if (!fighter.client)
             fighter.round.isPresent = true;
-    TellHost(); // who was away plays the bots again: some may be his friends'
+    TellHost(); // anew in each round: who was away plays the bots again, some may be his friends'
 }
 
 void Room::WelcomeLate(Client& client)

@@ -166,6 +166,7 @@ void Server::Update(double time)
     if (now >= checkedAt + 1) {
         checkedAt = now;
         CloseTheSilent();
+        social.Update();
     }
 }
 

@@ -2,9 +2,12 @@
 
 #include "server/Server.h"
 
+#include <ranges>
+
 namespace {
 
-constexpr size_t MostIdols = 200, MostFans = 400; // both lists go into one packet at the login
+// Both lists go into one packet at the login. Nobody fills the places of those whom a player follows himself.
+constexpr size_t MostIdols = 200, MostFans = 400, MostStrangers = 300;
 constexpr int TooManyFans = -4, TooManyIdols = -3, Nobody = -1;
 constexpr int Offline = -1, InMatch = 1, InLobby = 0;
 constexpr size_t MostFound = 50, MostBest = 100, MostNear = 50;
@@ -47,7 +50,7 @@ void Social::SendFriends(Client& client)
 {
     D2C_InitFriendData friends;
     auto fill = [this](const std::set<int64_t>& ids, std::vector<C_FriendData>& list) {
-        for (int64_t id : ids)
+        for (int64_t id : ids | std::views::take(MostFans))
             if (const Account* account = server.accounts.Find(id))
                 list.push_back(About(*account));
     };
@@ -69,18 +72,36 @@ void Social::TellState(const Client& client)
             other->Send(D2C_SyncFriendPlayerState{{}, account->id, data.UserID, data.PlayerState});
 }
 
-// As a follower he is told of only to those who follow him too: others would take him for a new one.
 void Social::TellProfile(const Account& account)
 {
-    const C_FriendData data = About(account);
-    for (int64_t fan : server.accounts.Fans(account.id)) {
-        Client* other = server.Find(fan);
-        if (!other)
-            continue;
-        other->Send(D2C_SyncFriendAdd{{}, 0, data});
-        if (server.accounts.Idols(account.id).contains(fan))
-            other->Send(D2C_SyncFriendAdd{{}, 1, data});
+    changed.insert(account.id);
+}
+
+// As a follower he is told of only to those who follow him too: others would take him for a new one.
+void Social::Update()
+{
+    for (int64_t id : std::exchange(changed, {})) {
+        const C_FriendData data = About(*server.accounts.Find(id));
+        for (int64_t fan : server.accounts.Fans(id)) {
+            Client* other = server.Find(fan);
+            if (!other)
+                continue;
+            other->Send(D2C_SyncFriendAdd{{}, 0, data});
+            if (server.accounts.Idols(id).contains(fan))
+                other->Send(D2C_SyncFriendAdd{{}, 1, data});
+        }
     }
+    server.ForEach([this](Client& player) {
+        if (player.hasUnseenFans && player.cards.Take(1, server.now)) {
+            player.hasUnseenFans = false;
+            SendFriends(player);
+        }
+    });
+}
+
+bool Social::MayShow(Client& to, int64_t from)
+{
+    return server.accounts.Idols(to.accountId).contains(from) || to.cards.Take(1, server.now);
 }
 
 void Social::Search(Client& client, const C2G_SearchPlayerReq& request)
@@ -103,7 +124,8 @@ void Social::MakeFriend(Client& client, const C2G_MakeFriendReq& request)
         reply.Result = Nobody;
     else if (server.accounts.Idols(fan).size() >= MostIdols)
         reply.Result = TooManyIdols;
-    else if (server.accounts.Fans(idol).size() >= MostFans)
+    else if (server.accounts.Fans(idol).size() >=
+             (server.accounts.Idols(idol).contains(fan) ? MostFans : MostStrangers))
         reply.Result = TooManyFans;
     if (reply.Result || server.accounts.Idols(fan).contains(idol))
         return client.Answer(request, reply);
@@ -114,8 +136,10 @@ void Social::MakeFriend(Client& client, const C2G_MakeFriendReq& request)
             follower->Send(D2C_SyncFriendAdd{{}, 0, About(*server.accounts.Find(idol))});
         }
         Client* followed = server.Find(idol);
-        if (followed && (server.accounts.Idols(idol).contains(fan) || followed->cards.Take(1, server.now)))
+        if (followed && MayShow(*followed, fan))
             followed->Send(D2C_SyncFriendAdd{{}, 1, About(*server.accounts.Find(fan))});
+        else if (followed)
+            followed->hasUnseenFans = true;
     });
 }
 
@@ -145,11 +169,9 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
     server.accounts.Change(
         like.TargetAccountID, [](Account& account) { ++account.likes; },
         [this, from](const Account& account) {
-            Client* liked = server.Find(account.id);
-            if (!liked || !liked->cards.Take(1, server.now))
-                return; // it counts all the same
             TellProfile(account);
-            liked->Send(D2C_HandleAddLike{{}, account.likes, from});
+            if (Client* liked = server.Find(account.id); liked && MayShow(*liked, from))
+                liked->Send(D2C_HandleAddLike{{}, account.likes, from});
         });
 }
 

@@ -6,6 +6,8 @@
 #include "server/Allowance.h"
 #include "server/Nearby.h"
 
+#include <set>
+
 struct Account;
 class Client;
 class Server;
@@ -18,8 +20,11 @@ public:
     void SendFriends(Client& client);
     // To all who know him: he came, went, or began or ended a match.
     void TellState(const Client& client);
-    // To his friends, who replace what they know of him.
+    // To his friends, who replace what they know of him: within a second, however often it changes.
     void TellProfile(const Account& account);
+    void Update(); // once a second
+    // Whether a player sees at once what another wants of him: always, if he follows him.
+    bool MayShow(Client& to, int64_t from);
     // Everybody hears everybody there, so all together may say no more than one can read.
     bool MaySayToAll(Client& client);
     // A line that only he could have written; to the whole world, with the key to his party.
@@ -37,5 +42,6 @@ private:
 
     Server& server;
     Nearby nearby;
+    std::set<int64_t> changed; // accounts
     Allowance worldLines{5, 20};
 };

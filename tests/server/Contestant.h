@@ -85,7 +85,7 @@ protected:
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
             Complain(rounds && now < settledAt + 5, "a map before the score screen is open");
             Complain(change->MapInfo->MapId < 0, "a map that isn't there");
-            for (int maps = 11; maps < 20; ++maps) // as content has for each mode
+            for (int maps = Settings().maps; maps < 20; ++maps) // as content has for each mode
                 Complain(rounds && change->MapInfo->MapId % maps == map->MapId % maps, "the same map again");
             map = *change->MapInfo;
             ++rounds;

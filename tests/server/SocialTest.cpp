@@ -58,10 +58,10 @@ TEST_F(SocialTest, FollowersHearOfEachOther)
     EXPECT_LT(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, 99}).Result, 0);
 
     ben->Send(C2G_Rename{"Benny"});
-    test.Settle();
+    test.Run(1);
     EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Benny");
     ada->Send(C2G_ChangeAvatar{3});
-    test.Settle();
+    test.Run(1);
     EXPECT_EQ(ben->Count<D2C_SyncFriendAdd>(), 1u) << "he would greet her as a new follower";
     ben->Send(C2G_Rename{"Ben"});
 
@@ -85,7 +85,7 @@ TEST_F(SocialTest, LikesRanksAndNeighbours)
     ada->Send(C2G_SyncLocation{39.9, 116.4});
     ben->Send(C2G_SyncLocation{39.9, 116.5});
     cleo->Send(C2G_SyncLocation{39.9, 116.41});
-    test.Settle();
+    test.Run(1);
     EXPECT_EQ(ben->Last<D2C_HandleAddLike>().NewLikeCount, 1);
     EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1);
     EXPECT_EQ(Ask<G2C_QueryRankListAck>(*ada, C2G_QueryRankListReq()).RankListDatas.size(), 4u);
@@ -158,6 +158,7 @@ TEST_F(SocialTest, WhoWroteToTheAbsentIsHeardByWhoIsThere)
 TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
 {
     Ask<G2C_MakeFriendAck>(*ben, C2G_MakeFriendReq{{}, ada->id});
+    Ask<G2C_MakeFriendAck>(*cleo, C2G_MakeFriendReq{{}, ben->id});
     for (int i = 0; i < 100; ++i) {
         players.push_back(test.Login<Contestant>(fmt::format("account {}", i)));
         test.server->FindUser(players.back()->id)->remoteAddress = "203.0.113.5:1000";
@@ -183,13 +184,24 @@ TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
     EXPECT_LT(ben->Count<D2C_HandleAddLike>() + ben->Count<D2C_SyncFriendAdd>() +
                   ben->Count<G2C_GateTeamInvite>(),
               8u);
-    EXPECT_EQ(test.server->accounts.Find(ben->id)->likes, 1000) << "all count";
+    EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1000) << "all count";
+    EXPECT_LT(cleo->Count<D2C_SyncFriendAdd>(), 15u);
+    Until([&] { return ben->Count<D2C_InitFriendData>(); }, 60);
+    EXPECT_EQ(ben->Last<D2C_InitFriendData>().Fans.size(), 101u) << "his list has them all";
+
     Invite(*ada, *ben);
     ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
+    ada->Send(C2G_AddLike{ben->id});
     test.Settle();
+    EXPECT_EQ(ben->Last<D2C_HandleAddLike>().SenderAccountID, ada->id);
     EXPECT_EQ(ben->Last<G2C_GateTeamInvite>().SenderAccountID, ada->id) << "a friend still comes through";
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Words, "hello Ben");
-    Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, ben->id});
+    for (int64_t fan = 1000; test.server->accounts.Fans(ben->id).size() < 300; ++fan) {
+        test.server->accounts.Follow(fan, ben->id, true, [] {});
+        test.Settle();
+    }
+    EXPECT_LT(Ask<G2C_MakeFriendAck>(*dan, C2G_MakeFriendReq{{}, ben->id}).Result, 0);
+    EXPECT_EQ(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, ben->id}).Result, 0);
     EXPECT_EQ(ben->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ada");
 }
 
@@ -238,7 +250,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     ada->StartMatch(1);
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
-    test.Settle();
+    test.Run(1);
     EXPECT_EQ(dan->Count<D2C_SyncFriendAdd>(), 2u) << "her friends see her new rank";
     EXPECT_EQ(dan->Last<D2C_SyncFriendAdd>().CFriendData->RankScore,
               ada->Last<D2C_SettleRank>().NewRankScore);
