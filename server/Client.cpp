@@ -26,7 +26,7 @@ void Client::Refuse(std::string_view why)
 {
     if (!IsOpen())
         return;
-    if (accountId || server.strangersSentAway.Take(1, server.now))
+    if (accountId || MayComplain())
         Log::Warning("{0} (player {1}) is sent away: {2}", remoteAddress, accountId, why);
     Close(ErrorCode::ERR_SocketError);
 }

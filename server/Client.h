@@ -3,7 +3,7 @@
 
 #include "protocol/Connection.h"
 #include "protocol/messages/MatchMessages.h"
-#include "server/Allowance.h"
+#include "server/Limits.h"
 
 struct Party;
 class Room;
@@ -41,16 +41,14 @@ public:
     double heardAt = 0;
     int heartBeats = 0;
     bool isShowingAdvert = false;
-    Allowance answers{32'000, 1'000'000};     // bytes
+    Allowance answers = Limits::Answers;
     Allowance messages;                       // of all kinds
     std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own
 
-    Allowance worldLines{1, 5};      // all players hear them
-    Allowance cards{1.0 / 60, 5};    // that strangers lay on his screen, over a friend's invitation
-    bool hasUnseenFans = false;      // who got none: his whole list comes in place of the next
-    Allowance strangersLines{2, 20}; // that he is sent
-    Allowance clips{64, 256};        // pieces of them that he fetches
-    Room* room = nullptr;            // his match; it lasts a little longer than the fight
+    Allowance worldLines = Limits::WorldLines, strangersLines = Limits::StrangersLines;
+    Allowance strangersCards = Limits::StrangersCards, clipPieces = Limits::ClipPieces;
+    bool hasUnseenFans = false; // who got no card: his whole list comes in place of the next
+    Room* room = nullptr;       // his match; it lasts a little longer than the fight
     // Of the match that he has played to its end: its people talk on until they leave it.
     int64_t lastMatch = 0;
     int lastSide = -1;

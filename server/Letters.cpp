@@ -4,8 +4,6 @@
 
 namespace {
 constexpr int Private = 1; // channel
-constexpr size_t MostOfOne = 100, MostOfStrangers = 50;
-constexpr int MostFromOne = 50; // nobody fills the others' boxes
 } // namespace
 
 Letters::Letters(Server& of) : server(of)
@@ -49,8 +47,9 @@ bool Letters::Write(const Client& from, int64_t to, const std::string& words)
         if (!isFriend && !addressee->strangersLines.Take(1, server.now))
             return false;
     } else if (const auto box = waiting.find(to);
-               written[from.accountId] >= MostFromOne ||
-               (box != waiting.end() && box->second.size() >= (isFriend ? MostOfOne : MostOfStrangers))) {
+               written[from.accountId] >= Limits::WaitingLettersOfOne ||
+               (box != waiting.end() &&
+                box->second.size() >= (isFriend ? Limits::Letters : Limits::StrangersLetters))) {
         return false;
     }
     const Letter letter{++lastLetter, from.accountId, words, Server::WallClock()};

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "protocol/messages/AccountMessages.h"
-#include "server/Allowance.h"
+#include "server/Limits.h"
 
 #include <map>
 
@@ -23,9 +23,8 @@ private:
     class Caller;
     struct Guesses {
         int wrong = 0;
-        double nextAt = 0;                 // when the next one has its turn
-        Allowance newcomers{1.0 / 60, 30}; // accounts are kept for ever
-        Allowance returns{0.2, 60};        // each time he is sent all that he knows
+        double nextAt = 0; // when the next one has its turn
+        Allowance newcomers = Limits::Newcomers, returns = Limits::Returns;
     };
 
     std::optional<double> TakeTurn(const std::string& guesser);

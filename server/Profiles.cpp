@@ -3,7 +3,6 @@
 #include "server/Server.h"
 
 namespace {
-constexpr size_t LongestName = 64; // in bytes; clients cut theirs earlier
 constexpr int MostAvatars = 21, MostCharacters = 64;
 constexpr int MostHats = 1000; // content has more with each version, and clients know theirs
 } // namespace
@@ -77,7 +76,7 @@ void Profiles::SwitchHeartBeatState(Client& client, const C2G_SwitchHeartBeatSta
 
 void Profiles::Rename(Client& client, const C2G_Rename& rename)
 {
-    if (rename.Name.size() > LongestName || !IsText(rename.Name))
+    if (rename.Name.size() > Limits::LongestName || !IsText(rename.Name))
         return client.Refuse("takes a name that is none");
     server.accounts.Change(
         client.accountId, [&](Account& account) { account.name = rename.Name; },
@@ -102,7 +101,7 @@ void Profiles::ChangeCharacter(Client& client, const C2G_ChangeCharacterID& chan
 bool Profiles::TakeBundle(Client& client, const GamerBundle& bundle)
 {
     if (bundle.CharacterId < 0 || bundle.CharacterId >= MostCharacters || bundle.HeadId < 0 ||
-        bundle.HeadId > MostHats || bundle.Name.size() > LongestName || !IsText(bundle.Name)) {
+        bundle.HeadId > MostHats || bundle.Name.size() > Limits::LongestName || !IsText(bundle.Name)) {
         client.Refuse("takes a fighter that isn't there");
         return false;
     }

@@ -105,9 +105,8 @@ void Room::SendNews()
     if (server.now < quietUntil)
         return;
     // Who still loads can't take in what happens in the round.
-    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding;
     for (const Fighter& fighter : fighters)
-        if (fighter.client && (fighter.round.isLoaded || !isRunning))
+        if (fighter.client && (fighter.round.isLoaded || !IsRunning()))
             fighter.client->Write(news);
     news.clear();
     isUrgent = false;
@@ -343,14 +342,13 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
         return client.Refuse("has loaded a map that wasn't announced");
     Fighter& fighter = Of(client);
     // Who loads while the match ends comes in, too: his client then goes on to the last screen.
-    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding ||
-                           (phase == Phase::Farewell && !fighter.round.isLoaded);
-    if (isRunning && !fighter.round.isLoaded) {
+    const bool isOpen = IsRunning() || (phase == Phase::Farewell && !fighter.round.isLoaded);
+    if (isOpen && !fighter.round.isLoaded) {
         SendNews(); // before he hears any
         WelcomeLate(client);
     }
     fighter.round.isLoaded = true;
-    if (isRunning) // who slept as it began asks too, since when
+    if (isOpen) // who slept as it began asks too, since when
         client.Send(Actor_SyncGameState_Ntt{{},
                                             int(ServerGameState::InGame),
                                             Milliseconds(server.settings.goldenTime),

@@ -5,7 +5,6 @@
 #pragma once
 
 #include "protocol/messages/PlayMessages.h"
-#include "server/Allowance.h"
 #include "server/Client.h"
 
 class Server;
@@ -41,10 +40,6 @@ public:
     void Hear(Client& client, const C2MP_Actor_Killed& report);
 
 private:
-    // Bytes that all receive of one fighter's actions: twice what an honest one takes at his busiest, and two
-    // seconds of it after a hiccup of his line.
-    static constexpr double NewsPerSecond = 8000, NewsAtOnce = 2 * NewsPerSecond;
-
     enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Farewell, Over };
 
     struct Fighter {
@@ -56,7 +51,7 @@ private:
         int total = 0; // toward the goal
         int deeds = 0; // by which the best of a team match is found, as clients do
         bool isActive = false;
-        Allowance news{NewsPerSecond, NewsAtOnce};
+        Allowance deedsTold = Limits::Deeds;
         bool wasHost = false; // he may not know yet that the bots are another's
 
         struct Round {
@@ -75,6 +70,7 @@ private:
     };
 
     // Phases.
+    bool IsRunning() const { return phase == Phase::Playing || phase == Phase::Deciding; } // a round
     void Enter(Phase next, double lasts);
     void TellPhase(int state, double seconds, int64_t parameter = 0);
     void EndVote();

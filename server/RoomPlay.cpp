@@ -68,7 +68,7 @@ bool Room::IsPlay(Client& client)
 {
     if (!roundNumber)
         client.Refuse("plays before the match");
-    return phase == Phase::Playing || phase == Phase::Deciding;
+    return IsRunning();
 }
 
 void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
@@ -242,7 +242,7 @@ bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
                                          [&](const Fighter& one) { return SpeaksFor(client, one); });
     const double bytes = 16 + 4 * double(action.IParams.size() + action.FParams.size());
     const bool isRoutine = IsRoutine(BrocastType(action.Type));
-    if (Of(client).news.Take(bytes / double(speaksFor), server.now, isRoutine ? NewsAtOnce / 2 : 0))
+    if (Of(client).deedsTold.Take(bytes / double(speaksFor), server.now, isRoutine ? 0.5 : 0))
         return true;
     if (!isRoutine)
         client.Refuse("does more than a fighter can");
@@ -333,8 +333,7 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
 void Room::Kill(const C2MP_Actor_Killed& report)
 {
     Fighter& victim = *Find(report.Killed);
-    const bool isRunning = phase == Phase::Playing || phase == Phase::Deciding;
-    if (!isRunning || !victim.round.isAlive || server.now < victim.round.safeUntil)
+    if (!IsRunning() || !victim.round.isAlive || server.now < victim.round.safeUntil)
         return; // reports come until the answer is there
     Fighter* killer = Find(report.Killer);
     if (!killer)

@@ -52,7 +52,7 @@ bool Server::IsFromOutside(const Line& line)
 std::string Server::WhereToFind(const Line& line, const std::string& named, int port) const
 {
     const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
-    if (named.empty() && Settings::IsHome(host) && IsFromOutside(line))
+    if (named.empty() && Settings::IsHome(host) && IsFromOutside(line) && Connection::MayComplain())
         Log::Warning("{0} comes from outside and is told to connect to {1}, which only works at home: set "
                      "publicLogin and publicGate",
                      line.remoteAddress, host);

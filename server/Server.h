@@ -100,7 +100,6 @@ private:
 
     std::map<int64_t, Guest> guests; // who hasn't said yet who he is, the oldest first
     int64_t lastGuest = 0;
-    Allowance strangersSentAway{20, 20};                          // that the log tells of
     std::unordered_map<int64_t, Key> keys;                        // one for each login, good once
     std::unordered_map<int64_t, std::shared_ptr<Client>> clients; // by account
     double checkedAt = 0;

@@ -6,12 +6,9 @@
 
 namespace {
 
-// Both lists go into one packet at the login. Nobody fills the places of those whom a player follows himself.
-constexpr size_t MostIdols = 200, MostFans = 400, MostStrangers = 300;
 constexpr int TooManyFans = -4, TooManyIdols = -3, Nobody = -1;
 constexpr int Offline = -1, InMatch = 1, InLobby = 0;
 constexpr size_t MostFound = 50, MostBest = 100, MostNear = 50;
-constexpr size_t LongestLine = 300; // in bytes; clients cut theirs earlier
 enum Channel { World, Private, Team };
 
 } // namespace
@@ -50,7 +47,7 @@ void Social::SendFriends(Client& client)
 {
     D2C_InitFriendData friends;
     auto fill = [this](const std::set<int64_t>& ids, std::vector<C_FriendData>& list) {
-        for (int64_t id : ids | std::views::take(MostFans))
+        for (int64_t id : ids | std::views::take(Limits::Fans))
             if (const Account* account = server.accounts.Find(id))
                 list.push_back(About(*account));
     };
@@ -92,7 +89,7 @@ void Social::Update()
         }
     }
     server.ForEach([this](Client& player) {
-        if (player.hasUnseenFans && player.cards.Take(1, server.now)) {
+        if (player.hasUnseenFans && player.strangersCards.Take(1, server.now)) {
             player.hasUnseenFans = false;
             SendFriends(player);
         }
@@ -101,7 +98,7 @@ void Social::Update()
 
 bool Social::MayShow(Client& to, int64_t from)
 {
-    return server.accounts.Idols(to.accountId).contains(from) || to.cards.Take(1, server.now);
+    return server.accounts.Idols(to.accountId).contains(from) || to.strangersCards.Take(1, server.now);
 }
 
 void Social::Search(Client& client, const C2G_SearchPlayerReq& request)
@@ -122,10 +119,10 @@ void Social::MakeFriend(Client& client, const C2G_MakeFriendReq& request)
     G2C_MakeFriendAck reply;
     if (!server.accounts.Find(idol) || idol == fan)
         reply.Result = Nobody;
-    else if (server.accounts.Idols(fan).size() >= MostIdols)
+    else if (server.accounts.Idols(fan).size() >= Limits::Idols)
         reply.Result = TooManyIdols;
     else if (server.accounts.Fans(idol).size() >=
-             (server.accounts.Idols(idol).contains(fan) ? MostFans : MostStrangers))
+             (server.accounts.Idols(idol).contains(fan) ? Limits::Fans : Limits::StrangersAmongFans))
         reply.Result = TooManyFans;
     if (reply.Result || server.accounts.Idols(fan).contains(idol))
         return client.Answer(request, reply);
@@ -220,7 +217,7 @@ void Social::SayToAll(const Client& client, const std::string& words, int64_t ke
 
 void Social::TalkTo(Client& client, const C2G_TalkTo& line)
 {
-    if (line.Words.size() > LongestLine || !Profiles::IsText(line.Words))
+    if (line.Words.size() > Limits::LongestLine || !Profiles::IsText(line.Words))
         return client.Refuse("says what can't be said");
     bool isHeard = true;
     if (line.Type == Private) {

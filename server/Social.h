@@ -3,7 +3,7 @@
 
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/SocialMessages.h"
-#include "server/Allowance.h"
+#include "server/Limits.h"
 #include "server/Nearby.h"
 
 #include <set>
@@ -43,5 +43,5 @@ private:
     Server& server;
     Nearby nearby;
     std::set<int64_t> changed; // accounts
-    Allowance worldLines{5, 20};
+    Allowance worldLines = Limits::AllWorldLines;
 };

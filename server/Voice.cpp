@@ -8,15 +8,11 @@ namespace {
 
 constexpr int Refused = -1;
 
-// Live sound: 50 packets a second of some 60 bytes. After a hiccup of the line several arrive together.
-constexpr double PacketsPerSecond = 55, MostAtOnce = 50;
-constexpr size_t LargestPacket = 400;
+constexpr size_t LargestPacket = 400; // of live sound; most have some 60 bytes
 // A line that is behind carries play first.
 constexpr size_t MostWaiting = 16 * 1024;
 
-constexpr double ClipLifetime = 300;
-constexpr size_t LargestClip = 256 * 1024, LargestPiece = 4 * 1024;
-constexpr size_t ClipsOfOne = 4, MostClips = 1000;
+constexpr size_t LargestPiece = 4 * 1024; // of a clip
 
 template <class Number>
 bool ReadNumber(std::string_view text, Number& into)
@@ -61,7 +57,7 @@ void Voice::Enter(Client& client, const C2G_EnterVoiceRoom_Req& request)
     const std::optional<RoomName> name = RoomName::Read(request.RoomId);
     if (name && name->Admits(client)) {
         rooms[*name].push_back(&client);
-        speakers.insert({&client, {*name, Allowance(PacketsPerSecond, MostAtOnce)}});
+        speakers.insert({&client, {*name}});
     } else if (!request.RoomId.empty()) {
         reply.Result = Refused;
     }
@@ -106,7 +102,7 @@ void Voice::PutClip(Client& client, const C2G_PutVoiceClip_Req& request)
     reply.FileId = request.FileId.empty() ? std::to_string(MakeClip(client)) : request.FileId;
     Clip* clip = FindClip(reply.FileId);
     if (clip && clip->owner == client.accountId && !clip->isWhole && request.Sound.size() <= LargestPiece &&
-        clip->sound.size() + request.Sound.size() <= LargestClip) {
+        clip->sound.size() + request.Sound.size() <= Limits::LargestClip) {
         clip->sound += request.Sound;
         clip->isWhole = request.IsLast;
     } else {
@@ -121,11 +117,11 @@ int64_t Voice::MakeClip(const Client& client)
     for (auto& [id, clip] : clips)
         if (clip.owner == client.accountId)
             own.push_back(id);
-    if (own.size() >= ClipsOfOne)
+    if (own.size() >= Limits::Clips)
         clips.erase(own.front());
-    else if (clips.size() >= MostClips)
+    else if (clips.size() >= Limits::ClipsOfAll)
         clips.erase(clips.begin());
-    clips[++lastClip] = {client.accountId, server.now + ClipLifetime, {}, {}, {}};
+    clips[++lastClip] = {client.accountId, server.now + Limits::ClipLifetime, {}, {}, {}};
     return lastClip;
 }
 
@@ -156,7 +152,7 @@ void Voice::GetClip(Client& client, const C2G_GetVoiceClip_Req& request)
     const Clip* clip = FindClip(request.FileId);
     const bool mayHear = clip && std::any_of(clip->rooms.begin(), clip->rooms.end(),
                                              [&](const RoomName& room) { return room.Admits(client); });
-    if (mayHear && client.clips.Take(1, server.now) && request.From >= 0 &&
+    if (mayHear && client.clipPieces.Take(1, server.now) && request.From >= 0 &&
         size_t(request.From) <= clip->sound.size()) {
         reply.Sound = clip->sound.substr(size_t(request.From), LargestPiece);
         reply.IsLast = size_t(request.From) + reply.Sound.size() == clip->sound.size();

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "protocol/messages/VoiceMessages.h"
-#include "server/Allowance.h"
+#include "server/Limits.h"
 
 #include <map>
 
@@ -28,7 +28,7 @@ private:
     };
     struct Speaker {
         RoomName room;
-        Allowance packets;
+        Allowance packets = Limits::Voice;
     };
     struct Clip {
         int64_t owner;

@@ -1,5 +1,6 @@
 #include "protocol/Connection.h"
 
+#include "engine/data/Allowance.h"
 #include "engine/data/Log.h"
 #include "protocol/ErrorCode.h"
 
@@ -20,20 +21,6 @@ void WriteNumber(char* to, size_t number)
 {
     to[0] = char(number & 0xff);
     to[1] = char(number >> 8);
-}
-
-// Anybody can make a server complain, and would fill its disk without end.
-bool MayComplain()
-{
-    using Clock = std::chrono::steady_clock;
-    constexpr int mostInASecond = 20;
-    static Clock::time_point since;
-    static int complaints = 0;
-    if (Clock::now() > since + std::chrono::seconds(1)) {
-        since = Clock::now();
-        complaints = 0;
-    }
-    return ++complaints <= mostInASecond;
 }
 
 bool IsFailure(int error)
@@ -57,6 +44,13 @@ bool Pack(const MessageKind& kind, const void* message, std::string& onto)
     WriteNumber(&onto[start], length);
     WriteNumber(&onto[start + LengthSize], size_t(kind.opcode));
     return true;
+}
+
+bool Connection::MayComplain()
+{
+    static Allowance complaints(20, 20);
+    const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
+    return complaints.Take(1, now.count());
 }
 
 bool Connection::Put(const MessageKind& kind, const void* message)

@@ -38,6 +38,10 @@ public:
 
     void Receive(std::string_view bytes) override;
 
+    // Whether the log has room for what some stranger did: anybody can do it without end, and would fill the
+    // disk.
+    static bool MayComplain();
+
 protected:
     // A longer packet ends the line, so that a stranger can't fill the memory with one that he never
     // finishes.

@@ -5,14 +5,14 @@
 
 class Allowance {
 public:
-    Allowance(double perSecond, double atOnce) : rate(perSecond), most(atOnce), saved(atOnce) {}
+    constexpr Allowance(double perSecond, double atOnce) : rate(perSecond), most(atOnce), saved(atOnce) {}
 
-    // False, and nothing is taken, when that would leave less than `reserve`.
-    bool Take(double amount, double now, double reserve = 0)
+    // False, and nothing is taken, when that would leave less than this share of what he can save up.
+    bool Take(double amount, double now, double share = 0)
     {
         saved = std::min(saved + (now - at) * rate, most);
         at = now;
-        if (saved - amount < reserve)
+        if (saved - amount < share * most)
             return false;
         saved -= amount;
         return true;
