@@ -207,20 +207,21 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
     if (phase != Phase::Vote)
         return; // too late
     Of(client).vote = choice.Mode;
-    MP2C_Actor_SyncModeVote_Ntt votes;
-    votes.VoteData.resize(3);
+    Tell(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
+}
+
+std::vector<int> Room::Votes() const
+{
+    std::vector<int> votes(3);
     for (const Fighter& fighter : fighters)
         if (fighter.vote >= 0)
-            ++votes.VoteData[size_t(fighter.vote)];
-    Tell(votes);
+            ++votes[size_t(fighter.vote)];
+    return votes;
 }
 
 void Room::EndVote()
 {
-    std::array<int, 3> votes{};
-    for (const Fighter& fighter : fighters)
-        if (fighter.vote >= 0)
-            ++votes[size_t(fighter.vote)];
+    const std::vector<int> votes = Votes();
     mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first of equals
     Tell(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
     if (mode != Mode::Team)
@@ -375,20 +376,19 @@ bool Room::HaveAllLoaded() const
                        [](const Fighter& fighter) { return !fighter.client || fighter.round.isLoaded; });
 }
 
-// A client hears of hosts, leavers and the beginning only once it has loaded its first map.
+// A client hears of hosts, leavers and the beginning only once it has loaded its first map. From round to
+// round it forgets who is there, and only a new host speaks for its bots.
 void Room::StartRound()
 {
     SendNews();
     phase = Phase::Playing;
-    if (roundNumber == 1) {
-        for (const Fighter& fighter : fighters)
-            if (fighter.hasLeft)
-                Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
-    } else {
-        // Clients forget from round to round who is there, and only a new host speaks for its bots.
-        for (const Fighter& fighter : fighters)
-            if (!fighter.client)
-                Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+    for (Fighter& fighter : fighters) {
+        if (fighter.client)
+            continue;
+        if (fighter.hasLeft && roundNumber == 1)
+            Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+        Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+        fighter.round.isPresent = true;
     }
     TellPhase(int(ServerGameState::InGame), server.settings.goldenTime);
 
@@ -399,9 +399,6 @@ void Room::StartRound()
     powerups = 0;
     isPowerupLying = false;
     nextPowerup = server.now + PowerupInterval();
-    for (Fighter& fighter : fighters)
-        if (!fighter.client)
-            fighter.round.isPresent = true;
     TellHost(); // anew in each round: who was away plays the bots again, some may be his friends'
 }
 

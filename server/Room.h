@@ -73,6 +73,7 @@ private:
     bool IsRunning() const { return phase == Phase::Playing || phase == Phase::Deciding; } // a round
     void Enter(Phase next, double lasts);
     void TellPhase(int state, double seconds, int64_t parameter = 0);
+    std::vector<int> Votes() const; // for each mode
     void EndVote();
     int Goal() const;
     size_t TeamSize(int team) const;

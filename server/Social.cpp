@@ -209,10 +209,14 @@ bool Social::MaySayToAll(Client& client)
     return true;
 }
 
+D2C_TalkGet Social::Said(const Client& by, int channel, const std::string& words, int64_t to) const
+{
+    return {{}, channel, words, About(*server.accounts.Find(by.accountId)), Server::WallClock(), to};
+}
+
 void Social::SayToAll(const Client& client, const std::string& words, int64_t key)
 {
-    server.TellAll(D2C_TalkGet{
-        {}, World, words, About(*server.accounts.Find(client.accountId)), Server::WallClock(), key});
+    server.TellAll(Said(client, World, words, key));
 }
 
 void Social::TalkTo(Client& client, const C2G_TalkTo& line)
@@ -227,17 +231,9 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
         if (isHeard)
             SayToAll(client, line.Words, 0);
     } else if (client.party) {
-        const D2C_TalkGet told{
-            {}, line.Type, line.Words, About(*server.accounts.Find(client.accountId)), Server::WallClock(),
-            0};
         for (Client* member : client.party->members)
-            member->Send(told);
+            member->Send(Said(client, line.Type, line.Words, 0));
     }
     if (!isHeard) // he alone sees it, crossed out
-        client.Send(D2C_TalkGet{{},
-                                line.Type,
-                                "✗ " + line.Words,
-                                About(*server.accounts.Find(client.accountId)),
-                                Server::WallClock(),
-                                line.TargetAccountID});
+        client.Send(Said(client, line.Type, "✗ " + line.Words, line.TargetAccountID));
 }

@@ -39,6 +39,7 @@ private:
     void SyncLocation(Client& client, const C2G_SyncLocation& location);
     void GetNearBy(Client& client, const C2G_GetNearByReq& request);
     void TalkTo(Client& client, const C2G_TalkTo& line);
+    D2C_TalkGet Said(const Client& by, int channel, const std::string& words, int64_t to) const;
 
     Server& server;
     Nearby nearby;
