@@ -134,6 +134,16 @@ private:
     std::array<int, Places> deaths{}, killers{}; // of the round
 };
 
+// A bot's, in place of thumbs.
+PlayerAI& GiveHands(Player& player)
+{
+    player.Get<LocalController>()->playerInput = nullptr;
+    auto& hands = player.gameObject().Add<PlayerAI>();
+    hands.InitPathSettings();
+    hands.botDifficulty = BotDifficulty::hard;
+    return hands;
+}
+
 void StartMatch(const ClientPlan& plan)
 {
     SettingsManager& settings = SettingsManager::Instance();
@@ -163,12 +173,31 @@ void StartMatch(const ClientPlan& plan)
     ui.uiLoadingOverlay = nullptr;
     ui.WaitForMatchStartThenClose(nullptr, false);
 
-    // A bot's hands in place of thumbs.
-    Player& own = GameManager::Instance().getMyPlayer();
-    own.Get<LocalController>()->playerInput = nullptr;
-    auto& hands = own.gameObject().Add<PlayerAI>();
-    hands.InitPathSettings();
-    hands.botDifficulty = BotDifficulty::hard;
+    GiveHands(GameManager::Instance().getMyPlayer());
+}
+
+// They join as somebody does who presses Start, and play whenever this client plays their fighters.
+void LetFriendsPlay(int people)
+{
+    GameManager& game = GameManager::Instance();
+    if (people < 2 || !GameManager::IsPlaying())
+        return;
+    PlayerAI* free = nullptr;
+    int there = 0;
+    for (Player* player : game.players) {
+        auto* brain = player->Get<PlayerAI>();
+        if (!player->Get<LocalController>()) {
+            free = brain && brain->IsEnabled() ? brain : free;
+            continue;
+        }
+        ++there;
+        if (!brain)
+            GiveHands(*player).Init();
+        else if (player->Decides() != brain->IsEnabled())
+            brain->SetEnabled(player->Decides());
+    }
+    if (free && there < people)
+        game.Start(game.TakeOverAI(free, there));
 }
 
 void Meet(Seat::Event event, const Client& client)
@@ -229,6 +258,7 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
                 line->Call<R2C_HeartBeat>(C2R_HeartBeat());
             }
             line->GivePower();
+            LetFriendsPlay(plan.friends);
             runner.world.Frame(frame.passed);
             frame.sizeOut = std::min(line->outgoing.size(), Seat::Room);
             line->outgoing.copy(frame.bytesOut, frame.sizeOut);

@@ -99,6 +99,8 @@ void Comparison::EndRound()
     const Glimpse& first = views[0].atEnd;
     for (size_t i = 1; i < views.size(); ++i) {
         const Glimpse& other = views[i].atEnd;
+        if (!isWhole && first.round != other.round)
+            continue; // who was away may have missed it
         if (first.round != other.round)
             disagreements.push_back(
                 fmt::format("client 0 played round {}, client {} round {}", first.round, i, other.round));

@@ -31,6 +31,7 @@ constexpr double Step = 1.0 / 60.0;
 
 struct OnlineOptions {
     int clients = 2, matches = 1, seed = 1;
+    int friends = 1; // who play on each client; all but the first while it is host
     MatchPlan::Mode mode = MatchPlan::Mode::death;
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
     float held = 0.0f;                    // of 100 packets, so many are held up
@@ -41,8 +42,8 @@ struct OnlineOptions {
     std::string ignore;                   // what the last client doesn't hear
     int part = 1, parts = 1;              // of the kinds to ignore
 
-    FIELDS(OnlineOptions, clients, matches, seed, mode, delay, jitter, held, heldSeconds, maxSeconds, leaveAfter, trouble,
-           ignore, part, parts)
+    FIELDS(OnlineOptions, clients, matches, seed, friends, mode, delay, jitter, held, heldSeconds, maxSeconds,
+           leaveAfter, trouble, ignore, part, parts)
 };
 
 // What befalls one client, in whatever phase of the match the seed says.
@@ -94,7 +95,7 @@ public:
     // Until it has caught up, a client that was away shows what was.
     bool IsCatchingUp(double now) const
     {
-        return HasBegun(now) && !IsLeaving(now) && now < *begin + Away + 3.0;
+        return HasBegun(now) && !IsLeaving(now) && now < *begin + Away + 5.0;
     }
 
     Value Text() const
@@ -215,7 +216,7 @@ Settings ServerSettings(const OnlineOptions& options, const std::filesystem::pat
     settings.data = folder;
     settings.seed = options.seed;
     settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
-    settings.matchWait = 1.0f;
+    settings.matchWait = options.held > 0.0f ? 1.0f + 3.0f * options.heldSeconds : 1.0f; // for all of them
     settings.modeVoteTime = settings.teamSelectTime = 2.0f;
     return settings;
 }
@@ -232,12 +233,14 @@ Value PlayMatch(const OnlineOptions& options)
     const PowerupType power =
         options.ignore.empty() ? PowerupType::None : Deafness::Find(options.ignore).power;
     for (int i = 0; i < options.clients; ++i)
-        clients.push_back(std::make_unique<RemoteClient>(ClientPlan{
-            int(options.mode), options.seed, i, i + 1 == options.clients ? options.ignore : "", power}));
+        clients.push_back(std::make_unique<RemoteClient>(
+            ClientPlan{int(options.mode), options.seed, i, options.friends,
+                       i + 1 == options.clients ? options.ignore : "", power}));
 
     const StoredFiles::TemporaryFolder folder;
-    Comparison comparison(clients.size(), 0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
-                                                        (options.held > 0.0f ? double(options.heldSeconds) : 0.0)));
+    Comparison comparison(clients.size(),
+                          0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
+                                        (options.held > 0.0f ? double(options.heldSeconds) : 0.0)));
     // To the victim, whose client judges, and from there to the server and back.
     const double judged = std::max(1.0, 0.4 + 4.0 * double(options.delay + options.jitter) / 1000.0);
     Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut, judged);

@@ -85,6 +85,7 @@ struct ClientPlan {
     int mode;
     int seed;
     int number;         // of this client
+    int friends;        // who play on it, the first included
     std::string ignore; // a kind of message that it doesn't hear: see Deafness.h
     PowerupType power;  // that all fighters have
 };
