@@ -25,11 +25,13 @@ bool Comparison::HasLasted(const std::string& what, bool differs, double longest
 
 void Comparison::Look(double time, const Glimpses& glimpses)
 {
-    now = time;
+    const double before = std::exchange(now, time);
     FollowActs(glimpses);
     const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
         return one->state == int(GameState::Playing) && !one->isSettled && one->round == glimpses[0]->round;
     });
+    playedFor = isPlayed ? playedFor + now - before : 0.0;
+    longestRound = std::max(longestRound, playedFor);
     if (isPlayed) {
         for (size_t place = 0; place < Places; ++place)
             LookAtFighter(place, glimpses);
@@ -68,7 +70,7 @@ void Comparison::Forget(size_t client)
 
 void Comparison::Excuse()
 {
-    isWhole = hasAlwaysWatched = false; // he needn't have seen who died
+    isWhole = wasWhole = hasAlwaysWatched = false; // he needn't have seen who died
     since.clear();
 }
 
@@ -77,12 +79,12 @@ void Comparison::LookAtScores(const Glimpses& glimpses)
 {
     constexpr double longest = 2.0;
     for (size_t i = 1; i < glimpses.size(); ++i) {
-        const int own = glimpses[0]->focus, its = glimpses[i]->focus;
-        const std::string key = fmt::format("focus {}", i);
-        if (HasLasted(key, own > -2 && its > -2 && own != its, patience))
-            Say(fmt::format("round {}: it ends at fighter {} on client 0, {} on client {}", glimpses[0]->round, own,
-                            its, i),
-                key);
+        const int here = glimpses[0]->focus, there = glimpses[i]->focus;
+        const std::string focus = fmt::format("focus {}", i);
+        if (HasLasted(focus, wasWhole && here > -2 && there > -2 && here != there, patience))
+            Say(fmt::format("round {}: it ends at fighter {} on client 0, {} on client {}",
+                            glimpses[0]->round, here, there, i),
+                focus);
         for (size_t place = 0; place < Places; ++place) {
             const int own = glimpses[0]->points[place], its = glimpses[i]->points[place];
             const std::string key = fmt::format("points {} {}", place, i);
@@ -97,6 +99,9 @@ void Comparison::LookAtScores(const Glimpses& glimpses)
 void Comparison::EndRound()
 {
     const Glimpse& first = views[0].atEnd;
+    const bool isNext = std::exchange(lastRound, first.round) + 1 == first.round;
+    if (std::exchange(lastLevel, first.level) == first.level && isNext)
+        disagreements.push_back(fmt::format("round {}: {} again", first.round, first.level));
     for (size_t i = 1; i < views.size(); ++i) {
         const Glimpse& other = views[i].atEnd;
         if (!isWhole && first.round != other.round)
@@ -122,7 +127,7 @@ void Comparison::EndRound()
         }
     }
     told.clear();
-    isWhole = true;
+    wasWhole = std::exchange(isWhole, true);
 }
 
 void Comparison::Finish(const Glimpses& glimpses)

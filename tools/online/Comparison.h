@@ -23,6 +23,7 @@ public:
     std::vector<std::string> disagreements; // a text for each, with round, fighter and what either side saw
     float apartAtRest = 0.0f;               // the farthest that a copy stood from a fighter at rest
     float offTrail = 0.0f;                  // ... and from where a moving one had just been
+    double longestRound = 0.0;              // seconds of play: does anything wait for who is gone?
 
 private:
     using Glimpses = std::vector<const Glimpse*>;
@@ -60,9 +61,12 @@ private:
     void EndRound();
 
     std::vector<View> views;
+    int lastRound = 0;
+    std::string lastLevel;        // which the next one doesn't play
     bool isWhole = true;          // everybody saw the round
+    bool wasWhole = true;         // ... and the last one
     bool hasAlwaysWatched = true; // ... and all before
-    double now = 0.0, patience;
+    double now = 0.0, patience, playedFor = 0.0;
     std::map<std::string, double> since;         // what differs, and from when on
     std::map<std::string, int> owned;            // what its owner's client showed then
     std::set<std::string> told;                  // in this round

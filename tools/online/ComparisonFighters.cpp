@@ -44,6 +44,7 @@ void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
         compare("dead", true_.isDead, copy.isDead, patience);
         compare("frozen", true_.isFrozen, copy.isFrozen, patience, areAlive);
         compare("burning", true_.isOnFire, copy.isOnFire, patience, areAlive);
+        compare("hidden", true_.isHidden, copy.isHidden, patience, areAlive);
         compare("disguised", true_.isDisguised, copy.isDisguised, patience, areAlive);
         // He may dash away until he hears of his own fall, and that comes to the others later still.
         compare("falling", true_.isFalling, copy.isFalling, 2.0 * patience, areAlive);

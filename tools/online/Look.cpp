@@ -11,6 +11,7 @@
 #include "core/MatchAward.h"
 #include "core/Scoreboard.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/characters/Character.h"
 #include "fighters/Player.h"
 #include "online/UserInfo.h"
 #include "settings/SettingsManager.h"
@@ -114,6 +115,7 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.isShielded = player->IsShielded();
         fighter.isDisguised = player->IsDisguised();
         fighter.isFalling = player->actorState == Actor::ActorState::Falling;
+        fighter.isHidden = !player->character->IsVisible();
         const GoldenDiscState golden = player->HasGoldenDisc();
         fighter.golden = int(golden == GoldenDiscState::IsDropped ? GoldenDiscState::No : golden);
         fighter.cut =
@@ -209,11 +211,11 @@ void Look::AtScores(Glimpse& glimpse)
 void Look::AtEnd(Glimpse& glimpse)
 {
     const GameManager& game = GameManager::Instance();
-    if (game.gameState == GameState::Playing)
+    const bool ends = game.gameState == GameState::TransitionOut || game.gameState == GameState::Menu;
+    if (!ends)
         focus = -2;
     for (const UICircleWipe* wipe : {game.victoryCircleWipe.Get(), game.transitionCircleWipe.Get()})
-        if (focus < 0 && wipe && wipe->gameObject().IsActive() && wipe->progress > 0.0f && wipe->progress < 1.0f &&
-            (game.gameState == GameState::TransitionOut || game.gameState == GameState::Menu))
+        if (ends && focus < 0 && wipe && wipe->progress > 0.0f && wipe->progress < 1.0f)
             focus = wipe->target ? PlaceOf(wipe->target->Get<Player>()) : -1;
     glimpse.focus = focus;
 }

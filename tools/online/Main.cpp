@@ -339,6 +339,7 @@ Value PlayMatch(const OnlineOptions& options)
         texts.Add(text);
     line.Set("apartAtRest", comparison.apartAtRest);
     line.Set("offTrail", comparison.offTrail);
+    line.Set("longestRound", comparison.longestRound);
     line.Set("hitsSeen", swings.seen);
     line.Set("hitsSurvived", swings.survived);
     line.Set("throwsSeen", throws.seen);
