@@ -254,6 +254,8 @@ private:
     void OnPowerUpGet(const C2C_PowerUpGet& report);
     void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
     void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
+    void RememberPlace();
+    std::deque<Vec2> openAt; // where he could be struck in the last steps, the latest first
 
     // Lifecycle.
     Sequence EnableDeathColliderAfterDelay(float delay);

@@ -100,12 +100,28 @@ void Player::OnFrame()
         metadata.TimeDisarmed += passed;
 }
 
+// Others see him a moment late. A dash, a swing, a shield or a jump ends all that was before it.
+void Player::RememberPlace()
+{
+    constexpr size_t longest = 9; // steps, or 0.15 s
+    constexpr float jump = 2.0f;
+    const Vec2 here = Position2D();
+    const bool isOpen = IsAlive() && !_isDashing && !_isInvlunerable && !_isShielded && !_isAttacking;
+    if (!isOpen || (!openAt.empty() && glm::distance(openAt.front(), here) > jump))
+        openAt.clear();
+    if (isOpen)
+        openAt.push_front(here);
+    if (openAt.size() > longest)
+        openAt.pop_back();
+}
+
 void Player::OnStep()
 {
     inputMove = playerInput->inputMove;
     Actor::OnStep();
     RunRevive();
     TellHand();
+    RememberPlace();
 
     // A throw curves as the thumb has turned.
     if (aimTimer > 0.5f * aimStartTime) {

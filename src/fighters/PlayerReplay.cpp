@@ -122,8 +122,23 @@ struct Player::Replay {
         if (player.Attack(true) && remote)
             remote->CatchUp(StateAge::Seconds());
     }
-    // He has seen it hit another, who is never quite where others see him. What just misses him here still
-    // counts; farther off he has plainly dodged it, or the blow would look like magic.
+    // By how much it misses him: now, or where he stood open to it when it was struck.
+    static float Miss(const Player& victim, const Collider& blade)
+    {
+        float least = Physics::Between(blade, *victim.damageCollider).distance;
+        const size_t late = std::min(victim.openAt.size(), size_t(StateAge::RoundTrip() / Clock::Step));
+        for (size_t i = 0; i < late; ++i) {
+            const Vec2 place = victim.openAt[i];
+            if (Physics::Line(place, blade.Position2D(), victim.obstacleLayer, &victim.gameObject()))
+                continue;
+            const float away =
+                blade.Contains(place) ? 0.0f : glm::distance(place, blade.NearestOnEdge(place));
+            least = std::min(least, away - victim.damageCollider->WorldRadius());
+        }
+        return least;
+    }
+    // He has seen it hit another, who is never quite where others see him, and has gone on since. What just
+    // misses him here still counts; farther off he has plainly dodged it, or the blow would look like magic.
     void operator()(const Action::Strike& strike) const
     {
         constexpr float besideSwing = 2.0f, besideDisc = 1.0f; // a body's width, and half of it
@@ -136,8 +151,7 @@ struct Player::Replay {
         for (Player* victim : std::vector(GameManager::Instance().players))
             if (blade && victim->Decides() && victim->userInfo->RoomIndex == strike.victim &&
                 !victim->IsObstacleBetween(*blade) &&
-                Physics::Between(*blade, *victim->damageCollider).distance <
-                    (isSwing ? besideSwing : besideDisc))
+                Miss(*victim, *blade) < (isSwing ? besideSwing : besideDisc))
                 victim->OnDamageColliderTriggered(*blade);
     }
     void operator()(const Action::Throw& thrown) const

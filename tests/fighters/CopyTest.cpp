@@ -266,6 +266,36 @@ TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
     }
 }
 
+// The word of a blow is under way while its victim goes on.
+TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
+{
+    own.userInfo = User(8);
+    own.userInfo->RoomIndex = 3;
+    own.isFocus = false;
+    LetStatesAge(0.2f);
+    const struct {
+        int steps; // since he left
+        bool wasInvulnerable, dies;
+    } table[] = {{6, false, true}, {6, true, false}, {15, false, false}};
+    for (const auto& row : table) {
+        copy.SetHasDiscs(1);
+        own.setForcePosition({4, 1.5f, Actor::zPos});
+        Run(2.0f);
+        if (row.wasInvulnerable)
+            own.SetIsInvulnerable(true);
+        for (int i = 0; i < row.steps; ++i) {
+            own.setForcePosition(own.Position() + Vec3(0.25f, 0, 0));
+            Step();
+        }
+        if (row.wasInvulnerable)
+            own.SetIsInvulnerable(false);
+        Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
+        Hear(Action::Strike{3});
+        EXPECT_EQ(own.IsDying(), row.dies) << row.steps;
+    }
+    LetStatesAge(0.0f);
+}
+
 TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
 {
     Grant(PowerupType::Shield);

@@ -31,14 +31,16 @@ void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
                 open.push_back({now, attacker, victim});
             }
     }
-    std::erase_if(open, [&](const Hit& hit) {
+    std::erase_if(open, [&](Hit& hit) {
         const Glimpse* owner = owners[hit.victim];
         if (owner && owner->fighters[hit.victim].isDead) {
             seen -= owner->fighters[hit.victim].killer != int(hit.attacker); // another was quicker
             return true;
         }
+        hit.isDodged |= owner && !owner->fighters[hit.victim].isOpen && now - hit.at < told;
         const bool isOver = now - hit.at > longest;
         survived += isOver;
+        dodged += isOver && hit.isDodged;
         return isOver;
     });
 }

@@ -6,18 +6,20 @@
 
 class Hits {
 public:
-    // Longest: seconds from the hit until its victim can have died.
-    Hits(Glimpse::Act act, int Glimpse::Fighter::*touched, double longest)
-        : act(act), touched(touched), longest(longest)
+    // Seconds from the hit until its victim hears of it, and until he can have died.
+    Hits(Glimpse::Act act, int Glimpse::Fighter::*touched, double told, double longest)
+        : act(act), touched(touched), told(told), longest(longest)
     {}
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
 
     int seen = 0, survived = 0;
+    int dodged = 0; // of the survived: he dashed, swung or was shielded in time
 
 private:
     struct Hit {
         double at;
         size_t attacker, victim;
+        bool isDodged = false;
     };
     std::vector<Hit> open; // nobody has died of it yet
     struct Attempt {
@@ -26,5 +28,5 @@ private:
     std::array<Attempt, Places> attempts{};
     Glimpse::Act act;
     int Glimpse::Fighter::*touched;
-    double longest;
+    double told, longest;
 };

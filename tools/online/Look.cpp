@@ -38,15 +38,20 @@ void Write(const std::string& text, char (&into)[Size])
     into[text.copy(into, Size - 1)] = 0;
 }
 
+bool IsOpen(const Player& player)
+{
+    return player.IsAlive() && !player.IsDashing() && !player.IsInvulnerable() && !player.IsShielded() &&
+           !player.IsAttacking();
+}
+
 // Places of the defenceless whom it touches, as bits.
 int StruckBy(const Player& attacker, const Collider& blade)
 {
     int places = 0;
     for (const Player* victim : GameManager::Instance().players) {
-        const bool isOpen = victim != &attacker && victim->IsAlive() && !victim->IsDashing() &&
-                            !victim->IsInvulnerable() && !victim->IsShielded() && !victim->IsAttacking() &&
-                            GameManager::Instance().AreOpponents(*victim, attacker);
-        if (isOpen && Physics::Between(blade, *victim->damageCollider).IsOverlap() &&
+        if (victim != &attacker && IsOpen(*victim) &&
+            GameManager::Instance().AreOpponents(*victim, attacker) &&
+            Physics::Between(blade, *victim->damageCollider).IsOverlap() &&
             !Physics::Line(victim->Position2D(), blade.Position2D(), victim->obstacleLayer,
                            &victim->gameObject()))
             places |= 1 << PlaceOf(victim);
@@ -116,6 +121,7 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.isDisguised = player->IsDisguised();
         fighter.isFalling = player->actorState == Actor::ActorState::Falling;
         fighter.isHidden = !player->character->IsVisible();
+        fighter.isOpen = IsOpen(*player);
         const GoldenDiscState golden = player->HasGoldenDisc();
         fighter.golden = int(golden == GoldenDiscState::IsDropped ? GoldenDiscState::No : golden);
         fighter.cut =

@@ -242,9 +242,10 @@ Value PlayMatch(const OnlineOptions& options)
                           0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
                                         (options.held > 0.0f ? double(options.heldSeconds) : 0.0)));
     // To the victim, whose client judges, and from there to the server and back.
-    const double judged = std::max(1.0, 0.4 + 4.0 * double(options.delay + options.jitter) / 1000.0);
-    Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut, judged);
-    Hits throws(Glimpse::Act::Throw, &Glimpse::Fighter::pierced, judged);
+    const double told = 2.0 * double(options.delay + options.jitter) / 1000.0;
+    const double judged = std::max(1.0, 0.4 + 2.0 * told);
+    Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut, told, judged);
+    Hits throws(Glimpse::Act::Throw, &Glimpse::Fighter::pierced, told, judged);
     std::vector<const Seat*> watched;
     std::vector<const Glimpse*> glimpses;
     // What a client says comes to another no sooner than this.
@@ -342,8 +343,10 @@ Value PlayMatch(const OnlineOptions& options)
     line.Set("longestRound", comparison.longestRound);
     line.Set("hitsSeen", swings.seen);
     line.Set("hitsSurvived", swings.survived);
+    line.Set("hitsDodged", swings.dodged);
     line.Set("throwsSeen", throws.seen);
     line.Set("throwsSurvived", throws.survived);
+    line.Set("throwsDodged", throws.dodged);
     Value& rates = line.Set("bytesPerSecond", Value::List());
     for (auto& client : clients)
         rates.Add(int(double(client->up.total + client->down.total) / now));

@@ -21,6 +21,7 @@ struct Glimpse {
         int discs, powerups, total; // total: of his score row
         int deaths, killer;         // in this round; place of who did the last one
         bool isFrozen, isOnFire, isShielded, isDisguised, isFalling, isHidden;
+        bool isOpen;                 // to a blow: he neither dashes nor swings, and nothing shields him
         int golden;                  // GoldenDiscState; who has let go of the disc has it no more
         int cut, pierced;            // places of those whom his swing and his discs touch, as bits
         std::array<int, Acts> begun; // how often he has done what, in the whole match
