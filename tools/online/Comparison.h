@@ -33,7 +33,7 @@ private:
     };
     struct Frame {
         double time;
-        std::vector<Glimpse::Thing> discs;
+        std::vector<Glimpse::Thing> things;
     };
     struct Shown {
         int begun = 0; // on this client
@@ -72,7 +72,7 @@ private:
     std::set<std::string> told;                  // in this round
     std::array<std::deque<Spot>, Places> trails; // where owners have been
     std::array<Spot, Places> rests{};
-    std::vector<std::deque<Frame>> lately; // discs that lay about, client by client
+    std::vector<std::deque<Frame>> lately; // discs that lay about, and blocks, client by client
     struct Apart {
         double since = 0.0;
         float least = 0.0f;

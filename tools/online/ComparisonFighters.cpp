@@ -62,6 +62,7 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
 {
     const Glimpse::Fighter& fighter = glimpses[owner]->fighters[place];
     auto& trail = trails[place];
+    const double length = std::max(TrailLength, patience); // as late as a copy may be
     Spot& rest = rests[place];
     if (trail.empty() || Distance(rest.x, rest.y, fighter) > Still)
         rest = {now, fighter.x, fighter.y};
@@ -69,9 +70,9 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
         trail.clear();
     else
         trail.push_back({now, fighter.x, fighter.y});
-    while (!trail.empty() && now - trail.front().since > TrailLength)
+    while (!trail.empty() && now - trail.front().since > length)
         trail.pop_front();
-    const bool isFollowed = !trail.empty() && now - trail.front().since >= TrailLength - 0.1;
+    const bool isFollowed = !trail.empty() && now - trail.front().since >= length - 0.1;
     for (size_t i = 0; i < glimpses.size(); ++i) {
         const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
         const std::string astray = fmt::format("{} {} astray", place, i);

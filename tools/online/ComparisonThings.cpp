@@ -18,9 +18,11 @@ float MayBeApart(Thing::Kind kind)
 
 constexpr float Nowhere = 1e3f;
 
-bool IsDisc(const Thing& thing)
+// Levers that are hit again and again keep a block ahead, as blows do a disc.
+bool IsKnockedAbout(const Thing& thing)
 {
-    return thing.kind == Thing::Kind::Disc || thing.kind == Thing::Kind::GoldenDisc;
+    return thing.kind == Thing::Kind::Disc || thing.kind == Thing::Kind::GoldenDisc ||
+           thing.kind == Thing::Kind::Block;
 }
 
 // How far its counterpart is.
@@ -52,8 +54,8 @@ void Comparison::LookAtThings(const Glimpses& glimpses)
         std::deque<Frame>& frames = lately[i];
         Frame& frame = frames.emplace_back(Frame{now, {}});
         for (const Thing& thing : glimpses[i]->Things())
-            if (IsDisc(thing))
-                frame.discs.push_back(thing);
+            if (IsKnockedAbout(thing))
+                frame.things.push_back(thing);
         while (now - frames.front().time > 2.0 * patience)
             frames.pop_front();
     }
@@ -80,18 +82,18 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
                 key);
     };
     for (const Thing& thing : glimpses[here]->Things())
-        if (!IsDisc(thing))
+        if (!IsKnockedAbout(thing))
             find(thing, Nearest(thing, glimpses[there]->Things()));
     // One that slides, is struck or called back is a moment ahead on one of them: it must come by there. As a
     // round begins there is nothing yet to compare with.
     const std::deque<Frame>& frames = lately[here];
     const std::vector<Thing> none;
     const bool isYoung = now - frames.front().time < 1.9 * patience;
-    for (const Thing& disc : isYoung ? none : frames[frames.size() / 2].discs) {
+    for (const Thing& thing : isYoung ? none : frames[frames.size() / 2].things) {
         float nearest = Nowhere;
         for (const Frame& frame : lately[there])
-            nearest = std::min(nearest, Nearest(disc, frame.discs));
-        find(disc, nearest);
+            nearest = std::min(nearest, Nearest(thing, frame.things));
+        find(thing, nearest);
     }
     std::erase_if(since,
                   [&](const auto& one) { return one.first.ends_with(where) && !missed.contains(one.first); });
