@@ -320,9 +320,14 @@ Archive* BundleManager::CheckDeps(const std::string& path, const std::string& fi
     if (!dependencies)
         dependencies = OpenFile(path, std::string(DEP_AB_STREAM_FULL_PATH), problem);
     const Value* manifest = dependencies ? Library::Find("manifest", "AssetBundleManifest") : nullptr;
-    if (manifest)
-        for (const Value& name : (*manifest)[fileName].items)
+    if (!manifest)
+        return dependencies;
+    for (const auto& [archive, names] : manifest->members) {
+        if (fileName.find(archive) == fileName.npos) // a folder or a version may stand before it
+            continue;
+        for (const Value& name : names.items)
             if (!GetBundle(path, name.AsText()))
                 Log::Error("load dep error: can not find {0}", name.AsText());
+    }
     return dependencies;
 }

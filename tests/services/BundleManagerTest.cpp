@@ -172,16 +172,17 @@ TEST_F(Bundles, FromTheWebWhatTheAppBeganWithIsRenewedToo)
     }
 }
 
-TEST_F(Bundles, DependenciesAreOpenedFirstAndMatchWholeNames)
+TEST_F(Bundles, DependenciesAreOpenedFirstAlsoOfWhatAFileIsNamedAfter)
 {
     Put("AssetBundles", Archive::Pack({{"manifest", "AssetBundleManifest",
-                                        *Value::FromJson(R"({"a.bundle":["x.bundle"],"aa.bundle":["b.bundle"],
-                                           "b.bundle":["aa.bundle","missing.bundle"]})")}}));
-    for (const char* name : {"aa.bundle", "b.bundle", "x.bundle"})
+                                        *Value::FromJson(R"({"a.bundle":["x.bundle"],"new_a.bundle":["b.bundle"],
+                                           "b.bundle":["new_a.bundle","missing.bundle"],"c.bundle":["d.bundle"]})")}}));
+    for (const char* name : {"new_a.bundle", "b.bundle", "d.bundle", "x.bundle"})
         Put(name, Packed(name));
-    EXPECT_TRUE(manager->GetBundle(BundleManager::StreamingAssetsPath(), "aa.bundle"));
+    EXPECT_TRUE(manager->GetBundle(BundleManager::StreamingAssetsPath(), "new_a.bundle"));
     EXPECT_TRUE(manager->GetBundleFromName("b.bundle"));
-    EXPECT_FALSE(manager->GetBundleFromName("x.bundle"));
+    EXPECT_TRUE(manager->GetBundleFromName("x.bundle"));
+    EXPECT_FALSE(manager->GetBundleFromName("d.bundle"));
     EXPECT_TRUE(log.Contains("load dep error: can not find missing.bundle"));
 }
 
