@@ -1,5 +1,6 @@
 #include "server/Profiles.h"
 
+#include "engine/data/Letters.h"
 #include "server/Server.h"
 
 namespace {
@@ -18,29 +19,9 @@ Profiles::Profiles(Server& of) : server(of)
 
 bool Profiles::IsText(std::string_view text)
 {
-    while (!text.empty()) {
-        const uint8_t first = uint8_t(text[0]);
-        const size_t length = first < 0x80       ? 1
-                              : first >> 5 == 6  ? 2
-                              : first >> 4 == 14 ? 3
-                              : first >> 3 == 30 ? 4
-                                                 : 0;
-        if (!length || length > text.size())
+    while (!text.empty())
+        if (const uint32_t letter = NextLetter(text, 0); letter < 0x20 || letter == 0x7f)
             return false;
-        uint32_t letter = length == 1 ? first : first & (0x7fu >> length);
-        for (size_t next = 1; next < length; ++next) {
-            if (uint8_t(text[next]) >> 6 != 2)
-                return false;
-            letter = letter << 6 | (uint8_t(text[next]) & 0x3f);
-        }
-        // Written longer than it is, half of a pair, beyond the last: readers make different things of these.
-        constexpr uint32_t Shortest[] = {0, 0, 0x80, 0x800, 0x10000};
-        const bool isLetter =
-            letter >= Shortest[length] && !(letter >= 0xd800 && letter < 0xe000) && letter <= 0x10ffff;
-        if (!isLetter || letter < 0x20 || letter == 0x7f)
-            return false;
-        text.remove_prefix(length);
-    }
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "core/Utils.h"
 
 #include "engine/data/Digest.h"
+#include "engine/data/Letters.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/ui/Graphic.h"
 
@@ -13,28 +14,6 @@ std::tm LocalTime(std::time_t seconds)
     std::tm local{};
     localtime_r(&seconds, &local);
     return local;
-}
-
-// The UTF-16 units of a UTF-8 text, and back. A broken sequence becomes a replacement character.
-std::vector<uint16_t> ToUnits(std::string_view text)
-{
-    std::vector<uint16_t> units;
-    for (size_t i = 0; i < text.size();) {
-        auto lead = uint8_t(text[i++]);
-        int more = lead >= 0xf0 ? 3 : lead >= 0xe0 ? 2 : lead >= 0xc0 ? 1 : 0;
-        uint32_t point = more ? lead & (0x3fu >> more) : lead < 0x80 ? lead : 0xfffdu;
-        for (; more > 0 && i < text.size() && (uint8_t(text[i]) & 0xc0) == 0x80; --more, ++i)
-            point = point << 6 | (uint8_t(text[i]) & 0x3fu);
-        if (more > 0)
-            point = 0xfffd;
-        if (point >= 0x10000) {
-            units.push_back(uint16_t(0xd800 + ((point - 0x10000) >> 10)));
-            units.push_back(uint16_t(0xdc00 + ((point - 0x10000) & 0x3ff)));
-        } else {
-            units.push_back(uint16_t(point));
-        }
-    }
-    return units;
 }
 
 void AppendUtf8(std::string& text, uint32_t point)
@@ -140,8 +119,8 @@ std::tm Tools::GetDateTime(int64_t timeStamp)
 std::string StringUnicodeHelper::StringToUnicode(std::string_view text)
 {
     std::string hex;
-    for (uint16_t unit : ToUnits(text))
-        hex += fmt::format("u{:04x}", unit);
+    for (char16_t unit : ToUtf16(text))
+        hex += fmt::format("u{:04x}", uint16_t(unit));
     return hex;
 }
 

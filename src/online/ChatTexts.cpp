@@ -1,5 +1,6 @@
 #include "online/ChatTexts.h"
 
+#include "engine/data/Letters.h"
 #include "engine/ui/Font.h"
 #include "online/ChatData.h"
 #include "online/SocialTexts.h"

@@ -9,7 +9,7 @@ class PartyLobby {
 public:
     virtual void BeginStartMatch(int matchType, bool waits) = 0; // waits: until the party is complete
     virtual void InviteFriend(const C_MatchGamer& member, bool isMaster) = 0; // has come; isMaster: I lead
-    virtual void LevelRoom(int64_t accountId) = 0;                            // has left
+    virtual void LevelRoom(int64_t accountId) = 0; // he leaves the room; no level is meant
     virtual void ClearRoomPlayer() = 0;
     virtual void SetRoomState(int state) = 0; // 1: the party's match is being made
     virtual void RefreshFriendCharacter(int64_t accountId, int characterId, int hat) = 0;

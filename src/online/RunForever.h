@@ -1,5 +1,6 @@
-// Fetches what the operators tune (ConfigDyncmicClient), once a run, and hands it to whoever configures
-// itself from it. It tries again until it has it.
+// The configuration's messenger, which outlives all scenes. It fetches what the operators tune
+// (ConfigDyncmicClient), once a run, and hands it to whoever configures itself from it. It tries again until
+// it has it.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -1,6 +1,6 @@
 #include "online/SocialTexts.h"
 
-#include "engine/ui/Font.h"
+#include "engine/data/Letters.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "services/SensitiveCfg.h"
 
 #include "engine/data/ContentRecord.h"
+#include "engine/data/Letters.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
-#include "engine/ui/Font.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -149,22 +149,6 @@ struct WordList {
 };
 const ContentKind<WordList> wordLists("wordlist");
 
-std::u16string ToUnits(std::string_view text)
-{
-    std::u16string units;
-    units.reserve(text.size());
-    while (!text.empty()) {
-        const uint32_t letter = NextLetter(text);
-        if (letter < 0x10000) {
-            units += char16_t(letter);
-        } else {
-            units += char16_t(0xd800 + ((letter - 0x10000) >> 10));
-            units += char16_t(0xdc00 + ((letter - 0x10000) & 0x3ff));
-        }
-    }
-    return units;
-}
-
 } // namespace
 
 void SensitiveCfg::Init()
@@ -176,7 +160,7 @@ void SensitiveCfg::Init()
     ReadValue(*entry, list);
     SensitiveCfgArray.clear();
     for (const WordList::Row& row : list.row) {
-        const std::u16string words = ToUnits(row.words);
+        const std::u16string words = ToUtf16(row.words);
         for (size_t from = 0; from <= words.size();) {
             const size_t comma = std::min(words.find(u',', from), words.size());
             if (comma > from)
@@ -191,7 +175,7 @@ std::string SensitiveCfg::SensitiveCheck(std::string_view value)
 {
     if (!library)
         return std::string(value);
-    const auto found = ContentSafe::SensitiveWord::ContentCheck(*library).WordsCheck(ToUnits(value));
+    const auto found = ContentSafe::SensitiveWord::ContentCheck(*library).WordsCheck(ToUtf16(value));
     if (found.empty())
         return std::string(value);
     std::string masked;

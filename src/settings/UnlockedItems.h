@@ -18,7 +18,7 @@ struct UnlockedItems {
 
     std::vector<UnlockedCharacterHats> unlockedCharacterHats;
     std::vector<CharacterType> unlockedCharacters; // playable while adverts are off
-    std::vector<CharacterType> nolockedCharacters; // unlocked by watching an advert
+    std::vector<CharacterType> nolockedCharacters; // won one by one; playable while adverts are on
     int matchesPlayedSinceLastCharacterUnlock = 0;
     int totalMatchesPlayed = 0;
     int totalProgress = 0;                  // each whole 1000 earns one unlock

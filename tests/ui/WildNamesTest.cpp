@@ -1,5 +1,6 @@
 // People call themselves and say what they like. On each screen that tells of people this stays a line of
 // words: whole letters, and nobody's tags.
+#include "engine/data/Letters.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/TextLayout.h"

@@ -115,17 +115,3 @@ LetterPicture Font::Draw(uint32_t letter, float pixels, float outline)
     FT_Done_Glyph(shape);
     return drawn;
 }
-
-uint32_t NextLetter(std::string_view& text)
-{
-    auto first = uint8_t(text.front());
-    size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
-    uint32_t letter = length < 2 ? first : first & (0x7fu >> length);
-    bool isSound = length > 0 && length <= text.size();
-    for (size_t i = 1; isSound && i < length; ++i) {
-        isSound = uint8_t(text[i]) >> 6 == 2;
-        letter = letter << 6 | (uint8_t(text[i]) & 0x3f);
-    }
-    text.remove_prefix(isSound ? length : 1);
-    return isSound ? letter : '?';
-}

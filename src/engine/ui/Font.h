@@ -42,6 +42,3 @@ inline bool IsEmoji(uint32_t letter)
 {
     return letter >= FirstEmoji && letter <= LastEmoji;
 }
-
-// The letters of a UTF-8 text; a broken byte becomes a question mark.
-uint32_t NextLetter(std::string_view& text);

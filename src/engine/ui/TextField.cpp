@@ -1,6 +1,6 @@
 #include "engine/ui/TextField.h"
 
-#include "engine/ui/Font.h"
+#include "engine/data/Letters.h"
 
 COMPONENT(TextField)
 

@@ -1,5 +1,7 @@
 #include "engine/ui/TextLayout.h"
 
+#include "engine/data/Letters.h"
+
 #include <fribidi/fribidi.h>
 
 namespace {

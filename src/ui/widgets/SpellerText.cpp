@@ -1,7 +1,7 @@
 #include "ui/widgets/SpellerText.h"
 
+#include "engine/data/Letters.h"
 #include "engine/object/Operations.h"
-#include "engine/ui/Font.h"
 
 COMPONENT(SpellerText)
 COMPONENT(SubmenuFX)
