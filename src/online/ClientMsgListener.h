@@ -4,14 +4,11 @@
 #include "engine/data/Fields.h"
 #include "online/EventBus.h"
 
-enum class ClientListenerType : int {
-    None,
-    RemoteOperationMsg, // const UserInfo&: a fighter has worked out its dash
-    ChangeName,         // const std::string&: the own player's new name
-    ChangeHead,         // int: his new avatar
-    ChangeLanguage,     // nothing
-    ChangeConfig        // nothing: the operators' configuration has come
-};
-ENUM_NAMES(ClientListenerType, None, RemoteOperationMsg, ChangeName, ChangeHead, ChangeLanguage, ChangeConfig)
+NAMED_ENUM(ClientListenerType, None,
+           RemoteOperationMsg, // const UserInfo&: a fighter has worked out its dash
+           ChangeName,         // const std::string&: the own player's new name
+           ChangeHead,         // int: his new avatar
+           ChangeLanguage,     // nothing
+           ChangeConfig)       // nothing: the operators' configuration has come
 
 using ClientMsgListener = Events<ClientListenerType>;

@@ -3,5 +3,4 @@
 
 #include "engine/data/Fields.h"
 
-enum class BotDifficulty { easy, medium, hard, impossible };
-ENUM_NAMES(BotDifficulty, easy, medium, hard, impossible)
+NAMED_ENUM(BotDifficulty, easy, medium, hard, impossible)

@@ -3,5 +3,4 @@
 
 #include "engine/data/Fields.h"
 
-enum class MatchType { DeathMatch, GoldenDisc, KingOfTheHill };
-ENUM_NAMES(MatchType, DeathMatch, GoldenDisc, KingOfTheHill)
+NAMED_ENUM(MatchType, DeathMatch, GoldenDisc, KingOfTheHill)

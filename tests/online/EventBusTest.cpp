@@ -1,6 +1,7 @@
 #include "engine/data/Log.h"
 #include "online/ClientMsgListener.h"
 #include "online/MsgListener.h"
+#include "protocol/messages/MessageKind.h"
 #include "protocol/messages/PlayMessages.h"
 
 #include <gtest/gtest.h>
@@ -148,6 +149,15 @@ TEST_F(EventBusTest, RefusalsChangeNothingAndSayWhy)
     ClientMsgListener::SendMessage(key, 3); // not what its listeners take
     ClientMsgListener::SendMessage(key, std::string("!"));
     EXPECT_EQ(heard, "a! ");
+}
+
+TEST_F(EventBusTest, EveryMessageThatSomebodyListensToIsSent)
+{
+    const auto& kinds = MessageKind::All();
+    for (auto& [name, number] : NamesOf(ListenerType()))
+        EXPECT_TRUE(ListenerType(number) <= ListenerType::NetDisconnect ||
+                    std::any_of(kinds.begin(), kinds.end(), [&](auto* kind) { return kind->name == name; }))
+            << "no message has the name of the listener " << name;
 }
 
 TEST_F(EventBusTest, TheLostConnectionTellsNothingElse)

@@ -9,7 +9,8 @@
 //     };
 //
 // FIELDS_AFTER(Base, Type, ...) puts the fields of a base class first. Enums are stored as integers; one
-// that content should name is listed with ENUM_NAMES(Type, A, B, C) beside it.
+// that content should name is listed with ENUM_NAMES(Type, A, B, C) beside it, or made by
+// NAMED_ENUM(Type, A, B, C) if its values just count.
 #pragma once
 
 #include "engine/Common.h"
@@ -53,6 +54,10 @@ public:                                                                         
             FIELDS_EACH(ENUM_NAMES_ENTRY, __VA_ARGS__)};                                                     \
         return names;                                                                                        \
     }
+
+#define NAMED_ENUM(Type, ...)                                                                                \
+    enum class Type : int { __VA_ARGS__ };                                                                   \
+    ENUM_NAMES(Type, __VA_ARGS__)
 
 template <class T>
 concept HasFields = requires(T& record)
