@@ -12,7 +12,7 @@ public:
     float height = 1.6f;
     Color colour{0.80f, 0.60f, 0.42f}, topColour{0.95f, 0.78f, 0.56f};
     float round = 0.14f;
-    std::string material = "Scenery";
+    EntryName<"material"> material = "Scenery";
 
     FIELDS(Block, size, height, colour, topColour, round, material)
 };

@@ -16,7 +16,7 @@ public:
 
     Vec2 size{10.0f};
     Color topColor{0.95f, 0.86f, 0.66f}, rimColor{1.0f, 0.94f, 0.78f}, sideColor{0.72f, 0.52f, 0.38f};
-    std::string material = "Floor";
+    EntryName<"material"> material = "Floor";
     float depth = 3.0f;
     float rimWidth = 0.35f;
 

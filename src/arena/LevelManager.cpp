@@ -4,15 +4,10 @@
 #include "arena/LevelBoundaryLine.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"
-#include "engine/data/ContentRecord.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Particles.h"
 
 COMPONENT(LevelManager)
-
-namespace {
-const ContentKind<LevelAsset> levelAssets("LevelManager.levelAssets");
-}
 
 LevelManager::LevelManager()
     : floorLayers(Layers::Floor | Layers::MovingFloor | Layers::WetFloor | Layers::Trap),

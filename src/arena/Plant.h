@@ -37,7 +37,7 @@ public:
     float burnHealth = 0.4f;
     float burnTime = 0.0f;
     Ref<MeshRenderer> meshRenderer;
-    std::vector<std::string> plantMeshes; // shapes to choose from
+    std::vector<EntryName<"shape">> plantMeshes; // shapes to choose from
     float maxTilt = 25.0f;
     float tiltTimer = 0.0f;
     bool isAtRest = true;

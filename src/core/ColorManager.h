@@ -18,7 +18,7 @@ public:
     Color teamOneBackgroundColor, teamTwoBackgroundColor;
     Color neutralBackgroundColor; // of players without a team
     Color goldenDiscColor, burntDiscColor;
-    std::string discMaterial, discMaterialMinidisc, discMaterialGhost, discMaterialGolden;
+    EntryName<"material"> discMaterial, discMaterialMinidisc, discMaterialGhost, discMaterialGolden;
     Color powerupColor;
 
     // Menu buttons.

@@ -172,7 +172,7 @@ public:
     Ref<Canvas> levelNumberCanvas;
     Ref<GameObject> FilterObj;
     Ref<GIFRecorder> gifRecorder;
-    std::vector<std::string> heads; // pictures for players' cards
+    std::vector<EntryName<"sprite">> heads; // pictures for players' cards
     Color goldenDiscColor{1.0f, 0.8f, 0.2f};
 
     // Templates of play, loaded with the roster.

@@ -25,7 +25,7 @@ public:
     struct PowerupColor {
         PowerupType powerupType = Powerups::None;
         Color color;
-        std::string sprite;
+        EntryName<"sprite"> sprite;
 
         FIELDS(PowerupColor, powerupType, color, sprite)
     };

@@ -34,7 +34,7 @@ public:
 
     Ref<Image> emojiIcon;
     Ref<SendEmoji> sendEmoji;
-    std::vector<std::string> sprites; // normal, highlighted
+    std::vector<EntryName<"sprite">> sprites; // normal, highlighted
     int index = 0;
 
     FIELDS_AFTER(Touchable, ChoiseEmotion, emojiIcon, sendEmoji, sprites, index)

@@ -28,9 +28,9 @@ struct Hat {
     std::string name;
     HatType number = HatType::None;
     TemplateRef hatTemplate; // loaded by name on first use
-    std::string hatTemplateName;
+    EntryName<"template"> hatTemplateName;
     TemplateRef hatDebrisTemplate;
-    std::string hatDebrisTemplateName;
+    EntryName<"template"> hatDebrisTemplateName;
     bool isTall = false; // squashed while its wearer hides in plants
     bool hideHair = false;
     HatAttachment hatAttachment = HatAttachment::HatJoint;

@@ -14,7 +14,6 @@
 #include "core/Scoreboard.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
-#include "engine/data/ContentRecord.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
@@ -36,8 +35,6 @@
 COMPONENT(Player)
 
 namespace {
-
-const ContentKind<Player::Disguise> disguises("Player.disguises");
 
 void ResetDisplay(Animator* display)
 {

@@ -52,7 +52,7 @@ public:
     void OnFrame() override;
 
     Ref<SpriteRenderer> sprite;
-    std::vector<std::string> team; // pictures: no team and team 2, team 1
+    std::vector<EntryName<"sprite">> team; // pictures: no team and team 2, team 1
 
     FIELDS(PlayerTeam, sprite, team)
 };

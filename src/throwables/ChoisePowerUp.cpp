@@ -169,9 +169,7 @@ void ChoisePowerUp::Dress(size_t card, bool isSelected)
     GameObject* object = powerUps[card];
     if (!kind || !object)
         return;
-    auto picture = [](const std::vector<std::string>& list, size_t index) {
-        return index < list.size() ? list[index] : std::string();
-    };
+    auto picture = [](const auto& list, size_t index) { return index < list.size() ? list[index] : ""; };
     if (auto* background = object->Get<Image>())
         background->sprite = picture(isSelected ? powerUpOnSelectCard : powerUpCard, size_t(kind->tier));
     if (object->ChildCount() < 3)

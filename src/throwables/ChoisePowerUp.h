@@ -30,8 +30,8 @@ public:
     static std::array<int, 3> Arrange(std::array<int, 3> tiers);
     static int TierOf(PowerupType kind);
 
-    std::vector<std::string> powerUpIcon, powerUpOnSelectIcon; // pictures, by kind
-    std::vector<std::string> powerUpCard, powerUpOnSelectCard; // by tier
+    std::vector<EntryName<"sprite">> powerUpIcon, powerUpOnSelectIcon; // pictures, by kind
+    std::vector<EntryName<"sprite">> powerUpCard, powerUpOnSelectCard; // by tier
     Ref<GameObject> powerUp1, powerUp2, powerUp3; // the cards: name, icon, description below them
     std::array<Ref<GameObject>, 3> powerUps;      // the same
     std::array<PowerupType, 3> playerPowerUps{};  // none: the pool was too small for this card

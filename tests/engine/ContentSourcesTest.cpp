@@ -15,8 +15,9 @@ public:
     std::vector<Vec2> path;
     Ref<Lamp> other;
     TemplateRef spare;
+    std::vector<EntryName<"material">> glass;
 
-    FIELDS(Lamp, size, text, path, other, spare)
+    FIELDS(Lamp, size, text, path, other, spare, glass)
 };
 COMPONENT(Lamp)
 
@@ -30,7 +31,6 @@ public:
     FIELDS(LampShop, lamps)
 };
 COMPONENT(LampShop)
-const ContentKind<LampOffer> lampOffers("LampShop.lamps");
 
 std::string Problems(std::string_view source)
 {
@@ -153,9 +153,10 @@ TEST(ContentSources, MistakesNameFileAndLine)
         {"template a\n    - c\n        Lamp other=/", "a.txt:3: a has nothing that other could be"},
         {"template a\n    at x", "a.txt:2: 'x' is no at"},
         {"template a\n    layer Nowhere", "a.txt:2: there is no layer Nowhere"},
-        {"template a\n    Lamp\n        text=event:/hum", "a.txt:3: there is no sound event:/hum"},
+        {"template a\n    Lamp\n        text=event:/none", "a.txt:3: there is no sound event:/none"},
         {"controller a\n    play Hop on=Jump", "a.txt:2: there is no clip Hop"},
-        {"shape a\n    box size=1 material=Smoke", "a.txt:2: there is no material Smoke"},
+        {"shape a\n    part Smoke", "a.txt:2: there is no shape Smoke"},
+        {"template a\n    Lamp glass=Smoke", "a.txt:2: there is no material Smoke"},
         {"template b\ntemplate a from b size=2", "a.txt:2: b has no parameter 'size'"},
         {"sound a volum=1", "a.txt:1: sound has no field volum"},
         {"sound a\n    layer wave=Sinus", "a.txt:2: layer can't take \"Sinus\" for wave"},

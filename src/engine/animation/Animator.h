@@ -28,7 +28,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    std::string controller; // set by the template
+    EntryName<"controller"> controller; // set by the template
     bool isOnRealTime = false;
 
     FIELDS(Animator, controller, isOnRealTime)

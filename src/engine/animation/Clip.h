@@ -48,16 +48,16 @@ struct AnimationClip {
 };
 
 struct ControllerPlay {
-    std::string name;                // the clip
-    std::string on;                  // a trigger that starts it
-    std::string until;               // a trigger that ends it
-    std::vector<std::string> whilst; // parameters that must not be 0; written `while`
-    std::vector<std::string> unless; // parameters that must be 0
-    std::string weight;              // a parameter for its strength, 0 to 1
-    std::string speed;               // a parameter for its pace
-    std::string phase;               // a parameter added to its place in the round
-    std::vector<std::string> mutes;  // clips that rest while it plays
-    float fade = 0.08f;              // seconds to come and go
+    EntryName<"clip"> name;               // the clip
+    std::string on;                       // a trigger that starts it
+    std::string until;                    // a trigger that ends it
+    std::vector<std::string> whilst;      // parameters that must not be 0; written `while`
+    std::vector<std::string> unless;      // parameters that must be 0
+    std::string weight;                   // a parameter for its strength, 0 to 1
+    std::string speed;                    // a parameter for its pace
+    std::string phase;                    // a parameter added to its place in the round
+    std::vector<EntryName<"clip">> mutes; // clips that rest while it plays
+    float fade = 0.08f;                   // seconds to come and go
 
     FIELDS(ControllerPlay, name, on, until, whilst, unless, weight, speed, phase, mutes, fade)
 };

@@ -3,8 +3,6 @@
 // on:
 //
 //     const ContentKind<Material> materials("material");
-//
-// The records in a component's list go by its name and theirs, "LevelManager.levelAssets".
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -17,6 +15,7 @@ public:
     struct Field {
         std::string_view name;
         bool (*takes)(const Value& value);
+        std::string_view names;          // the kind of entries that it names; empty: none
         const ContentRecord& (*inner)(); // of a record, and of those in a list; none for others
     };
 
@@ -37,6 +36,21 @@ public:
 
     const Field* Find(std::string_view name) const;
 
+    // What is read into a field of that type, or into each entry of its list; none when that is no record.
+    template <class T>
+    static constexpr auto InnerOf(T*) -> const ContentRecord& (*)()
+    {
+        if constexpr (HasFields<T>)
+            return &Of<T>;
+        else
+            return nullptr;
+    }
+    template <class T>
+    static constexpr auto InnerOf(std::vector<T>*) -> const ContentRecord& (*)()
+    {
+        return InnerOf(static_cast<T*>(nullptr));
+    }
+
 private:
     ContentRecord() = default;
     template <class Record>
@@ -45,8 +59,8 @@ private:
         Record::VisitFields(sample, [&](std::string_view name, auto& field) {
             using T = std::remove_cvref_t<decltype(field)>;
             // C++ keeps the word `while` for itself.
-            fields.push_back(
-                {name == "whilst" ? "while" : name, &Takes<T>, InnerOf(static_cast<T*>(nullptr))});
+            fields.push_back({name == "whilst" ? "while" : name, &Takes<T>, NamedKind<T>,
+                              InnerOf(static_cast<T*>(nullptr))});
         });
     }
     template <class T>
@@ -64,19 +78,6 @@ private:
     static constexpr bool IsPart(const Ref<T>&) // means something only among an object's parts
     {
         return true;
-    }
-    template <class T>
-    static auto InnerOf(T*) -> const ContentRecord& (*)()
-    {
-        if constexpr (HasFields<T>)
-            return &Of<T>;
-        else
-            return nullptr;
-    }
-    template <class T>
-    static auto InnerOf(std::vector<T>*) -> const ContentRecord& (*)()
-    {
-        return InnerOf(static_cast<T*>(nullptr));
     }
 
     std::vector<Field> fields;

@@ -11,7 +11,7 @@
 namespace {
 
 struct LayerEntry {
-    std::vector<std::string> meets;
+    std::vector<EntryName<"layer">> meets;
 
     FIELDS(LayerEntry, meets)
 };
@@ -29,26 +29,6 @@ std::string TopFolder(const std::string& file)
 {
     size_t first = file.find('/'), second = file.find('/', first + 1);
     return second == std::string::npos ? std::string() : file.substr(first + 1, second - first - 1);
-}
-
-// Members that name an entry, and its kind. Sounds and levels are known by their paths, wherever they stand.
-constexpr std::pair<std::string_view, std::string_view> Naming[] = {
-    {"sprite", "sprite"},         {"material", "material"}, {"mesh", "shape"}, {"effect", "effect"},
-    {"controller", "controller"}, {"recipe", "effect"},     {"play", "clip"},  {"mutes", "clip"},
-    {"layer", "layer"},           {"meets", "layer"},       {"key", "action"}, {"button", "action"},
-    {"axis", "action"},
-};
-
-std::string_view KindNamed(std::string_view member, std::string_view name)
-{
-    if (name.starts_with("event:/"))
-        return "sound";
-    if (name.starts_with("snapshot:/"))
-        return "snapshot";
-    for (auto& [naming, kind] : Naming)
-        if (naming == member)
-            return kind;
-    return member.ends_with("TemplateName") ? "template" : "";
 }
 
 } // namespace
@@ -133,26 +113,35 @@ void ContentSources::Tell(SourcePlace place, std::string text)
     errors.push_back({place, std::move(text)});
 }
 
-void ContentSources::CheckNames(SourcePlace place, std::string_view member, const Value& value)
+void ContentSources::CheckNames(SourcePlace place, std::string_view kind, const Value& value)
 {
     for (const Value& item : value.items)
-        CheckNames(place, member, item);
-    for (auto& [inner, held] : value.members)
-        CheckNames(place, inner, held);
-    if ((member == "term" || member.ends_with("Term")) && !value.text.empty())
+        CheckNames(place, kind, item);
+    std::string name = value.AsText();
+    if (name.empty())
+        return;
+    if (kind == "term") {
         for (auto& [language, known] : terms)
-            if (!known.contains(value.text))
-                Tell(place, fmt::format("{} has no text for {}", language, value.text));
-    if (constexpr std::string_view levels = "levels/"; value.text.starts_with(levels)) {
-        std::string name = value.text.substr(levels.size());
+            if (!known.contains(name))
+                Tell(place, fmt::format("{} has no text for {}", language, name));
+        return;
+    }
+    // Sounds and levels are known by their paths, wherever they stand.
+    constexpr std::string_view levels = "levels/";
+    const bool isLevel = name.starts_with(levels);
+    if (name.starts_with("event:/")) {
+        kind = "sound";
+    } else if (name.starts_with("snapshot:/")) {
+        kind = "snapshot";
+    } else if (isLevel) {
+        kind = "template";
+        name.erase(0, levels.size());
         std::transform(name.begin(), name.end(), name.begin(),
                        [](unsigned char c) { return std::tolower(c); });
-        if (!Find("template", name))
-            Tell(place, fmt::format("there is no level {}", name));
     }
-    std::string_view kind = KindNamed(member, value.AsText());
-    if (!kind.empty() && !value.text.empty() && !Find(kind, value.text) && !Library::Find(kind, value.text))
-        Tell(place, fmt::format("there is no {} {}", kind, value.text));
+    const bool isInUse = kind == "template" ? bool(Template::Find(name)) : bool(Library::Find(kind, name));
+    if (!kind.empty() && !isInUse && !Find(kind, name))
+        Tell(place, fmt::format("there is no {} {}", isLevel ? "level" : kind, name));
 }
 
 void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,
@@ -161,8 +150,8 @@ void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words,
     for (auto& [member, text] : words.members) {
         const Value value = SourceValue(line.place, text);
         const SourcePlace place = line.PlaceOfValue(member);
-        CheckNames(place, member, value);
         const ContentRecord::Field* field = record ? record->Find(member) : nullptr;
+        CheckNames(place, field ? field->names : "", value);
         if (record && !field)
             Tell(line.place, fmt::format("{} has no field {}", recordName, member));
         else if (field && !field->takes(value))
@@ -180,8 +169,9 @@ void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words,
             Tell(inner.place, fmt::format("{} has no list {}", recordName, list));
             continue;
         }
-        if (own.words.size() == 2)
-            CheckNames(inner.place, list, Value(own.words[1]));
+        const ContentRecord::Field* name = field ? field->inner().Find("name") : nullptr;
+        if (own.words.size() == 2 && name)
+            CheckNames(inner.place, name->names, Value(own.words[1]));
         CheckLine(inner, own, field ? &field->inner() : nullptr, list);
     }
 }

@@ -41,8 +41,8 @@ private:
     };
 
     void Tell(SourcePlace place, std::string text);
-    // Tells of entries that a member names and nobody has written.
-    void CheckNames(SourcePlace place, std::string_view member, const Value& value);
+    // Tells of entries of that kind that a value names and nobody has written.
+    void CheckNames(SourcePlace place, std::string_view kind, const Value& value);
     // All that is wrong in the members of a line and of those below it. `record` is what they are read into;
     // none: they may say anything.
     void CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,

@@ -13,7 +13,7 @@
 // NAMED_ENUM(Type, A, B, C) if its values just count.
 #pragma once
 
-#include "engine/Common.h"
+#include "engine/data/EntryName.h"
 #include "engine/data/Value.h"
 
 #define FIELDS_EXPAND(...) FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(__VA_ARGS__))))
@@ -32,14 +32,14 @@
 #define FIELDS(Type, ...)                                                                                    \
 public:                                                                                                      \
     template <class Self, class Visit>                                                                       \
-    static void VisitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit&& visit)                     \
+    static constexpr void VisitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit&& visit)           \
     {                                                                                                        \
         FIELDS_EACH(FIELDS_VISIT, __VA_ARGS__)                                                               \
     }
 #define FIELDS_AFTER(Base, Type, ...)                                                                        \
 public:                                                                                                      \
     template <class Self, class Visit>                                                                       \
-    static void VisitFields(Self& self, Visit&& visit)                                                       \
+    static constexpr void VisitFields(Self& self, Visit&& visit)                                             \
     {                                                                                                        \
         Base::VisitFields(self, visit);                                                                      \
         FIELDS_EACH(FIELDS_VISIT, __VA_ARGS__)                                                               \

@@ -217,12 +217,24 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
         if (!innerWords.words.empty()) {
             const std::string& list = innerWords.words[0];
             component->places[list] = {inner.place, inner.place};
-            if (const ContentRecord* record = ContentRecord::ForKind(component->type + "." + list))
+            if (const ContentRecord* record = RecordIn(component->type, list))
                 sources.CheckLine(inner, innerWords, record, list);
         } else
             for (auto& [name, text] : innerWords.members)
                 component->places[name] = {inner.place, inner.PlaceOfValue(name)};
     }
+}
+
+// What the lines of a component's list are read into; none for a list that it hasn't.
+const ContentRecord* TemplateMaker::RecordIn(std::string_view component, std::string_view list)
+{
+    const ContentRecord* record = nullptr;
+    if (const ComponentType* type = ComponentType::Find(component); type && type->list)
+        type->list(Value(), [&](const FieldInfo& field) {
+            if (field.name == list && field.inner)
+                record = &field.inner();
+        });
+    return record;
 }
 
 void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWords& words,
@@ -321,19 +333,14 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
                      fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
         return;
     }
-    if (field.name == "does")
+    if (field.names == "operation")
         return CheckOperation(component, field.name, value.AsText(), path);
-    if (field.kind == FieldInfo::Kind::Plain || field.kind == FieldInfo::Kind::Layers)
-        return sources.CheckNames(place, field.kind == FieldInfo::Kind::Layers ? "layer" : field.name, value);
+    if (!field.isPart)
+        return sources.CheckNames(place, field.names, value);
     if (value.IsNone())
         return;
     for (const Value& name : value.Is(Value::Kind::List) ? value.items : std::vector{value}) {
         const std::string& text = name.AsText();
-        if (field.kind == FieldInfo::Kind::Template) {
-            if (!text.empty() && !sources.Find("template", text) && !Template::Find(text))
-                sources.Tell(place, fmt::format("there is no template {}", text));
-            continue;
-        }
         const Part* part = FindPart(path, text);
         if (!part)
             sources.Tell(place, fmt::format("{} has no part {}", path.back()->name, text));

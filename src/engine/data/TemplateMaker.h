@@ -58,6 +58,7 @@ private:
     void AddBody(Part& part, const SourceLine& above);
     void AddLine(Part& part, const SourceLine& line, Inherited& inherited);
     void AddComponent(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);
+    static const ContentRecord* RecordIn(std::string_view component, std::string_view list);
     void AddChild(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);
     static void KeepPathsInside(Part& part, const std::string& wayToRoot);
     void AddInstance(Part& part, const SourceLine& line, SourceWords words, Inherited& inherited);

@@ -19,7 +19,7 @@ struct ActionEntry {
     FIELDS(ActionEntry, number)
 };
 struct KeyEntry {
-    std::string name;
+    EntryName<"action"> name;
     Key code = Key::None;
     int sign = 1;
     FIELDS(KeyEntry, name, code, sign)
@@ -31,7 +31,7 @@ struct KeyMapEntry {
 };
 template <class Element>
 struct PadEntry {
-    std::string name;
+    EntryName<"action"> name;
     Element is = Element::Count;
     float sign = 1.0f;
     FIELDS(PadEntry, name, is, sign)

@@ -1,15 +1,16 @@
 // What the engine knows of a class of components: its name in content, its fields, and which hooks it has.
 #pragma once
 
-#include "engine/data/Fields.h"
+#include "engine/data/ContentRecord.h"
 #include "engine/object/Component.h"
 
 // What content can put into one field, for whoever checks content before it is used.
 struct FieldInfo {
-    enum class Kind { Plain, Part, Template, Layers };
     std::string_view name;
-    Kind kind = Kind::Plain;
-    bool takesValue = true;                             // a plain field can read what content says
+    std::string_view names;                             // the kind of entries that it names; empty: none
+    const ContentRecord& (*inner)() = nullptr;          // of the records in it; none for others
+    bool takesValue = true;                             // it can read what content says
+    bool isPart = false;                                // it means another part of the template
     bool (*takesPart)(const Component& part) = nullptr; // none: any object will do
 };
 
@@ -88,7 +89,7 @@ T* As(Component* component)
 template <class T>
 void InspectField(const Value&, Ref<T>&, FieldInfo& info)
 {
-    info.kind = FieldInfo::Kind::Part;
+    info.isPart = true;
     if constexpr (std::is_base_of_v<Component, T>)
         info.takesPart = [](const Component& part) { return dynamic_cast<const T*>(&part) != nullptr; };
 }
@@ -104,7 +105,7 @@ void InspectField(const Value& value, std::vector<T>& field, FieldInfo& info)
 {
     T entry{};
     InspectField(Value(), entry, info);
-    if (info.kind == FieldInfo::Kind::Plain)
+    if (!info.isPart)
         info.takesValue = value.IsNone() || ReadValue(value, field);
 }
 
@@ -121,7 +122,9 @@ struct ComponentRegistration {
             type.list = [](const Value& fields, const std::function<void(const FieldInfo&)>& tell) {
                 auto sample = std::make_unique<T>();
                 T::VisitFields(*sample, [&](std::string_view name, auto& field) {
-                    FieldInfo info{name};
+                    using Field = std::remove_cvref_t<decltype(field)>;
+                    FieldInfo info{name, NamedKind<Field>,
+                                   ContentRecord::InnerOf(static_cast<Field*>(nullptr))};
                     InspectField(fields[name], field, info);
                     tell(info);
                 });

@@ -50,6 +50,9 @@ private:
     std::string name;
 };
 
+template <>
+inline constexpr std::string_view NamedKind<OperationName> = "operation";
+
 inline bool ReadValue(const Value& from, OperationName& into)
 {
     if (!from.Is(Value::Kind::Text))

@@ -71,15 +71,10 @@ inline Value WriteValue(const TemplateRef& from)
     return Value(from.Name());
 }
 
-inline void InspectField(const Value&, TemplateRef&, FieldInfo& info)
-{
-    info.kind = FieldInfo::Kind::Template;
-}
-
-inline void InspectField(const Value&, LayerMask&, FieldInfo& info)
-{
-    info.kind = FieldInfo::Kind::Layers;
-}
+template <>
+inline constexpr std::string_view NamedKind<TemplateRef> = "template";
+template <>
+inline constexpr std::string_view NamedKind<LayerMask> = "layer";
 
 // The object that a path in content means; only while a template is being made.
 GameObject* PartNamed(const Value& path);

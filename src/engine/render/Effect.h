@@ -59,7 +59,7 @@ struct Effect {
     bool liesFlat = false; // on the floor, in place of facing the camera
     float bounce = -1.0f;  // 0 to 1: springs back from the floor; below 0: falls through
     float floor = 0.0f;    // its depth
-    std::string sprite = "dot";
+    EntryName<"sprite"> sprite = "dot";
     float glow = 0.0f; // 1: light is added, 0: it covers
     int order = 0;
     std::vector<EffectMoment> over;

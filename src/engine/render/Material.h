@@ -25,15 +25,15 @@ struct Material {
     Color _RimColor{1.0f, 1.0f, 1.0f, 0.9f};
     Color _InnerColor{1.0f, 1.0f, 1.0f, 0.15f};
     Color _FadeColor{0.0f, 0.0f, 0.0f,
-                     0.0f};   // it blends into this by its alpha; at half, rim and outline are gone
-    float rim = 0.35f;        // light along its edges
-    float gloss = 0.15f;      // how much the sun mirrors in it
-    float outline = 0.0f;     // width of the dark line round it, in units
-    float beads = 0.0f;       // a line carries the picture every so many units, instead of being it
-    bool covers = false;      // also paints the parts that keep their own colour: soot, gold
-    std::string picture;      // a sprite laid over it by its texture places
-    std::string pattern;      // a picture repeated over the world's floor
-    float patternSize = 4.0f; // units until it repeats
+                     0.0f};      // it blends into this by its alpha; at half, rim and outline are gone
+    float rim = 0.35f;           // light along its edges
+    float gloss = 0.15f;         // how much the sun mirrors in it
+    float outline = 0.0f;        // width of the dark line round it, in units
+    float beads = 0.0f;          // a line carries the picture every so many units, instead of being it
+    bool covers = false;         // also paints the parts that keep their own colour: soot, gold
+    EntryName<"sprite"> picture; // a sprite laid over it by its texture places
+    EntryName<"sprite"> pattern; // a picture repeated over the world's floor
+    float patternSize = 4.0f;    // units until it repeats
 
     FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, _FadeColor, rim, gloss, outline,
            beads, covers, picture, pattern, patternSize)

@@ -6,7 +6,7 @@
 
 class Particles : public Component {
 public:
-    std::string recipe; // set by the template
+    EntryName<"effect"> recipe; // set by the template
     bool playsOnEnable = true;
     bool isOnRealTime = false;
 

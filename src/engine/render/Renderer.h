@@ -6,8 +6,8 @@
 
 class Renderer : public Component {
 public:
-    std::string material;  // by name in content; shared
-    bool isVisible = true; // hides the picture alone
+    EntryName<"material"> material; // by name in content; shared
+    bool isVisible = true;          // hides the picture alone
 
     // Values for this renderer only, "_Color" or "_SnowThr"; they are merged by name, so that two owners of
     // different values never wipe each other's.
@@ -52,7 +52,7 @@ struct MeshData {
 // A shape: named in content, or made here and rewritten as often as each frame.
 class MeshRenderer : public Renderer {
 public:
-    std::string mesh;
+    EntryName<"shape"> mesh;
 
     MeshData& Edit(); // this renderer's own mesh; drawn as it stands at the end of the frame
 
@@ -67,7 +67,7 @@ private:
 // A flat picture.
 class SpriteRenderer : public Renderer {
 public:
-    std::string sprite; // by name in content
+    EntryName<"sprite"> sprite; // by name in content
     Color colour;
     Vec2 size{0.0f}; // 0: as large as the picture says
 

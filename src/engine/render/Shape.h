@@ -20,7 +20,7 @@
 
 // One primitive of a recipe: each kind reads what it needs of this.
 struct ShapePart {
-    std::string name; // of the other shape, for `part`
+    EntryName<"shape"> name; // of the other shape, for `part`
 
     // For all.
     Vec3 at{0.0f};

@@ -8,7 +8,7 @@ struct TextLayout;
 class Graphic : public Component {
 public:
     Color color;
-    std::string material; // an own look, by name in content
+    EntryName<"material"> material; // an own look, by name in content
     bool isVisible = true;
 
     // Values for this one only, "_Data".
@@ -29,11 +29,11 @@ ENUM_NAMES(Fill, None, Right, Left, Up, Down, Clockwise, Anticlockwise)
 
 class Image : public Graphic {
 public:
-    std::string sprite;      // empty: plain colour
-    Fill fill = Fill::None;  // which way it fills up
-    float fillAmount = 1.0f; // 0 to 1
-    bool keepsShape = false; // as large as fits, undistorted
-    bool isSliced = false;   // its border keeps its width, as the sprite says
+    EntryName<"sprite"> sprite; // empty: plain colour
+    Fill fill = Fill::None;     // which way it fills up
+    float fillAmount = 1.0f;    // 0 to 1
+    bool keepsShape = false;    // as large as fits, undistorted
+    bool isSliced = false;      // its border keeps its width, as the sprite says
 
     FIELDS_AFTER(Graphic, Image, sprite, fill, fillAmount, keepsShape, isSliced)
 };

@@ -6,7 +6,7 @@
 
 class LocalizedText : public Component {
 public:
-    std::string term;
+    EntryName<"term"> term;
 
     void SetTerm(std::string_view newTerm); // shown at once
     void OnEnabled() override { Show(); }

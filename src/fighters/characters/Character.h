@@ -79,7 +79,7 @@ public:
     CharacterType characterType = CharacterType::None;
     Ref<Actor> actor;
     Ref<Animator> anim;
-    std::string animControllerGameplay, animControllerUI;
+    EntryName<"controller"> animControllerGameplay, animControllerUI;
 
     Vec3 characterOffset{0.4f, 0.0f, 0.0f};
     Vec3 shadowOffset{0.0f};
@@ -96,8 +96,8 @@ public:
     float facialExpressionTimer = 0.0f;
 
     ::Color colorDefault, colorTeamOne, colorTeamTwo;
-    std::string _bodyMatNormal, bodyMatBurnt;
-    std::string lobbySpriteIdle, lobbySpriteHappy, scoresSpriteIdle;
+    EntryName<"material"> _bodyMatNormal, bodyMatBurnt;
+    EntryName<"sprite"> lobbySpriteIdle, lobbySpriteHappy, scoresSpriteIdle;
 
     std::vector<Ref<Renderer>> colorableBits;      // take the body's material, snow and danger glow
     std::vector<Ref<Renderer>> visibleBits;        // all of them

@@ -38,7 +38,7 @@ public:
     std::vector<Ref<GameObject>> bodyNormal, bodySliced;
     Ref<DeathSlice> deathSlice; // the main piece that flies off
     Vec3 deathSliceInitPos{0.0f};
-    std::string _bodyMatTeamOne, _bodyMatTeamTwo;
+    EntryName<"material"> _bodyMatTeamOne, _bodyMatTeamTwo;
     ::Color _discColor;
     TemplateRef uiShadowTemplate;
     Ref<GameObject> uiShadow;

@@ -21,7 +21,7 @@ public:
     Ref<Image> background;
     Ref<Text> header;
     Ref<GameObject> connectedGlyph, disconnectedGylph;
-    std::string connectedString, disconnectedString; // terms
+    EntryName<"term"> connectedString, disconnectedString; // terms
     Color connectedColor, disconnectedColor;
 
     FIELDS_AFTER(UIMenuBase, UIMenuAlert, background, header, connectedGlyph, disconnectedGylph,

@@ -15,8 +15,8 @@ class UIMenuLobby;
 
 // What a package looks like.
 struct PackageItem {
-    std::string PackageImage;
-    std::string NameText, PackageContentText; // terms
+    EntryName<"sprite"> PackageImage;
+    EntryName<"term"> NameText, PackageContentText; // terms
 
     FIELDS(PackageItem, PackageImage, NameText, PackageContentText)
 };

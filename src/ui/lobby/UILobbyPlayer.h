@@ -57,7 +57,7 @@ public:
 
     InputDevice inputDevice = InputDevice::None;
     Ref<UIMenuLobby> uiMenuLobby;
-    std::string circleSpriteDashed, circleSpriteFilled, circleSpriteLocked;
+    EntryName<"sprite"> circleSpriteDashed, circleSpriteFilled, circleSpriteLocked;
     Color circleColorSelecting{0.85f, 0.85f, 0.85f, 1.0f};
     Ref<UIPlayerIcon> playerIcon;
     Ref<GameObject> joinPrompt, readyPrompt, lockedPrompt, lockedOverlay, playerNamePrompt;

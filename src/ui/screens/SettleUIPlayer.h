@@ -24,8 +24,8 @@ public:
     Ref<Image> playerIconBg, playerIcon, MVPIcon;
     Ref<Image> scorePlate; // dark, behind the light numbers of the best player
     Ref<Text> playerName;
-    std::vector<Ref<Text>> SettleScores;       // kills, revivals, deaths
-    std::vector<std::string> getPraiseSprites; // not yet liked, liked
+    std::vector<Ref<Text>> SettleScores;               // kills, revivals, deaths
+    std::vector<EntryName<"sprite">> getPraiseSprites; // not yet liked, liked
     Ref<Image> praisePicture;
     Ref<GameObject> getPraiseBtn;
     Ref<UISelectButton> btn;

@@ -39,9 +39,9 @@ public:
     Ref<Image> titlePlate; // in the colour of a single winner
     Ref<UIButton> rematchButton;
     Ref<GameObject> rematchSpinner, quitButton;
-    Ref<Text> autoMatchText;                      // on a plate of its own; online only
-    std::vector<Ref<UIMatchEndPlayer>> uiPlayers; // in the order of the director's players
-    std::vector<std::string> playersBgSprite;     // of a panel, and of the best player's
+    Ref<Text> autoMatchText;                          // on a plate of its own; online only
+    std::vector<Ref<UIMatchEndPlayer>> uiPlayers;     // in the order of the director's players
+    std::vector<EntryName<"sprite">> playersBgSprite; // of a panel, and of the best player's
     Ref<UINavigationRefresher> navigationRefresher;
     Ref<UIProgressBar> progressBar;
     Ref<GameObject> settleBackGround; // the results

@@ -35,7 +35,7 @@ public:
     Ref<GameObject> content; // what the cards take the place of
     TemplateRef uiScorePointTemplate;
     std::vector<Ref<UIScoreRow>> uiScoreRows; // in a team match two of them
-    std::string teamOneFlag, teamTwoFlag;
+    EntryName<"sprite"> teamOneFlag, teamTwoFlag;
     Ref<GameObject> warmUpMessage; // nobody wins on a tutorial level
     Ref<UIButton> continueButton;
     Ref<GameObject> continueSpinner, quitButton;

@@ -22,7 +22,7 @@ public:
     void TakeBack();  // lost by killing a mate
 
     Ref<Image> image, fill; // the dot, and what lies over one that was taken back
-    std::string pointSprite, skullSprite;
+    EntryName<"sprite"> pointSprite, skullSprite;
     float scaleInactive = 1.0f, scaleActive = 1.3f, scaleSkull = 1.5f;
     Color activeColor, inactiveColor;
     bool isActive = false;

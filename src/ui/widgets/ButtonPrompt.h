@@ -12,7 +12,7 @@ class InputPlayer;
 
 class ButtonPrompt : public Component {
 public:
-    std::string action; // by name, when Init names none
+    EntryName<"action"> action; // by name, when Init names none
     Ref<Image> glyph;
     Ref<GameObject> key; // the cap of a key, shown in the glyph's place
     Ref<Text> keyText;
@@ -32,7 +32,7 @@ private:
 // The ring that fills up while a button is held.
 class ButtonPromptHold : public Component {
 public:
-    std::string borderButton, borderKey, fillButton, fillKey; // sprites
+    EntryName<"sprite"> borderButton, borderKey, fillButton, fillKey; // sprites
     Color colorButton, colorKey;
     float targetFill = 0.0f;
     Ref<Image> fill; // its child "Fill"

@@ -1,14 +1,8 @@
 #include "ui/widgets/ControllerGlyphs.h"
 
-#include "engine/data/ContentRecord.h"
-
 COMPONENT(ControllerGlyphs)
 
 namespace {
-
-const ContentKind<ControllerGlyphs::ControllerEntry> pads("ControllerGlyphs.controllers");
-const ContentKind<ControllerGlyphs::GlyphEntry> otherPads("ControllerGlyphs.controllerTemplate");
-const ContentKind<ControllerGlyphs::KeyboardKeyName> keyNames("ControllerGlyphs.keyboardKeyNames");
 
 std::string GlyphIn(const std::vector<ControllerGlyphs::GlyphEntry>& glyphs, PadButton element)
 {

@@ -8,7 +8,7 @@ class ControllerGlyphs : public Singleton<ControllerGlyphs> {
 public:
     struct GlyphEntry {
         PadButton elementIdentifierId = PadButton::South;
-        std::string sprite;
+        EntryName<"sprite"> sprite;
         FIELDS(GlyphEntry, elementIdentifierId, sprite)
     };
     struct ControllerEntry {

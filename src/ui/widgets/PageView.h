@@ -18,8 +18,8 @@ public:
         DiscountPackage5 = 7
     };
     struct RecommendationItem {
-        std::string sprite;
-        std::string titleTerm, textTerm;
+        EntryName<"sprite"> sprite;
+        EntryName<"term"> titleTerm, textTerm;
         SkipType RecommendationSkipType = SkipType::Null;
         FIELDS(RecommendationItem, sprite, titleTerm, textTerm, RecommendationSkipType)
     };

@@ -23,7 +23,7 @@ std::string Since(int64_t milliseconds)
 
 void PlayerLooks::ShowHead(Image* picture, int avatarId)
 {
-    const std::vector<std::string>& heads = GameManager::Instance().heads;
+    const auto& heads = GameManager::Instance().heads;
     const size_t index = avatarId >= 0 && size_t(avatarId) < heads.size() ? size_t(avatarId) : 0;
     if (picture && index < heads.size())
         picture->sprite = heads[index];

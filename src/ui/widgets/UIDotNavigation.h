@@ -9,7 +9,7 @@ public:
     std::vector<Ref<Image>> dots; // seven, from left to right
     Ref<Image> cross;
     int index = 0, numDots = 0;
-    std::string dot, empty; // sprites; the first choice is the empty one
+    EntryName<"sprite"> dot, empty; // sprites; the first choice is the empty one
 
     static constexpr float dotMargin = 30.0f, moveDur = 0.15f, halfAlpha = 0.4f, quarterAlpha = 0.2f;
 

@@ -24,7 +24,7 @@ protected:
 // Says something for each value of a selector. Several lines can share its target.
 class UIHelperText : public UIHelper {
 public:
-    std::vector<std::string> strings; // terms, one for each value
+    std::vector<EntryName<"term">> strings; // terms, one for each value
 
     void OnCreated() override;
     void OnSelect(By by) override;

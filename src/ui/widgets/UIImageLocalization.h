@@ -7,7 +7,7 @@ class UIImageLocalization : public Component {
 public:
     struct LocalizedSprite {
         std::string language; // by name
-        std::string sprite;
+        EntryName<"sprite"> sprite;
         FIELDS(LocalizedSprite, language, sprite)
     };
     std::vector<LocalizedSprite> spriteOverrides;

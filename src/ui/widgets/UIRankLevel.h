@@ -10,7 +10,7 @@ public:
 
     Ref<Image> imgBg;
     Ref<Text> Name;
-    std::vector<std::string> spriteBigLevel; // one for each tier
+    std::vector<EntryName<"sprite">> spriteBigLevel; // one for each tier
 
     FIELDS(UIRankLevel, imgBg, Name, spriteBigLevel)
 };

@@ -10,7 +10,7 @@ public:
     Ref<Text> text;
     std::vector<Color> colorText;
     std::vector<Ref<Image>> images;
-    std::vector<std::string> sprites; // as many for each image as there are images
+    std::vector<EntryName<"sprite">> sprites; // as many for each image as there are images
 
     void SetState(int select);
     void SetColorState(std::string_view title, int select);

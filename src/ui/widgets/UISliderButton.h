@@ -19,11 +19,11 @@ public:
     std::vector<std::function<void()>> OnDeselectEvent;
     OperationName does;
 
-    Ref<Text> text;                     // the value's caption
-    std::vector<std::string> stringMap; // terms, one for each value
-    Ref<Text> label;                    // the line's name
-    bool allowOnSubmit = true;          // a press goes on to the next value
-    bool specialSubmitAction = false;   // and bounces in any case
+    Ref<Text> text;                           // the value's caption
+    std::vector<EntryName<"term">> stringMap; // terms, one for each value
+    Ref<Text> label;                          // the line's name
+    bool allowOnSubmit = true;                // a press goes on to the next value
+    bool specialSubmitAction = false;         // and bounces in any case
     bool playSliderSFX = true;
     Ref<UIArrow> leftArrow, rightArrow; // the children of these names, when not set
 
