@@ -2,7 +2,7 @@
 // and save answers exactly once.
 #pragma once
 
-#include "engine/data/Fields.h"
+#include "engine/data/WholeRecord.h"
 #include "engine/object/Singleton.h"
 
 #include <filesystem>
@@ -86,6 +86,7 @@ template <class T>
 void PlatformData::SaveJSON(std::string_view filename, const T* record,
                             const std::function<void(bool)>& callback)
 {
+    static_assert(NamesAllMembers<T>(), "what FIELDS leaves out would never be stored");
     if (!record)
         Log::Info("Save failed, data is missing");
     bool isSaved = record && SaveValue(filename, WriteFields(*record));

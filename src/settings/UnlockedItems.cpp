@@ -1,14 +1,21 @@
 #include "settings/UnlockedItems.h"
 
-UnlockedItems::UnlockedItems()
+using enum CharacterType;
+
+std::vector<UnlockedCharacterHats> UnlockedItems::EachBareheaded()
 {
-    using enum CharacterType;
+    std::vector<UnlockedCharacterHats> all;
     for (CharacterType each :
          {Avocado, Bacon,      Banana,   Burger,   Bread,    Carrot,    Drinks,     Zongzi,
           Coffee,  Donut,      Eggplant, HotSauce, Milk,     Paddlepop, Ramen,      Pineapple,
-          Sushi,   Gourdaline, Cake,     Chips,    Popsicle, Sausage,   Strawberry, Chocolates}) {
-        unlockedCharacterHats.emplace_back(each);
-        if (each != Burger && each != HotSauce && each != Ramen && each != Pineapple)
-            unlockedCharacters.push_back(each);
-    }
+          Sushi,   Gourdaline, Cake,     Chips,    Popsicle, Sausage,   Strawberry, Chocolates})
+        all.push_back({each});
+    return all;
+}
+
+std::vector<CharacterType> UnlockedItems::FirstFighters()
+{
+    return {Avocado, Bacon, Banana,   Bread,   Carrot,     Drinks,    Zongzi,
+            Coffee,  Donut, Eggplant, Milk,    Paddlepop,  Sushi,     Gourdaline,
+            Cake,    Chips, Popsicle, Sausage, Strawberry, Chocolates};
 }

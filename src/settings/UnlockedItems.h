@@ -4,9 +4,6 @@
 #include "core/CharacterType.h"
 
 struct UnlockedCharacterHats {
-    UnlockedCharacterHats() = default;
-    explicit UnlockedCharacterHats(CharacterType of) : characterType(of) {}
-
     CharacterType characterType = CharacterType::None;
     std::vector<int> unlockedHats{0}; // hat numbers; 0 is no hat
 
@@ -14,10 +11,8 @@ struct UnlockedCharacterHats {
 };
 
 struct UnlockedItems {
-    UnlockedItems();
-
-    std::vector<UnlockedCharacterHats> unlockedCharacterHats;
-    std::vector<CharacterType> unlockedCharacters; // playable while adverts are off
+    std::vector<UnlockedCharacterHats> unlockedCharacterHats = EachBareheaded();
+    std::vector<CharacterType> unlockedCharacters = FirstFighters(); // playable while adverts are off
     std::vector<CharacterType> nolockedCharacters; // won one by one; playable while adverts are on
     int matchesPlayedSinceLastCharacterUnlock = 0;
     int totalMatchesPlayed = 0;
@@ -28,4 +23,8 @@ struct UnlockedItems {
 
     FIELDS(UnlockedItems, unlockedCharacterHats, unlockedCharacters, nolockedCharacters,
            matchesPlayedSinceLastCharacterUnlock, totalMatchesPlayed, totalProgress, hatTypesUnlockedSoFar)
+
+private:
+    static std::vector<UnlockedCharacterHats> EachBareheaded();
+    static std::vector<CharacterType> FirstFighters();
 };

@@ -108,6 +108,29 @@ TEST_F(Options, DefaultsKeepTheKeysTheLanguageAndWhatWasLearnt)
     EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
 }
 
+TEST_F(Options, AreAllThereForAnyLayout)
+{
+    world.Get<Display>().resolutions = {{1920, 1080, 60}, {1280, 720, 60}};
+    const std::tuple<std::string_view, int, std::string_view> changes[] = {
+        {"OnNewChangeSlowMo", 1, "enableSlowMo"},
+        {"OnChangeVibration", 0, "vibrationEnabled"},
+        {"OnChangeXinput", 0, "xinput"},
+        {"OnChangeConventionMode", 1, "conventionMode"},
+        {"OnChangeVsync", 1, "graphicsVsync"},
+        {"OnSubmitQuality", 2, "graphicsQuality"},
+        {"OnSubmitResolution", 1, "graphicsResolutionWidth"},
+        {"OnSubmitFullscreen", 2, "graphicsFullscreen"},
+        {"OnSubmitLanguage", 2, "language"}};
+    for (auto& [operation, value, option] : changes) {
+        const Value was = WriteFields(settings.GameOptions)[option];
+        ASSERT_TRUE(menu.FindOperation(operation)) << operation;
+        EXPECT_TRUE(menu.FindOperation(operation)->call(menu, Value(value)));
+        EXPECT_NE(WriteFields(settings.GameOptions)[option].ToJson(), was.ToJson()) << operation;
+    }
+    EXPECT_EQ(menu.GetCurrentFullscreenValue(), 2);
+    EXPECT_EQ(menu.GetCurrentResolutionIndex(), 1);
+}
+
 TEST_F(Options, TheLastLineExplainsWhatIsChosen)
 {
     Selection& selection = world.Get<Selection>();

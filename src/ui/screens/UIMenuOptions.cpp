@@ -234,39 +234,9 @@ void UIMenuOptions::DropdownChangeValue(int entry)
     SettingsManager::Instance().ChangeLanguage(Localization::NameOfCode(Options().currLanguage));
 }
 
-void UIMenuOptions::OnChangeMusicVolume(int value)
-{
-    OnNewChangeMusicVolume(float(value));
-}
-
-void UIMenuOptions::OnChangeSFXVolume(int value)
-{
-    OnNewChangeSFXVolume(float(value));
-}
-
-void UIMenuOptions::OnChangeShowHints(int value)
-{
-    Options().showButtonHints = value != 0;
-}
-
-void UIMenuOptions::OnChangeSlowMo(int value)
-{
-    Options().enableSlowMo = value != 0;
-}
-
 void UIMenuOptions::OnChangeRecordReplays(int value)
 {
     Options().recordReplays = value != 0;
-}
-
-void UIMenuOptions::OnChangeFreezeFrames(int value)
-{
-    Options().freezeFramesEnabled = value != 0;
-}
-
-void UIMenuOptions::OnChangeScreenShake(int value)
-{
-    Options().screenShakeEnabled = value != 0;
 }
 
 void UIMenuOptions::OnChangeVibration(int value)

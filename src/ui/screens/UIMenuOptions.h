@@ -53,7 +53,7 @@ public:
     void CheckQualityToggle();
     void RefreshAllBindingButtonLabels();
 
-    // What controls change: under a finger,
+    // What controls change. A switch gives yes or no, a selector the same as a number.
     void OnNewChangeMusicVolume(float value);
     void OnNewChangeSFXVolume(float value);
     void OnNewChangeScreenShake(bool on);
@@ -61,17 +61,11 @@ public:
     void OnNewChangeShowHints(bool on);
     void OnNewChangeSlowMo(bool on);
     void OnNewChangeQuality(int level);
-    void DropdownChangeValue(int entry); // the language
-    // and by selectors.
-    void OnChangeMusicVolume(int value);
-    void OnChangeSFXVolume(int value);
-    void OnChangeShowHints(int value);
-    void OnChangeSlowMo(int value);
     void OnChangeRecordReplays(int value);
-    void OnChangeFreezeFrames(int value);
-    void OnChangeScreenShake(int value);
-    void OnChangeVibration(int value);
     void OnChangeSharedKeyboard(int value);
+    void DropdownChangeValue(int entry); // the language
+    // What our own page has no control for; another layout may.
+    void OnChangeVibration(int value);
     void OnChangeXinput(int value);
     void OnChangeConventionMode(int value);
     void OnChangeVsync(int value);
@@ -98,11 +92,9 @@ public:
                      UIResponse_GoToOptionsModuleHome, UIResponse_Back, UIResponse_Apply,
                      UIResponse_RestoreDefault, OnNewChangeMusicVolume, OnNewChangeSFXVolume,
                      OnNewChangeScreenShake, OnNewChangeFreezeFrames, OnNewChangeShowHints, OnNewChangeSlowMo,
-                     OnNewChangeQuality, DropdownChangeValue, OnChangeMusicVolume, OnChangeSFXVolume,
-                     OnChangeShowHints, OnChangeSlowMo, OnChangeRecordReplays, OnChangeFreezeFrames,
-                     OnChangeScreenShake, OnChangeVibration, OnChangeSharedKeyboard, OnChangeXinput,
-                     OnChangeConventionMode, OnChangeVsync, OnSubmitLanguage, OnSubmitQuality,
-                     OnSubmitResolution, OnSubmitFullscreen)
+                     OnNewChangeQuality, DropdownChangeValue, OnChangeRecordReplays, OnChangeVibration,
+                     OnChangeSharedKeyboard, OnChangeXinput, OnChangeConventionMode, OnChangeVsync,
+                     OnSubmitLanguage, OnSubmitQuality, OnSubmitResolution, OnSubmitFullscreen)
 
 private:
     Sequence ShrinkAndClose();
