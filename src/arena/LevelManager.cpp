@@ -12,13 +12,13 @@ COMPONENT(LevelManager)
 LevelManager::LevelManager()
     : floorLayers(Layers::Floor | Layers::MovingFloor | Layers::WetFloor | Layers::Trap),
       extinguishingLayers(Layers::Water | Layers::WetFloor),
-      powerupProbabilities{Powerups::ExplosiveDisc,    Powerups::MultiDisc,      Powerups::TeleportDisc,
-                           Powerups::FireDisc,         Powerups::SlimeDisc,      Powerups::MoveFaster,
-                           Powerups::DashThroughWalls, Powerups::Disguise,       Powerups::ExtraDisc,
-                           Powerups::Shield,           Powerups::ControlledDisc, Powerups::ShrinkingBounds},
       powerupSpawnAvoidLayersClose(Layers::Obstacle | Layers::Collectables | Layers::Teleportal |
                                    Layers::Trap | Layers::Player)
-{}
+{
+    for (auto& [name, kind] : NamesOf(PowerupType()))
+        if (kind & Powerups::Offered & ~Powerups::ReverseInputs) // that one comes by a chance of its own
+            powerupProbabilities.push_back(PowerupType(kind));
+}
 
 void LevelManager::OnCreated()
 {

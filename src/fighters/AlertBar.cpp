@@ -12,6 +12,7 @@
 #include "input/PlayerInput.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
+#include "throwables/PowerupKind.h"
 
 COMPONENT(AlertBar)
 
@@ -114,9 +115,9 @@ void AlertBar::ShowPowerup(PowerupType powerupType, float duration)
 {
     if (!CanShow())
         return;
-    std::string sprite = GetPowerupSprite(powerupType);
-    if (icon && !sprite.empty()) {
-        icon->sprite = sprite;
+    const PowerupKind* kind = PowerupKind::Find(powerupType);
+    if (icon && kind && !kind->icon.empty()) {
+        icon->sprite = kind->icon;
         icon->isVisible = true;
     }
     if (text) {
@@ -204,14 +205,5 @@ Color AlertBar::GetPowerupColor(PowerupType powerupType) const
         if (entry.powerupType == powerupType)
             return entry.color;
     Log::Info("Powerup color not found");
-    return {};
-}
-
-std::string AlertBar::GetPowerupSprite(PowerupType powerupType) const
-{
-    for (const PowerupColor& entry : powerupColors)
-        if (entry.powerupType == powerupType)
-            return entry.sprite;
-    Log::Info("Powerup sprite not found");
     return {};
 }

@@ -25,9 +25,8 @@ public:
     struct PowerupColor {
         PowerupType powerupType = Powerups::None;
         Color color;
-        EntryName<"sprite"> sprite;
 
-        FIELDS(PowerupColor, powerupType, color, sprite)
+        FIELDS(PowerupColor, powerupType, color)
     };
 
     void OnStart() override;
@@ -38,7 +37,6 @@ public:
     void ShowPowerup(PowerupType powerupType, float duration);
     void HideAlert(float delay);
     Color GetPowerupColor(PowerupType powerupType) const;
-    std::string GetPowerupSprite(PowerupType powerupType) const;
 
     AlertType currentAlert = AlertType::None;
     PowerupType currentPowerup = Powerups::None;

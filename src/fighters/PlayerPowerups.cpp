@@ -19,49 +19,15 @@
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
 #include "throwables/Powerup.h"
+#include "throwables/PowerupKind.h"
 
 namespace {
 
-// How the analytics call each kind.
-std::string SkillLabel(PowerupType kind)
-{
-    switch (kind) {
-    case PowerupType::ExtraDisc:
-        return "Skill_1";
-    case PowerupType::MoveFaster:
-        return "Skill_2";
-    case PowerupType::DashThroughWalls:
-        return "Skill_3";
-    case PowerupType::TeleportDisc:
-        return "Skill_4";
-    case PowerupType::ExplosiveDisc:
-        return "Skill_5";
-    case PowerupType::MultiDisc:
-        return "Skill_6";
-    case PowerupType::FireDisc:
-        return "Skill_7";
-    case PowerupType::SlimeDisc:
-        return "Skill_8";
-    case PowerupType::Disguise:
-        return "Skill_9";
-    case PowerupType::Shield:
-        return "Skill_10";
-    case PowerupType::ControlledDisc:
-        return "Skill_11";
-    case PowerupType::ShrinkingBounds:
-        return "Skill_12";
-    case PowerupType::ReverseInputs:
-        return "Skill_13";
-    default:
-        return {};
-    }
-}
-
 void ReportSkill(const Player& player, const char* event, PowerupType kind)
 {
-    std::string label = SkillLabel(kind);
-    if (player.IsLocalHuman() && !label.empty())
-        Reporter::Event(ServerConfig::ins.mEvent + event, label);
+    const PowerupKind* known = PowerupKind::Find(kind);
+    if (player.IsLocalHuman() && known && !known->skill.empty())
+        Reporter::Event(ServerConfig::ins.mEvent + event, std::string(known->skill));
 }
 
 // Kinds that work from the moment they are taken.
@@ -108,6 +74,8 @@ void Player::StartGrantedPowerup(PowerupType newPowerup)
 
 void Player::StartPowerup(PowerupType newPowerup)
 {
+    if (!PowerupKind::Find(newPowerup)) // a mixture
+        return;
     playerInput->StartVibration(0.2f, 0.1f);
     bool had = HasPowerup(newPowerup);
 
@@ -151,7 +119,7 @@ void Player::StartPowerup(PowerupType newPowerup)
     case PowerupType::Disguise:
     case PowerupType::ControlledDisc:
         break;
-    default:
+    case PowerupType::None:
         return;
     }
     if (had)

@@ -3,29 +3,47 @@
 
 #include "engine/data/Fields.h"
 
+// In the order in which levels draw them. A new one comes last, with the next free number, and then wants
+// what the compiler and `./test -R content` ask for.
+#define POWERUPS(POWERUP)                                                                                    \
+    POWERUP(ExplosiveDisc, 5)                                                                                \
+    POWERUP(MultiDisc, 6)                                                                                    \
+    POWERUP(TeleportDisc, 7)                                                                                 \
+    POWERUP(FireDisc, 8)                                                                                     \
+    POWERUP(SlimeDisc, 10)                                                                                   \
+    POWERUP(MoveFaster, 1)                                                                                   \
+    POWERUP(DashThroughWalls, 2)                                                                             \
+    POWERUP(Disguise, 11)                                                                                    \
+    POWERUP(ExtraDisc, 9)                                                                                    \
+    POWERUP(Shield, 4)                                                                                       \
+    POWERUP(ControlledDisc, 13)                                                                              \
+    POWERUP(ShrinkingBounds, 14)                                                                             \
+    POWERUP(ReverseInputs, 3)                                                                                \
+    POWERUP(TimeImmune, 12)
+
+#define POWERUP_VALUE(name, number) name = 1 << number,
+#define POWERUP_NAME(name, number) {#name, 1 << number},
+#define POWERUP_IN_SET(name, number) | 1 << number
+
 namespace Powerups {
 
 enum Type : int {
     None = 0, // on a pickup: drawn when it is collected
-    MoveFaster = 1 << 1,
-    DashThroughWalls = 1 << 2,
-    ReverseInputs = 1 << 3,
-    Shield = 1 << 4,
-    ExplosiveDisc = 1 << 5,
-    MultiDisc = 1 << 6,
-    TeleportDisc = 1 << 7,
-    FireDisc = 1 << 8,
-    ExtraDisc = 1 << 9,
-    SlimeDisc = 1 << 10,
-    Disguise = 1 << 11,
-    TimeImmune = 1 << 12,
-    ControlledDisc = 1 << 13,
-    ShrinkingBounds = 1 << 14,
+    POWERUPS(POWERUP_VALUE)
 };
-ENUM_NAMES(Type, None, MoveFaster, DashThroughWalls, ReverseInputs, Shield, ExplosiveDisc, MultiDisc,
-           TeleportDisc, FireDisc, ExtraDisc, SlimeDisc, Disguise, TimeImmune, ControlledDisc,
-           ShrinkingBounds)
+constexpr int All = 0 POWERUPS(POWERUP_IN_SET);
+constexpr int Offered = All & ~TimeImmune; // by rules of a match
+
+inline std::span<const std::pair<std::string_view, int64_t>> NamesOf(Type)
+{
+    static constexpr std::pair<std::string_view, int64_t> names[] = {{"None", 0}, POWERUPS(POWERUP_NAME)};
+    return names;
+}
 
 } // namespace Powerups
+
+#undef POWERUP_VALUE
+#undef POWERUP_NAME
+#undef POWERUP_IN_SET
 
 using PowerupType = Powerups::Type;

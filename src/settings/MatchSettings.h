@@ -1,7 +1,7 @@
 // The rules that a match is played with. Stored in "modifiers.json" in this order.
 #pragma once
 
-#include "engine/data/Fields.h"
+#include "protocol/PowerupType.h"
 
 enum class MatchLength { Short, Medium, Long };
 enum class VictoryCondition { Kills, Survival };
@@ -12,7 +12,7 @@ struct MatchSettings {
     VictoryCondition victoryConditionDeathMatch = VictoryCondition::Kills;
     VictoryCondition victoryConditionTeamUp = VictoryCondition::Survival;
     VictoryCondition victoryConditionGoldenSkimmerel = VictoryCondition::Survival;
-    int availablePowerups = 28670; // a set of PowerupType: every kind but TimeImmune
+    int availablePowerups = Powerups::Offered;
     PowerupSpawnFrequency powerupSpawnFrequency = PowerupSpawnFrequency::Normal;
     bool includeTutorial = true;        // the match begins on the tutorial level
     bool canStealOpponentDiscs = false; // pick up an opponent's dropped disc

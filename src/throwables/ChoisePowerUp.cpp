@@ -8,41 +8,10 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
+#include "throwables/PowerupKind.h"
 
 COMPONENT(ChoisePowerUp)
 COMPONENT(PowerUpCard)
-
-namespace {
-
-struct CardKind {
-    PowerupType kind;
-    std::string_view name, description;
-    size_t icon;
-    int tier;
-    std::array<int, 7> weights; // first choice; second, third and fourth, each leading and not
-};
-// In the order of the pool.
-constexpr CardKind Cards[] = {
-    {Powerups::MoveFaster, "咖啡因加持", "提升移动速度", 0, 0, {100, 200, 100, 200, 100, 163, 100}},
-    {Powerups::DashThroughWalls, "横冲穿墙", "跳跃可跃墙", 1, 0, {100, 200, 100, 200, 100, 163, 100}},
-    {Powerups::Disguise, "伪装", "静止时变为装饰物", 8, 0, {100, 200, 100, 200, 100, 163, 100}},
-    {Powerups::TeleportDisc, "瞬移飞轮盘", "与飞轮盘交换位置", 4, 1, {0, 200, 100, 200, 100, 163, 100}},
-    {Powerups::ExtraDisc, "额外飞轮盘", "飞轮盘数量+1", 6, 1, {0, 200, 100, 200, 100, 163, 100}},
-    {Powerups::FireDisc, "飞轮火盘", "飞轮盘产生燃烧", 5, 1, {0, 50, 50, 45, 100, 163, 100}},
-    {Powerups::SlimeDisc, "飞轮冰盘", "飞轮盘产生冻结", 7, 1, {0, 50, 50, 45, 100, 163, 100}},
-    {Powerups::MultiDisc, "分裂飞轮盘", "飞轮盘产生分裂", 3, 2, {0, 0, 0, 0, 0, 46, 100}},
-    {Powerups::ExplosiveDisc, "爆炸飞轮盘", "飞轮盘产生爆炸", 2, 2, {0, 0, 0, 0, 0, 46, 100}},
-    {Powerups::ControlledDisc, "心灵遥控", "可以遥控飞轮盘", 9, 2, {0, 0, 0, 45, 100, 163, 100}},
-};
-
-const CardKind* CardOf(PowerupType kind)
-{
-    auto found =
-        std::find_if(std::begin(Cards), std::end(Cards), [kind](auto& card) { return card.kind == kind; });
-    return found == std::end(Cards) ? nullptr : found;
-}
-
-} // namespace
 
 void PowerUpCard::OnSelect(By by)
 {
@@ -60,7 +29,7 @@ void PowerUpCard::OnSubmit(By by)
 
 int ChoisePowerUp::TierOf(PowerupType kind)
 {
-    const CardKind* card = CardOf(kind);
+    const PowerupKind* card = PowerupKind::Find(kind);
     return card ? card->tier : 0;
 }
 
@@ -74,9 +43,9 @@ std::vector<ChoisePowerUp::Weighted> ChoisePowerUp::PoolFor(int time, bool isDom
     else if (EnumExt::HasPowerup(held, Powerups::SlimeDisc))
         held |= Powerups::FireDisc;
     std::vector<Weighted> pool;
-    for (const CardKind& card : Cards)
-        if (card.weights[column] > 0 && !EnumExt::HasPowerup(held, card.kind))
-            pool.push_back({card.kind, card.weights[column]});
+    for (const PowerupKind& card : PowerupKind::All())
+        if (card.weights[column] > 0 && !EnumExt::HasPowerup(held, card.type))
+            pool.push_back({card.type, card.weights[column]});
     return pool;
 }
 
@@ -165,7 +134,7 @@ void ChoisePowerUp::ArrangePowerUpCard()
 
 void ChoisePowerUp::Dress(size_t card, bool isSelected)
 {
-    const CardKind* kind = CardOf(playerPowerUps[card]);
+    const PowerupKind* kind = PowerupKind::Find(playerPowerUps[card]);
     GameObject* object = powerUps[card];
     if (!kind || !object)
         return;
@@ -175,11 +144,11 @@ void ChoisePowerUp::Dress(size_t card, bool isSelected)
     if (object->ChildCount() < 3)
         return;
     if (auto* name = object->Child(0).Get<Text>())
-        name->text = Localization::Text(kind->name);
+        name->text = Localization::Text(kind->term);
     if (auto* icon = object->Child(1).Get<Image>())
-        icon->sprite = picture(isSelected ? powerUpOnSelectIcon : powerUpIcon, kind->icon);
+        icon->sprite = kind->icon;
     if (auto* description = object->Child(2).Get<Text>())
-        description->text = Localization::Text(kind->description);
+        description->text = Localization::Text(kind->card);
 }
 
 // In real time: the game may stand still behind the cards.

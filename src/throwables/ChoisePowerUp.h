@@ -30,7 +30,6 @@ public:
     static std::array<int, 3> Arrange(std::array<int, 3> tiers);
     static int TierOf(PowerupType kind);
 
-    std::vector<EntryName<"sprite">> powerUpIcon, powerUpOnSelectIcon; // pictures, by kind
     std::vector<EntryName<"sprite">> powerUpCard, powerUpOnSelectCard; // by tier
     Ref<GameObject> powerUp1, powerUp2, powerUp3; // the cards: name, icon, description below them
     std::array<Ref<GameObject>, 3> powerUps;      // the same
@@ -39,8 +38,7 @@ public:
     bool canBeSelect = false;
     Ref<Player> player;
 
-    FIELDS(ChoisePowerUp, powerUp1, powerUp2, powerUp3, powerUpIcon, powerUpOnSelectIcon, powerUpCard,
-           powerUpOnSelectCard)
+    FIELDS(ChoisePowerUp, powerUp1, powerUp2, powerUp3, powerUpCard, powerUpOnSelectCard)
 
 private:
     friend class PowerUpCard;

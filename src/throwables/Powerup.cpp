@@ -18,51 +18,19 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "throwables/Explosion.h"
+#include "throwables/PowerupKind.h"
 
 COMPONENT(Powerup)
 
-namespace {
-
-struct Kind {
-    PowerupType type;
-    std::string_view term, label;
-};
-constexpr Kind Kinds[] = {
-    {Powerups::None, "powerup_random", "RANDOM"},
-    {Powerups::MoveFaster, "咖啡因加持", "CAFFEINATED"},
-    {Powerups::DashThroughWalls, "横冲穿墙", "DASH THROUGH WALLS"},
-    {Powerups::ReverseInputs, "颠颠倒倒", "BAMBOOZLED"},
-    {Powerups::Shield, "护盾", "SHIELD"},
-    {Powerups::ExplosiveDisc, "爆炸飞轮盘", "EXPLOSIVE SKIMMEREL"},
-    {Powerups::MultiDisc, "分裂飞轮盘", "MULTI SKIMMEREL"},
-    {Powerups::TeleportDisc, "瞬移飞轮盘", "TELEPORT SKIMMEREL"},
-    {Powerups::FireDisc, "飞轮火盘", "FIRE SKIMMEREL"},
-    {Powerups::ExtraDisc, "额外飞轮盘", "EXTRA SKIMMEREL"},
-    {Powerups::SlimeDisc, "飞轮冰盘", "ICE SKIMMEREL"},
-    {Powerups::Disguise, "伪装", "DISGUISE"},
-    {Powerups::TimeImmune, "", "TIME WARP"},
-    {Powerups::ControlledDisc, "心灵遥控", "TELEKINESIS"},
-    {Powerups::ShrinkingBounds, "大逃杀", "BATTLE ROYALE"},
-};
-
-const Kind* KindOf(PowerupType type)
-{
-    auto found =
-        std::find_if(std::begin(Kinds), std::end(Kinds), [type](auto& kind) { return kind.type == type; });
-    return found == std::end(Kinds) ? nullptr : found;
-}
-
-} // namespace
-
 std::string Powerup::GetPowerupNameString(PowerupType powerupType)
 {
-    const Kind* kind = KindOf(powerupType);
+    const PowerupKind* kind = PowerupKind::Find(powerupType);
     return kind && !kind->term.empty() ? Localization::Text(kind->term) : std::string();
 }
 
 std::string_view Powerup::GetPowerupLabel(PowerupType powerupType)
 {
-    const Kind* kind = KindOf(powerupType);
+    const PowerupKind* kind = PowerupKind::Find(powerupType);
     return kind ? kind->label : std::string_view();
 }
 

@@ -11,7 +11,7 @@ class Powerup : public CollisionBehaviour {
 public:
     enum class PowerupState { Locked, Unlocked, Collected };
 
-    static constexpr int AllPowerups() { return 28670; }              // that rules may offer: all but time's
+    static constexpr int AllPowerups() { return Powerups::Offered; }
     static std::string GetPowerupNameString(PowerupType powerupType); // translated
     static std::string_view GetPowerupLabel(
         PowerupType powerupType); // in English capitals; empty for a mixture
