@@ -4,7 +4,7 @@
 #include "server/Server.h"
 
 namespace {
-constexpr int MostAvatars = 21, MostCharacters = 64;
+constexpr int MostCharacters = 64;
 constexpr int MostHats = 1000; // content has more with each version, and clients know theirs
 } // namespace
 
@@ -66,7 +66,7 @@ void Profiles::Rename(Client& client, const C2G_Rename& rename)
 
 void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
 {
-    if (change.AvatarID < 0 || change.AvatarID > MostAvatars)
+    if (change.AvatarID < 0 || change.AvatarID > MostCharacters)
         return client.Refuse("takes a picture that isn't there");
     server.accounts.Change(
         client.accountId, [&](Account& account) { account.avatar = change.AvatarID; },

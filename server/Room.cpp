@@ -8,7 +8,7 @@
 
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // beyond all players
-constexpr int Characters = 20, BotNames = 2993;
+constexpr int BotNames = 2993;
 constexpr double VoteOpens = 0.5;             // clients listen from then on
 constexpr int PowerEvery = 3, LastPower = 12; // rounds
 
@@ -32,12 +32,11 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
             if (fighter.client->party)
                 fighter.party = fighter.client->party->id;
         } else {
-            // Clients take the number's rest as the figure and name the bot by the whole.
-            const int figure = server.random.Range(0, Characters);
-            const int name = server.random.Range(0, BotNames / Characters);
+            // Clients name the bot by this number, and take its rest as the figure.
+            const int name = server.random.Range(0, BotNames);
             const int difficulty = server.settings.botDifficulty;
             fighter.info.UserID = ++lastBot;
-            fighter.info.Bundle = GamerBundle{0, "", figure + Characters * name, 0};
+            fighter.info.Bundle = GamerBundle{0, "", name, 0};
             fighter.info.IsBot = 1;
             fighter.info.BotDiffculty = difficulty < 0 ? server.random.Range(0, 4) : difficulty;
         }

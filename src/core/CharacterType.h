@@ -1,4 +1,5 @@
-// The food characters. Each is one bit, so that a set of them is an int. The numbers are stored and sent.
+// The food characters. Each is one bit, so that a set of them is an int; the numbers are stored and sent. All
+// that makes one stands in content/fighters/characters.txt; here are the names of the first, for code.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -32,10 +33,12 @@ enum Type : int {
     Drinks = 1 << 22,
     Zongzi = 1 << 23,
 };
-ENUM_NAMES(Type, None, Eggplant, Avocado, Banana, Milk, Gourdaline, Donut, Coffee, Paddlepop, Bacon, Bread,
-           Carrot, Sushi, Burger, HotSauce, Ramen, Pineapple, Cake, Chips, Popsicle, Sausage, Strawberry,
-           Chocolates, Drinks, Zongzi)
+
+std::string_view NameOf(Type fighter); // as content calls it; empty for a number that nobody has
+bool ReadValue(const Value& from, Type& into);
 
 } // namespace Characters
 
 using CharacterType = Characters::Type;
+template <>
+inline constexpr std::string_view NamedKind<CharacterType> = "fighter";

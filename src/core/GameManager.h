@@ -172,7 +172,6 @@ public:
     Ref<Canvas> levelNumberCanvas;
     Ref<GameObject> FilterObj;
     Ref<GIFRecorder> gifRecorder;
-    std::vector<EntryName<"sprite">> heads; // pictures for players' cards
     Color goldenDiscColor{1.0f, 0.8f, 0.2f};
 
     // Templates of play, loaded with the roster.
@@ -184,7 +183,7 @@ public:
     SequenceHandle playersLeftStandingRoutine, pauseRecordingRoutine, spawnGoldenDiscRoutine;
 
     FIELDS(GameManager, testMode, UIGameplay, transitionCircleWipe, victoryCircleWipe, levelNumberCanvas,
-           FilterObj, heads, goldenDiscColor)
+           FilterObj, goldenDiscColor)
 
     GameManager();
     ~GameManager() override;

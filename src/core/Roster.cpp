@@ -1,5 +1,6 @@
 #include "core/Roster.h"
 
+#include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
@@ -7,67 +8,46 @@
 
 namespace {
 
-using namespace std::string_view_literals;
 constexpr std::string_view playersArchive = "players.bundle";
 
-// Lobby and server know a character by its place here: new ones come at the end.
-constexpr std::pair<CharacterType, std::string_view> roster[] = {
-    {CharacterType::Chips, "ChipsChar"},
-    {CharacterType::Avocado, "AvocadoChar"},
-    {CharacterType::Banana, "BananaChar"},
-    {CharacterType::Milk, "MilkChar"},
-    {CharacterType::Gourdaline, "GourdalineChar"},
-    {CharacterType::Donut, "DonutChar"},
-    {CharacterType::Coffee, "CoffeeChar"},
-    {CharacterType::Paddlepop, "PaddlePopChar"},
-    {CharacterType::Bread, "BreadChar"},
-    {CharacterType::Bacon, "BaconChar"},
-    {CharacterType::Carrot, "CarrotChar"},
-    {CharacterType::Drinks, "DrinksChar"},
-    {CharacterType::Zongzi, "ZongziChar"},
-    {CharacterType::Sushi, "SushiChar"},
-    {CharacterType::Cake, "CakeChar"},
-    {CharacterType::Eggplant, "EggplantChar"},
-    {CharacterType::Popsicle, "PopsicleChar"},
-    {CharacterType::Sausage, "SausageChar"},
-    {CharacterType::Strawberry, "StrawberryChar"},
-    {CharacterType::Chocolates, "ChocolatesChar"},
-};
+// As content lists them.
+struct Fighter {
+    std::string name;
+    int number = 0; // its bit in a set of them
+    int place = -1; // in the roster, by which lobby and server know it; below 0: nobody plays it yet
+    EntryName<"template"> figure; // its body
+    EntryName<"sprite"> head;     // a picture for players' cards
+    EntryName<"term"> term;       // its name
+    CharacterType Type() const { return CharacterType(1 << number); }
 
-constexpr auto loadTypes = [] {
-    std::array<CharacterType, std::size(roster)> types{};
-    for (size_t i = 0; i < types.size(); ++i)
-        types[i] = roster[i].first;
-    return types;
-}();
-
-constexpr std::pair<CharacterType, std::string_view> characterNames[] = {
-    {CharacterType::None, "character_none"},
-    {CharacterType::Eggplant, "character_eggplant"},
-    {CharacterType::Avocado, "character_avocado"},
-    {CharacterType::Banana, "character_banana"},
-    {CharacterType::Milk, "character_milk"},
-    {CharacterType::Gourdaline, "character_gourdaline"},
-    {CharacterType::Donut, "character_donut"},
-    {CharacterType::Coffee, "character_coffee"},
-    {CharacterType::Paddlepop, "character_icecream"},
-    {CharacterType::Bacon, "character_bacon"},
-    {CharacterType::Bread, "character_bread"},
-    {CharacterType::Carrot, "character_carrot"},
-    {CharacterType::Drinks, "character_drinks"},
-    {CharacterType::Zongzi, "character_zongzi"},
-    {CharacterType::Sushi, "character_sushi"},
-    {CharacterType::Ramen, "character_ramen"},
-    {CharacterType::HotSauce, "character_hotsauce"},
-    {CharacterType::Burger, "character_burger"},
-    {CharacterType::Pineapple, "character_pineapple"},
-    {CharacterType::Cake, "character_cake"},
-    {CharacterType::Chips, "character_chips"},
-    {CharacterType::Popsicle, "character_popsicle"},
-    {CharacterType::Sausage, "character_sausage"},
-    {CharacterType::Strawberry, "character_strawberry"},
-    {CharacterType::Chocolates, "character_chocolates"},
+    FIELDS(Fighter, number, place, figure, head, term)
 };
+const ContentKind<Fighter> fighterKind("fighter");
+
+// The roster first, in its order.
+const std::vector<Fighter>& Fighters()
+{
+    static std::vector<Fighter> all;
+    static uint32_t readIn = 0;
+    if (std::exchange(readIn, Library::Changes("fighter")) == Library::Changes("fighter"))
+        return all;
+    all.clear();
+    for (const std::string& name : Library::Names("fighter")) {
+        ReadFields(*Library::Find("fighter", name), all.emplace_back());
+        all.back().name = name;
+    }
+    std::sort(all.begin(), all.end(),
+              [](const Fighter& a, const Fighter& b) { return uint32_t(a.place) < uint32_t(b.place); });
+    return all;
+}
+
+const Fighter* FighterOf(CharacterType type)
+{
+    for (const Fighter& fighter : Fighters())
+        if (fighter.Type() == type)
+            return &fighter;
+    return nullptr;
+}
 
 // What content calls a character may lack all that makes it one.
 bool MakesCharacter(const Template* made)
@@ -81,6 +61,22 @@ bool MakesCharacter(const Template* made)
 }
 
 } // namespace
+
+std::string_view Characters::NameOf(Type fighter)
+{
+    const Fighter* found = FighterOf(fighter);
+    return found ? std::string_view(found->name) : std::string_view();
+}
+
+// The builder tells of names that nobody has.
+bool Characters::ReadValue(const Value& from, Type& into)
+{
+    if (const Value* entry = Library::Find("fighter", from.AsText()))
+        into = Type(1 << (*entry)["number"].AsInt());
+    else if (from.Is(Value::Kind::Number))
+        into = Type(from.AsInt());
+    return from.Is(Value::Kind::Text) || from.Is(Value::Kind::Number);
+}
 
 COMPONENT(Roster)
 
@@ -96,28 +92,39 @@ const std::array<std::array<Color, 3>, 6> Roster::characterColors = {{
     {{{1.0f, 0.81f, 0.42f}, {1.0f, 0.81f, 0.42f}, {0.53f, 0.4f, 0.95f}}},
 }};
 
-std::span<const CharacterType> Roster::characterLoadTypes()
+std::vector<CharacterType> Roster::characterLoadTypes()
 {
-    return loadTypes;
+    std::vector<CharacterType> types;
+    for (const Fighter& fighter : Fighters())
+        if (fighter.place >= 0)
+            types.push_back(fighter.Type());
+    return types;
 }
 
 std::string_view Roster::CharacterName(CharacterType type)
 {
-    for (auto& [kind, term] : characterNames)
-        if (kind == type)
-            return term;
-    return characterNames[0].second;
+    const Fighter* fighter = FighterOf(type);
+    return fighter ? std::string_view(fighter->term) : "character_none";
+}
+
+std::string Roster::HeadOf(int avatar)
+{
+    const std::vector<Fighter>& fighters = Fighters();
+    return avatar > 0 && size_t(avatar) <= fighters.size() && fighters[size_t(avatar) - 1].place >= 0
+               ? fighters[size_t(avatar) - 1].head
+               : "nobody";
 }
 
 int Roster::getCharacterIndex(CharacterType type)
 {
-    auto found = std::find(loadTypes.begin(), loadTypes.end(), type);
-    return found == loadTypes.end() ? 0 : int(found - loadTypes.begin());
+    const Fighter* fighter = FighterOf(type);
+    return fighter ? std::max(fighter->place, 0) : 0;
 }
 
 void Roster::InitLoadCharactersOK()
 {
-    characters.assign(std::size(roster), {});
+    characters.assign(characterLoadTypes().size(), {});
+    WelcomeNewcomers();
     if (hatLibrary.empty()) // heads keep their places in it
         for (const std::string& name : Library::Names("hat"))
             hatLibrary.push_back(Hat::Named(name));
@@ -128,12 +135,12 @@ Sequence Roster::LoadCharacterTemplates()
     BundleManager& bundles = BundleManager::Instance();
     const std::string archive(playersArchive);
     SequenceHandle load; // the last one: each takes a frame, all the same
-    for (size_t i = 0; i < std::size(roster); ++i) {
+    for (size_t i = 0; i < characters.size(); ++i) {
         auto take = [this, i](WebResult result, const WebAnswer& answer) {
             if (result != WebResult::PROGRESS)
                 TakeCharacter(i, answer.asset);
         };
-        load = bundles.Start(bundles.LoadAssetAsync(archive, std::string(roster[i].second), take));
+        load = bundles.Start(bundles.LoadAssetAsync(archive, Fighters()[i].figure, take));
     }
     co_await load;
 }
@@ -142,7 +149,7 @@ void Roster::TakeCharacter(size_t index, const Template* loaded)
 {
     characters[index] = MakesCharacter(loaded) ? loaded : nullptr;
     if (!characters[index])
-        Log::Error("loadCharacters ERROR: {0} can't be loaded", roster[index].second);
+        Log::Error("loadCharacters ERROR: {0} can't be loaded", Fighters()[index].figure);
 }
 
 void Roster::LoadCharacterFromIndex(int index)
@@ -151,15 +158,14 @@ void Roster::LoadCharacterFromIndex(int index)
         return;
     if (!BundleManager::Instance().GetBundleFromName(playersArchive))
         return;
-    const Template* loaded =
-        BundleManager::Instance().LoadAsset(playersArchive, roster[size_t(index)].second);
-    TakeCharacter(size_t(index), loaded);
+    TakeCharacter(size_t(index),
+                  BundleManager::Instance().LoadAsset(playersArchive, Fighters()[size_t(index)].figure));
 }
 
 const Template* Roster::GetCharacterTemplate(CharacterType type) const
 {
     for (size_t i = 0; i < characters.size(); ++i)
-        if (loadTypes[i] == type && characters[i])
+        if (Fighters()[i].Type() == type && characters[i])
             return characters[i];
     Log::Error("There is no character template of type {0}", int(type));
     return nullptr;

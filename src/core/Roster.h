@@ -21,8 +21,9 @@ public:
     const Template* GetCharacterTemplate(CharacterType type) const;
     const Template* GetCharacterTemplateFromIndex(int index) const;
     static int getCharacterIndex(CharacterType type); // 0 for one that can't be played
-    static std::span<const CharacterType> characterLoadTypes();
+    static std::vector<CharacterType> characterLoadTypes();
     static std::string_view CharacterName(CharacterType type);        // a term
+    static std::string HeadOf(int avatar);                            // a picture; 0: nobody's
     static const std::array<std::array<Color, 3>, 6> characterColors; // by slot, then by team
 
     std::vector<TemplateRef> characters; // by index; empty where one could not be loaded
@@ -54,6 +55,7 @@ public:
     std::vector<CharacterType> nextCharactersToUnlock;
 
 private:
+    void WelcomeNewcomers();
     void TakeCharacter(size_t index, const Template* loaded);
     std::vector<HatType> WearableHats(CharacterType characterType, HatType worn = HatType::None) const;
     std::vector<CharacterType> HatCandidates() const;

@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/Scoreboard.h"
 #include "engine/animation/Easing.h"
+#include "engine/data/Library.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
@@ -231,10 +232,21 @@ bool Roster::IsCharacterUnlocked(CharacterType type) const
                     type);
 }
 
+// Who came after the player's last visit is his at once, as the first ones were.
+void Roster::WelcomeNewcomers()
+{
+    UnlockedItems& items = SettingsManager::Instance().UnlockedItems;
+    for (CharacterType each : characterLoadTypes())
+        if (!FindRecord(each)) {
+            items.unlockedCharacterHats.push_back({each});
+            items.unlockedCharacters.push_back(each);
+        }
+}
+
 bool Roster::AreAnyCharactersLeftToUnlock() const
 {
-    constexpr size_t kinds = 24;
-    bool areSome = SettingsManager::Instance().UnlockedItems.unlockedCharacters.size() < kinds;
+    bool areSome = SettingsManager::Instance().UnlockedItems.unlockedCharacters.size() <
+                   Library::Names("fighter").size();
     Log::Info(areSome ? "There are still characters left to unlock..." : "All characters have been unlocked");
     return areSome;
 }

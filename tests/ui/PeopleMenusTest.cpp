@@ -93,7 +93,7 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
     Press("Ok");
     world.Run(0.5);
     EXPECT_EQ(people.roleData.headIndex, 3);
-    EXPECT_EQ(card.myPlayerIcon->sprite, game.heads[3]);
+    EXPECT_EQ(card.myPlayerIcon->sprite, Roster::HeadOf(3));
     Press("BTN_CLOSE");
     world.Run(0.5);
     EXPECT_FALSE(ui.IsOverlayMenu(&card));

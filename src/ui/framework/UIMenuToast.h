@@ -13,7 +13,7 @@ class Text;
 class UIToastItem : public Component {
 public:
     void SetText(const std::string& message);
-    void SetHead(int headIndex); // a picture of `GameManager::heads`
+    void SetHead(int headIndex); // a picture of `Roster::HeadOf`
     void SetPlayerName(const std::string& name);
 
     Ref<Text> text, txtName;

@@ -6,6 +6,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/render/Particles.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
@@ -67,15 +68,16 @@ void UIMenuLobby::Setup()
     Roster& roster = Roster::Instance();
     if (roster.characters.empty())
         roster.InitLoadCharactersOK(); // the lobby is the first to ask for them
-    for (UICharacterGridCell* cell : grid->GetAllInChildren<UICharacterGridCell>(true)) {
-        int index = int(characterGridCells.size());
-        if (size_t(index) >= roster.characters.size())
-            break;
+    for (int index = 0; size_t(index) < roster.characters.size(); ++index) {
         if (!roster.characters[size_t(index)])
             roster.LoadCharacterFromIndex(index);
+        GameObject& made = characterGridCellTemplate->MakeInPlace(grid);
+        made.SetName(fmt::format("CharacterGridCell{}", index));
+        made.Get<Button>()->value = Value(index);
+        auto* cell = made.Get<UICharacterGridCell>();
         cell->index = index;
         cell->SetupCharacter(roster.characters[size_t(index)], characterGridPlayerIconTemplate);
-        characterGridCells.push_back(cell);
+        characterGridCells.emplace_back(cell);
     }
     std::vector<UILobbyPlayer*> found = slots->GetAllInChildren<UILobbyPlayer>(true);
     for (size_t i = 0; i < uiPlayers.size() && i < found.size(); ++i) {

@@ -193,7 +193,7 @@ public:
     static constexpr int numGridColumns = 6;
     static constexpr float readyChargeDuration = 1.0f; // seconds
 
-    TemplateRef characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate;
+    TemplateRef characterGridCellTemplate, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate;
     Ref<GameObject> slots, grid;
     Ref<GameObject> places;     // of the slots in their row, one part for each
     Ref<GameObject> roomPlaces; // of the own fighter and his guests
@@ -216,13 +216,14 @@ public:
     Ref<ToggleGroup> difficulties;
     Ref<Particles> changeHatPFX;
 
-    FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate,
-                 slots, grid, places, roomPlaces, picking, unlocks, mainView, singlePlayView, nextBtn,
-                 fightPromptContainer, difficultyView, readyBtn, addBtn, fightBtn, readyFight, playADBtn,
-                 lockTips, freeBtn, freeText, advertisementTxt, optionsBtn, ornamentBtn, shopBtn, nameInput,
-                 numBots, tipTxt, playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties,
-                 changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips,
-                 waitStartTxt, waitStartBtn, friendInvitationBtn, friendInvitationGuide, voice)
+    FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridCellTemplate, characterGridPlayerIconTemplate,
+                 lobbyPlayerPlayerIconTemplate, slots, grid, places, roomPlaces, picking, unlocks, mainView,
+                 singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn, addBtn, fightBtn,
+                 readyFight, playADBtn, lockTips, freeBtn, freeText, advertisementTxt, optionsBtn,
+                 ornamentBtn, shopBtn, nameInput, numBots, tipTxt, playerNameTxt, rankLevel, ADCount,
+                 playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel,
+                 cancelMatchBtn, matchTips, waitStartTxt, waitStartBtn, friendInvitationBtn,
+                 friendInvitationGuide, voice)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,

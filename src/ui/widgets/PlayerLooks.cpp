@@ -1,6 +1,6 @@
 #include "ui/widgets/PlayerLooks.h"
 
-#include "core/GameManager.h"
+#include "core/Roster.h"
 #include "core/Utils.h"
 #include "engine/ui/Graphic.h"
 #include "online/SocialTexts.h"
@@ -23,10 +23,8 @@ std::string Since(int64_t milliseconds)
 
 void PlayerLooks::ShowHead(Image* picture, int avatarId)
 {
-    const auto& heads = GameManager::Instance().heads;
-    const size_t index = avatarId >= 0 && size_t(avatarId) < heads.size() ? size_t(avatarId) : 0;
-    if (picture && index < heads.size())
-        picture->sprite = heads[index];
+    if (picture)
+        picture->sprite = Roster::HeadOf(avatarId);
 }
 
 void PlayerLooks::ShowName(Text* text, std::string_view name)
