@@ -218,6 +218,41 @@ TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
     EXPECT_EQ(Worn(), HatType::TopHat);
 }
 
+// Three pages in a ring.
+TEST_F(Shop, TheCarouselTurnsByItselfAndUnderAThumb)
+{
+    const PageView& pages = *lobby->gameObject().GetInChildren<PageView>();
+    const auto turnsByItself = [&] {
+        const int before = pages.curIndex;
+        world.Run(6.0);
+        return pages.curIndex == (before + 1) % 3;
+    };
+    Touches& touches = world.Get<Touches>();
+    const UIRect& window = *pages.Get<UIRect>();
+    const Vec2 middle = MiddleOf(pages.gameObject());
+    const float half = middle.x - window.LocalToScreen(window.Inside().low).x;
+    const auto drag = [&](float way) {
+        touches.Down(1, middle);
+        for (int step = 0; step <= 10; ++step) {
+            touches.Move(1, middle + Vec2(way * half * float(step) / 10.0f, 0.0f));
+            world.Run(0.02);
+        }
+    };
+    for (auto [way, page] : {std::pair(1.4f, 2), {-1.4f, 0}, {-1.4f, 1}, {0.4f, 1}}) {
+        drag(way);
+        touches.Up(1, middle);
+        world.Run(0.5);
+        EXPECT_EQ(pages.curIndex, page) << way;
+    }
+    EXPECT_TRUE(turnsByItself());
+    drag(0.4f);
+    ui.PopAllMenus(); // with the thumb on it
+    touches.Up(1, middle);
+    world.Run(0.5);
+    ui.PushMenu(*lobby, true);
+    EXPECT_TRUE(turnsByItself());
+}
+
 TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
 {
     auto& carousel = *lobby->gameObject().GetInChildren<UIPackageCarousel>();

@@ -100,8 +100,10 @@ void ScrollView::OnEnabled()
 void ScrollView::OnDisabled()
 {
     fingers = 0;
-    isMoving = isRevealing = false;
+    isRevealing = false;
     speed = dragged = 0.0f;
+    if (std::exchange(isMoving, false) && onDragEnd)
+        onDragEnd();
 }
 
 bool ScrollView::TakesDrag(const Touch& touch)
