@@ -195,7 +195,12 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     settings.ApplyKeyBindings();
     EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Dash, taken);
     EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Throw, Key::None);
+    ui.PushMenu(menu, true);
     menu.UIResponse_GoToOptionsModuleControls();
+    dash.OnSubmit(By::Touch);
+    world.Run(0.3);
     menu.UIResponse_RestoreDefault();
+    Press(Key::L); // nobody waits for it any more
+    EXPECT_NE(keys.Dash, Key::L);
     EXPECT_EQ(keys.Throw, taken);
 }

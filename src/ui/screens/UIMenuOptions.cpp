@@ -135,6 +135,7 @@ void UIMenuOptions::UIResponse_RestoreDefault()
 {
     SettingsManager& settings = SettingsManager::Instance();
     if (currentOptionsModule && currentOptionsModule->optionsModule == OptionsModule::Controls) {
+        UIButtonBinding::StopListening();
         settings.LoadDefaultKeyBindings();
         RefreshAllBindingButtonLabels();
         Log::Info("Restore default key bindings");

@@ -86,6 +86,15 @@ void UIButtonBinding::BindNewKey(Key keyCode)
         *key = keyCode;
 }
 
+void UIButtonBinding::StopListening()
+{
+    for (UIButtonBinding* each : World::Current().FindAll<UIButtonBinding>())
+        if (each->bindingState == BindingState::Listening) {
+            each->StopAllSequences();
+            each->OnStopped();
+        }
+}
+
 // A finger has to wait for the key as well.
 void UIButtonBinding::OnSubmit(By by)
 {
@@ -93,11 +102,7 @@ void UIButtonBinding::OnSubmit(By by)
         return;
     const bool listens = CanAnswer();
     if (listens) {
-        for (UIButtonBinding* other : World::Current().FindAll<UIButtonBinding>())
-            if (other->bindingState == BindingState::Listening) { // a finger chose this one instead
-                other->StopAllSequences();
-                other->OnStopped();
-            }
+        StopListening(); // a finger chose this one instead
         bindingState = BindingState::Listening;
     }
     Control::OnSubmit(by);

@@ -26,6 +26,7 @@ public:
     void SetTextToCurrentBinding();
     void BindNewKey(Key keyCode); // taken from whatever it did on either keyboard
     static void RemoveKeyFromAllBindings(KeyBindings& keyBindings, Key keyCode);
+    static void StopListening(); // whichever does keeps its key
 
     void OnCreated() override;
     void OnEnabled() override;
