@@ -306,6 +306,9 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     EXPECT_TRUE(isWon(0)) << "he is anybody's";
     EXPECT_FALSE(isWon(3)) << "he costs two adverts";
+    config.AdConfig.resize(3);
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    EXPECT_TRUE(isWon(3)) << "it doesn't list him, and one was watched";
 }
 
 TEST_F(Lobby, HatsAreSteppedThroughInARing)

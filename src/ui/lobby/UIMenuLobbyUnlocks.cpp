@@ -21,12 +21,14 @@ constexpr int Gift = 100; // as many adverts as no character costs
 
 } // namespace
 
-// A character that the configuration doesn't know costs an advert more than was watched, but for the gift.
+// A character that the configuration doesn't list costs one advert. Until it has come he always costs another
+// one, but for the gift.
 AdConfig UIMenuLobby::WayToWin(int index) const
 {
     const std::vector<AdConfig>& ways = ConfigDyncmicClient::ins.AdConfig;
-    return size_t(index) < ways.size() ? ways[size_t(index)]
-                                       : AdConfig{"", ByAdverts, std::min(Watched(index) + 1, Gift)};
+    return size_t(index) < ways.size()
+               ? ways[size_t(index)]
+               : AdConfig{"", ByAdverts, ways.empty() ? std::min(Watched(index) + 1, Gift) : 1};
 }
 
 // The portrait's name without "head-".
