@@ -176,12 +176,14 @@ void GameManager::PlacePlayers()
     int teamA = Random::Play().Range(1, 3);
     int nextIndex = 0, placed = 0;
     int placedOfTeam[2] = {0, 0};
-    bool areTwo =
-        players.size() == 2 || (settings.tieBreaker && Scoreboard::Instance().matchWinners.size() == 2);
+    const auto takesPart = [&settings](const Player* player) {
+        return !settings.tieBreaker || Scoreboard::Instance().IsMatchWinner(*player);
+    };
+    const bool areTwo = std::count_if(players.begin(), players.end(), takesPart) == 2;
 
     for (size_t i = 0; i < players.size(); ++i) {
         Player* player = players[i];
-        if (settings.tieBreaker && !Scoreboard::Instance().IsMatchWinner(*player)) {
+        if (!takesPart(player)) {
             player->actorState = Actor::ActorState::Dead;
             player->DisableColliders();
             player->gameObject().SetActive(false);

@@ -16,6 +16,7 @@
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 using testing::ElementsAre;
 
@@ -153,6 +154,21 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
     Kill(2, 1);
     RunUntil([&] { return runner->IsOver(); });
     EXPECT_THAT(scores.matchWinners, ElementsAre(2));
+}
+
+TEST_F(Rounds, TiedTeamsShareNoStartingPlace)
+{
+    MatchPlan plan = Plan(4, MatchPlan::Mode::team);
+    plan.level = "Leftovers"; // has one for each of them
+    Begin(plan);
+    scores.matchWinners = {1, 2};
+    game.EndRound(true);
+    RunUntil([&] { return settings.tieBreaker; });
+    RunTo(GameState::Playing);
+    std::set<const GameObject*> places;
+    for (const Player* player : game.players)
+        places.insert(player->playerSpawnPoint);
+    EXPECT_EQ(places.size(), 4u);
 }
 
 TEST_F(Rounds, TooLongOnesShrinkTheArenaUntilOneIsLeft)
