@@ -17,6 +17,13 @@ bool IsSeen(uint32_t letter)
            !(letter >= 0x1f3fb && letter <= 0x1f3ff) && letter < 0xe0000;
 }
 
+// Spaces of other widths, as Chinese keyboards write them, and letters that look like one.
+bool IsSpace(uint32_t letter)
+{
+    return letter == 0xa0 || (letter >= 0x2000 && letter <= 0x200a) || letter == 0x202f || letter == 0x205f ||
+           letter == 0x2800 || letter == 0x3000 || letter == 0x3164;
+}
+
 } // namespace
 
 std::string SocialTexts::Name(std::string_view name)
@@ -30,11 +37,12 @@ std::string SocialTexts::Words(std::string_view text, int mostLetters)
     int letters = 0;
     while (!text.empty()) {
         const std::string_view from = text;
-        if (!IsSeen(NextLetter(text)))
+        const uint32_t letter = NextLetter(text);
+        if (!IsSeen(letter))
             continue;
         if (++letters > mostLetters)
             return shown + "…";
-        shown += from.substr(0, from.size() - text.size());
+        shown += IsSpace(letter) ? " " : from.substr(0, from.size() - text.size());
     }
     return shown;
 }

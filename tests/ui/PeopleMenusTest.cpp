@@ -69,7 +69,7 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
     const std::pair<std::string_view, std::string_view> names[]{
         {"<b>Ann</b>", "<b>Ann</b>"}, {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
         {"Moron Ann", "***** Ann"},   {"", "***** Ann"}, // nobody is without one
-        {"  ", "***** Ann"},
+        {"  ", "***** Ann"},          {"\u3000", "***** Ann"},
     };
     for (const auto& [written, name] : names) {
         Press("Edit");
