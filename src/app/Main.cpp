@@ -26,6 +26,7 @@ double PlayAdvert(Advert& advert, Device& device, const Screen& window)
 {
     World& world = World::Current();
     Painter painter(world);
+    painter.isBrief = true;
     world.At(Stage::Draw, [&] { painter.Draw(); });
     const double start = world.clock.real;
     while (!advert.isClosed && !window.wantsToQuit) {

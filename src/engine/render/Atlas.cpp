@@ -7,7 +7,6 @@ namespace {
 
 constexpr int Levels = 4;         // how often a sprite is halved
 constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
-constexpr int MostLetterLayers = 8;
 constexpr int UsualLayers = 13; // growing later would stop the game for a moment
 
 uint16_t Part(float pixels)
@@ -103,60 +102,38 @@ void Atlas::Grow(int more)
 int Atlas::NextLayer()
 {
     if (used == layers)
-        Grow(std::max(layers + 3, UsualLayers));
+        Grow(layers + 3);
     return used++;
 }
 
-Atlas::Place Atlas::TakeFrom(Shelf& shelf, int width, int height)
-{
-    if (shelf.x + width > Side || height > shelf.height)
-        return std::nullopt;
-    return std::array<int, 3>{std::exchange(shelf.x, shelf.x + width), shelf.y, shelf.layer};
-}
-
 // On the lowest shelf that is high enough, unless most of it would stay empty there.
-Atlas::Place Atlas::FindForSprite(int width, int height)
+Atlas::Place Atlas::FindIn(Room& room, int width, int height)
 {
     if (width > Side || height > Side)
         return std::nullopt;
     Shelf* lowest = nullptr;
-    for (Shelf& shelf : shelves)
+    for (Shelf& shelf : room.shelves)
         if (shelf.x + width <= Side && shelf.height >= height && shelf.height * 2 <= height * 3 &&
             (!lowest || shelf.height < lowest->height))
             lowest = &shelf;
     if (!lowest) {
-        auto layer = std::ranges::find_if(spriteLayers, [&](auto& at) { return at.second + height <= Side; });
-        if (layer == spriteLayers.end())
-            layer = spriteLayers.insert(layer, {NextLayer(), 0});
-        lowest = &shelves.emplace_back(Shelf{layer->first, layer->second, height});
+        auto layer = std::ranges::find_if(room.layers, [&](auto& at) { return at.second + height <= Side; });
+        if (layer == room.layers.end()) {
+            if (room.layers.size() == room.most)
+                return std::nullopt;
+            layer = room.layers.insert(layer, {NextLayer(), 0});
+        }
+        lowest = &room.shelves.emplace_back(Shelf{layer->first, layer->second, height});
         layer->second += height;
     }
-    return TakeFrom(*lowest, width, height);
-}
-
-// Each shelf is as high as its highest letter.
-Atlas::Place Atlas::FindForLetter(int width, int height)
-{
-    if (letters && letters->x + width > Side)
-        letters = Shelf{letters->layer, letters->y + letters->height, 0};
-    if (!letters || letters->y + height > Side) {
-        // Layers that letters have had before are theirs again after DropLetters.
-        if (letterLayer == letterLayers.size()) {
-            if (letterLayers.size() == MostLetterLayers)
-                return std::nullopt;
-            letterLayers.push_back(NextLayer());
-        }
-        letters = Shelf{letterLayers[letterLayer++], 0, 0};
-    }
-    letters->height = std::max(letters->height, height);
-    return TakeFrom(*letters, width, height);
+    return std::array<int, 3>{std::exchange(lowest->x, lowest->x + width), lowest->y, lowest->layer};
 }
 
 std::optional<Spot> Atlas::Add(const Picture& picture)
 {
     auto rounded = [](int length) { return (length + 2 * Border + Grid - 1) / Grid * Grid; };
     Picture framed(rounded(picture.width), rounded(picture.height));
-    auto place = FindForSprite(framed.width, framed.height);
+    auto place = FindIn(sprites, framed.width, framed.height);
     if (!place || picture.width <= 0 || picture.height <= 0)
         return std::nullopt;
     for (int y = 0; y < framed.height; ++y) {
@@ -183,7 +160,7 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
 
 std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 {
-    auto place = FindForLetter(picture.width + 1, picture.height + 1);
+    auto place = FindIn(letters, picture.width + 1, picture.height + 1);
     if (!place)
         return std::nullopt;
     auto [x, y, layer] = *place;
@@ -198,6 +175,7 @@ std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 
 void Atlas::DropLetters()
 {
-    letters.reset();
-    letterLayer = 0;
+    letters.shelves.clear();
+    for (auto& [layer, filled] : letters.layers)
+        filled = 0;
 }

@@ -41,10 +41,13 @@ private:
     struct Shelf {
         int layer, y, height, x = 0;
     };
+    struct Room {
+        size_t most; // layers
+        std::vector<Shelf> shelves = {};
+        std::vector<std::pair<int, int>> layers = {}; // and how far each is filled
+    };
     using Place = std::optional<std::array<int, 3>>; // x, y, layer
-    static Place TakeFrom(Shelf& shelf, int width, int height);
-    Place FindForSprite(int width, int height);
-    Place FindForLetter(int width, int height);
+    Place FindIn(Room& room, int width, int height);
     int NextLayer();
     void Grow(int more);
     void BindToFill();
@@ -52,10 +55,6 @@ private:
     Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
-    std::vector<Shelf> shelves;                    // of sprites
-    std::vector<std::pair<int, int>> spriteLayers; // and how far each is filled
-    std::vector<int> letterLayers;
-    size_t letterLayer = 0; // the next one for letters
-    std::optional<Shelf> letters;
+    Room sprites{256}, letters{4}; // unseen letters make room for others
     Spot white;
 };

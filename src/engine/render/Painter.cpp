@@ -108,7 +108,7 @@ void Painter::Draw()
     if (WantsQuick() != isQuick)
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
-    if (hasDrawn) {
+    if (hasDrawn && !isBrief) {
         atlas.Prepare();
         sprites.PrepareOne();
     }

@@ -41,6 +41,8 @@ public:
     explicit Painter(World& world, bool takesTime = false);
     ~Painter();
 
+    bool isBrief = false; // it shows little and not for long, so nothing is made ready ahead
+
     // Draws into the frame that is bound, as large as the Screen.
     void Draw();
 

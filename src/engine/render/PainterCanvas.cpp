@@ -299,9 +299,12 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
     Font& font = Font::Named(text.font);
     stream.Use(Program::Flat);
 
-    // Letters are drawn as large as they will be seen. While a text grows or shrinks, steps of an eighth will
-    // do.
+    // Letters are drawn as large as they will be seen. While a text grows or shrinks, two sizes for each
+    // doubling will do: each new size of a letter takes room in the atlas.
     float scale = glm::length(Vec3(place[0])) * pixelsPerUnit;
+    float before = std::exchange(text.drawnScale, scale);
+    bool isStill = before == 0.0f || std::abs(scale - before) < 1e-4f * scale;
+    float steps = isStill ? 8.0f : 2.0f;
     bool isUpright =
         std::abs(place[0].y) < 1e-4f * std::abs(place[0].x) && place[0].x > 0.0f && frame.view[3][3] == 1.0f;
     Area area = rect.Inside();
@@ -329,8 +332,8 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
                         Packed(Color(1.0f, 1.0f, 1.0f, colour.a * alpha)));
                 continue;
             }
-            float steps = std::exp2(std::round(std::log2(wanted) * 8.0f) / 8.0f);
-            int pixels = std::clamp(int(std::lround(wanted < 48.0f ? wanted : steps)), 4, 220);
+            float near = std::exp2(std::round(std::log2(wanted) * steps) / steps);
+            int pixels = std::clamp(int(std::lround(isStill && wanted < 48.0f ? wanted : near)), 4, 220);
             float unit = letter.size / float(pixels); // canvas units for a pixel of the letter
             float thick = outline + (letter.isBold ? letter.size * 0.035f : 0.0f);
             int quarters = std::min(int(std::lround(thick / unit * 4.0f)), 255);
@@ -338,7 +341,7 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
             if (drawn.isEmpty)
                 continue;
             Vec2 high = start + drawn.corner * unit, low = {high.x, high.y - drawn.size.y * unit};
-            bool isExact = isUpright && std::abs(float(pixels) - wanted) < 0.5f;
+            bool isExact = isUpright && isStill && std::abs(float(pixels) - wanted) < 0.5f;
             if (isExact) {
                 // On whole pixels small letters are as sharp as they can be.
                 Vec3 seen = At(place, {high.x, high.y});

@@ -80,4 +80,7 @@ private:
     };
     mutable std::shared_ptr<const TextLayout> laid;
     mutable Wording laidFor;
+
+    friend class Painter;
+    mutable float drawnScale = 0.0f; // when it was last drawn
 };
