@@ -91,7 +91,7 @@ TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
         Library::Add("sprite", name, Value::Record({{"png", ToBase64(plain.ToPng())}}));
         SpriteRenderer& sprite = GameObject::Create(name).Add<SpriteRenderer>();
         sprite.sprite = name;
-        sprite.size = {4.0f, 4.0f};
+        sprite.size = {2.0f, 2.0f};
         sprite.gameObject().SetPosition(at);
     };
     show("First", 8, 0, {-4.0f, 2.0f, 0.0f});
@@ -100,6 +100,13 @@ TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
         show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
+
+    // Those that share a layer keep apart, whatever their sizes.
+    const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -2.0f, 0.0f); };
+    for (int i = 0; i < 18; ++i)
+        show(fmt::format("Some {}", i), 60 + i * 170 % 410, size_t(i % 2), place(i));
+    for (int i = 0; i < 18; ++i)
+        EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
 }
 
 TEST_F(PainterTest, NearerThingsCoverOthers)

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int Levels = 4;         // how often a sprite is halved
 constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
-constexpr int UsualLayers = 13; // growing later would stop the game for a moment
+constexpr int UsualLayers = 8;    // of 6 MB each; growing later stops the game for a moment
 
 uint16_t Part(float pixels)
 {
@@ -106,34 +106,41 @@ int Atlas::NextLayer()
     return used++;
 }
 
-// On the lowest shelf that is high enough, unless most of it would stay empty there.
-Atlas::Place Atlas::FindIn(Room& room, int width, int height)
+// From the free place that it fills best. What remains there is cut in two, one of them as large as can be.
+std::optional<Atlas::Place> Atlas::TakeFrom(Room& room, int width, int height)
 {
     if (width > Side || height > Side)
         return std::nullopt;
-    Shelf* lowest = nullptr;
-    for (Shelf& shelf : room.shelves)
-        if (shelf.x + width <= Side && shelf.height >= height && shelf.height * 2 <= height * 3 &&
-            (!lowest || shelf.height < lowest->height))
-            lowest = &shelf;
-    if (!lowest) {
-        auto layer = std::ranges::find_if(room.layers, [&](auto& at) { return at.second + height <= Side; });
-        if (layer == room.layers.end()) {
-            if (room.layers.size() == room.most)
-                return std::nullopt;
-            layer = room.layers.insert(layer, {NextLayer(), 0});
-        }
-        lowest = &room.shelves.emplace_back(Shelf{layer->first, layer->second, height});
-        layer->second += height;
+    auto rest = [&](const Place& place) {
+        int narrower = std::min(place.width - width, place.height - height);
+        return narrower < 0 ? Side : narrower;
+    };
+    auto best = std::ranges::min_element(room.free, {}, rest);
+    if (best == room.free.end() || rest(*best) == Side) {
+        if (room.layers.size() == room.most)
+            return std::nullopt;
+        room.layers.push_back(NextLayer());
+        best = room.free.insert(room.free.end(), Place{room.layers.back(), 0, 0, Side, Side});
     }
-    return std::array<int, 3>{std::exchange(lowest->x, lowest->x + width), lowest->y, lowest->layer};
+    const Place taken = *best;
+    room.free.erase(best);
+    Place beside{taken.layer, taken.x + width, taken.y, taken.width - width, taken.height};
+    Place below{taken.layer, taken.x, taken.y + height, taken.width, taken.height - height};
+    if (beside.width < below.height)
+        beside.height = height;
+    else
+        below.width = width;
+    for (const Place& left : {beside, below})
+        if (left.width > 0 && left.height > 0)
+            room.free.push_back(left);
+    return taken;
 }
 
 std::optional<Spot> Atlas::Add(const Picture& picture)
 {
     auto rounded = [](int length) { return (length + 2 * Border + Grid - 1) / Grid * Grid; };
     Picture framed(rounded(picture.width), rounded(picture.height));
-    auto place = FindIn(sprites, framed.width, framed.height);
+    auto place = TakeFrom(sprites, framed.width, framed.height);
     if (!place || picture.width <= 0 || picture.height <= 0)
         return std::nullopt;
     for (int y = 0; y < framed.height; ++y) {
@@ -147,7 +154,7 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
             to = std::copy_n(last, 4, to);
     }
     Multiply(framed);
-    auto [x, y, layer] = *place;
+    auto [layer, x, y, width, height] = *place;
     BindToFill();
     for (int level = 0; level <= Levels; ++level) {
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, framed.width,
@@ -160,10 +167,10 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
 
 std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 {
-    auto place = FindIn(letters, picture.width + 1, picture.height + 1);
+    auto place = TakeFrom(letters, picture.width + 1, picture.height + 1);
     if (!place)
         return std::nullopt;
-    auto [x, y, layer] = *place;
+    auto [layer, x, y, width, height] = *place;
     Picture multiplied = picture;
     Multiply(multiplied);
     BindToFill();
@@ -175,7 +182,7 @@ std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 
 void Atlas::DropLetters()
 {
-    letters.shelves.clear();
-    for (auto& [layer, filled] : letters.layers)
-        filled = 0;
+    letters.free.clear();
+    for (int layer : letters.layers)
+        letters.free.push_back({layer, 0, 0, Side, Side});
 }

@@ -37,17 +37,15 @@ public:
     void Bind();
 
 private:
-    // Side by side on it stand pictures that are nearly as high.
-    struct Shelf {
-        int layer, y, height, x = 0;
+    struct Place {
+        int layer, x, y, width, height;
     };
     struct Room {
         size_t most; // layers
-        std::vector<Shelf> shelves = {};
-        std::vector<std::pair<int, int>> layers = {}; // and how far each is filled
+        std::vector<int> layers = {};
+        std::vector<Place> free = {};
     };
-    using Place = std::optional<std::array<int, 3>>; // x, y, layer
-    Place FindIn(Room& room, int width, int height);
+    std::optional<Place> TakeFrom(Room& room, int width, int height);
     int NextLayer();
     void Grow(int more);
     void BindToFill();
