@@ -290,6 +290,28 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)));
 }
 
+TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    TextInput& text = world.Get<TextInput>();
+    for (Means used : {Means::Mouse, Means::Fingers, Means::Pad}) {
+        input.lastUsed = used;
+        UIMenuChat& chat = Open();
+        chat.OnClickChat();
+        world.Run(0.3);
+        EXPECT_EQ(text.IsOn(), used == Means::Mouse);
+        for (const char* pressed : {"Private", "World", "Emoji1", "Send"}) {
+            if (pressed == std::string("Emoji1"))
+                Press("OpenEmoji");
+            Press(pressed);
+            EXPECT_EQ(chat.inputField->IsEditing(), used == Means::Mouse) << pressed;
+        }
+        text.Press(Key::Escape);
+        world.Run(0.3);
+        EXPECT_EQ(chat.chatFull->IsActive(), used != Means::Mouse) << "nobody else hears that key while he writes";
+    }
+}
+
 TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)
 {
     ServerConfig::ins.mMatchType = 1;

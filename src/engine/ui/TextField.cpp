@@ -127,7 +127,10 @@ void TextField::OnTextKey(Key key)
     } else if (key == Key::Escape) {
         unfinished.clear();
         text = before;
+        Ref<TextField> self = this;
         EndEdit();
+        if (self)
+            leaves.Do(gameObject());
     }
 }
 

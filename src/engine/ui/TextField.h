@@ -15,6 +15,7 @@ public:
     Ref<GameObject> hint; // shown while there is no text
     OperationName does;   // with the text, when editing ends
     OperationName sends;  // after it, if Return ended it
+    OperationName leaves; // the same for Escape
     std::function<void(const std::string&)> onEndEdit, onChanged;
 
     void SetText(std::string_view newText); // cut to the limit; tells nobody
@@ -33,7 +34,7 @@ public:
     void OnUnfinished(std::string_view letters) override;
     void OnTextKey(Key key) override;
 
-    FIELDS_AFTER(Control, TextField, text, limit, caption, caret, hint, does, sends)
+    FIELDS_AFTER(Control, TextField, text, limit, caption, caret, hint, does, sends, leaves)
 
 private:
     void Show();

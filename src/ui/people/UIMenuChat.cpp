@@ -2,6 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
@@ -164,6 +165,14 @@ void UIMenuChat::OnClickChat()
     Tween::Scale(*chatAll, Vec3(1.0f), FoldSeconds).From({0.0f, 1.0f, 1.0f}).With(Ease::OutBack).InRealTime();
 }
 
+// Who has a keyboard types at once, and his letters press no button. A phone's own keys would cover the chat.
+void UIMenuChat::BeginWriting()
+{
+    const Means used = World::Current().Get<InputMapping>().lastUsed;
+    if (used == Means::Mouse || used == Means::Keys)
+        inputField->BeginEdit();
+}
+
 void UIMenuChat::OnCloseChatAll()
 {
     if (!folding.IsRunning() && !isPassive)
@@ -250,6 +259,8 @@ void UIMenuChat::ShowLines(bool isNewView)
             item.ShowLine(*lines[size_t(index - (members >= 0 && index > members ? 1 : 0))], curSelectIndex);
     });
     scrollRect->Get<ScrollView>()->SetPosition(0.0f);
+    if (isNewView)
+        BeginWriting();
 }
 
 void UIMenuChat::SyncChat(const D2C_TalkGet& message)
@@ -294,6 +305,7 @@ void UIMenuChat::OnClickSend()
     else
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("请先选择好友"), 3.0f);
     inputField->SetText("");
+    BeginWriting();
 }
 
 void UIMenuChat::OnClickOpenEmoji()
@@ -304,6 +316,7 @@ void UIMenuChat::OnClickOpenEmoji()
 void UIMenuChat::OnClickCloseEmoji()
 {
     emojiObj->SetActive(false);
+    BeginWriting();
 }
 
 void UIMenuChat::OnClickSelectEmoji(int index)
