@@ -179,6 +179,14 @@ Color Behind(const std::vector<Seen>& seen, size_t text)
     return colour;
 }
 
+// What keeps fingers away and lies before it, such as the shade behind a question, leaves it for later.
+bool IsVeiled(const std::vector<Seen>& seen, const Seen& one)
+{
+    return std::any_of(seen.begin() + (&one - seen.data()), seen.end(), [&](const Seen& later) {
+        return later.isPlainTouch && !later.object->IsUnder(*one.object) && Holds(later.area, one.area, 0.0f);
+    });
+}
+
 // Controls that the keys never reach, starting from the first.
 void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
                      const std::function<void(const Seen&, std::string)>& tell)
@@ -198,7 +206,8 @@ void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
                 reached.push_back(next);
     for (const Seen& each : seen)
         if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer() &&
-            std::find(reached.begin(), reached.end(), each.control) == reached.end())
+            std::find(reached.begin(), reached.end(), each.control) == reached.end() &&
+            !IsVeiled(seen, each))
             tell(each, "can't be reached by keys");
 }
 
@@ -260,7 +269,8 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             const Seen& other = seen[j];
             bool isRelated = other.object->IsUnder(*one.object) || one.object->IsUnder(*other.object);
             if (!other.image && !other.isPlainTouch && !isRelated && Overlap(one.area, other.area, 2.0f) &&
-                one.isClipped == other.isClipped)
+                one.isClipped == other.isClipped && !IsScrolledAway(one) && !IsScrolledAway(other) &&
+                !IsVeiled(seen, one))
                 tell(one, fmt::format("lies over {}", PathOf(*other.object, menu)));
         }
     }
