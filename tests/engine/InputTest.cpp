@@ -44,6 +44,21 @@ TEST_F(Input, AKeyTappedBetweenTwoFramesIsPressedForOne)
     EXPECT_FALSE(player.GetButton("Nothing"));
 }
 
+TEST_F(Input, APressIsAsShortAsItWasSeenHoweverSlowTheFrames)
+{
+    const auto isShort = [&](int framesDown, double lastFrame) {
+        input.KeyChanged(Key::Space, true);
+        for (int i = 0; i < framesDown; ++i)
+            Frame();
+        input.KeyChanged(Key::Space, false);
+        world.Frame(lastFrame);
+        return input.Find(0)->GetShortPress(2);
+    };
+    EXPECT_TRUE(isShort(1, 0.5));
+    EXPECT_TRUE(isShort(15, 0.02));
+    EXPECT_FALSE(isShort(25, 0.02));
+}
+
 TEST_F(Input, KeysCanBeBoundAnewAndComeBackToTheirDefaults)
 {
     InputPlayer& player = *input.Find(0);

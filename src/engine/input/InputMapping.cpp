@@ -331,7 +331,10 @@ void InputMapping::Advance(InputPlayer& player)
         action.isDown = isDown;
         if (isDown && !action.wasDown)
             action.pressedAt = world.clock.real;
-        action.wasShort = !isDown && action.wasDown && world.clock.real - action.pressedAt <= ShortPress;
+        if (isDown)
+            action.seenAt = world.clock.real;
+        // He may have let go long before a slow frame tells: what counts is how long he was seen pressing.
+        action.wasShort = !isDown && action.wasDown && action.seenAt - action.pressedAt <= ShortPress;
     }
 }
 

@@ -85,7 +85,7 @@ private:
         int number;
         float axis = 0.0f;
         bool isDown = false, wasDown = false, wasShort = false;
-        double pressedAt = 0.0;
+        double pressedAt = 0.0, seenAt = 0.0; // first and last seen down
     };
     const Action* Find(int number) const;
 
