@@ -373,8 +373,10 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("back", &Shown::main, &Shown::readyMark);
 
     ConfigDyncmicClient::ins.ADIsOn = false;
-    settings.UnlockedItems.unlockedCharacters = {CharacterType::Chips, CharacterType::Banana};
-    lobby->Resume();
+    for (CharacterType won : {CharacterType::Chips, CharacterType::Banana}) {
+        settings.UnlockedItems.unlockedCharacters = {CharacterType::Chips, won};
+        lobby->Resume();
+    }
     lobby->setCharacterIndex(2, true);
     expect("without adverts a choice is confirmed by hand", &Shown::main, &Shown::confirm);
     lobby->OnClickToSetPlayerReady();

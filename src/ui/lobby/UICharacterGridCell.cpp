@@ -5,7 +5,6 @@
 #include "core/HSBColor.h"
 #include "core/Roster.h"
 #include "fighters/characters/CharacterPlayer.h"
-#include "online/ConfigDyncmicClient.h"
 #include "online/ServerConfig.h"
 #include "ui/lobby/UILobbyPlayer.h"
 
@@ -60,10 +59,7 @@ void UICharacterGridCell::CheckAltCharacter()
 
 void UICharacterGridCell::CheckLockedState()
 {
-    if (!Roster::Instance().IsCharacterUnlocked(character.type))
-        lockState = LockState::Locked;
-    else if (ConfigDyncmicClient::ins.ADIsOn)
-        lockState = LockState::Unlocked;
+    lockState = Roster::Instance().IsCharacterUnlocked(character.type) ? LockState::Unlocked : LockState::Locked;
     ShowLock(lockState == LockState::Locked);
 }
 
