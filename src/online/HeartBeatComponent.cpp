@@ -4,6 +4,7 @@
 #include "engine/object/World.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
+#include "online/OwnProfile.h"
 #include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 
@@ -42,6 +43,7 @@ void HeartBeatComponent::OnAnswer(const R2C_HeartBeat* answer, double sentAt)
         return TellDisconnect();
     HeartBeatLock = false;
     Ping = float(GameClock().real - sentAt);
+    OwnProfile::WasHeard(sentAt);
 }
 
 void HeartBeatComponent::TellDisconnect()

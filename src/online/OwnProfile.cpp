@@ -13,8 +13,10 @@
 namespace {
 
 constexpr std::string_view NameKey = "NewPlayerName", HeadKey = "NewPlayerHead";
-// Chosen while the server couldn't hear it: it is told with the next profile, perhaps in a later run.
+// Chosen, and perhaps never heard by the server: it is told with the next profile, perhaps in a later run.
 constexpr std::string_view UntoldName = "IsNameUntold", UntoldHead = "IsHeadUntold";
+constexpr double Never = std::numeric_limits<double>::infinity();
+double nameLeft = Never, headLeft = Never; // for the server, in real time
 
 // Of a longer one the first words that fit: "Theo Fenwick" is Theo. Only a word that is too long itself is
 // cut.
@@ -62,8 +64,8 @@ void OwnProfile::ChangeName(std::string_view written, bool isChosen)
     if (!name.empty()) { // else he keeps the one he has
         people.roleData.Name = name;
         StoredSettings::SetText(NameKey, name);
-        const bool isHeard = people.HasProfile() && LoginHelper::sendPlayerName(name);
-        StoredSettings::SetInt(UntoldName, isChosen && !isHeard);
+        StoredSettings::SetInt(UntoldName, isChosen);
+        nameLeft = people.HasProfile() && LoginHelper::sendPlayerName(name) ? GameClock().real : Never;
     }
     ClientMsgListener::SendMessage(ClientListenerType::ChangeName, people.roleData.Name);
 }
@@ -73,7 +75,16 @@ void OwnProfile::ChangeHead(int headIndex, bool isChosen)
     PlayerManager& people = PlayerManager::Instance();
     people.roleData.headIndex = headIndex;
     StoredSettings::SetInt(HeadKey, headIndex);
-    const bool isHeard = people.HasProfile() && LoginHelper::sendPlayerHeadIndex(headIndex);
-    StoredSettings::SetInt(UntoldHead, isChosen && !isHeard);
+    StoredSettings::SetInt(UntoldHead, isChosen);
+    headLeft = people.HasProfile() && LoginHelper::sendPlayerHeadIndex(headIndex) ? GameClock().real : Never;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, headIndex);
+}
+
+void OwnProfile::WasHeard(double until)
+{
+    for (auto& [left, untold] : {std::pair(&nameLeft, UntoldName), std::pair(&headLeft, UntoldHead)})
+        if (*left < until) {
+            *left = Never;
+            StoredSettings::SetInt(untold, 0);
+        }
 }

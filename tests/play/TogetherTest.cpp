@@ -4,6 +4,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/OwnProfile.h"
+#include "online/ServerConnection.h"
 #include "online/ServerConfig.h"
 #include "tests/play/QuickMatch.h"
 #include "ui/framework/MenuType.h"
@@ -234,11 +235,18 @@ TEST(Together, WhoStartsWithoutALineKeepsHisName)
     Phones().Play({[](PersonsPhone& phone) {
         OwnProfile::ChangeName("Theo");
         phone.Wait(1.0);
-        for (const std::string newName : {"", "Benny"}) {
+        for (const std::string newName : {"", "Benny", "Cleo"}) {
+            const bool isLostOnTheWay = newName == "Cleo";
+            if (isLostOnTheWay) {
+                OwnProfile::ChangeName(newName);
+                OwnProfile::ChangeHead(3);
+                LoginHelper::gate->outgoing.clear();
+            }
             phone.LoseLine(5.0);
             if (newName.empty()) // his files are of a time when the name wasn't among them
                 StoredSettings::Remove("NewPlayerName");
-            OwnProfile::ChangeName(newName);
+            if (!isLostOnTheWay)
+                OwnProfile::ChangeName(newName);
             phone.store.roleData = {};
             ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = false;
             phone.ui.PopAllMenus();
@@ -249,6 +257,7 @@ TEST(Together, WhoStartsWithoutALineKeepsHisName)
             ASSERT_TRUE(phone.Until([&] { return phone.store.roleData.AccountID != 0; }));
             phone.Wait(1.0);
             EXPECT_EQ(phone.store.roleData.Name, newName.empty() ? "Theo" : newName);
+            EXPECT_EQ(phone.store.roleData.headIndex == 3, isLostOnTheWay);
         }
     }});
 }
