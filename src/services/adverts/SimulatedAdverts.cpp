@@ -34,6 +34,13 @@ void Tell(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::string_view 
         World::Current().Get<Phone>().Send(advert.manager, message->method, text);
 }
 
+std::vector<std::string> Pictures()
+{
+    std::vector<std::string> names = Template::AllNames();
+    std::erase_if(names, [](const std::string& name) { return !name.starts_with("AdvertOf"); });
+    return names;
+}
+
 // What is on the glass and in the hands stays the same.
 void TakeOverDevice(World& from, World& into)
 {
@@ -82,7 +89,7 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
 bool SimulatedAdverts::HasCached(const AdvertSpec& advert) const
 {
     const bool loadsByItself = advert.load.method.empty();
-    return play && (loadsByItself || cached.contains(PlaceOf(advert)));
+    return play && (loadsByItself || cached.contains(PlaceOf(advert))) && !Pictures().empty();
 }
 
 Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
@@ -137,8 +144,7 @@ void SimulatedAdverts::Play(const AdvertSpec& advert)
     {
         World front;
         TakeOverDevice(world, front);
-        std::vector<std::string> names = Template::AllNames();
-        std::erase_if(names, [](const std::string& name) { return !name.starts_with("AdvertOf"); });
+        const std::vector<std::string> names = Pictures();
         Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
         picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
         front.Get<Selection>().RenewAfterPress();
