@@ -13,6 +13,6 @@ struct OwnProfile {
 
     // What he hasn't chosen himself gives way to what the server knows.
     static void ChangeName(std::string_view written, bool isChosen = true); // cut, without what nobody sees
-    static void ChangeHead(int headIndex, bool isChosen = true); // his picture in `Roster::HeadOf`
+    static void ChangeHead(int headIndex, bool isChosen = true);            // his picture in `Roster::HeadOf`
     static void WasHeard(double until); // by the server, as its answer to something later shows
 };

@@ -2,6 +2,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
+#include "engine/ui/Toggle.h"
 #include "online/ChatTexts.h"
 #include "online/MsgListener.h"
 #include "services/SensitiveCfg.h"
@@ -308,8 +309,18 @@ TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
         }
         text.Press(Key::Escape);
         world.Run(0.3);
-        EXPECT_EQ(chat.chatFull->IsActive(), used != Means::Mouse) << "nobody else hears that key while he writes";
+        EXPECT_EQ(chat.chatFull->IsActive(), used != Means::Mouse)
+            << "nobody else hears that key while he writes";
     }
+    input.lastUsed = Means::Keys;
+    UIMenuChat& chat = Open();
+    chat.OnClickChat();
+    world.Run(0.3);
+    text.Press(Key::Up);
+    world.Run(0.1);
+    EXPECT_FALSE(text.IsOn());
+    const GameObject* reached = world.Get<Selection>().Selected();
+    EXPECT_TRUE(reached && reached->IsUnder(chat.BtnsSelect->gameObject())) << "without a mouse, too";
 }
 
 TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)

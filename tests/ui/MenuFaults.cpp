@@ -206,8 +206,7 @@ void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
                 reached.push_back(next);
     for (const Seen& each : seen)
         if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer() &&
-            std::find(reached.begin(), reached.end(), each.control) == reached.end() &&
-            !IsVeiled(seen, each))
+            std::find(reached.begin(), reached.end(), each.control) == reached.end() && !IsVeiled(seen, each))
             tell(each, "can't be reached by keys");
 }
 

@@ -1,6 +1,7 @@
 #include "engine/ui/TextField.h"
 
 #include "engine/data/Letters.h"
+#include "engine/ui/Selection.h"
 
 COMPONENT(TextField)
 
@@ -131,6 +132,11 @@ void TextField::OnTextKey(Key key)
         EndEdit();
         if (self)
             leaves.Do(gameObject());
+    } else if (key == Key::Up || key == Key::Down) { // lead out of a single line
+        Ref<TextField> self = this;
+        EndEdit();
+        if (const Control* next = self ? FindNext(key == Key::Up ? Way::Up : Way::Down) : nullptr)
+            World::Current().Get<Selection>().Select(&next->gameObject(), By::Keys);
     }
 }
 

@@ -1,5 +1,5 @@
-// A line that a person types. Pressed, it takes the keyboard, which a phone then shows, until Return, Escape
-// or a press beside it.
+// A line that a person types. Pressed, it takes the keyboard, which a phone then shows, until Return, Escape,
+// an arrow up or down, or a press beside it.
 #pragma once
 
 #include "engine/input/TextInput.h"

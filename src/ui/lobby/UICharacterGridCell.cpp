@@ -59,7 +59,8 @@ void UICharacterGridCell::CheckAltCharacter()
 
 void UICharacterGridCell::CheckLockedState()
 {
-    lockState = Roster::Instance().IsCharacterUnlocked(character.type) ? LockState::Unlocked : LockState::Locked;
+    lockState =
+        Roster::Instance().IsCharacterUnlocked(character.type) ? LockState::Unlocked : LockState::Locked;
     ShowLock(lockState == LockState::Locked);
 }
 
