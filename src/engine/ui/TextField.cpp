@@ -69,7 +69,7 @@ void TextField::OnFrame()
     if (!World::Current().Get<TextInput>().IsFor(*this))
         return EndEdit();
     for (const Touch& touch : World::Current().Get<Touches>().Held())
-        if (!Get<UIRect>()->ContainsScreenPoint(touch.start))
+        if (!touch.isUnheard && !Get<UIRect>()->ContainsScreenPoint(touch.start))
             return EndEdit();
     Show();
 }

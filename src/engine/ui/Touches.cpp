@@ -122,9 +122,10 @@ bool Touches::Hears() const
 void Touches::RemindWidgets()
 {
     for (size_t i = 0; i < held.size(); ++i) {
-        if (owners[i].isUnheard && Hears())
+        if (held[i].isUnheard && Hears())
             if (Touchable* under = FindAt(held[i].start); under && under->TakesHeld()) {
-                owners[i] = {under, owners[i].over, false, false};
+                owners[i] = {under, owners[i].over, false};
+                held[i].isUnheard = false;
                 under->OnTouchDown(held[i]);
             }
         Touchable* widget = owners[i].pressed;
@@ -169,8 +170,8 @@ void Touches::Tell(const Event& event)
         if (at != held.end())
             Tell({Kind::Cancel, event.finger, at->position}); // its lifting was lost
         Touchable* widget = Hears() ? FindAt(event.position) : nullptr;
-        held.push_back({event.finger, event.position, event.position, Vec2(0.0f)});
-        owners.push_back({widget, nullptr, false, !Hears()});
+        held.push_back({event.finger, event.position, event.position, Vec2(0.0f), !Hears()});
+        owners.push_back({widget, nullptr, false});
         Touch touch = held.back();
         Hover(held.size() - 1, widget);
         if (widget && widget->IsActiveAndEnabled())

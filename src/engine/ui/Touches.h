@@ -13,7 +13,8 @@ struct Touch {
     int finger = 0;
     Vec2 position{0.0f};
     Vec2 start{0.0f};
-    Vec2 moved{0.0f}; // since it was last told
+    Vec2 moved{0.0f};       // since it was last told
+    bool isUnheard = false; // it came while nobody listened
 };
 
 // A widget under fingers; derive from it. A plain one keeps touches from what lies behind.
@@ -71,8 +72,7 @@ private:
     };
     struct Owner {
         Ref<Touchable> pressed, over;
-        bool wasAway;   // the pressed one was hidden a frame ago
-        bool isUnheard; // it came while nobody listened
+        bool wasAway; // the pressed one was hidden a frame ago
     };
 
     bool Hears() const;

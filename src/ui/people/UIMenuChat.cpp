@@ -316,7 +316,6 @@ void UIMenuChat::OnClickOpenEmoji()
 void UIMenuChat::OnClickCloseEmoji()
 {
     emojiObj->SetActive(false);
-    BeginWriting();
 }
 
 void UIMenuChat::OnClickSelectEmoji(int index)
@@ -325,6 +324,7 @@ void UIMenuChat::OnClickSelectEmoji(int index)
     if (LetterCount(ChatTexts::Sent(text)) <= LongestLine)
         inputField->SetText(text);
     OnClickCloseEmoji();
+    BeginWriting();
 }
 
 void UIMenuChat::SetRecruitButton()
