@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr size_t MostMembers = 3; // the lobby has two places for guests
+constexpr size_t MostMembers = 3;          // the lobby has two places for guests
 constexpr double InvitationLifetime = 600; // a call stays in the chat, and counts while its party waits
 constexpr int Full = -1, Expired = -6;
 

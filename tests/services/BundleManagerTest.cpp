@@ -174,8 +174,9 @@ TEST_F(Bundles, FromTheWebWhatTheAppBeganWithIsRenewedToo)
 
 TEST_F(Bundles, DependenciesAreOpenedFirstAlsoOfWhatAFileIsNamedAfter)
 {
-    Put("AssetBundles", Archive::Pack({{"manifest", "AssetBundleManifest",
-                                        *Value::FromJson(R"({"a.bundle":["x.bundle"],"new_a.bundle":["b.bundle"],
+    Put("AssetBundles",
+        Archive::Pack({{"manifest", "AssetBundleManifest",
+                        *Value::FromJson(R"({"a.bundle":["x.bundle"],"new_a.bundle":["b.bundle"],
                                            "b.bundle":["new_a.bundle","missing.bundle"],"c.bundle":["d.bundle"]})")}}));
     for (const char* name : {"new_a.bundle", "b.bundle", "d.bundle", "x.bundle"})
         Put(name, Packed(name));

@@ -47,6 +47,7 @@ void UIMenuFriend::Init()
 // The store hears these first.
 void UIMenuFriend::OnEnabled()
 {
+    MsgListener::AddListener(ListenerType::D2C_InitFriendData, this, &UIMenuFriend::InitFriendData);
     MsgListener::AddListener(ListenerType::D2C_SyncFriendAdd, this, &UIMenuFriend::SyncFriendAdd);
     MsgListener::AddListener(ListenerType::D2C_SyncFriendRemove, this, &UIMenuFriend::SyncFriendRemove);
     MsgListener::AddListener(ListenerType::D2C_SyncFriendPlayerState, this,
@@ -219,6 +220,13 @@ void UIMenuFriend::RefreshRow(int64_t accountId)
             person.data = *now;
     if (GameObject* row = parentList->FindRow(index))
         row->Get<UIFriendListItem>()->Init(*this, curSelectIndex, person.data, person.distance);
+}
+
+// All of them come again once a lost line is back.
+void UIMenuFriend::InitFriendData(const D2C_InitFriendData&)
+{
+    if (curSelectIndex == Follows || curSelectIndex == Fans)
+        setSelect(curSelectIndex, true);
 }
 
 void UIMenuFriend::SyncFriendAdd(const D2C_SyncFriendAdd& message)

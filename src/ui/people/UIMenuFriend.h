@@ -62,6 +62,7 @@ private:
     template <class Reply, class Request, class Read>
     void Ask(const Request& request, Read read);
 
+    void InitFriendData(const D2C_InitFriendData& message);
     void SyncFriendAdd(const D2C_SyncFriendAdd& message);
     void SyncFriendRemove(const D2C_SyncFriendRemove& message);
     void SyncFriendPlayerState(const D2C_SyncFriendPlayerState& message);
