@@ -119,6 +119,16 @@ void Matchmaking::Update()
     std::erase_if(rooms, [](const auto& room) { return room->IsOver(); });
 }
 
+// Somebody is there who neither fights nor waits yet.
+bool Matchmaking::MayMoreCome() const
+{
+    size_t idle = 0;
+    server.ForEach([&](const Client& player) { idle += !player.IsFighting(); });
+    for (const Group& group : waiting)
+        idle -= group.players.size();
+    return idle > 0;
+}
+
 // Starts with who has waited longest and adds whoever still fits.
 void Matchmaking::FillRoom(int matchType)
 {
@@ -134,7 +144,10 @@ void Matchmaking::FillRoom(int matchType)
         taken.push_back(i);
         since = since ? since : group.since;
     }
-    if (!since || (players.size() < places && server.now < *since + server.settings.matchWait))
+    const Settings& settings = server.settings;
+    if (!since ||
+        (players.size() < places && (server.now < *since + std::min(settings.loneWait, settings.matchWait) ||
+                                     (server.now < *since + settings.matchWait && MayMoreCome()))))
         return;
     for (; !taken.empty(); taken.pop_back())
         waiting.erase(waiting.begin() + std::ptrdiff_t(taken.back()));

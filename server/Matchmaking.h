@@ -32,6 +32,7 @@ private:
 
     bool Cancel(const Client& client);
     void FillRoom(int matchType);
+    bool MayMoreCome() const;
 
     Server& server;
     std::vector<Group> waiting; // the longest first

@@ -1,10 +1,7 @@
 #include "server/Room.h"
 
 #include "engine/data/Log.h"
-#include "protocol/ServerEnums.h"
 #include "server/Server.h"
-
-#include <map>
 
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // beyond all players
@@ -54,8 +51,7 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
     }
     // Rooms take turns, so that the server's work is spread evenly.
     nextTick = server.now + server.settings.stateInterval * double(id % 10) / 10;
-    Enter(Phase::Vote, server.settings.modeVoteTime);
-    TellPhase(int(ServerGameState::ModeVote), server.settings.modeVoteTime);
+    BeginChoice(Phase::Vote, ServerGameState::ModeVote, server.settings.modeVoteTime);
     SendNews();
     quietUntil = server.now + VoteOpens;
 }
@@ -94,9 +90,9 @@ void Room::Enter(Phase next, double lasts)
     phaseEnds = server.now + lasts;
 }
 
-void Room::TellPhase(int state, double seconds, int64_t parameter)
+void Room::TellPhase(ServerGameState state, double seconds, int64_t parameter)
 {
-    Tell(Actor_SyncGameState_Ntt{{}, state, Milliseconds(seconds), parameter});
+    Tell(Actor_SyncGameState_Ntt{{}, int(state), Milliseconds(seconds), parameter});
 }
 
 void Room::SendNews()
@@ -116,11 +112,11 @@ void Room::Update()
     const bool isPhaseOver = server.now >= phaseEnds;
     switch (phase) {
     case Phase::Vote:
-        if (isPhaseOver)
+        if (isPhaseOver || HaveAllChosen())
             EndVote();
         break;
     case Phase::Teams:
-        if (isPhaseOver)
+        if (isPhaseOver || HaveAllChosen())
             EndTeams();
         break;
     case Phase::Loading:
@@ -197,125 +193,6 @@ void Room::Leave(Client& client)
         TellHost();
 }
 
-// The mode, the teams.
-
-void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
-{
-    if (choice.Mode < 0 || choice.Mode > int(Mode::Golden) || roundNumber > 1)
-        return client.Refuse("votes for nothing");
-    if (phase != Phase::Vote)
-        return; // too late
-    Of(client).vote = choice.Mode;
-    Tell(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
-}
-
-std::vector<int> Room::Votes() const
-{
-    std::vector<int> votes(3);
-    for (const Fighter& fighter : fighters)
-        if (fighter.vote >= 0)
-            ++votes[size_t(fighter.vote)];
-    return votes;
-}
-
-void Room::EndVote()
-{
-    const std::vector<int> votes = Votes();
-    mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first of equals
-    Tell(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
-    if (mode != Mode::Team)
-        return NextRound();
-    Enter(Phase::Teams, server.settings.teamSelectTime);
-    TellPhase(int(ServerGameState::TeamSelect), server.settings.teamSelectTime);
-    SeatParties();
-}
-
-int Room::Goal() const
-{
-    const Settings& settings = server.settings;
-    return mode == Mode::Classic ? settings.killGoal
-           : mode == Mode::Team  ? settings.teamGoal
-                                 : settings.goldenGoal;
-}
-
-size_t Room::TeamSize(int team) const
-{
-    return size_t(std::count_if(fighters.begin(), fighters.end(),
-                                [team](const Fighter& fighter) { return fighter.team == team; }));
-}
-
-bool Room::HasRoom(int team, size_t newcomers) const
-{
-    return TeamSize(team) + newcomers <= (fighters.size() + 1) / 2;
-}
-
-void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
-{
-    if (choice.Team < 0 || choice.Team > 1 || roundNumber > 1)
-        return client.Refuse("takes a team that isn't there");
-    Fighter& fighter = Of(client);
-    if (phase != Phase::Teams || fighter.team == choice.Team)
-        return;
-    if (!JoinTeam(fighter, choice.Team) && fighter.team < 0 && HasRoom(choice.Team, 1))
-        fighter.team = choice.Team; // his party finds no room together
-    TellTeams();
-}
-
-bool Room::JoinTeam(Fighter& fighter, int team)
-{
-    std::vector<Fighter*> friends;
-    for (Fighter& other : fighters)
-        if (&other == &fighter || (other.client && fighter.party && other.party == fighter.party))
-            friends.push_back(&other);
-    const auto areThere = std::count_if(friends.begin(), friends.end(),
-                                        [team](const Fighter* one) { return one->team == team; });
-    if (!HasRoom(team, friends.size() - size_t(areThere)))
-        return false;
-    for (Fighter* one : friends)
-        one->team = team;
-    return true;
-}
-
-// Friends have their places before anybody chooses, or else single players could part them. The largest
-// party comes first: the others fit around it.
-void Room::SeatParties()
-{
-    std::map<int64_t, std::vector<Fighter*>> parties;
-    for (Fighter& fighter : fighters)
-        if (fighter.client && fighter.party)
-            parties[fighter.party].push_back(&fighter);
-    std::vector<std::vector<Fighter*>> bySize;
-    for (auto& [party, members] : parties)
-        if (members.size() > 1)
-            bySize.push_back(std::move(members));
-    if (bySize.empty())
-        return;
-    std::sort(bySize.begin(), bySize.end(), [](const auto& a, const auto& b) {
-        return std::pair(b.size(), a[0]->info.IDInRoom) < std::pair(a.size(), b[0]->info.IDInRoom);
-    });
-    for (const auto& members : bySize)
-        JoinTeam(*members[0], TeamSize(1) < TeamSize(0));
-    TellTeams();
-}
-
-void Room::TellTeams()
-{
-    MP2C_Actor_SyncTeam_Ntt teams;
-    for (const Fighter& fighter : fighters)
-        if (fighter.team >= 0)
-            (fighter.team ? teams.Team1 : teams.Team0).push_back(fighter.info.UserID);
-    Tell(teams);
-}
-
-void Room::EndTeams()
-{
-    for (Fighter& fighter : fighters)
-        if (fighter.team < 0)
-            fighter.team = TeamSize(1) < TeamSize(0);
-    TellTeams();
-    NextRound();
-}
-
 // From one round to the next.
 
 void Room::NextRound()
@@ -339,7 +216,7 @@ void Room::NextRound()
 void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
 {
     if (!roundNumber)
-        return client.Refuse("has loaded a map that wasn't announced");
+        return; // that was of his last match
     Fighter& fighter = Of(client);
     // Who loads while the match ends comes in, too: his client then goes on to the last screen.
     const bool isOpen = IsRunning() || (phase == Phase::Farewell && !fighter.round.isLoaded);
@@ -389,7 +266,7 @@ void Room::StartRound()
         Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
         fighter.round.isPresent = true;
     }
-    TellPhase(int(ServerGameState::InGame), server.settings.goldenTime);
+    TellPhase(ServerGameState::InGame, server.settings.goldenTime);
 
     startedAt = server.now;
     playersDue = startedAt + server.settings.playLimit;
@@ -455,5 +332,5 @@ void Room::EndScores()
     if (mode != Mode::Team || matchType != 0 || roundNumber % PowerEvery || roundNumber > LastPower)
         return NextRound();
     Enter(Phase::Powers, server.settings.powerTime);
-    TellPhase(int(ServerGameState::Power), server.settings.powerTime, roundNumber / PowerEvery - 1);
+    TellPhase(ServerGameState::Power, server.settings.powerTime, roundNumber / PowerEvery - 1);
 }

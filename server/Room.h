@@ -1,10 +1,12 @@
 // One match, from the vote over its mode to the last score. The clients play; the room decides when what
 // begins and ends, passes on what they do, and keeps the score.
 //
-// RoomPlay.cpp has what happens during a round, RoomScores.cpp what comes of it.
+// RoomChoices.cpp has the votes and teams, RoomPlay.cpp what happens during a round, RoomScores.cpp what
+// comes of it.
 #pragma once
 
 #include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
 #include "server/Client.h"
 
 class Server;
@@ -48,8 +50,9 @@ private:
         bool hasLeft = false;
         int64_t party = 0; // that he came with, even if it has broken up since
         int vote = -1, team = -1;
-        int total = 0; // toward the goal
-        int deeds = 0; // by which the best of a team match is found, as clients do
+        bool hasChosen = false; // his mode, or his side
+        int total = 0;          // toward the goal
+        int deeds = 0;          // by which the best of a team match is found, as clients do
         bool isActive = false;
         Allowance deedsTold = Limits::Deeds;
         bool wasHost = false; // he may not know yet that the bots are another's
@@ -72,16 +75,7 @@ private:
     // Phases.
     bool IsRunning() const { return phase == Phase::Playing || phase == Phase::Deciding; } // a round
     void Enter(Phase next, double lasts);
-    void TellPhase(int state, double seconds, int64_t parameter = 0);
-    std::vector<int> Votes() const; // for each mode
-    void EndVote();
-    int Goal() const;
-    size_t TeamSize(int team) const;
-    bool HasRoom(int team, size_t newcomers) const;
-    bool JoinTeam(Fighter& fighter, int team); // with his party, if there is room for it
-    void SeatParties();
-    void TellTeams();
-    void EndTeams();
+    void TellPhase(ServerGameState state, double seconds, int64_t parameter = 0);
     void NextRound();
     void HurryTheRest(bool Fighter::Round::*isReady, double& end) const;
     bool HaveAllLoaded() const;
@@ -93,10 +87,23 @@ private:
     void TellHost();
     void EndScores();
 
+    // Choices.
+    void BeginChoice(Phase choice, ServerGameState told, double lasts);
+    bool HaveAllChosen() const;
+    std::vector<int> Votes() const; // for each mode
+    void EndVote();
+    int Goal() const;
+    size_t TeamSize(int team) const;
+    bool HasRoom(int team, size_t newcomers) const;
+    std::vector<Fighter*> FriendsOf(const Fighter& fighter);
+    bool JoinTeam(const std::vector<Fighter*>& friends, int team); // if there is room for all of them
+    void SeatParties();
+    void TellTeams();
+    void EndTeams();
+
     // Play.
     void UpdatePlay();
     bool HaveAllPlayed() const;
-    bool IsPlay(Client& client); // or else it is nonsense, or late
     void SendStates();
     double PowerupInterval() const;
     void Kill(const C2MP_Actor_Killed& report);
@@ -138,7 +145,8 @@ private:
 
     Phase phase = Phase::Vote;
     double phaseEnds = 0;
-    std::string news; // packets for everybody
+    double chosenAt = 0; // when somebody last chose something
+    std::string news;    // packets for everybody
     bool isUrgent = false;
     double quietUntil = 0; // nothing is told before
     double nextTick = 0;

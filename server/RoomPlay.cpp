@@ -64,17 +64,10 @@ void Room::RefuseFor(Client& client, const Fighter& fighter, std::string_view wh
         client.Refuse(why);
 }
 
-bool Room::IsPlay(Client& client)
-{
-    if (!roundNumber)
-        client.Refuse("plays before the match");
-    return IsRunning();
-}
-
 void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
 {
     Fighter* fighter = Find(notice.UserId);
-    if (!IsPlay(client) || !fighter)
+    if (!IsRunning() || !fighter)
         return;
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "speaks for another");
@@ -147,7 +140,7 @@ double Room::PowerupInterval() const
 void Room::Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
 {
     Fighter* fighter = Find(state.UserID);
-    if (!IsPlay(client) || !fighter)
+    if (!IsRunning() || !fighter)
         return;
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "moves another");
@@ -168,9 +161,9 @@ void Room::SendStates()
         Tell(states, true);
 }
 
-void Room::Hear(Client& client, const C2MP_Actor_DashEnd&)
+void Room::Hear(Client&, const C2MP_Actor_DashEnd&)
 {
-    IsPlay(client); // copies find the end of a dash themselves
+    // Copies find it themselves.
 }
 
 void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
@@ -180,7 +173,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         (type == BrocastType::SyncSelectPower || type == BrocastType::SyncDeeds) && roundNumber;
     // Clients play on for a moment after the round is decided, and what a fighter loses then is lost for
     // good.
-    if (!IsPlay(client) && phase != Phase::Scores && !isForLater)
+    if (!IsRunning() && phase != Phase::Scores && !isForLater)
         return;
     const std::optional<FighterAction> deed = FighterAction::Read(action);
     if (IsTooLong(action) || !AreFinite(action.FParams) || !deed)
@@ -252,7 +245,7 @@ bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
 void Room::Hear(Client& client, const C2C_PowerUpGet& report)
 {
     Fighter* fighter = Find(report.UserId);
-    if (!IsPlay(client) || !fighter)
+    if (!IsRunning() || !fighter)
         return;
     if (report.Type == 1 && !SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "collects for another");
@@ -269,7 +262,7 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
 void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
 {
     Fighter* fighter = Find(state.UserID);
-    if (!IsPlay(client) || !fighter || mode != Mode::Golden)
+    if (!IsRunning() || !fighter || mode != Mode::Golden)
         return;
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "holds the disc for another");
@@ -304,7 +297,7 @@ double Room::HeldBy(const Fighter& fighter) const
 void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
 {
     Fighter* victim = Find(report.Killed);
-    if (!IsPlay(client) || !victim)
+    if (!IsRunning() || !victim)
         return;
     const std::optional<Death> death = Death::Read(report);
     if (IsTooLong(report) || !death)

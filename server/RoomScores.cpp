@@ -101,12 +101,11 @@ void Room::EndRound()
     const Settings& settings = server.settings;
     const double scoreTime = settings.scoreTime + settings.scoreTimePerPoint * float(points);
     if (winner) {
-        TellPhase(int(ServerGameState::GameOver), std::max(scoreTime, double(settings.matchEndTime)),
-                  *winner);
+        TellPhase(ServerGameState::GameOver, std::max(scoreTime, double(settings.matchEndTime)), *winner);
         EndMatch(*winner);
     } else {
         Enter(Phase::Scores, scoreTime);
-        TellPhase(int(ServerGameState::Settle), scoreTime);
+        TellPhase(ServerGameState::Settle, scoreTime);
     }
 }
 

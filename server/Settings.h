@@ -27,9 +27,11 @@ struct Settings {
     // The way into a match.
     int roomSize = 6;
     float matchWait = 8.0f; // for more players, before bots take the places
+    float loneWait = 1.0f;  // the same while nobody is there who could come
     int botDifficulty = -1; // 0 to 3; -1: mixed
     float modeVoteTime = 10.0f;
     float teamSelectTime = 8.0f;
+    float pauseAfterChoice = 1.0f; // once all have chosen
     int killGoal = 16, teamGoal = 14, goldenGoal = 3;
 
     // Rounds.
@@ -55,11 +57,11 @@ struct Settings {
 
     FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
            clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
-           mostGuests, mostMessages, roomSize, matchWait, botDifficulty, modeVoteTime, teamSelectTime,
-           killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit, lateLimit,
-           hostPatience, stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint, powerTime,
-           matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
-           powerupInterval, mostPowerups)
+           mostGuests, mostMessages, roomSize, matchWait, loneWait, botDifficulty, modeVoteTime,
+           teamSelectTime, pauseAfterChoice, killGoal, teamGoal, goldenGoal, maps, loadLimit,
+           pauseAfterLoading, playLimit, lateLimit, hostPatience, stateInterval, pauseAfterDecision,
+           scoreTime, scoreTimePerPoint, powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter,
+           roundLimit, powerupsFromRound, powerupInterval, mostPowerups)
 
     // Of this machine, or of a network at home or in a firm.
     static bool IsHome(const std::string& host);

@@ -21,13 +21,18 @@ void PressAll(PersonsPhone& phone, const std::vector<std::string_view>& buttons)
         ASSERT_TRUE(phone.Press(button)) << button;
 }
 
+void LookForAMatch(PersonsPhone& phone)
+{
+    phone.OpenRoom();
+    ASSERT_TRUE(phone.Press("BTN_START"));
+}
+
 } // namespace
 
 TEST(Together, StrangersMeetAndMeetAgain)
 {
     const auto owner = [](PersonsPhone& phone) {
-        phone.OpenRoom();
-        ASSERT_TRUE(phone.Press("BTN_START"));
+        LookForAMatch(phone);
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
             EXPECT_EQ(phone.match.players.size(), 3u);
@@ -54,6 +59,27 @@ TEST(Together, StrangersMeetAndMeetAgain)
         EXPECT_TRUE(lobby.WhatIsShown().main);
     };
     Phones(QuickMatches).Play({owner, owner});
+}
+
+// Alone with bots nobody waits longer than he chooses, also for what his menu has guessed.
+TEST(Together, WhoChoosesAtOnceFightsSoon)
+{
+    const Settings usual;
+    const auto owner = [](PersonsPhone& phone) {
+        LookForAMatch(phone);
+        const double start = phone.Now();
+        PressAll(phone, {"Button2", "ARW_Left"});
+        const auto& menu = *phone.ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
+        ASSERT_TRUE(phone.Until([&] { return phone.match.gameState != GameState::Menu; }));
+        EXPECT_EQ(menu.textTeamTime->text, "0");
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EXPECT_LT(phone.Now() - start, 10.0);
+    };
+    Phones([&](Settings& settings) {
+        settings.matchWait = usual.matchWait;
+        settings.modeVoteTime = usual.modeVoteTime;
+        settings.teamSelectTime = usual.teamSelectTime;
+    }).Play({owner});
 }
 
 TEST(Together, ARankedMatchLeadsToTheNextOne)
@@ -129,16 +155,6 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
     };
     Phones(QuickMatches).Play({ann, ben});
 }
-
-namespace {
-
-void LookForAMatch(PersonsPhone& phone)
-{
-    phone.OpenRoom();
-    ASSERT_TRUE(phone.Press("BTN_START"));
-}
-
-} // namespace
 
 // It befalls the host, who also plays the bot. The other one has his match in any case.
 TEST(Together, WhoeverLeavesTheOtherPlaysOn)

@@ -58,6 +58,50 @@ TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
     }
 }
 
+// The search, the vote, the choice of sides: each ends once there is nothing more to wait for.
+TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
+{
+    const auto took = [&](const std::function<bool()>& isDone) {
+        const double start = test.now;
+        EXPECT_TRUE(Until(isDone, 30));
+        return test.now - start;
+    };
+    const auto say = [](Contestant& who, int mode) { who.Send(C2MP_Actor_SelectMode_Ntt{{}, mode}); };
+    const auto take = [](Contestant& who, int side) { who.Send(C2MP_Actor_SelectTeam_Ntt{{}, side}); };
+    Contestant& ann = *Enter("phone 1");
+    const auto isVoting = [&] { return ann.Count<Actor_SyncGameState_Ntt>() == 1; };
+    const auto isTakingSides = [&] { return ann.Count<Actor_SyncGameState_Ntt>() == 2; };
+    const auto hasMap = [&] { return ann.rounds == 1; };
+    EXPECT_NEAR(took(isVoting), 1, 0.2) << "nobody else is there";
+    EXPECT_NEAR(took(isTakingSides), 10, 0.2) << "only her menu has voted";
+    take(ann, 0);
+    EXPECT_NEAR(took(hasMap), 1, 0.2);
+    ann.Close();
+    players.clear();
+
+    Contestant& ben = *Enter("phone 2");
+    const auto cleo = test.Login<Contestant>("phone 3");
+    EXPECT_FALSE(Until([&] { return ben.Count<Actor_GamerEnterRoom_Ntt>() > 0; }, 6)) << "Cleo may come";
+    cleo->StartMatch();
+    players.push_back(cleo);
+    const auto isBenIn = [&](int phases) {
+        return [&ben, phases] { return int(ben.Count<Actor_SyncGameState_Ntt>()) == phases; };
+    };
+    EXPECT_LT(took(isBenIn(1)), 0.2);
+    Until([] { return false; }, 1);
+    say(ben, 1);
+    EXPECT_FALSE(Until(isBenIn(2), 3)) << "she still reads";
+    say(*cleo, 0);
+    Until([] { return false; }, 0.7);
+    say(*cleo, 1); // thinks better of it
+    EXPECT_NEAR(took(isBenIn(2)), 1, 0.2);
+    take(ben, 1);
+    EXPECT_FALSE(Until([&] { return ben.rounds == 1; }, 3));
+    cleo->Close();
+    EXPECT_LT(took([&] { return ben.rounds == 1; }), 0.2)
+        << "a bot takes her place, and has nothing to choose";
+}
+
 TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
 {
     Enter("phone 1");
@@ -170,47 +214,63 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
     }
 }
 
-TEST_F(RoomTest, WhoeverActsOutOfTurnIsSentAwayAndTheRestPlays)
+// It was held up, or is still about his last match. Only what nobody can choose is no honest client's.
+TEST_F(RoomTest, WhatComesOutOfTurnChangesNothing)
 {
     // So many seconds after the room has opened: in the vote, while teams are chosen, in a later round.
-    const std::pair<double, std::function<void(Contestant&)>> cheats[] = {
-        {1,
-         [](Contestant& me) {
+    struct Word {
+        double when;
+        bool isHonest;
+        std::function<void(Contestant&)> say;
+    };
+    const Word words[] = {
+        {1, false,
+         [](auto& me) {
              me.Send(C2MP_Actor_SelectMode_Ntt{{}, 3});
          }},
-        {1, [](Contestant& me) { me.Send(C2MP_Actor_LoadSceneOver_Ntt()); }},
-        {1,
-         [](Contestant& me) {
+        {1, true, [](auto& me) { me.Send(C2MP_Actor_LoadSceneOver_Ntt()); }},
+        {1, true,
+         [](auto& me) {
              me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 0, {}, {}});
          }},
-        {1,
-         [](Contestant& me) {
+        {1, true,
+         [](auto& me) {
              me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 1, 1, 1, 1, 1}});
          }},
-        {12,
-         [](Contestant& me) {
+        {12, false,
+         [](auto& me) {
              me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 2});
          }},
-        {70,
-         [](Contestant& me) {
-             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 1});
+        {12, true,
+         [](auto& me) {
+             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 0});
          }},
-        {70,
-         [](Contestant& me) {
+        {70, true,
+         [](auto& me) {
+             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 0});
+         }},
+        {70, true,
+         [](auto& me) {
              me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 1});
          }},
     };
-    for (const auto& [when, cheat] : cheats) {
+    for (const Word& word : words) {
         players.clear();
         for (int i = 0; i < 6; ++i)
             Enter(fmt::format("phone {}", i));
-        Until([] { return false; }, when);
+        Until([] { return false; }, word.when);
         const int round = players[0]->rounds;
-        EXPECT_EQ(round > 1, when > 60);
-        cheat(*players[2]);
-        test.Settle();
-        EXPECT_FALSE(players[2]->IsOpen()) << &when - &cheats[0].first;
+        EXPECT_EQ(round > 1, word.when > 60);
+        for (const auto& player : players)
+            player->Forget();
+        word.say(*players[2]);
+        test.Run(0.1);
+        EXPECT_EQ(players[2]->IsOpen(), word.isHonest) << &word - words;
+        if (word.isHonest && round == 0) {
+            EXPECT_TRUE(players[0]->heard.empty()) << &word - words;
+        }
         EXPECT_TRUE(Until([&] { return players[0]->rounds == round + 1; }));
+        EXPECT_EQ(players[0]->mode, 1);
         ExpectNoComplaints();
         for (const auto& player : players)
             player->Close();

@@ -156,7 +156,7 @@ void FullRooms(benchmark::State& state)
     for (auto _ : state) {
         ServerProgram server(Built::Server,
                              {"--data", data, "--clientConfig", Built::ClientConfig, "--modeVoteTime", "1",
-                              "--scoreTime", "0.5", "--matchWait", "60"});
+                              "--scoreTime", "0.5", "--matchWait", "60", "--loneWait", "60"});
         Crowd crowd(server);
         crowd.PlayFor(Warmup);
         crowd.delays.clear();

@@ -217,6 +217,7 @@ Settings ServerSettings(const OnlineOptions& options, const std::filesystem::pat
     settings.seed = options.seed;
     settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
     settings.matchWait = options.held > 0.0f ? 1.0f + 3.0f * options.heldSeconds : 1.0f; // for all of them
+    settings.loneWait = settings.matchWait;
     settings.modeVoteTime = settings.teamSelectTime = 2.0f;
     return settings;
 }

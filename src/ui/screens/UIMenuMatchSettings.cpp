@@ -96,6 +96,7 @@ void UIMenuMatchSettings::InitNewButtons()
         voteTexts[i]->text = "0";
     }
     meSelectIndex = -1;
+    hasChosen = false;
     showSelectTime = IsOnline() ? ServerConfig::ins.mSelectModeTime : -1.0f;
     showTeamTime = -1.0f;
     if (!IsOnline() && gameObject().IsActive())
@@ -272,8 +273,11 @@ void UIMenuMatchSettings::OnClickMode(int index)
 {
     if (start.IsRunning()) // its rules stand
         return;
-    if (IsOnline())
+    if (IsOnline()) {
+        if (!std::exchange(hasChosen, true))
+            meSelectIndex = -1; // the server hears that he means it, also where the menu has guessed it
         return onSelectButton(index);
+    }
     setButtonStyles(index);
     ApplyMode(index);
 }
@@ -412,8 +416,9 @@ void UIMenuMatchSettings::onSelectButton(int index)
 void UIMenuMatchSettings::OnFrame()
 {
     if (IsOnline()) {
-        CountDown(showSelectTime, *textShowTime);
-        CountDown(showTeamTime, *textTeamTime);
+        const float passed = GameClock().realDelta;
+        CountDown(showSelectTime, *textShowTime, passed);
+        CountDown(showTeamTime, *textTeamTime, passed);
     }
 }
 
@@ -423,11 +428,11 @@ void UIMenuMatchSettings::OnBack()
         GoBack();
 }
 
-void UIMenuMatchSettings::CountDown(float& seconds, Text& shown)
+void UIMenuMatchSettings::CountDown(float& seconds, Text& shown, float passed)
 {
     if (seconds <= 0.0f)
         return;
-    seconds = std::max(seconds - GameClock().realDelta, 0.0f);
+    seconds = std::max(seconds - passed, 0.0f);
     ShowPlate(shown, true);
     shown.text = std::to_string(int(seconds));
 }
@@ -471,6 +476,7 @@ void UIMenuMatchSettings::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
 
 void UIMenuMatchSettings::MapChange(const MP2C_Actor_MapChange_Ntt& message)
 {
+    CountDown(showTeamTime, *textTeamTime, showTeamTime); // all may have chosen before its end
     ServerConfig& server = ServerConfig::ins;
     server.mMapId = message.MapInfo->MapId;
     server.mSeed = message.MapInfo->RandomSeed;

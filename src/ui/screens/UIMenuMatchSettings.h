@@ -66,6 +66,7 @@ public:
     std::vector<Ref<Text>> voteTexts;
     int curSelectIndex = 0;
     int meSelectIndex = -1;                             // voted for by this client; -1: none yet
+    bool hasChosen = false;                             // ... by its owner: the first vote is the menu's
     float showSelectTime = -1.0f, showTeamTime = -1.0f; // seconds left to vote, and to change teams
     Ref<Text> textShowTime, textTeamTime;               // each on a plate of its own
     std::vector<Ref<UIMatchSettingPlayer>> uiPlayersLeft, uiPlayersRight;
@@ -88,7 +89,7 @@ private:
     void FillTeams();
     void SplitIntoTeams();
     Sequence ReopenUnlessStarted();
-    static void CountDown(float& seconds, Text& shown);
+    static void CountDown(float& seconds, Text& shown, float passed);
 
     void SyncGameMode(const MP2C_Actor_SyncModeVote_Ntt& message);
     void ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message);

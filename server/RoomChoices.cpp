@@ -1,0 +1,156 @@
+// What people choose before the first round: the mode, and in a team match their sides.
+#include "server/Room.h"
+#include "server/Server.h"
+
+#include <map>
+
+void Room::BeginChoice(Phase choice, ServerGameState told, double lasts)
+{
+    Enter(choice, lasts);
+    TellPhase(told, lasts);
+    chosenAt = server.now;
+    for (Fighter& fighter : fighters)
+        fighter.hasChosen = false;
+}
+
+// Nobody waits on once all have said what they want, or when a full side leaves nothing to choose: but for a
+// moment, in which the last one sees it, or thinks better of it.
+bool Room::HaveAllChosen() const
+{
+    const bool isSideFull = phase == Phase::Teams && !(HasRoom(0, 1) && HasRoom(1, 1));
+    return server.now >= chosenAt + server.settings.pauseAfterChoice &&
+           std::all_of(fighters.begin(), fighters.end(), [isSideFull](const Fighter& fighter) {
+               return !fighter.client || fighter.hasChosen || isSideFull;
+           });
+}
+
+void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
+{
+    if (choice.Mode < 0 || choice.Mode > int(Mode::Golden))
+        return client.Refuse("votes for nothing");
+    if (phase != Phase::Vote)
+        return; // too late
+    Fighter& fighter = Of(client);
+    fighter.hasChosen = fighter.vote >= 0; // the first vote is his menu's
+    fighter.vote = choice.Mode;
+    chosenAt = server.now;
+    Tell(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
+}
+
+std::vector<int> Room::Votes() const
+{
+    std::vector<int> votes(3);
+    for (const Fighter& fighter : fighters)
+        if (fighter.vote >= 0)
+            ++votes[size_t(fighter.vote)];
+    return votes;
+}
+
+void Room::EndVote()
+{
+    const std::vector<int> votes = Votes();
+    mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first of equals
+    Tell(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
+    if (mode != Mode::Team)
+        return NextRound();
+    BeginChoice(Phase::Teams, ServerGameState::TeamSelect, server.settings.teamSelectTime);
+    SeatParties();
+}
+
+int Room::Goal() const
+{
+    const Settings& settings = server.settings;
+    return mode == Mode::Classic ? settings.killGoal
+           : mode == Mode::Team  ? settings.teamGoal
+                                 : settings.goldenGoal;
+}
+
+size_t Room::TeamSize(int team) const
+{
+    return size_t(std::count_if(fighters.begin(), fighters.end(),
+                                [team](const Fighter& fighter) { return fighter.team == team; }));
+}
+
+bool Room::HasRoom(int team, size_t newcomers) const
+{
+    return TeamSize(team) + newcomers <= (fighters.size() + 1) / 2;
+}
+
+void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
+{
+    if (choice.Team < 0 || choice.Team > 1)
+        return client.Refuse("takes a team that isn't there");
+    if (phase != Phase::Teams)
+        return; // too late
+    Fighter& fighter = Of(client);
+    const std::vector<Fighter*> friends = FriendsOf(fighter);
+    for (Fighter* one : friends)
+        one->hasChosen = true; // he speaks for them, since they stay together
+    chosenAt = server.now;
+    if (fighter.team == choice.Team)
+        return;
+    if (!JoinTeam(friends, choice.Team) && fighter.team < 0 && HasRoom(choice.Team, 1))
+        fighter.team = choice.Team; // his party finds no room together
+    TellTeams();
+}
+
+// He and the party that he came with.
+std::vector<Room::Fighter*> Room::FriendsOf(const Fighter& fighter)
+{
+    std::vector<Fighter*> friends;
+    for (Fighter& other : fighters)
+        if (&other == &fighter || (other.client && fighter.party && other.party == fighter.party))
+            friends.push_back(&other);
+    return friends;
+}
+
+bool Room::JoinTeam(const std::vector<Fighter*>& friends, int team)
+{
+    const auto areThere = std::count_if(friends.begin(), friends.end(),
+                                        [team](const Fighter* one) { return one->team == team; });
+    if (!HasRoom(team, friends.size() - size_t(areThere)))
+        return false;
+    for (Fighter* one : friends)
+        one->team = team;
+    return true;
+}
+
+// Friends have their places before anybody chooses, or else single players could part them. The largest
+// party comes first: the others fit around it.
+void Room::SeatParties()
+{
+    std::map<int64_t, std::vector<Fighter*>> parties;
+    for (Fighter& fighter : fighters)
+        if (fighter.client && fighter.party)
+            parties[fighter.party].push_back(&fighter);
+    std::vector<std::vector<Fighter*>> bySize;
+    for (auto& [party, members] : parties)
+        if (members.size() > 1)
+            bySize.push_back(std::move(members));
+    if (bySize.empty())
+        return;
+    std::sort(bySize.begin(), bySize.end(), [](const auto& a, const auto& b) {
+        return std::pair(b.size(), a[0]->info.IDInRoom) < std::pair(a.size(), b[0]->info.IDInRoom);
+    });
+    for (const auto& members : bySize)
+        JoinTeam(members, TeamSize(1) < TeamSize(0));
+    TellTeams();
+}
+
+void Room::TellTeams()
+{
+    MP2C_Actor_SyncTeam_Ntt teams;
+    for (const Fighter& fighter : fighters)
+        if (fighter.team >= 0)
+            (fighter.team ? teams.Team1 : teams.Team0).push_back(fighter.info.UserID);
+    Tell(teams);
+}
+
+void Room::EndTeams()
+{
+    for (Fighter& fighter : fighters)
+        if (fighter.team < 0)
+            fighter.team = TeamSize(1) < TeamSize(0);
+    TellTeams();
+    NextRound();
+}
