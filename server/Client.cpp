@@ -5,16 +5,16 @@
 #include "server/Room.h"
 #include "server/Server.h"
 
-Client::Client(Server& of) : messages(of.settings.mostMessages, 2 * of.settings.mostMessages), server(of)
+Client::Client(Server& of) : server(of)
 {
-    longestPacket = ShortPacket;
+    longestPacket = Limits::GuestsPacket;
 }
 
 void Client::LetIn(int64_t account, int64_t user)
 {
     accountId = bundle.AccountID = account;
     userId = user;
-    longestPacket = LongPacket;
+    longestPacket = Limits::Packet;
 }
 
 bool Client::IsFighting() const

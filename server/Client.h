@@ -2,8 +2,8 @@
 #pragma once
 
 #include "protocol/Connection.h"
+#include "protocol/Limits.h"
 #include "protocol/messages/MatchMessages.h"
-#include "server/Limits.h"
 
 struct Party;
 class Room;
@@ -13,8 +13,6 @@ class Client : public Connection {
 public:
     explicit Client(Server& of);
 
-    // All that somebody needs to say who he is.
-    static constexpr size_t ShortPacket = 512, LongPacket = 8192;
     void LetIn(int64_t account, int64_t user);
 
     // Answers a request: the reply carries its id.
@@ -34,7 +32,7 @@ public:
     // Ends the line of who sends what no client of ours does.
     void Refuse(std::string_view why);
 
-    int64_t accountId = 0; // 0: not logged in yet, and only short packets are taken
+    int64_t accountId = 0; // 0: not logged in yet
     int64_t userId = 0;    // his number in matches
     GamerBundle bundle;    // who he plays as
 
@@ -42,7 +40,7 @@ public:
     int heartBeats = 0;
     bool isShowingAdvert = false;
     Allowance answers = Limits::Answers;
-    Allowance messages;                       // of all kinds
+    Allowance messages = Limits::Messages;
     std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own
 
     Allowance worldLines = Limits::WorldLines, strangersLines = Limits::StrangersLines;

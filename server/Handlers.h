@@ -5,14 +5,10 @@
 
 class Handlers {
 public:
-    // What a hand does comes a few times a second at most. More of it, from a client that was tampered with,
-    // would cost others their time or their line, and is dropped.
-    static constexpr int ByHand = 5;
-    static constexpr int HeldUp = 3; // seconds of it may come at once, when a line was held up
     static constexpr int Endless = std::numeric_limits<int>::max();
 
     template <class Message, class Owner>
-    void On(Owner* owner, void (Owner::*method)(Client&, const Message&), int mostInASecond = ByHand)
+    void On(Owner* owner, void (Owner::*method)(Client&, const Message&), int mostInASecond = Limits::ByHand)
     {
         auto answer = [owner, method](Client& client, const void* message) {
             (owner->*method)(client, *static_cast<const Message*>(message));
@@ -28,7 +24,7 @@ public:
         const Handler& handler = found->second;
         const int most = handler.mostInASecond;
         if (most == Endless ||
-            client.kinds.try_emplace(kind.opcode, most, HeldUp * most).first->second.Take(1, now))
+            client.kinds.try_emplace(kind.opcode, most, Limits::HeldUp * most).first->second.Take(1, now))
             handler.answer(client, message);
         return true;
     }

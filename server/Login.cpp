@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr size_t LongestDevice = 128;
 constexpr float SameVersion = 0.005f; // versions have two decimals
 constexpr int WrongVersion = -1, WrongPassword = -2;
 constexpr int FreeGuesses = 5; // people mistype
@@ -25,7 +24,7 @@ bool IsSameText(std::string_view a, std::string_view b)
 
 class Login::Caller : public Connection {
 public:
-    explicit Caller(Login& of) : login(of) { longestPacket = Client::ShortPacket; }
+    explicit Caller(Login& of) : login(of) { longestPacket = Limits::GuestsPacket; }
 
     void Answer(int result, int64_t accountId = 0)
     {
@@ -112,7 +111,7 @@ void Login::Check(Caller& caller)
         guesses[caller.name].wrong /= 2; // or newcomers would wait for ever after a guesser
     }
     const std::string& device = caller.request.Account;
-    if (device.empty() || device.size() > LongestDevice || !MayComeIn(caller))
+    if (device.empty() || device.size() > Limits::LongestDevice || !MayComeIn(caller))
         return caller.Close(ErrorCode::ERR_SocketError);
     server.accounts.Open(device, [self = std::weak_ptr(std::static_pointer_cast<Caller>(
                                       caller.shared_from_this()))](const Account& account) {

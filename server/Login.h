@@ -4,8 +4,8 @@
 // else at his address who hasn't been here before.
 #pragma once
 
+#include "protocol/Limits.h"
 #include "protocol/messages/AccountMessages.h"
-#include "server/Limits.h"
 
 #include <map>
 

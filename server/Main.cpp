@@ -29,13 +29,11 @@ void Run(Settings settings)
 {
     using Clock = std::chrono::steady_clock;
     constexpr auto Step = std::chrono::milliseconds(5);
-    // So that who stopped reading is noticed in seconds, and many of them don't fill the memory.
-    constexpr size_t MostUnsent = 256 * 1024;
-    constexpr int SystemBuffer = 64 * 1024;
+    constexpr int SystemBuffer = 64 * 1024; // so that who stopped reading is noticed in seconds
 
     AllowManyPlayers(settings);
     Server server(settings);
-    Network network({.mostUnsent = MostUnsent, .systemBuffer = SystemBuffer});
+    Network network({.mostUnsent = Limits::Unsent, .systemBuffer = SystemBuffer});
     server.Listen(network);
     std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort,
                 server.gatePort);

@@ -14,7 +14,7 @@ Profiles::Profiles(Server& of) : server(of)
     server.handlers.On(this, &Profiles::SwitchHeartBeatState);
     server.handlers.On(this, &Profiles::Rename);
     server.handlers.On(this, &Profiles::ChangeAvatar);
-    server.handlers.On(this, &Profiles::ChangeCharacter, 2 * Handlers::ByHand); // leafs through them
+    server.handlers.On(this, &Profiles::ChangeCharacter, 2 * Limits::ByHand); // leafs through them
 }
 
 bool Profiles::IsText(std::string_view text)

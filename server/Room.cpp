@@ -133,7 +133,7 @@ void Room::Update()
     case Phase::Deciding:
         if (isPhaseOver && !IsDecided())
             phase = Phase::Playing; // somebody was revived in time
-        else if (isPhaseOver && !MayStillLoad())
+        else if (isPhaseOver && !MayStillLoad(startedAt))
             EndRound();
         break;
     case Phase::Scores:
@@ -145,7 +145,8 @@ void Room::Update()
             NextRound();
         break;
     case Phase::Farewell:
-        if (isPhaseOver && !MayStillLoad()) {
+        // The others may go, so there is time for the slowest phone.
+        if (isPhaseOver && !MayStillLoad(phaseEnds)) {
             SendNews();
             DropWhoStillLoads();
             for (Fighter& fighter : fighters)
@@ -290,9 +291,9 @@ void Room::WelcomeLate(Client& client)
 }
 
 // A line that is held up may bring somebody the map when a quick round is over.
-bool Room::MayStillLoad() const
+bool Room::MayStillLoad(double since) const
 {
-    return server.now < startedAt + server.settings.silenceLimit && !HaveAllLoaded();
+    return server.now < since + server.settings.silenceLimit && !HaveAllLoaded();
 }
 
 // Scores in the midst of loading would stop a client for good.

@@ -81,7 +81,7 @@ private:
     bool HaveAllLoaded() const;
     void StartRound();
     void WelcomeLate(Client& client);
-    bool MayStillLoad() const;
+    bool MayStillLoad(double since) const;
     void DropWhoStillLoads();
     bool IsHere(const Fighter& fighter) const;
     void TellHost();

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr size_t LongestList = 160;    // a client that drops many discs at once fills half of it
 constexpr float FarthestPlace = 10000; // no level is as large
 constexpr double LongestDeath = 5;     // in golden rounds, on a bad line
 constexpr double ShortestRevival = 1;  // of the 1.7 s that it takes a mate
@@ -24,7 +23,7 @@ bool AreFinite(std::span<const float> numbers)
 template <class Message>
 bool IsTooLong(const Message& message)
 {
-    return std::max(message.IParams.size(), message.FParams.size()) > LongestList;
+    return std::max(message.IParams.size(), message.FParams.size()) > Limits::Numbers;
 }
 
 // A disc is told of by the client that flies it, in its owner's name, and he may be another's.

@@ -22,7 +22,6 @@ struct Settings {
     float silenceLimit = 15.0f; // without any message
     float advertLimit = 300.0f; // the same while an advert is shown
     int mostGuests = 10000;     // who haven't said yet who they are
-    int mostMessages = 1500;    // of one player in a second; a host with five bots sends 600
 
     // The way into a match.
     int roomSize = 6;
@@ -57,11 +56,11 @@ struct Settings {
 
     FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
            clientConfig, password, clientVersion, userIdOffset, seed, loginLimit, silenceLimit, advertLimit,
-           mostGuests, mostMessages, roomSize, matchWait, loneWait, botDifficulty, modeVoteTime,
-           teamSelectTime, pauseAfterChoice, killGoal, teamGoal, goldenGoal, maps, loadLimit,
-           pauseAfterLoading, playLimit, lateLimit, hostPatience, stateInterval, pauseAfterDecision,
-           scoreTime, scoreTimePerPoint, powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter,
-           roundLimit, powerupsFromRound, powerupInterval, mostPowerups)
+           mostGuests, roomSize, matchWait, loneWait, botDifficulty, modeVoteTime, teamSelectTime,
+           pauseAfterChoice, killGoal, teamGoal, goldenGoal, maps, loadLimit, pauseAfterLoading, playLimit,
+           lateLimit, hostPatience, stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint,
+           powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
+           powerupInterval, mostPowerups)
 
     // Of this machine, or of a network at home or in a firm.
     static bool IsHome(const std::string& host);

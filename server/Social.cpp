@@ -8,7 +8,6 @@ namespace {
 
 constexpr int TooManyFans = -4, TooManyIdols = -3, Nobody = -1;
 constexpr int Offline = -1, InMatch = 1, InLobby = 0;
-constexpr size_t MostFound = 50, MostBest = 100, MostNear = 50;
 enum Channel { World, Private, Team };
 
 } // namespace
@@ -16,7 +15,7 @@ enum Channel { World, Private, Team };
 Social::Social(Server& of) : server(of)
 {
     Handlers& handlers = server.handlers;
-    handlers.On(this, &Social::Search, 10 * Handlers::ByHand); // clients look up who is told of
+    handlers.On(this, &Social::Search, 10 * Limits::ByHand); // clients look up who is told of
     handlers.On(this, &Social::MakeFriend);
     handlers.On(this, &Social::RemoveFriend);
     handlers.On(this, &Social::AddLike);
@@ -107,7 +106,7 @@ void Social::Search(Client& client, const C2G_SearchPlayerReq& request)
     if (const Account* account = server.accounts.Find(request.AccountID))
         reply.SearchResults.push_back(About(*account));
     if (!request.Name.empty())
-        for (const Account* account : server.accounts.FindByName(request.Name, MostFound))
+        for (const Account* account : server.accounts.FindByName(request.Name, Limits::Found))
             if (account->id != request.AccountID)
                 reply.SearchResults.push_back(About(*account));
     client.Answer(request, std::move(reply));
@@ -175,7 +174,7 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
 void Social::QueryRankList(Client& client, const C2G_QueryRankListReq& request)
 {
     G2C_QueryRankListAck best;
-    for (const Account* account : server.accounts.Best(MostBest))
+    for (const Account* account : server.accounts.Best(Limits::Best))
         best.RankListDatas.push_back({Profiles::About(*account), account->rankScore});
     client.Answer(request, std::move(best));
 }
@@ -190,7 +189,7 @@ void Social::SyncLocation(Client& client, const C2G_SyncLocation& location)
 void Social::GetNearBy(Client& client, const C2G_GetNearByReq& request)
 {
     G2C_GetNearByAck reply;
-    for (auto& [distance, account] : nearby.Find(client.accountId, MostNear, server.now,
+    for (auto& [distance, account] : nearby.Find(client.accountId, Limits::Found, server.now,
                                                  [this](int64_t id) { return server.Find(id) != nullptr; }))
         reply.Nears.push_back({About(*server.accounts.Find(account)), distance});
     client.Answer(request, std::move(reply));

@@ -1,9 +1,9 @@
 // Players among each other: whom they follow and like, who is near and who is best, and what they say.
 #pragma once
 
+#include "protocol/Limits.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/SocialMessages.h"
-#include "server/Limits.h"
 #include "server/Nearby.h"
 
 #include <set>

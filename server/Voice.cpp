@@ -8,12 +8,6 @@ namespace {
 
 constexpr int Refused = -1;
 
-constexpr size_t LargestPacket = 400; // of live sound; most have some 60 bytes
-// A line that is behind carries play first.
-constexpr size_t MostWaiting = 16 * 1024;
-
-constexpr size_t LargestPiece = 4 * 1024; // of a clip
-
 template <class Number>
 bool ReadNumber(std::string_view text, Number& into)
 {
@@ -77,7 +71,7 @@ void Voice::Leave(const Client& client)
 
 void Voice::Pass(Client& client, const C2G_Voice& said)
 {
-    if (said.Sound.size() > LargestPacket)
+    if (said.Sound.size() > Limits::SoundPacket)
         return client.Refuse("speaks in packets that are too large");
     const auto found = speakers.find(&client);
     if (found == speakers.end())
@@ -90,7 +84,8 @@ void Voice::Pass(Client& client, const C2G_Voice& said)
     std::string packet;
     Pack(MessageKind::Of<G2C_Voice>(), &told, packet);
     for (Client* member : rooms[speaker.room])
-        if (member != &client && speaker.room.Admits(*member) && member->outgoing.size() < MostWaiting)
+        if (member != &client && speaker.room.Admits(*member) &&
+            member->outgoing.size() < Limits::UnsentBeforeSound)
             member->Write(packet);
 }
 
@@ -101,7 +96,8 @@ void Voice::PutClip(Client& client, const C2G_PutVoiceClip_Req& request)
     G2C_PutVoiceClip_Ack reply;
     reply.FileId = request.FileId.empty() ? std::to_string(MakeClip(client)) : request.FileId;
     Clip* clip = FindClip(reply.FileId);
-    if (clip && clip->owner == client.accountId && !clip->isWhole && request.Sound.size() <= LargestPiece &&
+    if (clip && clip->owner == client.accountId && !clip->isWhole &&
+        request.Sound.size() <= Limits::ClipPiece &&
         clip->sound.size() + request.Sound.size() <= Limits::LargestClip) {
         clip->sound += request.Sound;
         clip->isWhole = request.IsLast;
@@ -154,7 +150,7 @@ void Voice::GetClip(Client& client, const C2G_GetVoiceClip_Req& request)
                                              [&](const RoomName& room) { return room.Admits(client); });
     if (mayHear && client.clipPieces.Take(1, server.now) && request.From >= 0 &&
         size_t(request.From) <= clip->sound.size()) {
-        reply.Sound = clip->sound.substr(size_t(request.From), LargestPiece);
+        reply.Sound = clip->sound.substr(size_t(request.From), Limits::ClipPiece);
         reply.IsLast = size_t(request.From) + reply.Sound.size() == clip->sound.size();
     } else {
         reply.Result = Refused;

@@ -2,8 +2,8 @@
 // belong to it, or no longer, neither speaks there nor hears anything.
 #pragma once
 
+#include "protocol/Limits.h"
 #include "protocol/messages/VoiceMessages.h"
-#include "server/Limits.h"
 
 #include <map>
 

@@ -1,8 +1,8 @@
 #include "protocol/Connection.h"
 
-#include "engine/data/Allowance.h"
 #include "engine/data/Log.h"
 #include "protocol/ErrorCode.h"
+#include "protocol/Limits.h"
 
 #include <chrono>
 
@@ -48,7 +48,7 @@ bool Pack(const MessageKind& kind, const void* message, std::string& onto)
 
 bool Connection::MayComplain()
 {
-    static Allowance complaints(20, 20);
+    static Allowance complaints = Limits::Complaints;
     const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
     return complaints.Take(1, now.count());
 }

@@ -6,6 +6,7 @@
 #include "core/VectorExt.h"
 #include "fighters/Player.h"
 #include "protocol/Actions.h"
+#include "protocol/Limits.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
@@ -121,13 +122,12 @@ void Disc::MultiDiscBurst()
 
 Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
 {
-    constexpr long most = 40;
     GameManager& game = GameManager::Instance();
     const Template* made = game.discTemplate;
     // A client that was tampered with may let go of more than anybody ever had, until no phone can follow.
     const auto isHis = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
     if (!made || (player && !player->Decides() &&
-                  std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isHis) >= most))
+                  std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isHis) >= Limits::Discs))
         return nullptr;
     Disc* disc = ObjectPool::Spawn<Disc>(*made, position, rotation);
     if (disc) {

@@ -4,7 +4,15 @@
 #include "engine/data/Log.h"
 #include "tests/server/Contestant.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
+
+// As the environment says.
+inline int HowMany(const char* what, int otherwise)
+{
+    const char* wanted = std::getenv(what);
+    return wanted ? std::atoi(wanted) : otherwise;
+}
 
 struct MatchFixture : testing::Test {
     std::shared_ptr<Contestant> Enter(const std::string& device, int matchType = 0)

@@ -187,7 +187,7 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
             me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}});
         },
         [&](Contestant& me, int64_t) {
-            for (int i = 0; i < 4000; ++i)
+            for (int i = 0; i < 7000; ++i)
                 me.Send(C2R_HeartBeat());
         },
         [&](Contestant& me, int64_t) {
@@ -391,6 +391,69 @@ TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
     }
     EXPECT_TRUE(late.IsOpen());
     ExpectNoComplaints();
+}
+
+// The others have long won when his phone is ready.
+TEST_F(RoomTest, WhoStillLoadsWhenAMatchIsWonComesToItsLastScreen)
+{
+    test.settings.killGoal = 4;
+    test.server.reset();
+    test.Start();
+    Begin(3, 0, 0);
+    Contestant &host = *players[0], &slow = *players[2];
+    slow.loadTime = 35;
+    Die(slow, slow.id);
+    Die(*players[1], players[1]->id);
+    for (int64_t bot : host.bots)
+        host.Send(C2MP_Actor_Killed{{}, bot, bot, int(ServerKillerType::Fall), {}, {}});
+    ASSERT_TRUE(Until([&] { return host.rounds == 2 && host.isPlaying; }, 60));
+    Until([] { return false; }, 16);
+    for (int64_t bot : host.bots)
+        Die(host, bot);
+    EXPECT_TRUE(Until([&] { return host.isOver; }, 1));
+    EXPECT_FALSE(slow.isPlaying);
+    EXPECT_TRUE(Until([&] { return slow.isPlaying; }, 15)) << "from there his client goes on to it";
+    host.StartMatch();
+    test.Settle();
+    EXPECT_EQ(host.Last<G2C_MatchResult>().Result, 0) << "nobody waits for him";
+}
+
+// Lines stand still for as long as clients wait for them, whenever it may be.
+TEST_F(RoomTest, NobodyHonestIsSentAwayForABadLine)
+{
+    const int first = HowMany("SEED", 1);
+    for (int seed = first; seed < first + HowMany("TRIES", 10); ++seed) {
+        chance = Random(seed);
+        players.clear();
+        const int people = chance.Range(2, 7), mode = chance.Range(0, 3);
+        for (int i = 0; i < people; ++i) {
+            Enter(fmt::format("phone {}", i), 1)->vote = mode;
+            players.back()->loadTime = chance.Range(0.2f, 6.0f);
+        }
+        std::vector<double> free(players.size());
+        const auto isOver = [&] {
+            const size_t one = size_t(chance.Range(0, people));
+            if (test.now > free[one] && chance.Unit() < 0.02f) {
+                const double seconds = double(chance.Range(0.2f, 7.5f));
+                test.HoldUp(*players[one], seconds);
+                free[one] = test.now + seconds + 1;
+            }
+            for (const auto& player : players) // all aim all the time
+                for (const GamerInfo& fighter : player->room.Gamers)
+                    for (int frame = 0; frame < 3 && player->isPlaying && player->SpeaksFor(fighter.UserID);
+                         ++frame)
+                        player->Send(C2C_Actor_Brocast{
+                            {}, fighter.UserID, int(BrocastType::SyncThrowHeldStart), {}, {0.1f}});
+            return IsOver();
+        };
+        EXPECT_TRUE(Until(isOver)) << "seed " << seed;
+        for (const auto& player : players) {
+            EXPECT_TRUE(player->IsOpen()) << "seed " << seed;
+            EXPECT_EQ(player->winner, players[0]->winner) << "seed " << seed;
+            player->Close();
+        }
+        test.Run(1);
+    }
 }
 
 // He loads just in time, and never says that he is there, nor that he has died.

@@ -6,18 +6,11 @@
 #include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <sys/resource.h>
 #include <unistd.h>
 
 namespace {
-
-int HowMany(const char* what, int otherwise)
-{
-    const char* wanted = std::getenv(what);
-    return wanted ? std::atoi(wanted) : otherwise;
-}
 
 double MegabytesInUse()
 {

@@ -270,15 +270,15 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
 }
 
-// All that she has done for three seconds comes at once.
+// All that she has done meanwhile comes at once.
 TEST_F(SocialTest, AHeldUpLineLosesNothing)
 {
     Invite(*ada, *ben);
     ASSERT_EQ(Join(*ben), 0);
-    for (int fighter = 0; fighter < 15; ++fighter)
+    for (int fighter = 0; fighter < 40; ++fighter)
         ada->Send(C2G_ChangeCharacterID{fighter, 0});
     test.Settle();
-    EXPECT_EQ(ben->Last<G2C_SyncTeamCharacterIDChange>().NewCharacterID, 14);
+    EXPECT_EQ(ben->Last<G2C_SyncTeamCharacterIDChange>().NewCharacterID, 39);
 }
 
 TEST_F(SocialTest, FriendsFightOnOneSide)

@@ -74,6 +74,8 @@ public:
             isMoving = false;
             for (size_t i = 0; i < wires.size(); ++i) { // a message may bring another wire
                 const Wire wire = wires[i];
+                if (now < wire.heldUntil)
+                    continue;
                 {
                     Watch watch(busy);
                     isMoving |= Move(*wire.player, *wire.server);
@@ -94,6 +96,14 @@ public:
             }
             Settle();
         }
+    }
+
+    // Nothing comes through meanwhile, and then all of it.
+    void HoldUp(const Line& player, double seconds)
+    {
+        for (Wire& wire : wires)
+            if (wire.player.get() == &player)
+                wire.heldUntil = now + seconds;
     }
 
     R2C_Login AskLogin(const std::string& device, float version = 2.23f, const std::string& password = "")
@@ -139,6 +149,7 @@ private:
 
     struct Wire {
         std::shared_ptr<Line> player, server;
+        double heldUntil = 0;
     };
 
     static bool Move(Line& from, Line& to)

@@ -1,10 +1,11 @@
 #include "services/voice/Speech.h"
 
+#include "protocol/Limits.h"
+
 #include <opus/opus.h>
 
 namespace {
 constexpr int BitsPerSecond = 24000;
-constexpr int LargestPacket = 400;
 constexpr float QuietestLevel = -60.0f; // dB
 
 const unsigned char* BytesOf(std::string_view packet)
@@ -23,9 +24,9 @@ SpeechEncoder::SpeechEncoder()
 
 std::string SpeechEncoder::Encode(const VoiceFrame& sound)
 {
-    std::array<unsigned char, LargestPacket> packet;
+    std::array<unsigned char, Limits::SoundPacket> packet;
     const int size =
-        opus_encode(encoder.get(), sound.data(), int(sound.size()), packet.data(), LargestPacket);
+        opus_encode(encoder.get(), sound.data(), int(sound.size()), packet.data(), int(packet.size()));
     return std::string(packet.begin(), packet.begin() + std::max(size, 0));
 }
 
