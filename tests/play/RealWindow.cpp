@@ -5,12 +5,13 @@
 
 #include <csignal>
 #include <fcntl.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
 
-// What it says goes into a file.
+// What it says goes into a file. It ends with this program, also where that one is killed.
 pid_t Start(std::vector<std::string> words, const std::string& output, const std::string& display)
 {
     std::vector<char*> texts;
@@ -20,6 +21,7 @@ pid_t Start(std::vector<std::string> words, const std::string& output, const std
     const pid_t id = fork();
     if (id != 0)
         return id;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("DISPLAY", display.c_str(), 1);
     const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
     dup2(file, STDOUT_FILENO);

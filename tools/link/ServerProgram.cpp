@@ -6,6 +6,7 @@
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -24,6 +25,7 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
         throw std::runtime_error("There is no pipe for the server's ports");
     id = fork();
     if (id == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // also where this program is killed
         dup2(line[1], STDOUT_FILENO);
         if (std::freopen(log.c_str(), "a", stderr))
             execv(program.c_str(), words.data());
