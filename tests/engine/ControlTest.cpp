@@ -164,11 +164,16 @@ TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
     Press(Key::Right);
     EXPECT_EQ(Selected(), "A");
     input.Players()[0].isPlaying = true;
-    selection.sendNavigationEvents = false;
+    Selection::Hold first = selection.HoldKeys(canvas), second = selection.HoldKeys(canvas);
+    first.reset();
     Press(Key::Right);
     EXPECT_EQ(Selected(), "A");
     EXPECT_FALSE(selection.WasPressed("UICancel"));
-    selection.sendNavigationEvents = true;
+    selection.NavigateIn(&GameObject::Create("Gift", canvas.Parent()));
+    EXPECT_TRUE(selection.HearsKeys()) << "what comes over a menu that waits has its own";
+    selection.NavigateIn(&canvas);
+    EXPECT_FALSE(selection.HearsKeys());
+    second.reset();
     selection.NavigateIn(nullptr);
     Press(Key::Right);
     EXPECT_EQ(Selected(), "A");

@@ -457,7 +457,7 @@ private:
         std::string told =
             fmt::format("  state {} menu {} view {} focus {} keys {} remote {}\n", int(game.gameState),
                         menu ? NameOf(menu->MenuID) : "-", int(lobby->view), focus ? focus->Name() : "-",
-                        world.Get<Selection>().sendNavigationEvents, ServerConfig::ins.mRemoteMode);
+                        world.Get<Selection>().HearsKeys(), ServerConfig::ins.mRemoteMode);
         for (const UILobbyPlayer* slot : lobby->uiPlayers)
             told += fmt::format("  slot {} active {} missing {} state {} type {} device {} cell {} team {} "
                                 "pads {} keyboard {}\n",

@@ -87,7 +87,7 @@ struct Covers : ScriptedMatch {
         EXPECT_EQ(NameOf(current->MenuID), "Game") << story;
         EXPECT_TRUE(current->gameObject().IsActive()) << story;
         EXPECT_GT(world.clock.Scale(), 0.0f) << story;
-        EXPECT_TRUE(world.Get<Selection>().sendNavigationEvents) << story;
+        EXPECT_TRUE(world.Get<Selection>().HearsKeys()) << story;
         EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f)) << story;
     }
 };

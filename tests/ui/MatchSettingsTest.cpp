@@ -265,7 +265,7 @@ TEST_F(ModeChoice, BotsFollowOntoFairSides)
     page.ToggleBotTeams();
     world.Run(0.1);
     menu.OnClickBack(); // in the middle of it
-    EXPECT_TRUE(world.Get<Selection>().sendNavigationEvents);
+    EXPECT_TRUE(world.Get<Selection>().HearsKeys());
     std::vector<int> teams = Teams();
     EXPECT_EQ(std::count(teams.begin(), teams.end(), 1), 2);
     EXPECT_TRUE(menu.fightButton->IsActive());

@@ -113,16 +113,16 @@ TEST_F(Overlays, KeysAreGivenBackHoweverTheControllersBannerEnds)
     input.PadConnected(1, "first", "First pad", false);
     Run(0.1);
     EXPECT_TRUE(Shows(MenuType::Alert));
-    EXPECT_FALSE(selection.sendNavigationEvents);
+    EXPECT_FALSE(selection.HearsKeys());
     Run(2.0);
     EXPECT_FALSE(Shows(MenuType::Alert));
-    EXPECT_TRUE(selection.sendNavigationEvents);
+    EXPECT_TRUE(selection.HearsKeys());
 
     input.PadDisconnected(1);
     Run(0.1);
-    EXPECT_FALSE(selection.sendNavigationEvents);
+    EXPECT_FALSE(selection.HearsKeys());
     ui.QuitMatch(true, 0);
-    EXPECT_TRUE(selection.sendNavigationEvents);
+    EXPECT_TRUE(selection.HearsKeys());
 }
 
 TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)

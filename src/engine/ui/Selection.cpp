@@ -89,6 +89,23 @@ void Selection::NavigateIn(GameObject* newMenu)
     menu = newMenu;
 }
 
+Selection::Hold Selection::HoldKeys(GameObject& part)
+{
+    std::erase_if(holds, [](const auto& hold) { return hold.expired(); });
+    auto hold = std::make_shared<const Ref<GameObject>>(part);
+    holds.push_back(hold);
+    return hold;
+}
+
+bool Selection::HearsKeys() const
+{
+    return std::none_of(holds.begin(), holds.end(), [this](const auto& each) {
+        const Hold hold = each.lock();
+        const GameObject* part = hold ? hold->Get() : nullptr;
+        return part && menu && (part->IsUnder(*menu) || menu->IsUnder(*part));
+    });
+}
+
 void Selection::Renew()
 {
     world.Get<Touches>().restsUntil = pressed + Glance;
@@ -116,7 +133,7 @@ void Selection::Show(bool shows)
 
 bool Selection::WasPressed(std::string_view action) const
 {
-    if (!sendNavigationEvents || IsFresh() || (isCancelUsed && action == "UICancel") ||
+    if (!HearsKeys() || IsFresh() || (isCancelUsed && action == "UICancel") ||
         (isSubmitUsed && action == "UISubmit"))
         return false;
     return std::any_of(input.Players().begin(), input.Players().end(), [&](const InputPlayer& player) {
@@ -126,8 +143,7 @@ bool Selection::WasPressed(std::string_view action) const
 
 bool Selection::IsAskedBack() const
 {
-    return WasPressed("UICancel") ||
-           (sendNavigationEvents && !isCancelUsed && input.WasKeyPressed(Key::Escape));
+    return WasPressed("UICancel") || (HearsKeys() && !isCancelUsed && input.WasKeyPressed(Key::Escape));
 }
 
 Way Selection::WayPressed(float realDelta)
@@ -164,7 +180,7 @@ void Selection::Advance()
     if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())
         Show(!Within());
     bool submits = WasPressed("UISubmit"), cancels = WasPressed("UICancel");
-    if (!sendNavigationEvents || !Within() || (way == Way::None && !submits && !cancels))
+    if (!HearsKeys() || !Within() || (way == Way::None && !submits && !cancels))
         return;
 
     GameObject* object = Selected();

@@ -33,7 +33,11 @@ public:
     void RenewAfterPress(); // that nobody heard here, such as on an advert's cross
     bool IsFresh() const;
     static constexpr float Glance = 0.26f; // seconds
-    bool sendNavigationEvents = true;      // off: keys and pads do nothing; fingers always do
+    // While somebody keeps a hold, keys and pads do nothing in the menu that this is a part of, or in all
+    // menus under it. Fingers always do, and what comes over that menu has its keys.
+    using Hold = std::shared_ptr<const Ref<GameObject>>;
+    [[nodiscard]] Hold HoldKeys(GameObject& part);
+    bool HearsKeys() const;
 
     // The last input came from a key or a pad, so the focus shows.
     bool ShowsFocus() const { return showsFocus; }
@@ -59,6 +63,7 @@ private:
     std::function<void()> cancelOver;
     bool showsFocus = false;
     bool isCancelUsed = false, isSubmitUsed = false;
+    std::vector<std::weak_ptr<const Ref<GameObject>>> holds;
     Way held = Way::None;
     float untilRepeat = 0.0f;
     double pressed = -1.0; // when somebody last did

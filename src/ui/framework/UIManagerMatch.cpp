@@ -80,7 +80,6 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
         PopAllMenus();
         CloseOverlays();
     }
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();
 }
@@ -116,14 +115,13 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     Unpause();
     game.gameState = GameState::Menu;
 
-    // It may have been left at any moment: while the screen was covered, or a menu had switched off the keys.
+    // It may have been left at any moment: while the screen was covered.
     for (UICircleWipe* wipe : {game.transitionCircleWipe.Get(), game.victoryCircleWipe.Get()})
         if (wipe)
             wipe->Reset();
     Show(screenTransitionCanvas, false);
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();
-    World::Current().Get<Selection>().sendNavigationEvents = true;
 
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
@@ -173,7 +171,6 @@ void UIManager::CompleteResetGame()
     settings.ApplySoundOptions();
     settings.ApplyGraphicsOptions();
     settings.ApplyControllerOptions();
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     Init();
     game.StopAllSequences();
 }
@@ -262,7 +259,7 @@ void UIManager::ListenForBack()
     const bool isPause = current->MenuID == MenuType::Pause;
     const bool isStart = game.gameState != GameState::Menu && game.GetButtonDownAllPlayers("Start");
     if (!selection.IsAskedBack() && !(isPause && input.WasKeyPressed(Key::Escape)) &&
-        !(isStart && (isPause || selection.sendNavigationEvents)))
+        !(isStart && (isPause || selection.HearsKeys())))
         return;
     current->OnBack();
     if (!AreKeysForPlay())

@@ -5,7 +5,6 @@
 #include "engine/data/Localization.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/Selection.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -17,7 +16,7 @@ void UIMenuAlert::Init()
     UIManager::Instance().ZoomFrom(1.111f, 0.15f);
     if (Camera3D* camera = Camera3D::Find())
         camera->LerpFOVTo(17.5f, 0.15f);
-    World::Current().Get<Selection>().sendNavigationEvents = false;
+    keys = World::Current().Get<Selection>().HoldKeys(*gameObject().Parent());
     isFadingOut = false;
     alertTimestamp = TimeKeeper::Instance().CurrentTimeUnscaled();
     UpdateMasterButtonPrompts();
@@ -26,7 +25,7 @@ void UIMenuAlert::Init()
 // Also when it is removed before its time.
 void UIMenuAlert::Cleanup()
 {
-    World::Current().Get<Selection>().sendNavigationEvents = true;
+    keys.reset();
 }
 
 void UIMenuAlert::ControllerConnected()

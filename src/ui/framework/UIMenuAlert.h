@@ -1,6 +1,7 @@
 // A banner for two seconds: a controller came or went. Menus don't listen to keys and pads meanwhile.
 #pragma once
 
+#include "engine/ui/Selection.h"
 #include "ui/framework/UIMenuBase.h"
 
 class Image;
@@ -28,5 +29,6 @@ public:
                  connectedString, disconnectedString, connectedColor, disconnectedColor)
 
 private:
+    Selection::Hold keys;
     void Show(bool isConnected);
 };

@@ -35,8 +35,7 @@ Vec2 UILobbyPlayer::Push() const
 
 void UILobbyPlayer::OnFrame()
 {
-    if (!inputPlayer || inputDevice == InputDevice::None ||
-        !World::Current().Get<Selection>().sendNavigationEvents)
+    if (!inputPlayer || inputDevice == InputDevice::None || !World::Current().Get<Selection>().HearsKeys())
         return;
     if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         if (IsPushedAfresh())

@@ -528,7 +528,7 @@ void UIMenuLobby::OnClickReady()
 Sequence UIMenuLobby::UIResponse_Continue()
 {
     {
-        Finally navigate([] { World::Current().Get<Selection>().sendNavigationEvents = true; });
+        const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
         co_await NextFrame();
     }
     GoToMatchSettings();

@@ -298,7 +298,6 @@ void UIMenuLobby::SetReadyCharge(float value)
     if (value <= readyChargeDuration)
         return;
     isReadyFullyCharged = true;
-    World::Current().Get<Selection>().sendNavigationEvents = false;
     OnClickReady();
 }
 

@@ -43,8 +43,6 @@ void UIMatchSettingTeamsModule::Enable()
 
 void UIMatchSettingTeamsModule::Disable()
 {
-    if (assignBotsToTeamsRoutine.IsRunning())
-        World::Current().Get<Selection>().sendNavigationEvents = true;
     assignBotsToTeamsRoutine.Stop();
     UIMatchSettingModule::Disable();
     StopListening(*this);
@@ -246,8 +244,7 @@ int UIMatchSettingTeamsModule::HumansIn(int team) const
 // Nobody changes sides by keys meanwhile.
 Sequence UIMatchSettingTeamsModule::AssignBotsToTeams()
 {
-    Selection& selection = World::Current().Get<Selection>();
-    selection.sendNavigationEvents = false;
+    Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     for (size_t i = 0; i < uiMenuLobby->uiPlayers.size(); ++i) {
         Ref<UILobbyPlayer> slot = uiMenuLobby->uiPlayers[i];
         if (slot->readyState != UILobbyPlayer::ReadyState::Ready || slot->playerType != PlayerType::Bot)
@@ -270,7 +267,7 @@ Sequence UIMatchSettingTeamsModule::AssignBotsToTeams()
         if (slot)
             Join(*slot, wanted);
     }
-    selection.sendNavigationEvents = true;
+    keys.reset();
     CheckIfAllPlayersAreOnATeam();
 }
 

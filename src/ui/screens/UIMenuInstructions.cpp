@@ -28,7 +28,6 @@ void UIMenuInstructions::Init()
 {
     FadeIn();
     UIMenuBase::Init();
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     UIManager::Instance().ZoomFrom(0.9f, 0.15f);
     Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
     if (auto* again = GetInChildren<Toggle>())
@@ -52,7 +51,6 @@ void UIMenuInstructions::UIResponse_Continue()
     if (closing.IsRunning())
         return;
     UIManager& ui = UIManager::Instance();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
     ui.AssignAllPlayersToEventSystem();
     Fade(0.0f, 0.15f);
     ui.ZoomTo(1.111f, 0.15f);
@@ -63,6 +61,7 @@ void UIMenuInstructions::UIResponse_Continue()
 
 Sequence UIMenuInstructions::DelayedClose(float closeDelay)
 {
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     co_await WaitReal(closeDelay);
     UIResponse_Close(); // what it covered goes on: the touch controls, the lesson or the round's title
 }
@@ -71,7 +70,6 @@ Sequence UIMenuInstructions::DelayedClose(float closeDelay)
 void UIMenuInstructions::Cleanup()
 {
     UIMenuBase::Cleanup();
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     GameManager::Instance().Unpause();
     UIManager::Instance().ZoomTo(1.0f, 0.0f);
 }

@@ -37,9 +37,7 @@ Sequence UIMenuMain::Reveal()
     }
     if (hidden.empty())
         co_return;
-    Selection& selection = World::Current().Get<Selection>();
-    selection.sendNavigationEvents = false;
-    Finally navigate([&] { selection.sendNavigationEvents = true; });
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     co_await WaitReal(0.3f);
     for (GameObject* item : hidden) {
         if (item != hidden.front())

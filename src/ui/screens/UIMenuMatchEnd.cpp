@@ -58,7 +58,6 @@ void UIMenuMatchEnd::Init()
     ReportEnd();
     TimeKeeper::Instance().ResetTimeScale();
     UIManager::Instance().DisableGameplayCanvas();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
 
     autoMatchTime = 15.0f;
     firstMatch = false;
@@ -176,6 +175,8 @@ void UIMenuMatchEnd::PlacePanels()
 
 Sequence UIMenuMatchEnd::ShowMatchAwards()
 {
+    Selection& selection = World::Current().Get<Selection>();
+    Selection::Hold keys = selection.HoldKeys(gameObject());
     co_await WaitReal(0.1f);
     co_await ShowWinner();
     AudioManager::Instance().PlayMenuMusic(true);
@@ -203,8 +204,7 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
     rematchButton->Refresh();
     if (navigationRefresher)
         navigationRefresher->RefreshNavigation();
-    Selection& selection = World::Current().Get<Selection>();
-    selection.sendNavigationEvents = true;
+    keys.reset();
     selection.SelectFirst(&rematchButton->gameObject());
 }
 

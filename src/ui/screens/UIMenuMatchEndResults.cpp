@@ -4,7 +4,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Selection.h"
-#include "engine/ui/UIRect.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
 #include "online/ConfigDyncmicClient.h"
@@ -182,12 +181,12 @@ void UIMenuMatchEnd::UIResponse_Rematch()
     }
     rematchButton->isInteractable = false;
     rematchButton->Refresh();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
     Start(StartRematch());
 }
 
 Sequence UIMenuMatchEnd::StartRematch()
 {
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     rematchSpinner->SetActive(true);
     co_await UIManager::Instance().WaitForMatchStartThenClose(&rematchButton->gameObject(), true);
     rematchSpinner->SetActive(false);

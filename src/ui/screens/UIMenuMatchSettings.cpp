@@ -381,7 +381,6 @@ void UIMenuMatchSettings::UIResponse_Fight(GameObject* button)
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Chat), false);
     fightButton->SetActive(false);
     SettingsManager::Instance().PrepareMatchLength();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
     if (currentMatchSettingModule)
         currentMatchSettingModule->Disable();
     currentMatchSettingModule = nullptr;
@@ -393,6 +392,7 @@ void UIMenuMatchSettings::UIResponse_Fight(GameObject* button)
 // A match that began has closed this menu, and ended this with it.
 Sequence UIMenuMatchSettings::ReopenUnlessStarted()
 {
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     co_await start;
     AudioManager::Instance().PlayMenuMusic(false);
     if (!IsOnline())

@@ -289,7 +289,6 @@ void UIMenuRoundEnd::UIResponse_Continue()
     if (IsMatchOver()) {
         GoToMatchEnd();
     } else if (!canPowerUpCard) {
-        World::Current().Get<Selection>().sendNavigationEvents = false;
         nextRound = Start(GoToNextRound());
     } else {
         showTime = 10.0f;
@@ -307,7 +306,6 @@ void UIMenuRoundEnd::GoToMatchEnd()
 {
     UIManager& ui = UIManager::Instance();
     ui.PopMenu(true);
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     auto* end = ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
     ui.PushMenu(*end, true);
     end->SetBackgroundTexture(replayScreen->isVisible ? replayScreen->picture : nullptr);
@@ -316,6 +314,7 @@ void UIMenuRoundEnd::GoToMatchEnd()
 
 Sequence UIMenuRoundEnd::GoToNextRound()
 {
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     GameManager& game = GameManager::Instance();
     if (Scoreboard::Instance().matchWinners.size() > 1)
         SettingsManager::Instance().tieBreaker = true;
@@ -329,7 +328,6 @@ Sequence UIMenuRoundEnd::GoToNextRound()
     Show(continueSpinner, false);
     game.StartRound(false);
     UIManager::Instance().PopMenu(false); // the last round's controls come back with the play
-    World::Current().Get<Selection>().sendNavigationEvents = true;
 }
 
 void UIMenuRoundEnd::OnFrame()

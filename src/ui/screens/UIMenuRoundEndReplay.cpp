@@ -8,7 +8,6 @@
 #include "engine/input/InputMapping.h"
 #include "engine/render/RenderWorld.h"
 #include "engine/ui/LivePicture.h"
-#include "engine/ui/Selection.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -104,7 +103,6 @@ void UIMenuRoundEnd::UIResponse_SaveReplay()
         replayButton->replayStartedSaving)
         return;
     replayButton->SaveReplay();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
     ShowContinue(false);
     GIFRecorder& recorder = *GameManager::Instance().gifRecorder;
     savedBefore = recorder.m_LastFile;
@@ -115,7 +113,6 @@ void UIMenuRoundEnd::UIResponse_SaveReplay()
 void UIMenuRoundEnd::OnReplayProcessingDone()
 {
     replayButton->OnReplayProcessingDone();
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     ShowContinue(!ServerConfig::ins.mRemoteMode);
     AudioManager::PlayOneShot("event:/ui/show");
 }

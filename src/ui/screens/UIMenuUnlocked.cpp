@@ -75,7 +75,6 @@ void UIMenuUnlocked::Init()
     UIMenuBase::Init();
     TimeKeeper::Instance().ResetTimeScale();
     UIManager::Instance().DisableGameplayCanvas();
-    World::Current().Get<Selection>().sendNavigationEvents = false;
     continueButton->SetActive(false);
     equipButton->SetActive(false);
 
@@ -96,13 +95,14 @@ void UIMenuUnlocked::Init()
 
 void UIMenuUnlocked::OnDisabled()
 {
-    World::Current().Get<Selection>().sendNavigationEvents = true;
     uiPlayer->SetCharacterModel(nullptr, 0); // the figure goes back to its pool
 }
 
 // The gift first; what can be done with it comes when everybody has seen it.
 Sequence UIMenuUnlocked::IntroAnimation()
 {
+    Selection& selection = World::Current().Get<Selection>();
+    Selection::Hold keys = selection.HoldKeys(gameObject());
     AudioManager::PlayOneShot("event:/ui/unlock_item");
     if (appearPFX)
         appearPFX->Play();
@@ -118,8 +118,7 @@ Sequence UIMenuUnlocked::IntroAnimation()
     co_await WaitReal(1.5f);
     equipButton->SetActive(hatType != HatType::None && Wearer());
     continueButton->SetActive(true);
-    Selection& selection = World::Current().Get<Selection>();
-    selection.sendNavigationEvents = true;
+    keys.reset();
     selection.SelectFirst(continueButton);
 
     if (PlayerManager::Instance().players.empty())

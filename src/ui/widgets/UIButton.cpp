@@ -17,8 +17,7 @@ Sequence UIButton::DelayedClickEvent()
 {
     Selection& selection = World::Current().Get<Selection>();
     {
-        selection.sendNavigationEvents = false;
-        Finally navigate([&selection] { selection.sendNavigationEvents = true; });
+        const Selection::Hold keys = selection.HoldKeys(gameObject());
         for (float t = 0.0f; t < submitDelay;) {
             t += GameClock().realDelta;
             co_await NextFrame();

@@ -112,9 +112,7 @@ void UIButtonBinding::OnSubmit(By by)
 
 Sequence UIButtonBinding::DelayedClickEvent()
 {
-    Selection& selection = World::Current().Get<Selection>();
-    selection.sendNavigationEvents = false;
-    Finally navigate([&selection] { selection.sendNavigationEvents = true; });
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     if (action.empty()) {
         Log::Error("{0} input is not defined!", action);
         SetTextToCurrentBinding();

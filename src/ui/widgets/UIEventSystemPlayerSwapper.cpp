@@ -94,7 +94,7 @@ bool UIEventSystemPlayerSwapper::GetAnyUIButtonOrAxisInput(const InputPlayer& pl
 
 void UIEventSystemPlayerSwapper::OnFrame()
 {
-    if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().sendNavigationEvents)
+    if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().HearsKeys())
         SwapFirstPlayerToEventSystem();
     const double now = GameClock().real;
     for (int id : potentialMasterPlayers) {
