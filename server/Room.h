@@ -63,6 +63,7 @@ private:
             bool isPresent = false; // his client speaks for him, not the others
             bool isAlive = true;
             double diedAt = 0;
+            int revivals = 0;     // by his mates
             double safeUntil = 0; // in golden rounds the dead come back by themselves
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
             double held = 0; // the golden disc, in seconds

@@ -206,7 +206,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         return;
     fighter->isActive |= type != BrocastType::SyncDeeds; // of an idle one it is told, too
     if (type == BrocastType::SyncRivive) {
-        fighter->round.isAlive = true;
+        fighter->round.revivals += !std::exchange(fighter->round.isAlive, true);
         fighter->round.safeUntil = server.now;
     }
     if (type == BrocastType::SyncShrinkingBounds)
@@ -219,11 +219,12 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
 }
 
 // In golden rounds the room brings the dead back, in team rounds a mate who stands by them for a while, in
-// others nobody: or else a cheat's bots would rise to die for him again.
+// others nobody: or else a cheat's bots would rise to die for him again, and no round would end.
 bool Room::MayRise(const Fighter& fighter) const
 {
     return mode == Mode::Golden ||
-           (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival);
+           (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival &&
+            fighter.round.revivals < Limits::Revivals);
 }
 
 // Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:
@@ -248,6 +249,8 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
         return;
     if (report.Type == 1 && !SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "collects for another");
+    if (report.Type == 1 && (report.PowerType & ~Powerups::Offered))
+        return client.Refuse("collects what doesn't lie around");
     // The first one has it.
     if (std::exchange(isPowerupLying, false)) {
         nextPowerup = server.now + PowerupInterval();

@@ -45,5 +45,6 @@ constexpr size_t UnsentBeforeSound = 16 * 1024;     // a line that is behind car
 
 constexpr size_t Numbers = 160; // with one deed; a client that drops many discs at once fills half of it
 constexpr int Discs = 40;       // of a fighter; more than anybody ever had
+constexpr int Revivals = 5;     // of a fighter in a round
 
 } // namespace Limits

@@ -184,6 +184,9 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
             me.Send(C2C_PowerUpGet{{}, other, 1, 4});
         },
         [&](Contestant& me, int64_t) {
+            me.Send(C2C_PowerUpGet{{}, me.id, 1, Powerups::TimeImmune});
+        },
+        [&](Contestant& me, int64_t) {
             me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}});
         },
         [&](Contestant& me, int64_t) {
@@ -366,6 +369,12 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
         EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(hasRisen));
         Until([] { return false; }, 1.7); // so long a mate stands by him
     }
+    for (int i = 0; i < 20; ++i) {
+        Die(victim, victim.id);
+        Until([] { return false; }, 1.7);
+        victim.SayBack(victim.id);
+    }
+    EXPECT_LT(players[0]->Count<MP2C_Actor_Kill>(), 10u) << "no round lasts for ever";
 }
 
 // A quick round is over before his line has brought him the map.
