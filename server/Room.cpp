@@ -214,10 +214,10 @@ void Room::NextRound()
     Tell(MP2C_Actor_MapChange_Ntt{{}, map});
 }
 
-void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt&)
+void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
 {
-    if (!roundNumber)
-        return; // that was of his last match
+    if (report.MapId != map.MapId)
+        return; // that was about an earlier round, or his last match
     Fighter& fighter = Of(client);
     // Who loads while the match ends comes in, too: his client then goes on to the last screen.
     const bool isOpen = IsRunning() || (phase == Phase::Farewell && !fighter.round.isLoaded);

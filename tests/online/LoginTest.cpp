@@ -447,7 +447,8 @@ struct PartyMatch : Visit {
                     if (gamer.IsBot || gamer.UserID == room.MyGamer->UserID)
                         others.push_back(gamer.UserID);
             } else if (kind.opcode == MP2C_Actor_MapChange_Ntt::opcode) {
-                end.Send(C2MP_Actor_LoadSceneOver_Ntt());
+                const auto& change = *static_cast<const MP2C_Actor_MapChange_Ntt*>(message);
+                end.Send(C2MP_Actor_LoadSceneOver_Ntt{{}, change.MapInfo->MapId});
             } else if (kind.opcode == Actor_SyncGameState_Ntt::opcode) {
                 const int state = static_cast<const Actor_SyncGameState_Ntt*>(message)->GameState;
                 isOver = state == int(ServerGameState::GameOver);

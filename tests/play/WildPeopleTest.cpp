@@ -237,7 +237,7 @@ TEST(Wild, WhoeverTalksStaysInTouch)
         Phones([](Settings& settings) {
             settings.userIdOffset = UserIds;
             settings.silenceLimit = 1e6f; // acquaintances have no heartbeat
-            settings.matchWait = 1e6f;
+            settings.matchWait = settings.loneWait = 1e6f;
         }).Play({owner});
     }
 }

@@ -465,6 +465,20 @@ TEST_F(RoomTest, NobodyHonestIsSentAwayForABadLine)
     }
 }
 
+// He has asked once more when the last round began, and his line was held up.
+TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
+{
+    Begin(2);
+    Contestant &host = *players[0], &slow = *players[1];
+    const int lastMap = slow.Last<MP2C_Actor_MapChange_Ntt>().MapInfo->MapId;
+    slow.loadTime = 5;
+    ASSERT_TRUE(Until([&] { return host.rounds == 2; }));
+    host.isPlaying = false;
+    slow.Send(C2MP_Actor_LoadSceneOver_Ntt{{}, lastMap});
+    EXPECT_FALSE(Until([&] { return host.isPlaying; }, 4));
+    EXPECT_TRUE(Until([&] { return host.isPlaying && slow.isPlaying; }, 3));
+}
+
 // He loads just in time, and never says that he is there, nor that he has died.
 TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
 {

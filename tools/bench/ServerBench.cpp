@@ -42,7 +42,7 @@ protected:
 
 private:
     Crowd& crowd;
-    int place = 0, mapId = 0;
+    int place = 0;
     bool isPlaying = false, isAlive = false;
     int aims = 0;
 };
@@ -122,7 +122,8 @@ void Walker::OnMessage(const MessageKind& kind, const void* message)
         place = static_cast<const Actor_GamerEnterRoom_Ntt*>(message)->MyGamer->IDInRoom;
         break;
     case MP2C_Actor_MapChange_Ntt::opcode:
-        Send(C2MP_Actor_LoadSceneOver_Ntt{{}, mapId});
+        Send(C2MP_Actor_LoadSceneOver_Ntt{
+            {}, static_cast<const MP2C_Actor_MapChange_Ntt*>(message)->MapInfo->MapId});
         break;
     case Actor_SyncGameState_Ntt::opcode:
         isPlaying = isAlive =
