@@ -514,6 +514,22 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
     EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
 }
 
+// Bots can be anybody, and players have chosen by then.
+TEST_F(Lobby, PadlocksShowWhileSomebodyChooses)
+{
+    const GameObject& padlock = *lobby->GetAvailableGridCell(12)->padlock;
+    for (int visit = 0; visit < 2; ++visit) {
+        lobby->OnClickToOpenSingleMode();
+        EXPECT_TRUE(padlock.IsActive());
+        lobby->onClickNextStep();
+        lobby->OnClickAdd();
+        lobby->OnClickAdd();
+        lobby->OnClickReduce();
+        EXPECT_FALSE(padlock.IsActive());
+        lobby->OnClickToBack();
+    }
+}
+
 TEST_F(Lobby, ABotThatMakesRoomForAGuestIsReadyAgain)
 {
     lobby->OnClickToOpenSingleMode();

@@ -66,7 +66,7 @@ void UICharacterGridCell::CheckLockedState()
 
 void UICharacterGridCell::ShowLock(bool isLocked)
 {
-    sprite->color.a = isLocked ? 0.55f : 1.0f;
+    sprite->color.a = selectionState == SelectionState::Ready ? Ready_Alpha : isLocked ? 0.55f : 1.0f;
     if (padlock)
         padlock->SetActive(isLocked);
 }
@@ -173,7 +173,7 @@ void UICharacterGridCell::OnReady(UILobbyPlayer* lobbyPlayer)
     outline->SetEnabled(false);
     background->color = backgroundColorCharacter;
     sprite->sprite = CurrentCharacter().lobbySpriteHappy;
-    sprite->color = Color().WithAlpha(0.75f);
+    sprite->color = Color().WithAlpha(Ready_Alpha);
     if (UICharacterGridPlayerIcon* icon = IconOf(*lobbyPlayer))
         icon->StopBouncing();
 }

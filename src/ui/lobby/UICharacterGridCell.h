@@ -85,7 +85,8 @@ public:
 
     static constexpr Color backgroundColorNeutral{0.85f, 0.85f, 0.85f, 1.0f};
     static constexpr Color noBorder{0.9607f, 0.9411f, 0.9254f, 1.0f};
-    static constexpr float altBackgroundOffset = 14.0f, Selected_Scale = 1.15f, Hidden_Scale = 0.5f;
+    static constexpr float altBackgroundOffset = 14.0f, Selected_Scale = 1.15f, Hidden_Scale = 0.5f,
+                           Ready_Alpha = 0.75f;
 
     FIELDS(UICharacterGridCell, altCharacterTemplate, container, background, outline, sprite, padlock,
            freeTimeTxt, progress, altBackground)

@@ -123,8 +123,6 @@ void UIMenuLobby::FollowConfig()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
-    for (UICharacterGridCell* cell : characterGridCells)
-        cell->CheckLockedState(); // the bots' page shows no padlocks
     stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
     if (std::exchange(hasRoomRules, false))
@@ -192,6 +190,11 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
 
 void UIMenuLobby::RefreshView()
 {
+    for (UICharacterGridCell* cell : characterGridCells) {
+        cell->CheckLockedState();
+        if (view == View::Bots)
+            cell->RemoveLockUI(); // they can be anybody
+    }
     Shown now = WhatIsShown();
     SetActive(mainView, now.main);
     SetActive(singlePlayView, now.singlePlay);
@@ -429,11 +432,9 @@ void UIMenuLobby::ResumeLobby()
     isSuspended = false;
     isReadyFullyCharged = false;
     SetReadyCharge(0.0f);
-    for (UICharacterGridCell* cell : characterGridCells) {
+    for (UICharacterGridCell* cell : characterGridCells)
         if (cell->selectionState == UICharacterGridCell::SelectionState::Deselected)
             cell->CheckAltCharacter();
-        cell->CheckLockedState();
-    }
     ResetTeams();
     CheckIfAllPlayersAreReady();
     RefreshView();
@@ -491,8 +492,6 @@ void UIMenuLobby::OnClickToBack()
     }
     if (view == View::Bots && HasCompany()) { // they keep their places
         view = View::Characters;
-        for (UICharacterGridCell* cell : characterGridCells)
-            cell->CheckLockedState();
         uiPlayers[0]->setPlayerSelect();
         return RefreshView();
     }
@@ -505,8 +504,6 @@ void UIMenuLobby::OnClickToBack()
 
 void UIMenuLobby::onClickNextStep()
 {
-    for (UICharacterGridCell* cell : characterGridCells)
-        cell->RemoveLockUI();
     if (uiPlayers[0]->readyState == UILobbyPlayer::ReadyState::Selecting)
         uiPlayers[0]->setPlayerReady(false);
     if (!AreAllPlayersReady())
