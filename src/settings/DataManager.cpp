@@ -57,10 +57,7 @@ std::optional<Value> PlatformData::LoadValue(std::string_view filename)
 bool PlatformData::SaveValue(std::string_view filename, const Value& record)
 {
     std::string problem;
-    const std::string text = record.ToJson();
-    if (StoredFiles::Read(GetPath(filename)) == text)
-        return true;
-    if (!StoredFiles::Write(GetPath(filename), text, &problem)) {
+    if (!StoredFiles::Write(GetPath(filename), record.ToJson(), &problem)) {
         Log::Error("Save failed: {0}", problem);
         return false;
     }

@@ -2,6 +2,7 @@
 
 #include "arena/AudioManager.h"
 #include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
 #include "online/ClientMsgListener.h"
 #include "settings/DataManager.h"
 #include "settings/GameOptions.h"
@@ -27,6 +28,52 @@ void SettingsManager::OnCreated()
     gameObject().MoveToScene(World::Current().LastingScene());
     currentPlatform = Platform::PC;
     InitLanguage();
+    World::Current().Get<Screen>().onBackground.push_back([self = Ref<SettingsManager>(this)](bool) {
+        if (self)
+            self->StoreChanges();
+    });
+}
+
+GameOptions& SettingsManager::ChangeOptions()
+{
+    StoreSoon(areOptionsNew);
+    return GameOptions;
+}
+
+MatchSettings& SettingsManager::ChangeRules()
+{
+    StoreSoon(areRulesNew);
+    return MatchSettings;
+}
+
+UnlockedItems& SettingsManager::ChangeUnlocked()
+{
+    StoreSoon(areUnlockedNew);
+    return UnlockedItems;
+}
+
+void SettingsManager::StoreSoon(bool& isNew)
+{
+    isNew = true;
+    storing.Stop();
+    storing = Start(StoreAtRest());
+}
+
+// A slider is stored once, not at each of its steps.
+Sequence SettingsManager::StoreAtRest()
+{
+    co_await WaitReal(0.25f);
+    StoreChanges();
+}
+
+void SettingsManager::StoreChanges()
+{
+    if (std::exchange(areOptionsNew, false))
+        SaveOptions();
+    if (std::exchange(areRulesNew, false))
+        SaveModifiedMatchSettings();
+    if (std::exchange(areUnlockedNew, false))
+        SaveUnlockedItems();
 }
 
 void SettingsManager::LoadOptions(const std::function<void(const ::GameOptions*)>& callback)

@@ -47,6 +47,13 @@ public:
     bool localizationMode = false;
     bool debugMode = false;
 
+    // For changes that last. They are stored once nothing moves any more, a moment later, or before the app
+    // may end.
+    ::GameOptions& ChangeOptions();
+    ::MatchSettings& ChangeRules();
+    ::UnlockedItems& ChangeUnlocked();
+    void StoreChanges(); // now
+
     // Options. Callbacks run within the call; a load answers with none when there is no sound file.
     void LoadOptions(const std::function<void(const ::GameOptions*)>& callback = {});
     void OnOptionsLoaded(const ::GameOptions* record);
@@ -126,6 +133,11 @@ public:
            trailerMode, localizationMode, debugMode)
 
 private:
+    void StoreSoon(bool& isNew);
+    Sequence StoreAtRest();
+
+    SequenceHandle storing;
+    bool areOptionsNew = false, areRulesNew = false, areUnlockedNew = false; // and not stored yet
     std::vector<Resolution> availableResolutions;
     // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
     bool hasCustomMatchSettings = false;

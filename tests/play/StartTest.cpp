@@ -324,7 +324,7 @@ TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
     person.FindControl("Music")->Get<Slider>()->Set(3.0f);
     EXPECT_TRUE(isStored("options.json", "\"musicVolume\":3"));
     person.FindControl("Music")->Get<Slider>()->Set(4.0f);
-    world.Run(1.1);
+    world.Run(0.3);
     EXPECT_TRUE(holds("options.json", "\"musicVolume\":4"));
     ASSERT_TRUE(person.GoBack("BTN_BACK"));
     world.Run(0.5);
@@ -338,7 +338,7 @@ TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
     for (const char* button : {"Single", "BTN_NEXT", "BTN_ADD", "BTN_ADD", "BTN_READY"})
         ASSERT_TRUE(person.Press(button)) << button;
     UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->UIResponse_Modifiers();
-    SettingsManager::Instance().MatchSettings.matchLength = MatchLength::Long;
+    SettingsManager::Instance().ChangeRules().matchLength = MatchLength::Long;
     EXPECT_TRUE(isStored("modifiers.json", "\"matchLength\":2"));
 }
 

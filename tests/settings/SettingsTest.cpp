@@ -84,6 +84,19 @@ TEST_F(Settings, ThreeFilesAreReadBackAsWritten)
     EXPECT_EQ(Stored("options.json") + Stored("save.data"), before);
 }
 
+TEST_F(Settings, WhatMovesIsStoredOnceWhereItComesToRest)
+{
+    for (int volume = 0; volume < 10; ++volume) {
+        settings->ChangeOptions().musicVolume = volume;
+        world->Run(0.1);
+        EXPECT_EQ(Stored("options.json"), "") << volume;
+    }
+    settings->ChangeRules().matchLength = MatchLength::Long;
+    world->Run(0.3);
+    EXPECT_NE(Stored("options.json").find("\"musicVolume\":9"), std::string::npos);
+    EXPECT_NE(Stored("modifiers.json").find("\"matchLength\":"), std::string::npos);
+}
+
 TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
 {
     StoredFiles::Write(StoredFiles::Folder() / "modifiers.json", R"({"matchLength":2,"later":[1]})");

@@ -179,6 +179,7 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
     menu.OnClickBack();
     EXPECT_EQ(menu.currentMatchSettingModule, &rules);
     EXPECT_TRUE(rules.modifiedMatchSettingsBadge->IsActive());
+    world.Run(0.3);
 
     settings.MatchSettings = {};
     settings.LoadModifiedMatchSettings();

@@ -37,6 +37,7 @@ struct Options : MatchTest {
     }
     void StartAgain()
     {
+        world.Run(0.3);
         settings.GameOptions = {};
         Localization::SetLanguage("English");
         settings.LoadOptions();

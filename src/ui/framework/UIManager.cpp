@@ -48,11 +48,8 @@ void UIManager::OnStart()
     screen.onFocus.push_back(skipFrame);
     screen.onBackground.push_back(skipFrame);
     screen.onBackground.push_back([](bool) {
-        UIManager* ui = Find();
-        if (!ui || ui->AreKeysForPlay())
-            return;
-        ui->GetCurrentMenu()->StoreChoices();                // the app may end there
-        World::Current().Get<Selection>().RenewAfterPress(); // on whatever covered it
+        if (UIManager* ui = Find(); ui && !ui->AreKeysForPlay())
+            World::Current().Get<Selection>().RenewAfterPress(); // on whatever covered it
     });
 }
 
@@ -73,9 +70,6 @@ void UIManager::OnFrame()
     FollowDevice();
     FollowCurrentMenu(); // an overlay may stop being passive while it is open
     ListenForBack();
-    const double now = GameClock().real, before = now - double(GameClock().realDelta);
-    if (UIMenuBase* current = GetCurrentMenu(); current && std::floor(now) != std::floor(before))
-        current->StoreChoices(); // a phone may die at any moment
     if (shakeStarted && shakeRoot)
         shakeRoot->Get<UIRect>()->position = GetCameraShake();
 }

@@ -124,7 +124,6 @@ Sequence UIManager::Teach()
     // Whoever left the match right after the lesson stands in no booth that it could point at.
     if (settings.GameOptions.showArrow && SpawnArea::OfFirstPlayer().center) {
         AddOverlayMenu(GetMenu(MenuType::Arrow));
-        settings.GameOptions.showArrow = false;
-        settings.SaveOptions();
+        settings.ChangeOptions().showArrow = false;
     }
 }

@@ -29,7 +29,6 @@ public:
     virtual void Suspend();                   // another menu covers it
     virtual void Resume();                    // it is current again; also when nothing covered it
     virtual void Cleanup();                   // it is about to be hidden; may come several times
-    virtual void StoreChoices() {} // each second while it is open: the app may end before it is closed
 
     virtual void ZoomInWrapper(); // a small jump towards the player; menus call it when they open
     void FadeIn();                // from nothing, in 0.15 s

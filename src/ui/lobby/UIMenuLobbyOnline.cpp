@@ -267,6 +267,7 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 void UIMenuLobby::startGame()
 {
     SettingsManager& settings = SettingsManager::Instance();
+    settings.StoreChanges(); // his own
     settings.MatchSettings = {};
     settings.MatchSettings.includeTutorial = false;
     hasRoomRules = true;

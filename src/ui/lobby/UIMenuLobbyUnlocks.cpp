@@ -47,11 +47,10 @@ void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
 {
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
     if (WayToWin(index).num <= Watched(index)) {
-        auto& won = SettingsManager::Instance().UnlockedItems.nolockedCharacters;
-        if (std::find(won.begin(), won.end(), cell.character.type) == won.end()) {
-            won.push_back(cell.character.type);
-            SettingsManager::Instance().SaveUnlockedItems(); // the next start may find no server to say so
-        }
+        const auto& won = SettingsManager::Instance().UnlockedItems.nolockedCharacters;
+        if (std::find(won.begin(), won.end(), cell.character.type) ==
+            won.end()) // for starts without a server
+            SettingsManager::Instance().ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
         cell.CheckLockedState();
     }
     cell.ShowProgress(Progress(index));

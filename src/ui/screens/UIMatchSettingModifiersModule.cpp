@@ -19,9 +19,14 @@ COMPONENT(UIMatchSettingRulesModule)
 
 namespace {
 
-MatchSettings& Rules()
+const MatchSettings& Rules()
 {
     return SettingsManager::Instance().MatchSettings;
+}
+
+MatchSettings& Change()
+{
+    return SettingsManager::Instance().ChangeRules();
 }
 
 } // namespace
@@ -138,32 +143,32 @@ void UIMatchSettingModifiersModule::LoadValuesFromDisk()
 
 void UIMatchSettingModifiersModule::OnChangeMatchLength(int value)
 {
-    Rules().matchLength = MatchLength(value);
+    Change().matchLength = MatchLength(value);
 }
 
 void UIMatchSettingModifiersModule::OnChangeVictoryCondition(int value)
 {
-    Rules().victoryConditionDeathMatch = VictoryCondition(value);
+    Change().victoryConditionDeathMatch = VictoryCondition(value);
 }
 
 void UIMatchSettingModifiersModule::OnChangeWarmupRound(int value)
 {
-    Rules().includeTutorial = value != 0;
+    Change().includeTutorial = value != 0;
 }
 
 void UIMatchSettingModifiersModule::OnChangeAutoBalanace(int value)
 {
-    Rules().autoBalance = value != 0;
+    Change().autoBalance = value != 0;
 }
 
 void UIMatchSettingModifiersModule::OnChangeFriendlyFire(int value)
 {
-    Rules().friendlyFire = value != 0;
+    Change().friendlyFire = value != 0;
 }
 
 void UIMatchSettingModifiersModule::OnChangeTeamRevives(int value)
 {
-    Rules().teamRevives = value != 0;
+    Change().teamRevives = value != 0;
 }
 
 void UIMatchSettingModifiersModule::OnChangeAvailablePowerups(int value)
@@ -171,7 +176,7 @@ void UIMatchSettingModifiersModule::OnChangeAvailablePowerups(int value)
     if (value == 2)
         WritePowerupToggleValues(); // the choice begins with what there is
     else
-        Rules().availablePowerups = value == 1 ? Powerup::AllPowerups() : 0;
+        Change().availablePowerups = value == 1 ? Powerup::AllPowerups() : 0;
     ShowPowerupToggleRow(value == 2);
     UIRect* row = value == 2 && powerupToggleRow ? powerupToggleRow->Get<UIRect>() : nullptr;
     if (ScrollView* lines = row ? row->GetInParents<ScrollView>() : nullptr) {
@@ -182,24 +187,24 @@ void UIMatchSettingModifiersModule::OnChangeAvailablePowerups(int value)
 
 void UIMatchSettingModifiersModule::OnChangePowerupSpawnFreq(int value)
 {
-    Rules().powerupSpawnFrequency = PowerupSpawnFrequency(value);
+    Change().powerupSpawnFrequency = PowerupSpawnFrequency(value);
 }
 
 void UIMatchSettingModifiersModule::OnChangePullBack(int value)
 {
-    Rules().canRetrieveDiscs = value != 0;
+    Change().canRetrieveDiscs = value != 0;
 }
 
 void UIMatchSettingModifiersModule::OnChangeHoming(int value)
 {
-    Rules().homingEnabled = value != 0;
+    Change().homingEnabled = value != 0;
 }
 
 void UIMatchSettingModifiersModule::OnChangeSuddenDeath(int value)
 {
     constexpr float seconds[] = {0.0f, 30.0f, 120.0f};
     if (value >= 0 && value < int(std::size(seconds)))
-        Rules().suddenDeathTime = seconds[value];
+        Change().suddenDeathTime = seconds[value];
 }
 
 void UIMatchSettingModifiersModule::WritePowerupToggleValues()
@@ -211,7 +216,7 @@ void UIMatchSettingModifiersModule::WritePowerupToggleValues()
 // Kinds without a toggle stay as they are.
 void UIMatchSettingModifiersModule::ReadPowerupToggleValues()
 {
-    int& allowed = Rules().availablePowerups;
+    int& allowed = Change().availablePowerups;
     for (const UIPowerupToggle* toggle : powerupToggles)
         allowed = toggle->isOn ? allowed | toggle->powerupType : allowed & ~toggle->powerupType;
 }

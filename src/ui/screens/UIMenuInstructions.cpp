@@ -76,9 +76,8 @@ void UIMenuInstructions::Cleanup()
 
 void UIMenuInstructions::onClickSetTips()
 {
-    bool& isShown = SettingsManager::Instance().GameOptions.showButtonHints;
+    bool& isShown = SettingsManager::Instance().ChangeOptions().showButtonHints;
     isShown = !isShown;
     if (tips)
         tips->SetActive(!isShown);
-    SettingsManager::Instance().SaveOptions();
 }

@@ -230,24 +230,6 @@ void UIMenuMatchSettings::SlideIn(float from)
         .InRealTime();
 }
 
-void UIMenuMatchSettings::SaveModifiers(const std::function<void(bool)>& callback)
-{
-    SettingsManager::Instance().SaveModifiedMatchSettings(callback);
-}
-
-void UIMenuMatchSettings::StoreChoices()
-{
-    if (GetCurrentMatchSettingModuleType() == MatchSetting::Modifiers)
-        SaveModifiers({});
-}
-
-void UIMenuMatchSettings::OnMatchSettingsSaved(bool saved)
-{
-    if (!saved)
-        Log::Error("GoToPreviousSetting. Saving modifiers failed.");
-    GoToPreviousSetting();
-}
-
 void UIMenuMatchSettings::OnPlayersChanged()
 {
     if (!currentMatchSettingModule || !uiMenuLobby) // the match starts
@@ -293,10 +275,7 @@ void UIMenuMatchSettings::GoBack()
     if (!currentMatchSettingModule) // the match starts
         return;
     UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.03f);
-    if (GetCurrentMatchSettingModuleType() == MatchSetting::Modifiers)
-        SaveModifiers([this](bool saved) { OnMatchSettingsSaved(saved); });
-    else
-        GoToPreviousSetting();
+    GoToPreviousSetting();
 }
 
 void UIMenuMatchSettings::GoToLobby()

@@ -26,7 +26,6 @@ public:
     void OnDisabled() override;
     void OnFrame() override;
     void OnBack() override;
-    void StoreChoices() override;
 
     // Pages, in the order of their queue.
     MatchSetting GetCurrentMatchSettingModuleType() const;
@@ -35,8 +34,6 @@ public:
     void GoToMatchSettingModule(MatchSetting kind);
     void GoToNextSetting();
     void GoToPreviousSetting();
-    void SaveModifiers(const std::function<void(bool)>& callback);
-    void OnMatchSettingsSaved(bool saved);
 
     void OnPlayersChanged(); // somebody has left; without rivals it is back to the lobby
 

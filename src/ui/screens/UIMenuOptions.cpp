@@ -22,9 +22,14 @@ COMPONENT(UIOptionsModuleControls)
 
 namespace {
 
-GameOptions& Options()
+const GameOptions& Options()
 {
     return SettingsManager::Instance().GameOptions;
+}
+
+GameOptions& Change()
+{
+    return SettingsManager::Instance().ChangeOptions();
 }
 
 } // namespace
@@ -107,22 +112,6 @@ void UIMenuOptions::UIResponse_Apply()
         closing = Start(ShrinkAndClose());
 }
 
-// However it closes, what was chosen holds.
-void UIMenuOptions::Cleanup()
-{
-    UIMenuBase::Cleanup();
-    SettingsManager::Instance().SaveOptions([](bool isSaved) {
-        if (!isSaved)
-            Log::Error("UIResponse_Apply. Saving options failed.");
-        Log::Info("OnOptionsSaved");
-    });
-}
-
-void UIMenuOptions::StoreChoices()
-{
-    SettingsManager::Instance().SaveOptions();
-}
-
 Sequence UIMenuOptions::ShrinkAndClose()
 {
     Pop::Out(*bg);
@@ -134,6 +123,7 @@ Sequence UIMenuOptions::ShrinkAndClose()
 void UIMenuOptions::UIResponse_RestoreDefault()
 {
     SettingsManager& settings = SettingsManager::Instance();
+    GameOptions& options = Change();
     if (currentOptionsModule && currentOptionsModule->optionsModule == OptionsModule::Controls) {
         UIButtonBinding::StopListening();
         settings.LoadDefaultKeyBindings();
@@ -141,9 +131,8 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         Log::Info("Restore default key bindings");
     } else {
         // Neither the keys nor what the player has learnt are options of this page.
-        const GameOptions kept = Options();
+        const GameOptions kept = options;
         settings.RestoreDefaultOptions();
-        GameOptions& options = Options();
         options.secondKeyboardAllowed = kept.secondKeyboardAllowed; // stands beside the keys
         options.keyboardOneBindings = kept.keyboardOneBindings;
         options.keyboardTwoBindings = kept.keyboardTwoBindings;
@@ -154,10 +143,6 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         options.showArrow = kept.showArrow;
         Log::Info("Restore default options");
     }
-    settings.SaveOptions([](bool isSaved) {
-        if (!isSaved)
-            Log::Error("UIResponse_Apply. Saving options failed.");
-    });
     AudioManager::PlayOneShot("event:/ui/restore_defaults");
     LoadSliderValues();
 }
@@ -192,34 +177,34 @@ void UIMenuOptions::RefreshAllBindingButtonLabels()
 
 void UIMenuOptions::OnNewChangeMusicVolume(float value)
 {
-    Options().musicVolume = int(value);
+    Change().musicVolume = int(value);
     AudioManager::Instance().SetMusicBusVolume(value);
 }
 
 void UIMenuOptions::OnNewChangeSFXVolume(float value)
 {
-    Options().sfxVolume = int(value);
+    Change().sfxVolume = int(value);
     AudioManager::Instance().SetSFXBusVolume(value);
 }
 
 void UIMenuOptions::OnNewChangeScreenShake(bool on)
 {
-    Options().screenShakeEnabled = on;
+    Change().screenShakeEnabled = on;
 }
 
 void UIMenuOptions::OnNewChangeFreezeFrames(bool on)
 {
-    Options().freezeFramesEnabled = on;
+    Change().freezeFramesEnabled = on;
 }
 
 void UIMenuOptions::OnNewChangeShowHints(bool on)
 {
-    Options().showButtonHints = on;
+    Change().showButtonHints = on;
 }
 
 void UIMenuOptions::OnNewChangeSlowMo(bool on)
 {
-    Options().enableSlowMo = on;
+    Change().enableSlowMo = on;
 }
 
 void UIMenuOptions::OnNewChangeQuality(int level)
@@ -231,18 +216,18 @@ void UIMenuOptions::OnNewChangeQuality(int level)
 void UIMenuOptions::DropdownChangeValue(int entry)
 {
     if (entry == 0 || entry == 1)
-        Options().currLanguage = entry == 0 ? "zh-CN" : "en";
+        Change().currLanguage = entry == 0 ? "zh-CN" : "en";
     SettingsManager::Instance().ChangeLanguage(Localization::NameOfCode(Options().currLanguage));
 }
 
 void UIMenuOptions::OnChangeRecordReplays(int value)
 {
-    Options().recordReplays = value != 0;
+    Change().recordReplays = value != 0;
 }
 
 void UIMenuOptions::OnChangeVibration(int value)
 {
-    Options().vibrationEnabled = value != 0;
+    Change().vibrationEnabled = value != 0;
 }
 
 void UIMenuOptions::RestartLobbySlots()
@@ -253,7 +238,7 @@ void UIMenuOptions::RestartLobbySlots()
 
 void UIMenuOptions::OnChangeSharedKeyboard(int value)
 {
-    if (std::exchange(Options().secondKeyboardAllowed, value != 0) == (value != 0))
+    if (std::exchange(Change().secondKeyboardAllowed, value != 0) == (value != 0))
         return;
     RestartLobbySlots();
     UIManager::Instance().AssignAllPlayersToEventSystem();
@@ -261,7 +246,7 @@ void UIMenuOptions::OnChangeSharedKeyboard(int value)
 
 void UIMenuOptions::OnChangeXinput(int value)
 {
-    if (std::exchange(Options().xinput, value != 0) == (value != 0))
+    if (std::exchange(Change().xinput, value != 0) == (value != 0))
         return;
     SettingsManager::Instance().ApplyControllerOptions();
     RestartLobbySlots();
@@ -270,12 +255,12 @@ void UIMenuOptions::OnChangeXinput(int value)
 
 void UIMenuOptions::OnChangeConventionMode(int value)
 {
-    Options().conventionMode = value != 0;
+    Change().conventionMode = value != 0;
 }
 
 void UIMenuOptions::OnChangeVsync(int value)
 {
-    Options().graphicsVsync = value;
+    Change().graphicsVsync = value;
     World::Current().Get<Display>().verticalSync = value;
 }
 
@@ -288,7 +273,7 @@ void UIMenuOptions::OnSubmitLanguage(int value)
 
 void UIMenuOptions::OnSubmitQuality(int value)
 {
-    Options().graphicsQuality = value;
+    Change().graphicsQuality = value;
     Display& display = World::Current().Get<Display>();
     display.quality = value;
     display.verticalSync = Options().graphicsVsync;
@@ -302,14 +287,14 @@ void UIMenuOptions::OnSubmitResolution(int value)
         Log::Warning("Selected resolution index not available on this screen for some reason!");
         return;
     }
-    Options().graphicsResolutionWidth = available[size_t(value)].width;
-    Options().graphicsResolutionHeight = available[size_t(value)].height;
+    Change().graphicsResolutionWidth = available[size_t(value)].width;
+    Change().graphicsResolutionHeight = available[size_t(value)].height;
     settings.ApplyGraphicsOptions();
 }
 
 void UIMenuOptions::OnSubmitFullscreen(int value)
 {
-    FullScreenMode& mode = Options().graphicsFullscreen;
+    FullScreenMode& mode = Change().graphicsFullscreen;
     if (value == 0)
         mode = FullScreenMode::ExclusiveFullScreen;
     else if (value == 1)

@@ -1,5 +1,4 @@
-// The user's options: what he changes holds at once, and is stored when he leaves. The second page is for the
-// keys.
+// The user's options: what he changes holds at once. The second page is for the keys.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -36,8 +35,6 @@ public:
     using OptionsModule = UIOptionsModule::OptionsModule;
     void Init() override;
     void OnEnabled() override;
-    void Cleanup() override;
-    void StoreChoices() override;
     void OnBack() override;
 
     // Pages.

@@ -102,10 +102,10 @@ void UIMenuTeach::ForceEndTeach()
 
 void UIMenuTeach::ForgetLesson(bool showsArrow)
 {
-    Options().teachMode = false;
-    Options().showArrow = showsArrow;
+    GameOptions& options = SettingsManager::Instance().ChangeOptions();
+    options.teachMode = false;
+    options.showArrow = showsArrow;
     Camera3D::Instance().EndTeach();
-    SettingsManager::Instance().SaveOptions();
     if (UIMenuBase* lesson = UIManager::Instance().FindMenu(MenuType::Teach))
         lesson->UIResponse_Close();
 }

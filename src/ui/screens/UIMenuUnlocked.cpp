@@ -12,7 +12,6 @@
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Player.h"
 #include "online/PlayerManager.h"
-#include "settings/SettingsManager.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
@@ -58,7 +57,6 @@ void UIMenuUnlocked::UnlockCharacter(CharacterType character)
     characterType = character;
     hatType = HatType::None;
     uISpecialPackage = nullptr;
-    SettingsManager::Instance().SaveUnlockedItems();
 }
 
 void UIMenuUnlocked::UnlockHat(CharacterType character, HatType hat)
@@ -67,7 +65,6 @@ void UIMenuUnlocked::UnlockHat(CharacterType character, HatType hat)
     characterType = character;
     hatType = hat;
     uISpecialPackage = nullptr;
-    SettingsManager::Instance().SaveUnlockedItems();
 }
 
 void UIMenuUnlocked::Init()

@@ -79,7 +79,7 @@ void UIButtonBinding::RemoveKeyFromAllBindings(KeyBindings& keyBindings, Key key
 
 void UIButtonBinding::BindNewKey(Key keyCode)
 {
-    GameOptions& options = SettingsManager::Instance().GameOptions;
+    GameOptions& options = SettingsManager::Instance().ChangeOptions();
     RemoveKeyFromAllBindings(options.keyboardOneBindings, keyCode);
     RemoveKeyFromAllBindings(options.keyboardTwoBindings, keyCode);
     for (Key* key : KeysOf(Bindings()))
