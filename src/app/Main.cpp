@@ -13,6 +13,7 @@
 
 #include <filesystem>
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -39,7 +40,11 @@ double PlayAdvert(Advert& advert, Device& device, const Screen& window)
 
 int PlayInWindow()
 {
-    const StoredFiles::Claim alone(StoredFiles::Folder());
+    StoredFiles::Claim alone(StoredFiles::Folder());
+    for (int wait = 0; !alone && wait < 20; ++wait) { // for one that is about to end
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        alone = StoredFiles::Claim(StoredFiles::Folder());
+    }
     if (!alone) {
         fmt::print(stderr,
                    "The game is already open, and two would lose each other's winnings. A second player "

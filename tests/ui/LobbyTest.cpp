@@ -561,32 +561,47 @@ TEST_F(Lobby, BotsLeaveAFighterToWhoeverStillChooses)
     }));
 }
 
-TEST_F(Lobby, AnotherPadLeavesTheChosenSidesAlone)
+TEST_F(Lobby, ChosenSidesStayWhoeverComesOrGoes)
 {
+    input.PadConnected(1, "one", "Pad", false);
+    input.PadConnected(2, "two", "Pad", false);
+    lobby->ResetAllPlayers();
+    Run(0.3);
     lobby->OnClickToOpenSingleMode();
     lobby->onClickCharacterGrid(0);
+    UILobbyPlayer &leader = *lobby->uiPlayers[0], &friendOfHis = *lobby->uiPlayers[1];
+    friendOfHis.SetReadyState(ReadyState::Selecting);
+    friendOfHis.setSelect(1, false);
+    friendOfHis.setPlayerReady(true);
     lobby->onClickNextStep();
-    for (int i = 0; i < 3; ++i)
-        lobby->OnClickAdd();
+    lobby->OnClickAdd();
+    lobby->OnClickAdd();
     lobby->OnClickReady();
     Run(0.3);
-    auto& rules = *ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
     ASSERT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
     SettingsManager::Instance().teamMatch = true;
-    rules.GoToMatchSettingModule(UIMatchSettingModule::MatchSetting::Rules);
+    ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)
+        ->GoToMatchSettingModule(UIMatchSettingModule::MatchSetting::Rules);
+    const auto sides = [this] {
+        std::vector<int> all;
+        for (const UILobbyPlayer* slot : lobby->uiPlayers)
+            if (slot->readyState == ReadyState::Ready)
+                all.push_back(slot->team);
+        return all;
+    };
+    for (size_t slot = 0; int team : {1, 2, 2, 1}) // as they have chosen on the page before
+        lobby->uiPlayers[slot++]->SetTeam(team);
+    ASSERT_EQ(sides(), (std::vector{1, 2, 2, 1}));
+
+    input.PadConnected(7, "seven", "Pad", false);
     Run(0.3);
-    std::vector<UILobbyPlayer*> ready;
-    for (UILobbyPlayer* slot : lobby->uiPlayers)
-        if (slot->readyState == ReadyState::Ready)
-            ready.push_back(slot);
-    ASSERT_EQ(ready.size(), 4u);
-    for (size_t i = 0; i < ready.size(); ++i)
-        ready[i]->SetTeam(i % 2 ? 2 : 1); // as they have chosen on the page before
-    input.PadConnected(7, "", "Pad", false);
+    EXPECT_EQ(sides(), (std::vector{1, 2, 2, 1}));
+    input.PadDisconnected(1);
     Run(0.3);
-    for (size_t i = 0; i < ready.size(); ++i)
-        EXPECT_EQ(ready[i]->team, i % 2 ? 2 : 1) << i;
-    input.PadDisconnected(7);
+    EXPECT_EQ(leader.currentGridCell->index, 1) << "his friend leads";
+    EXPECT_EQ(sides(), (std::vector{2, 2, 1}));
+    for (int pad : {2, 7})
+        input.PadDisconnected(pad);
     SettingsManager::Instance().teamMatch = false;
 }
 

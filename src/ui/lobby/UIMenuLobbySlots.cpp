@@ -180,12 +180,14 @@ void UIMenuLobby::MoveUp()
             continue;
         UICharacterGridCell* cell = next->currentGridCell;
         const ReadyState state = next->readyState;
+        const int team = next->team;
         World::Current().Get<InputMapping>().Exchange(*first.inputPlayer, *next->inputPlayer);
         next->Reset();
         first.AssignInputDevice();
         first.SetReadyState(ReadyState::Selecting);
         first.SelectGridCell(cell);
         first.SetReadyState(state);
+        first.SetTeam(team);
         characterIndex = cell ? cell->index : characterIndex;
         if (state == ReadyState::Ready)
             setPlayerReadyFight();

@@ -242,12 +242,14 @@ void UIMenuMatchSettings::OnPlayersChanged()
         teams->CheckWhoIsOnWhichTeam();
         teams->CheckIfAllPlayersAreOnATeam();
     } else if (SettingsManager::Instance().teamMatch) {
-        // Whoever stays keeps the side that he has chosen, while both have somebody.
-        std::array<int, 3> sides{};
-        for (const UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
-            sides[size_t(slot->team)] += slot->readyState == UILobbyPlayer::ReadyState::Ready;
-        if (sides[0] > 0 || sides[1] == 0 || sides[2] == 0)
-            SplitIntoTeams();
+        // Whoever stays keeps his side. Only where all of one have gone, somebody comes over.
+        std::array<UILobbyPlayer*, 3> last{};
+        for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
+            if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
+                last[size_t(slot->team)] = slot;
+        UILobbyPlayer* one = last[1] ? last[1] : last[2];
+        if (one && !(last[1] && last[2]))
+            one->SetTeam(3 - one->team);
     }
 }
 
