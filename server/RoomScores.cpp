@@ -28,7 +28,7 @@ void Room::Count(Fighter& killer, Fighter& victim, int killType)
     else
         ++credited->round.kills;
 
-    // Clients end the match at this kill, however many still stand: their fighters stop.
+    // Whoever is there first has won, however many still stand.
     if (mode == Mode::Classic && TotalOf(*credited) >= Goal())
         EndRound();
 }

@@ -116,13 +116,20 @@ void GameManager::RewardLastStanding()
 void GameManager::CheckGameSettle()
 {
     // The server may say so before the round has opened here, which then asks again.
-    if (!isRoundOpen || playersLeftStandingRoutine.IsRunning())
+    if (!isRoundOpen || gameState == GameState::TransitionOut || playersLeftStandingRoutine.IsRunning())
         return;
     CountLastStanding();
     for (Player* player : players)
         player->TellDeeds();
-    events.isDecided.Raise();
-    StartRoundEndCheck(true);
+    const SettingsManager& settings = SettingsManager::Instance();
+    const bool isWonByAKill = ServerConfig::ins.mGameOver && settings.matchType == MatchType::DeathMatch &&
+                              settings.GetVictoryCondition() == VictoryCondition::Kills;
+    if (isWonByAKill) {
+        Start(EndMatch());
+    } else {
+        events.isDecided.Raise();
+        StartRoundEndCheck(true);
+    }
 }
 
 void GameManager::CountLastStanding()
@@ -208,7 +215,7 @@ Sequence GameManager::EndMatch()
     Ref<Player> winner;
     if (settings.GetVictoryCondition() == VictoryCondition::Kills && !settings.teamMatch) {
         for (Player* player : players) {
-            if (scores.IsMatchWinner(player->playerID) && player->IsAlive()) {
+            if (scores.IsMatchWinner(player->playerID) && !player->IsDead()) {
                 player->WinMatch();
                 winner = player;
             }

@@ -355,7 +355,6 @@ int GameManager::OpponentsLeftStandingNow()
     const Level* level = LevelManager::Instance().level;
     bool isTutorial = level && level->isTutorialLevel;
     bool isTeamMatch = SettingsManager::Instance().teamMatch;
-    const auto placeOf = [](const Player& who) { return who.userInfo ? who.userInfo->RoomIndex : 0; };
     int standing = 0;
     int ofTeam[3] = {0, 0, 0};
     lastPlayerStanding = nullptr;
@@ -363,7 +362,7 @@ int GameManager::OpponentsLeftStandingNow()
         if (player->IsDead() && !(isTutorial && !player->hasCompletedTutorial))
             continue;
         // Of several mates all screens name the same one, though each lists its own player first.
-        if (!lastPlayerStanding || placeOf(*player) >= placeOf(*lastPlayerStanding))
+        if (!lastPlayerStanding || player->PlaceInRoom() >= lastPlayerStanding->PlaceInRoom())
             lastPlayerStanding = player;
         ++standing;
         ++ofTeam[std::clamp(player->team, 0, 2)];

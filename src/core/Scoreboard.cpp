@@ -122,10 +122,10 @@ bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)
         return false;
     if (!IsMatchWinner(row))
         matchWinners.push_back(row);
-    // Online this kill is the last one that counts, and each screen may see the winner in another state.
-    const bool isOpen = matchWinners.size() > 1 || AnotherPlayerCouldWinDeathMatchThisRound(player) ||
-                        player.isOnFire || player.IsFrozen() || !player.IsAlive();
-    if (isOpen && !ServerConfig::ins.mRemoteMode)
+    if (ServerConfig::ins.mRemoteMode) // the server says which kill was the last
+        return false;
+    if (matchWinners.size() > 1 || AnotherPlayerCouldWinDeathMatchThisRound(player) || player.isOnFire ||
+        player.IsFrozen() || !player.IsAlive())
         return false;
     Log::Info("end match early");
     return true;

@@ -6,7 +6,6 @@
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "online/UserInfo.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
@@ -27,11 +26,8 @@ std::vector<Player*> Contestants()
 {
     const auto& players = GameManager::Instance().players;
     std::vector<Player*> all(players.begin(), players.end());
-    const auto place = [](const Player* player) {
-        return player->userInfo ? player->userInfo->RoomIndex : 0;
-    };
-    if (ServerConfig::ins.mRemoteMode)
-        std::stable_sort(all.begin(), all.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    std::stable_sort(all.begin(), all.end(),
+                     [](const Player* a, const Player* b) { return a->PlaceInRoom() < b->PlaceInRoom(); });
     return all;
 }
 

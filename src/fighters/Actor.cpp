@@ -141,6 +141,11 @@ bool Actor::IsBotNeedSend() const
     return !ServerConfig::ins.mRemoteMode || (!isRemote && userInfo && userInfo->isBot);
 }
 
+int Actor::PlaceInRoom() const
+{
+    return userInfo ? userInfo->RoomIndex : 0;
+}
+
 Animator* Actor::Anim() const
 {
     Animator* anim = character ? character->anim.Get() : nullptr;

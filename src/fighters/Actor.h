@@ -195,6 +195,7 @@ public:
     int playerID = 0;
     int team = 0;
     std::shared_ptr<UserInfo> userInfo; // its room player; online only
+    int PlaceInRoom() const;            // alike on all screens; 0 in a local match
     int64_t hostUserId = -1;            // the client that runs this bot
     bool isLocalHuman = false;
     bool isRemote = false;    // a copy of another client's fighter

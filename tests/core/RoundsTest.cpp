@@ -1,5 +1,6 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "arena/UICircleWipe.h"
 #include "core/Entrant.h"
 #include "core/Tags.h"
 #include "engine/data/Log.h"
@@ -230,6 +231,30 @@ TEST_F(Rounds, PraiseTheLastOneOnceHoweverOftenTheServerEndsThem)
     game.CheckGameSettle(); // as the round opened
     game.CheckGameSettle();
     EXPECT_EQ(At(0).metadata.LastPlayerStanding, 1);
+}
+
+// Each screen sees him a moment late: on one he may still burn, or fall.
+TEST_F(Rounds, OnlineTheServerEndsTheMatchAndEveryScreenClosesOnTheWinner)
+{
+    using State = Actor::ActorState;
+    for (State state : {State::Alive, State::Falling, State::Dead}) {
+        Begin(Plan(3));
+        ServerConfig::ins.mRemoteMode = true;
+        At(0).isOnFire = true;
+        scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
+        game.AddPlayerKill(At(0), true);
+        EXPECT_EQ(game.gameState, GameState::Playing);
+        At(0).actorState = state;
+        ServerConfig::ins.mGameOver = true;
+        game.CheckGameSettle();
+        game.CheckGameSettle();
+        EXPECT_EQ(game.gameState, GameState::TransitionOut);
+        Run(1.0);
+        EXPECT_EQ(game.victoryCircleWipe->target == &At(0).gameObject(), state != State::Dead);
+        ServerConfig::ins.mRemoteMode = ServerConfig::ins.mGameOver = false;
+        game.victoryCircleWipe->target = nullptr;
+        runner->Leave();
+    }
 }
 
 TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)

@@ -125,11 +125,6 @@ TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
     game.AddPlayerKill(At(0), true);
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
-
-    ServerConfig::ins.mRemoteMode = true; // the server ends it, and he may burn on this screen alone
-    game.AddPlayerKill(At(0), true);
-    EXPECT_EQ(game.gameState, GameState::TransitionOut);
-    ServerConfig::ins.mRemoteMode = false;
 }
 
 TEST_F(Scores, AWinnerWhoKillsHimselfHasNotWon)

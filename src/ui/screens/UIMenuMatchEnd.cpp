@@ -44,7 +44,7 @@ float ScoreOf(const Player& player)
     const PlayerMetadata& deeds = player.metadata;
     int score = 2 * deeds.TotalKills - deeds.Deaths - deeds.FallSuicides - deeds.ExplosiveSuicides -
                 deeds.OutOfBoundsSuicides;
-    return float(score) + (player.userInfo ? 0.1f * float(player.userInfo->RoomIndex) : 0.0f); // no two alike
+    return float(score) + 0.1f * float(player.PlaceInRoom()); // no two alike
 }
 
 } // namespace
