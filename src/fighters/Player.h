@@ -6,6 +6,7 @@
 // (swing, shove, shield, revive), PlayerWaves.cpp, PlayerReplay.cpp (what other clients and the server tell).
 #pragma once
 
+#include "core/CircularBuffer.h"
 #include "fighters/Actor.h"
 #include "fighters/DisguiseType.h"
 #include "fighters/PlayerType.h"
@@ -255,7 +256,7 @@ private:
     void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
     void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
     void RememberPlace();
-    std::deque<Vec2> openAt; // where he could be struck in the last steps, the latest first
+    CircularBuffer<Vec2> openAt{9}; // where he could be struck in the last 0.15 s, step by step
 
     // Lifecycle.
     Sequence EnableDeathColliderAfterDelay(float delay);

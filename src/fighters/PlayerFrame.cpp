@@ -103,16 +103,14 @@ void Player::OnFrame()
 // Others see him a moment late. A dash, a swing, a shield or a jump ends all that was before it.
 void Player::RememberPlace()
 {
-    constexpr size_t longest = 9; // steps, or 0.15 s
     constexpr float jump = 2.0f;
     const Vec2 here = Position2D();
     const bool isOpen = IsAlive() && !_isDashing && !_isInvlunerable && !_isShielded && !_isAttacking;
-    if (!isOpen || (!openAt.empty() && glm::distance(openAt.front(), here) > jump))
-        openAt.clear();
+    const int count = openAt.Count();
+    if (!isOpen || (count > 0 && glm::distance(openAt[count - 1], here) > jump))
+        openAt.Clear();
     if (isOpen)
-        openAt.push_front(here);
-    if (openAt.size() > longest)
-        openAt.pop_back();
+        openAt.Add(here);
 }
 
 void Player::OnStep()

@@ -126,8 +126,8 @@ struct Player::Replay {
     static float Miss(const Player& victim, const Collider& blade)
     {
         float least = Physics::Between(blade, *victim.damageCollider).distance;
-        const size_t late = std::min(victim.openAt.size(), size_t(StateAge::RoundTrip() / Clock::Step));
-        for (size_t i = 0; i < late; ++i) {
+        const int steps = victim.openAt.Count(), late = int(StateAge::RoundTrip() / Clock::Step);
+        for (int i = std::max(steps - late, 0); i < steps; ++i) {
             const Vec2 place = victim.openAt[i];
             if (Physics::Line(place, blade.Position2D(), victim.obstacleLayer, &victim.gameObject()))
                 continue;

@@ -86,9 +86,6 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
         intents.inputAttack = PlayerOperation::IsAttackPressed();
         intents.inputThrow = PlayerOperation::IsThrowPressedUp();
         intents.inputThrowHeld = PlayerOperation::IsThrowPressed();
-    } else if (World::Current().Get<Selection>().HasMenu()) { // which his pad drives
-        intents.inputMove = Vec2(0.0f);
-        intents.inputDash = intents.inputAttack = intents.inputThrow = intents.inputThrowHeld = false;
     } else { // the touch controls are the first player's: whoever joined has a pad of his own
         intents.inputMove = {buttons->GetAxis(S::Action_ID_MoveHorizontal),
                              buttons->GetAxis(S::Action_ID_MoveVertical)};
