@@ -220,7 +220,7 @@ struct Player::Replay {
     void operator()(const Action::IsFrozen& ice) const
     {
         player.ice = {};
-        if (ice.isFrozen)
+        if (ice.isFrozen && !player.IsDead()) // or else he has been given another since he died
             player.StopShield();
         if (!GameManager::IsInPlay())
             return; // every client begins a round anew, but without what was lost in the last one
@@ -378,6 +378,8 @@ struct Player::Replay {
     }
     void operator()(const Action::Shield& hit) const
     {
+        if (player.IsDead()) // as with frost
+            return;
         if (hit.hit == ShieldHit::Disc)
             player.Ricochet(Deep(hit.spark, player.Position().z), hit.direction, 90.0f);
         player.StopAiming();

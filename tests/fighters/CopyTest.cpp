@@ -296,6 +296,21 @@ TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
     LetStatesAge(0.0f);
 }
 
+// The server's word of his death overtakes what he told just before.
+TEST_F(BothScreens, KeepAShieldThatSomebodyWasGivenAfterHeDied)
+{
+    for (const FighterAction& before :
+         {FighterAction(Action::IsFrozen{true}), FighterAction(Action::Shield{ShieldHit::Explosion})}) {
+        Grant(PowerupType::Shield);
+        HearDeath();
+        ASSERT_TRUE(copy.IsDead() && !copy.HasPowerup(PowerupType::Shield));
+        Grant(PowerupType::Shield);
+        Hear(before);
+        EXPECT_TRUE(copy.HasPowerup(PowerupType::Shield));
+        copy.Init(Player::Entry::Match);
+    }
+}
+
 TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
 {
     Grant(PowerupType::Shield);
