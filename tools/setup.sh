@@ -3,7 +3,7 @@
 packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libepoxy-dev libglm-dev
     libfreetype-dev libfribidi-dev libpng-dev libopenal-dev libopus-dev nlohmann-json3-dev libprotozero-dev
     libasio-dev libcurl4-openssl-dev libzip-dev libssl-dev libsqlite3-dev librsvg2-dev libfmt-dev
-    libgtest-dev libgmock-dev libbenchmark-dev libbox2d-dev giflib-tools xvfb xdotool fonts-wqy-microhei
+    libgtest-dev libgmock-dev giflib-tools xvfb xdotool fonts-wqy-microhei
     fonts-smiley-sans fonts-symbola fonts-dejavu-core libgl1-mesa-dri libegl1 libgles2)
 
 # Installs those of the named packages that are missing, as root or through sudo.
