@@ -1,4 +1,4 @@
-// Every test program stores its files in a folder of its own, never in the player's.
+// Every test stores its files in a new folder, never in the player's.
 #include "engine/data/StoredFiles.h"
 
 #include <gtest/gtest.h>
@@ -15,9 +15,21 @@ extern "C" const char* __lsan_default_suppressions()
 }
 #endif
 
+namespace {
+
+struct OwnFolder : testing::EmptyTestEventListener {
+    void OnTestProgramStart(const testing::UnitTest&) override { stored.emplace(); }
+    void OnTestStart(const testing::TestInfo&) override { stored.emplace(); }
+    void OnTestProgramEnd(const testing::UnitTest&) override { stored.reset(); }
+
+    std::optional<StoredFiles::ForThisRun> stored;
+};
+
+} // namespace
+
 int main(int count, char** words)
 {
     testing::InitGoogleTest(&count, words);
-    StoredFiles::ForThisRun stored;
+    testing::UnitTest::GetInstance()->listeners().Append(new OwnFolder);
     return RUN_ALL_TESTS();
 }

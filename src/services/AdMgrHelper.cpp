@@ -10,16 +10,18 @@
 
 namespace {
 
-// Real seconds. The first of a run keep their distance from its start; banners don't.
-double lastFullScreenAD = 0.0, lastDieAD = 0.0;
-std::optional<double> lastBannerClose;
+struct {
+    // Real seconds. The first of a run keep their distance from its start; banners don't.
+    double lastFullScreenAD = 0.0, lastDieAD = 0.0;
+    std::optional<double> lastBannerClose;
 
-// The advert on show.
-EADSDKType shown = EADSDKType::None;
-std::function<void()> onSuccess, onFail;
-int adHandle = 0;
-bool isPauseMusic = false;
-std::optional<double> promised; // when its network took it on, until it appears
+    // The advert on show.
+    EADSDKType shown = EADSDKType::None;
+    std::function<void()> onSuccess, onFail;
+    int adHandle = 0;
+    bool isPauseMusic = false;
+    std::optional<double> promised; // when its network took it on, until it appears
+} run;
 constexpr float LongestPromise = 10.0f;
 
 bool IsOver(double since, int seconds)
@@ -41,11 +43,11 @@ std::span<const std::string> Order(int type)
     switch (type) {
     case 1:
         if (config.EnableADBanner && config.EnableADBannerCountTimes != 0 && !config.ADBannerClose &&
-            (!lastBannerClose || IsOver(*lastBannerClose, config.EnableADBannerTime)))
+            (!run.lastBannerClose || IsOver(*run.lastBannerClose, config.EnableADBannerTime)))
             return config.OrderADBanner;
         break;
     case 2:
-        if (config.EnableADFullScreen && IsOver(lastFullScreenAD, config.EnableADIntervalTime))
+        if (config.EnableADFullScreen && IsOver(run.lastFullScreenAD, config.EnableADIntervalTime))
             return config.OrderADFullScreen;
         break;
     case 3:
@@ -98,7 +100,7 @@ void SetPlaying(bool isPlaying)
     LoginHelper::sendSwitchHeartBeatState(isPlaying);
     if (isPlaying)
         LoginHelper::ForceUpdate(); // before the app sleeps
-    if (std::exchange(isPauseMusic, isPlaying) != isPlaying && AudioManager::Exists())
+    if (std::exchange(run.isPauseMusic, isPlaying) != isPlaying && AudioManager::Exists())
         AudioManager::Instance().OnPauseAudio(isPlaying);
 }
 
@@ -107,7 +109,7 @@ void SetPlaying(bool isPlaying)
 Sequence EndEmptyPromise(double since)
 {
     co_await WaitReal(LongestPromise);
-    if (promised == since && isPauseMusic)
+    if (run.promised == since && run.isPauseMusic)
         SetPlaying(false);
 }
 
@@ -115,7 +117,7 @@ void CountClosedBanner()
 {
     ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     config.ADBannerClose = true;
-    lastBannerClose = GameClock().real;
+    run.lastBannerClose = GameClock().real;
     if (config.EnableADBannerCountTimes > 0)
         --config.EnableADBannerCountTimes;
 }
@@ -123,11 +125,11 @@ void CountClosedBanner()
 // Calls what waits for the end of this advert, once.
 void Finish(EADSDKType type, std::function<void()>& call)
 {
-    if (type != shown)
+    if (type != run.shown)
         return;
     const std::function<void()> wanted = std::move(call);
-    shown = EADSDKType::None;
-    onSuccess = onFail = nullptr;
+    run.shown = EADSDKType::None;
+    run.onSuccess = run.onFail = nullptr;
     if (wanted)
         wanted();
 }
@@ -136,13 +138,13 @@ void Finish(EADSDKType type, std::function<void()>& call)
 
 void AdMgrHelper::Init(ADMgr& registry)
 {
-    lastFullScreenAD = lastDieAD = GameClock().real;
-    lastBannerClose.reset();
+    run = {};
+    run.lastFullScreenAD = run.lastDieAD = GameClock().real;
     registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
         Report(type, "Complete");
-        if (adHandle == 0)
-            Finish(type, onSuccess);
+        if (run.adHandle == 0)
+            Finish(type, run.onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
@@ -156,11 +158,11 @@ void AdMgrHelper::Init(ADMgr& registry)
     });
     registry.OnADShowFail.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
-        Finish(type, onFail);
+        Finish(type, run.onFail);
     });
     registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
-        if (type == shown)
-            promised.reset();
+        if (type == run.shown)
+            run.promised.reset();
         Report(type, "Show");
     });
     registry.OnADClicked.Add(registry, [](EADSDKType type, auto&) { Report(type, "Click"); });
@@ -184,31 +186,31 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
             LoginHelper::showToast(Localization::Text("advert_none"));
         return false;
     }
-    shown = advert;
-    onSuccess = std::move(successCall);
-    onFail = std::move(failCall);
-    adHandle = 0;
+    run.shown = advert;
+    run.onSuccess = std::move(successCall);
+    run.onFail = std::move(failCall);
+    run.adHandle = 0;
     if (type == 2)
-        lastFullScreenAD = GameClock().real;
+        run.lastFullScreenAD = GameClock().real;
     if (type == 2 || type == 3) {
         SetPlaying(true);
-        promised = GameClock().real;
-        registry->Start(EndEmptyPromise(*promised));
+        run.promised = GameClock().real;
+        registry->Start(EndEmptyPromise(*run.promised));
     }
     return true;
 }
 
 void AdMgrHelper::SwitchAdHandle(int handle)
 {
-    adHandle = handle;
+    run.adHandle = handle;
 }
 
 bool AdMgrHelper::checkDieADCanShow()
 {
-    return IsOver(lastDieAD, ConfigDyncmicClient::ins.EnableADDieIntervalTime);
+    return IsOver(run.lastDieAD, ConfigDyncmicClient::ins.EnableADDieIntervalTime);
 }
 
 void AdMgrHelper::setDieADShowTime()
 {
-    lastDieAD = GameClock().real;
+    run.lastDieAD = GameClock().real;
 }

@@ -13,7 +13,6 @@ struct RoundClock : ArenaTest {
         ServerConfig::ins.mRemoteMode = true;
         ServerConfig::ins.mSeed = 5;
     }
-    ~RoundClock() override { ServerConfig::ins = {}; }
 
     Level& BeginRound(std::string_view pieces)
     {

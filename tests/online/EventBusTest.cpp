@@ -135,8 +135,8 @@ TEST_F(EventBusTest, AFailingListenerStarvesNobody)
 
 TEST_F(EventBusTest, RefusalsChangeNothingAndSayWhy)
 {
-    EXPECT_FALSE(MsgListener::RemoveListener(ListenerType::D2C_TalkGet, &a, &Ear::OnSomething));
-    EXPECT_TRUE(log.Contains("移除监听错误：D2C_TalkGet没有时间码"));
+    EXPECT_FALSE(MsgListener::RemoveListener(ListenerType::None, &a, &Ear::OnSomething));
+    EXPECT_TRUE(log.Contains("移除监听错误：None没有时间码"));
 
     const auto key = ClientListenerType::ChangeName;
     ClientMsgListener::AddListener(key, &a, &Ear::OnName);

@@ -19,18 +19,21 @@ std::string Packed(std::string_view lamp)
 struct Bundles : testing::Test {
     Bundles()
     {
-        std::filesystem::remove_all(StoredFiles::Folder());
-        for (const std::string& name : Archive::OpenNames())
-            Archive::Close(name, true);
+        CloseArchives();
         BundleManager::packageFolder = StoredFiles::Folder() / "package";
-        ServerConfig::ins.mUseLoadResFromWeb = false;
         manager = &GameObject::Create("bundles").Add<BundleManager>();
     }
     ~Bundles()
     {
         BundleManager::packageFolder.clear();
-        ServerConfig::ins.mUseLoadResFromWeb = false;
         Library::Remove("server", "Resources");
+        CloseArchives();
+    }
+
+    static void CloseArchives()
+    {
+        for (const std::string& name : Archive::OpenNames())
+            Archive::Close(name, true);
     }
 
     void Put(std::string_view name, std::string_view bytes)

@@ -10,7 +10,6 @@ namespace {
 
 struct Computer : testing::Test {
     Computer() { UseGameContent(); }
-    ~Computer() override { ConfigDyncmicClient::ins = {}; }
 
     World world;
     Log::Capture log;

@@ -52,7 +52,6 @@ struct Lobby : ScriptedMatch {
         ui.PushMenu(*lobby, true);
         Run(0.1);
     }
-    void TearDown() override { ConfigDyncmicClient::ins = {}; }
 
     const UILobbyPlayer& Own() const { return *lobby->uiPlayers[0]; }
 

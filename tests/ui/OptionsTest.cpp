@@ -21,19 +21,11 @@ struct Options : MatchTest {
     UIManager& ui = UIManager::Instance();
     UIMenuOptions& menu = *ui.GetMenu<UIMenuOptions>(MenuType::Options);
     InputMapping& input = world.Get<InputMapping>();
-    const GameOptions before = settings.GameOptions;
 
     void SetUp() override
     {
         ui.PushMenu(menu, true);
         world.Run(0.5);
-    }
-    ~Options() override
-    {
-        settings.GameOptions = before;
-        settings.SaveOptions();
-        Localization::SetLanguage("English");
-        QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Ultimate);
     }
     void StartAgain()
     {

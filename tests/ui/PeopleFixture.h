@@ -1,4 +1,4 @@
-// A test in which other people call and write. Afterwards nobody remembers them.
+// A test in which other people call and write.
 #pragma once
 
 #include "online/MsgListener.h"
@@ -12,21 +12,8 @@ struct AmongPeople : MatchTest {
     AmongPeople()
     {
         people.Listen();
-        people.roleData = {};
         ui.PopAllMenus();
         ui.RemoveAllOverlayMenu(false);
-    }
-    ~AmongPeople() override
-    {
-        people.mInit = false; // the next login forgets the lines
-        MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData{C_PlayerData{}});
-        people.ClearPlayer();
-        people.unInit();
-        people.roleData = {};
-        people.friendFansData.clear();
-        people.friendIdolsData.clear();
-        people.teamList.clear();
-        ServerConfig::ins = {};
     }
 
     PlayerManager& people = PlayerManager::Instance();

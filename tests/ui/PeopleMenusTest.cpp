@@ -139,8 +139,6 @@ struct FriendLists : PeopleMenus {
         return names;
     }
     static std::string Term(std::string_view term) { return Localization::Text(term); }
-
-    ~FriendLists() override { ServerConfig::ins = {}; }
 };
 
 TEST_F(FriendLists, ARowSaysWhoSomebodyIs)

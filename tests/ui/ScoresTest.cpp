@@ -83,7 +83,6 @@ struct ScoreScreens : ScriptedMatch {
         }
         ServerConfig::ins.mRemoteMode = true;
     }
-    ~ScoreScreens() override { ServerConfig::ins = {}; }
 };
 
 TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)

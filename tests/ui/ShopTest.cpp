@@ -38,7 +38,6 @@ struct Shop : MatchTest {
         ui.PushMenu(*lobby, true);
         world.Run(0.3);
     }
-    ~Shop() override { ConfigDyncmicClient::ins = {}; }
 
     UIMenuShop& Open()
     {
@@ -313,7 +312,6 @@ struct HatsOverRestarts : testing::Test {
         config.SpecialPackageConfig = {{{3, 13, 16}}};
         config.OpenPackageProbability = 0.0f;
     }
-    ~HatsOverRestarts() override { ConfigDyncmicClient::ins = {}; }
 
     StoredFiles::ForThisRun stored;
 };
