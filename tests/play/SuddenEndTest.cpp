@@ -1,0 +1,88 @@
+// A phone may die at any moment, a file half written. Whatever was won is there at the next start, whether the
+// server's configuration comes early, late or never.
+#include "app/MatchRunner.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/Value.h"
+#include "online/ClientMsgListener.h"
+#include "settings/DataManager.h"
+#include "tests/Content.h"
+#include "tests/play/Monkey.h"
+#include "tests/play/Tries.h"
+#include "tests/play/Viewer.h"
+#include "tools/link/Built.h"
+
+#include <csignal>
+#include <sys/prctl.h>
+
+namespace {
+
+using Winnings = std::map<std::string, double>;
+
+// Adverts that were watched, hats, the gift and fighters. None of them ever becomes less.
+Winnings Stored()
+{
+    Winnings all;
+    const auto read = [](std::string_view file) {
+        return Value::FromJson(StoredFiles::Read(StoredFiles::Folder() / file).value_or("")).value_or(Value());
+    };
+    for (const auto& [key, value] : read("settings.json").members)
+        if (value.Is(Value::Kind::Number) && (key.starts_with("Goods") || key == "freeGetCharacter"))
+            all[key] = value.number;
+    for (const Value& fighter : read(DataManager::unlockedItemsFilename)["nolockedCharacters"].items)
+        all[fmt::format("fighter {}", fighter.AsInt())] = 1;
+    return all;
+}
+
+void PlayUntilKilled(int seed)
+{
+    prctl(PR_SET_PDEATHSIG, SIGKILL); // also where the test is killed
+    Log::SetLeast(Log::Level::Error);
+    MatchRunner game;
+    Random chance(seed);
+    Viewer viewer(game.world);
+    Monkey monkey(game.world, seed, [&](double seconds) { game.world.Run(seconds); });
+    monkey.onward = {"Gift", "Advert", "Watch", "Shop", "BTN_Continue", "Right"};
+    for (int presses = 0, before = chance.Range(0, 40);; ++presses) {
+        if (presses == before && chance.Range(0, 4) > 0) {
+            ConfigDyncmicClient::Read(StoredFiles::Read(Built::ClientConfig).value());
+            ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+            Viewer::OpenNetworks();
+        }
+        monkey.Act();
+    }
+}
+
+std::string LiveOn(int seed)
+{
+    StoredFiles::ForThisRun stored;
+    Random chance(seed);
+    Winnings before;
+    for (int run = 0; run < 4; ++run) {
+        const pid_t game = fork();
+        if (game == 0)
+            PlayUntilKilled(seed * 100 + run);
+        usleep(useconds_t(chance.Range(10'000, 1'000'000)));
+        kill(game, SIGKILL);
+        int status = 0;
+        waitpid(game, &status, 0);
+        if (!WIFSIGNALED(status) || WTERMSIG(status) != SIGKILL)
+            return "it ends by itself";
+        const Winnings now = Stored();
+        for (const auto& [what, count] : before)
+            if (!now.contains(what) || now.at(what) < count)
+                return what + " is lost";
+        before = now;
+        for (const auto& file : std::filesystem::directory_iterator(stored.folder))
+            if (file.path().string().find(".damaged") != std::string::npos)
+                return file.path().filename();
+    }
+    return "";
+}
+
+} // namespace
+
+TEST(SuddenEnd, LosesNothingThatWasWon)
+{
+    UseGameContent();
+    PlayTries(2, LiveOn);
+}
