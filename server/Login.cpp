@@ -130,9 +130,8 @@ void Login::AnswerTheDue()
     }
 }
 
-void Login::Update()
+void Login::Forget()
 {
-    AnswerTheDue();
     std::erase_if(guesses,
                   [this](const auto& entry) { return entry.second.nextAt + ForgottenAfter < server.now; });
 }

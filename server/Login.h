@@ -17,7 +17,8 @@ public:
     explicit Login(Server& of) : server(of) {}
 
     std::shared_ptr<Line> MakeLine();
-    void Update(); // answers whose wait is over
+    void AnswerTheDue(); // whose wait is over
+    void Forget();       // who guessed long ago
 
 private:
     class Caller;
@@ -29,7 +30,6 @@ private:
 
     std::optional<double> TakeTurn(const std::string& guesser);
     bool MayComeIn(const Caller& caller);
-    void AnswerTheDue();
     void Check(Caller& caller);
 
     Server& server;

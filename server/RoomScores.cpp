@@ -4,8 +4,6 @@
 #include "server/Room.h"
 #include "server/Server.h"
 
-#include <set>
-
 void Room::Count(Fighter& killer, Fighter& victim, int killType)
 {
     ++victim.round.deaths;
@@ -49,11 +47,16 @@ bool Room::IsDecided() const
         return std::any_of(fighters.begin(), fighters.end(), [this](const Fighter& fighter) {
             return HeldBy(fighter) >= server.settings.goldenTime;
         });
-    std::set<int> left; // teams, or everybody for himself
-    for (const Fighter& fighter : fighters)
-        if (fighter.round.isAlive)
-            left.insert(mode == Mode::Team ? fighter.team : fighter.info.IDInRoom);
-    return left.size() <= 1;
+    std::optional<int> left; // a team, or who fights for himself
+    for (const Fighter& fighter : fighters) {
+        if (!fighter.round.isAlive)
+            continue;
+        const int side = mode == Mode::Team ? fighter.team : fighter.info.IDInRoom;
+        if (left.value_or(side) != side)
+            return false;
+        left = side;
+    }
+    return true;
 }
 
 void Room::EndRound()

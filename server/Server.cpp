@@ -160,12 +160,13 @@ void Server::Update(double time)
 {
     now = time;
     store.Update();
-    login.Update();
+    login.AnswerTheDue();
     matchmaking.Update();
     voice.Update();
     if (now >= checkedAt + 1) {
         checkedAt = now;
         CloseTheSilent();
+        login.Forget();
         social.Update();
     }
 }
