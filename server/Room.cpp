@@ -16,7 +16,7 @@ int Milliseconds(double seconds)
 } // namespace
 
 Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& players)
-    : id(number), server(of), matchType(type)
+    : id(number), server(of), matchType(type), roundLimit(of.settings.roundLimit)
 {
     static int64_t lastBot = FirstBotId;
     for (int place = 0; place < server.settings.roomSize; ++place) {
@@ -312,10 +312,12 @@ bool Room::IsHere(const Fighter& fighter) const
 }
 
 // The first human in the room's order plays for the bots: of those who are here, else of those who have the
-// map, if there is any.
+// map, if there is any, and rather one whose bots have fallen so far.
 void Room::TellHost()
 {
-    const auto fitness = [this](const Fighter& fighter) { return IsHere(fighter) + fighter.round.isLoaded; };
+    const auto fitness = [this](const Fighter& fighter) {
+        return 2 * IsHere(fighter) + fighter.round.isLoaded - fighter.isPoorHost;
+    };
     const Fighter* host = nullptr;
     for (const Fighter& fighter : fighters)
         if (fighter.client && (!host || fitness(fighter) > fitness(*host)))

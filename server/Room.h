@@ -55,7 +55,8 @@ private:
         int deeds = 0;          // by which the best of a team match is found, as clients do
         bool isActive = false;
         Allowance deedsTold = Limits::Deeds;
-        bool wasHost = false; // he may not know yet that the bots are another's
+        bool wasHost = false;    // he may not know yet that the bots are another's
+        bool isPoorHost = false; // a round of his never ended
 
         struct Round {
             bool isLoaded = false;  // his client has the map
@@ -156,6 +157,7 @@ private:
     std::array<int, 2> teamTotals{};
     int64_t hostId = -1;
     int roundNumber = 0;
+    double roundLimit; // shorter after each round that has reached it
     MapInfo map;
 
     // Of the round.

@@ -10,6 +10,7 @@ constexpr float FarthestPlace = 10000; // no level is as large
 constexpr double LongestDeath = 5;     // in golden rounds, on a bad line
 constexpr double ShortestRevival = 1;  // of the 1.7 s that it takes a mate
 constexpr double AwayDeath = 1;        // ... of whom only the others see
+constexpr double ShortestLimit = 60;   // of a round
 constexpr int PowerupFighters = 5;     // more don't make them more frequent
 constexpr int GoldenPowerupsSlower = 4;
 // These slow, turn or shrink the world for everybody: one finds them, but no card offers them.
@@ -98,8 +99,12 @@ void Room::UpdatePlay()
         Kill(report);
     if (phase != Phase::Playing)
         return; // that decided the match
-    if (server.now >= startedAt + server.settings.roundLimit)
+    if (server.now >= startedAt + roundLimit) {
+        // Who lets neither himself nor his bots fall makes the others wait so long only once.
+        Find(hostId)->isPoorHost = true;
+        roundLimit = std::max(roundLimit / 2, ShortestLimit);
         return EndRound();
+    }
     if (IsDecided()) {
         phase = Phase::Deciding;
         phaseEnds = server.now + server.settings.pauseAfterDecision;

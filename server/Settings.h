@@ -49,7 +49,7 @@ struct Settings {
     float goldenTime = 12.0f;  // to hold the disc for
     // Golden rounds, whose arena doesn't shrink, may last as long as they like until the limit. In others
     // nobody stands by then whose client is honest.
-    float finalActionAfter = 180.0f, roundLimit = 300.0f;
+    float finalActionAfter = 180.0f, roundLimit = 240.0f;
     int powerupsFromRound = 5;
     float powerupInterval = 16.0f; // shared by the fighters that stand
     int mostPowerups = 2;

@@ -109,6 +109,9 @@ protected:
             Complain(!isPlaying, "a death that is missed");
             Complain(!dead.insert(kill->Killed).second, "a second death");
         }
+        if (const auto* action = As<C2C_Actor_Brocast>(kind, message);
+            action && action->Type == int(BrocastType::SyncRivive)) // a mate has raised him
+            dead.erase(action->UserID);
         if (const auto* revival = As<MP2C_Actor_Revive>(kind, message)) {
             dead.erase(revival->UserId);
             if (SpeaksFor(revival->UserId) && !isSlowToRise)

@@ -427,44 +427,6 @@ TEST_F(RoomTest, WhoStillLoadsWhenAMatchIsWonComesToItsLastScreen)
     EXPECT_EQ(host.Last<G2C_MatchResult>().Result, 0) << "nobody waits for him";
 }
 
-// Lines stand still for as long as clients wait for them, whenever it may be.
-TEST_F(RoomTest, NobodyHonestIsSentAwayForABadLine)
-{
-    const int first = HowMany("SEED", 1);
-    for (int seed = first; seed < first + HowMany("TRIES", 10); ++seed) {
-        chance = Random(seed);
-        players.clear();
-        const int people = chance.Range(2, 7), mode = chance.Range(0, 3);
-        for (int i = 0; i < people; ++i) {
-            Enter(fmt::format("phone {}", i), 1)->vote = mode;
-            players.back()->loadTime = chance.Range(0.2f, 6.0f);
-        }
-        std::vector<double> free(players.size());
-        const auto isOver = [&] {
-            const size_t one = size_t(chance.Range(0, people));
-            if (test.now > free[one] && chance.Unit() < 0.02f) {
-                const double seconds = double(chance.Range(0.2f, 7.5f));
-                test.HoldUp(*players[one], seconds);
-                free[one] = test.now + seconds + 1;
-            }
-            for (const auto& player : players) // all aim all the time
-                for (const GamerInfo& fighter : player->room.Gamers)
-                    for (int frame = 0; frame < 3 && player->isPlaying && player->SpeaksFor(fighter.UserID);
-                         ++frame)
-                        player->Send(C2C_Actor_Brocast{
-                            {}, fighter.UserID, int(BrocastType::SyncThrowHeldStart), {}, {0.1f}});
-            return IsOver();
-        };
-        EXPECT_TRUE(Until(isOver)) << "seed " << seed;
-        for (const auto& player : players) {
-            EXPECT_TRUE(player->IsOpen()) << "seed " << seed;
-            EXPECT_EQ(player->winner, players[0]->winner) << "seed " << seed;
-            player->Close();
-        }
-        test.Run(1);
-    }
-}
-
 // He has asked once more when the last round began, and his line was held up.
 TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
 {
@@ -495,7 +457,8 @@ TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
         ASSERT_TRUE(Until([&] { return honest.isPlaying; }, 8));
     }
     Die(*players[1], players[1]->id);
-    EXPECT_TRUE(Until([&] { return honest.rounds == 5; }, 320)) << "though two stand for ever";
+    EXPECT_TRUE(Until([&] { return honest.rounds == 5; }, 260)) << "though two stand for ever";
+    EXPECT_TRUE(Until([&] { return honest.rounds == 6; }, 140)) << "and the next time less";
     EXPECT_TRUE(honest.IsOpen());
 }
 
@@ -504,7 +467,7 @@ TEST_F(RoomTest, AGoldenRoundInWhichNobodyHeldTheDiscIsNobodys)
     Begin(6, 2, 0);
     for (const auto& player : players)
         player->mode = -1; // he doesn't care for the disc
-    ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 310));
+    ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 250));
     for (const BattleInfo& row : players[0]->Last<MP2C_Actor_SyncBattleInfo>().BattleInfos)
         EXPECT_EQ(row.Score, 0);
 }

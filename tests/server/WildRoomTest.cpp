@@ -1,0 +1,115 @@
+// Matches with whatever lines and people there are. TRIES=1000 SEED=7 plays so many, from that seed on.
+#include "protocol/Actions.h"
+#include "tests/server/MatchFixture.h"
+
+namespace {
+
+// Says whatever a client can say, whenever he likes, and leaves out whatever he likes.
+struct Spoiler : Contestant {
+    void Act(Random& chance)
+    {
+        const auto& all = room.Gamers;
+        const int64_t any = all.empty() ? id : all[size_t(chance.Range(0, int(all.size())))].UserID;
+        const int64_t one = SpeaksFor(any) ? any : id;
+        const auto maybe = [&](const auto& message) {
+            const auto [habit, isNew] = habits.try_emplace(message.opcode);
+            if (isNew && chance.Unit() < 0.5f)
+                habit->second = chance.Unit() * chance.Unit();
+            if (IsOpen() && chance.Unit() < habit->second)
+                Send(message);
+        };
+        C2C_Actor_Brocast rises{{}, one, 0, {}, {}};
+        FighterAction(Action::Rivive()).Write(rises);
+        maybe(C2MP_Actor_SelectMode_Ntt{{}, chance.Range(0, 3)});
+        maybe(C2MP_Actor_SelectTeam_Ntt{{}, chance.Range(0, 2)});
+        maybe(C2MP_Actor_LoadSceneOver_Ntt{{}, Last<MP2C_Actor_MapChange_Ntt>().MapInfo->MapId});
+        maybe(C2C_Actor_SwitchFouces{{}, one, chance.Unit() < 0.98f});
+        maybe(C2MP_Actor_Killed{{}, any, one, int(ServerKillerType::Fall), {}, {}});
+        maybe(C2C_Actor_SwitchGoldState{{}, one, chance.Range(0, 2)});
+        maybe(C2C_PowerUpGet{{}, one, chance.Range(0, 2), Powerups::ShrinkingBounds});
+        maybe(C2MP_Actor_SyncPR_Ntt{{}, one, GamerData{1, 1, 1, 1, 1, 1}});
+        maybe(rises);
+        maybe(C2C_Actor_Brocast{{}, one, int(BrocastType::SyncShrinkingBounds), {}, {0, 0, 0}});
+        maybe(C2R_HeartBeat());
+    }
+
+private:
+    std::map<int, float> habits; // how often he says what
+};
+
+struct WildRoom : MatchFixture {
+    void Try(const std::function<void()>& play)
+    {
+        const int first = HowMany("SEED", 1);
+        for (int seed = first; seed < first + HowMany("TRIES", 10); ++seed) {
+            SCOPED_TRACE(fmt::format("SEED={} TRIES=1", seed));
+            chance = Random(seed);
+            play();
+            for (const auto& player : players) {
+                EXPECT_TRUE(player->IsOpen());
+                EXPECT_EQ(player->winner, players[0]->winner);
+                player->Close();
+            }
+            players.clear();
+            test.Run(1);
+        }
+    }
+    // As often as a screen is drawn, for all whom he plays.
+    static void Aim(Contestant& player)
+    {
+        for (const GamerInfo& fighter : player.room.Gamers)
+            for (int frame = 0; frame < 3 && player.isPlaying && player.SpeaksFor(fighter.UserID); ++frame)
+                player.Send(
+                    C2C_Actor_Brocast{{}, fighter.UserID, int(BrocastType::SyncThrowHeldStart), {}, {0.1f}});
+    }
+};
+
+} // namespace
+
+// Lines stand still for as long as clients wait for them, whenever it may be.
+TEST_F(WildRoom, NobodyHonestIsSentAwayForABadLine)
+{
+    Try([&] {
+        const int people = chance.Range(2, 7), mode = chance.Range(0, 3);
+        for (int i = 0; i < people; ++i) {
+            Enter(fmt::format("phone {}", i), 1)->vote = mode;
+            players.back()->loadTime = chance.Range(0.2f, 6.0f);
+        }
+        std::vector<double> isFineUntil(players.size());
+        EXPECT_TRUE(Until([&] {
+            const size_t one = size_t(chance.Range(0, people));
+            if (test.now > isFineUntil[one] && chance.Unit() < 0.02f) {
+                const double seconds = double(chance.Range(0.2f, 7.5f));
+                test.HoldUp(*players[one], seconds);
+                isFineUntil[one] = test.now + seconds + 1;
+            }
+            for (const auto& player : players)
+                Aim(*player);
+            return IsOver();
+        }));
+    });
+}
+
+TEST_F(WildRoom, WhoPlaysGamesWithItSpoilsNoMatch)
+{
+    Try([&] {
+        const auto spoiler = test.Login<Spoiler>("spoiler");
+        if (chance.Unit() < 0.5f)
+            spoiler->StartMatch(1); // before the others, and so as their host
+        const int people = chance.Range(2, 6), mode = chance.Range(0, 3);
+        for (int i = 0; i < people; ++i)
+            Enter(fmt::format("phone {}", i), 1)->vote = mode;
+        spoiler->StartMatch(1);
+        double longest = 0, since = test.now;
+        int rounds = 0;
+        EXPECT_TRUE(Until([&] {
+            spoiler->Act(chance);
+            if (std::exchange(rounds, players[0]->rounds) != players[0]->rounds)
+                longest = std::max(longest, test.now - std::exchange(since, test.now));
+            return IsOver();
+        }));
+        EXPECT_LT(longest, double(test.settings.roundLimit) + 10);
+        ExpectNoComplaints();
+        spoiler->Close();
+    });
+}
