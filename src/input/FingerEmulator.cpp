@@ -27,8 +27,8 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
         return;
     Vec2 place = rect ? rect->LocalToScreen(rect->Inside().Middle()) : Vec2(0.0f);
     if (wanted && rect) {
-        if (!down && (selection->IsFresh() || touches->FindAt(place) != widget))
-            return; // a menu lies over it, and would take the finger for its own, or has just gone
+        if (!down && touches->FindMeant(place) != widget)
+            return; // a menu lies over it, or has just gone
         if (!down)
             touches->Down(FirstFinger + finger, place);
         touches->Move(FirstFinger + finger, place + offset);

@@ -78,21 +78,48 @@ TEST_F(TwoButtons, TheShortestTapLastsAFrame)
 
 TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
 {
-    Selection& selection = world.Get<Selection>();
-    left->onClick.push_back([&] {
-        left->gameObject().SetActive(false);
-        selection.Renew();
-    });
+    left->onClick.push_back([&] { left->gameObject().SetActive(false); });
     Button& next = Place("Next", {0.0f, 0.0f});
     next.gameObject().SetSiblingIndex(0); // behind
-    for (double wait : {0.0, 0.1, 0.5}) {
-        world.Run(wait);
+    const auto tap = [&](double frame) {
         touches.Down(1, {50, 50});
         touches.Up(1, {50, 50});
+        world.Frame(frame);
         Frame();
-        Frame();
-        EXPECT_EQ(next.heard.find("click") != std::string::npos, wait > 0.3) << wait;
+    };
+    struct {
+        const char* what;
+        double wait, frame;
+        bool isMeant;
+    } const cases[]{{"at once", 0.0, 1.0 / 60.0, false},
+                    {"a little later", 0.2, 1.0 / 60.0, false},
+                    {"while the machine was busy, so he saw the first one", 0.0, 0.8, false},
+                    {"once he has looked", 0.3, 1.0 / 60.0, true}};
+    for (const auto& each : cases) {
+        left->gameObject().SetActive(true);
+        world.Run(1.0);
+        next.heard.clear();
+        tap(1.0 / 60.0);
+        world.Run(each.wait);
+        tap(each.frame);
+        EXPECT_EQ(next.heard.find("click") != std::string::npos, each.isMeant) << each.what;
     }
+}
+
+TEST_F(TwoButtons, QuickTapsOnWhatStaysAllCount)
+{
+    int taps = 0;
+    left->onClick.push_back([&] {
+        ++taps;
+        right->gameObject().SetActive(taps % 2 == 0);
+    });
+    for (int i = 0; i < 5; ++i) {
+        touches.Down(i, {50, 50});
+        touches.Up(i, {50, 50});
+        Frame();
+        Frame();
+    }
+    EXPECT_EQ(taps, 5);
 }
 
 TEST_F(TwoButtons, WhatHasShrunkToNothingCatchesNoFinger)

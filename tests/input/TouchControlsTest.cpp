@@ -87,16 +87,23 @@ TEST_F(TouchControls, TheStickBelongsToItsFirstFingerUntilItLifts)
     EXPECT_FLOAT_EQ(PlayerOperation::StickY(), 1.0f);
 }
 
-TEST_F(TouchControls, AThumbThatComesTooEarlyWalksOnceItIsHeardAndThrowsNothing)
+TEST_F(TouchControls, AThumbWalksAsSoonAsTheStickIsThereAndASecondTapThrowsNothing)
 {
-    touches.restsUntil = world.clock.real + 0.1;
+    GameObject& controls = *stick->gameObject().Parent();
+    Touchable& notice = *Widget<Touchable>(controls, {400.0f, -150.0f});
+    notice.onClick.push_back([&] {
+        notice.gameObject().SetActive(false);
+        stick->gameObject().SetActive(true);
+    });
+    stick->gameObject().SetActive(false);
     touches.Down(1, OnStick);
     touches.Move(1, OnStick + Vec2(100.0f, 0.0f));
     touches.Down(2, OnThrow);
-    Frame();
-    EXPECT_EQ(PlayerOperation::StickX(), 0.0f);
-    world.Run(0.2);
+    touches.Up(2, OnThrow);
+    world.Run(0.1);
     EXPECT_FLOAT_EQ(PlayerOperation::StickX(), 1.0f);
+    touches.Down(2, OnThrow);
+    world.Run(0.3);
     EXPECT_FALSE(PlayerOperation::IsThrowPressed());
     touches.Up(1, OnStick);
     Frame();

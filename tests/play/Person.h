@@ -95,7 +95,7 @@ private:
     // Nobody answers what he hasn't seen yet.
     void Look()
     {
-        while (world->Get<Selection>().IsFresh())
+        while (world->Get<Touches>().IsFresh())
             world->Run(0.02);
     }
 

@@ -9,6 +9,7 @@
 #include "tests/play/Monkey.h"
 #include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/ButtonPrompt.h"
 
 #include <map>
 #include <sys/mman.h>
@@ -20,11 +21,14 @@ namespace {
 enum class Hand { Finger, Return, Escape, Pad };
 ENUM_NAMES(Hand, Finger, Return, Escape, Pad)
 
-constexpr int Quickly = 2, Slowly = 15; // frames from one to the other; a button answers keys after 12
+// Frames from one to the other; a button answers keys after 12. Or in one long frame, as on a busy machine.
+constexpr int Quickly = 2, Slowly = 15, Busy = 3;
 constexpr std::tuple<Hand, Hand, int> Pairs[]{
-    {Hand::Finger, Hand::Finger, Slowly}, {Hand::Finger, Hand::Pad, Slowly},
-    {Hand::Return, Hand::Finger, Slowly}, {Hand::Return, Hand::Finger, Quickly},
-    {Hand::Return, Hand::Return, Slowly}, {Hand::Escape, Hand::Escape, Slowly}};
+    {Hand::Finger, Hand::Finger, Slowly},  {Hand::Finger, Hand::Pad, Slowly},
+    {Hand::Return, Hand::Finger, Slowly},  {Hand::Return, Hand::Finger, Quickly},
+    {Hand::Return, Hand::Return, Slowly},  {Hand::Escape, Hand::Escape, Slowly},
+    {Hand::Finger, Hand::Finger, Busy},    {Hand::Escape, Hand::Escape, Busy},
+    {Hand::Finger, Hand::Escape, Quickly}, {Hand::Escape, Hand::Finger, Slowly}};
 
 // Controls that have been tried, in whatever copy.
 struct Known {
@@ -39,7 +43,7 @@ struct SecondPress : ScriptedMatch {
             world.Frame(seconds);
     }
 
-    void Press(Hand hand, Vec2 at)
+    void Press(Hand hand, Vec2 at, double firstFrame = 1.0 / 60.0)
     {
         for (bool isDown : {true, false}) {
             if (hand == Hand::Pad)
@@ -50,7 +54,7 @@ struct SecondPress : ScriptedMatch {
                 touches.Down(0, at);
             else
                 touches.Up(0, at);
-            Frames(1);
+            Frames(1, isDown ? firstFrame : 1.0 / 60.0);
         }
     }
 
@@ -69,7 +73,8 @@ struct SecondPress : ScriptedMatch {
     {
         std::string words = control.gameObject().Name();
         for (const Text* text : control.gameObject().GetAllInChildren<Text>())
-            words += " " + text->text;
+            if (!text->GetInParents<ButtonPrompt>()) // they follow whatever was used last
+                words += " " + text->text;
         return words;
     }
     // The first control tells a menu's pages apart.
@@ -118,12 +123,12 @@ struct SecondPress : ScriptedMatch {
         return told;
     }
 
-    // What he sees in the end. Before it stands whether the control still means the same: to a finger, to
-    // keys.
+    // What he sees in the end. Before it stands whether a second press still means the same: of a finger, of
+    // the key that presses, of the one that leads back.
     std::string PressOnce(Control& control, Hand hand, const std::string& way)
     {
         return InACopy([&](auto tell) {
-            const size_t count = monkey.WithinReach().size();
+            const std::vector<Control*> before = monkey.WithinReach();
             const std::string words = WordsOn(control);
             const Ref<Control> same = control;
             const Vec2 at = PressFirst(control, hand);
@@ -131,10 +136,10 @@ struct SecondPress : ScriptedMatch {
             Settle();
             const bool stays =
                 same && same->CanAnswer() && (!As<Button>(same.Get()) || WordsOn(*same) == words);
-            const bool pausesAgain = hand == Hand::Escape && ui.AreKeysForPlay();
-            tell(fmt::format("{:d}{:d}{}", stays && touches.FindAt(at) == same,
-                             pausesAgain || (stays && selection.Selected() == &same->gameObject()), Seen()));
-            const bool leadsOn = !stays || monkey.WithinReach().size() > count;
+            const std::vector<Control*> now = monkey.WithinReach();
+            tell(fmt::format("{:d}{:d}{:d}{}", stays && touches.FindAt(at) == same,
+                             stays && selection.Selected() == &same->gameObject(), now == before, Seen()));
+            const bool leadsOn = !stays || now.size() > before.size();
             if (hand == Hand::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
                 Visit(way);
         });
@@ -144,9 +149,10 @@ struct SecondPress : ScriptedMatch {
         return InACopy([&](auto tell) {
             const Vec2 at = PressFirst(control, first);
             Frames(gap - 2);
-            Press(second, at);
+            const double busy = gap == Busy ? 0.8 : 0.0;
+            Press(second, at, busy + 1.0 / 60.0);
             Frames(Slowly - gap);
-            Settle();
+            Settle(busy);
             tell(Seen());
         });
     }
@@ -158,10 +164,10 @@ struct SecondPress : ScriptedMatch {
         Press(hand, at);
         return at;
     }
-    void Settle()
+    void Settle(double settled = 0.0)
     {
         Frames(20);
-        Frames(20, 0.1);
+        Frames(20, 0.1 - settled / 20.0);
     }
 
     void Visit(const std::string& way)
@@ -178,9 +184,9 @@ struct SecondPress : ScriptedMatch {
             for (Hand hand : {Hand::Finger, Hand::Return, Hand::Escape})
                 once[hand] = PressOnce(*control, hand, way + " " + name);
             for (const auto& [first, second, gap] : Pairs) {
-                if (once[first][second != Hand::Finger] == '1')
+                if (once[first][second == Hand::Finger ? 0 : second == Hand::Escape ? 2 : 1] == '1')
                     continue; // he means it again
-                EXPECT_EQ(PressTwice(*control, first, second, gap), once[first].substr(2)) << fmt::format(
+                EXPECT_EQ(PressTwice(*control, first, second, gap), once[first].substr(3)) << fmt::format(
                     "{} {} by {} and {} after {} frames", way, name, NameOf(first), NameOf(second), gap);
             }
         }

@@ -104,7 +104,7 @@ float RoomForThumb(const std::vector<Seen>& seen, const Seen& one, const GameObj
                    Vec2 screen)
 {
     auto margin = [&](const Seen& touched, int way) {
-        return touched.control ? std::max(Touches::Thumb - touched.area.Size()[way], 0.0f) * 0.5f : 0.0f;
+        return touched.control ? std::max(Sight::Thumb - touched.area.Size()[way], 0.0f) * 0.5f : 0.0f;
     };
     auto untilGlass = [&](float gap) {
         return one.isClipped ? margin(one, axis) : std::min(margin(one, axis), std::max(gap, 0.0f));
@@ -116,7 +116,7 @@ float RoomForThumb(const std::vector<Seen>& seen, const Seen& one, const GameObj
         int across = 1 - axis;
         if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // it covers all before it
             if (&other > &one)
-                return Touches::Thumb;
+                return Sight::Thumb;
             below = untilLow;
             above = untilHigh;
         }
@@ -240,7 +240,7 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             const Vec2 glass = screen.Size() / unit;
             Vec2 room(RoomForThumb(seen, one, part ? *part : menu, 0, glass),
                       RoomForThumb(seen, one, part ? *part : menu, 1, glass));
-            if (std::min(room.x, room.y) < Touches::Thumb - Rounding)
+            if (std::min(room.x, room.y) < Sight::Thumb - Rounding)
                 tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", room.x, room.y));
         }
         if (one.isPlainTouch)

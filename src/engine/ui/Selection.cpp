@@ -67,8 +67,6 @@ void Selection::Select(GameObject* object, By by)
 
 void Selection::SelectFirst(GameObject* preferred)
 {
-    if (Within()) // else thumbs and keys play on
-        Renew();
     if (!showsFocus)
         return Select(nullptr);
     if (!preferred && first && Reaches(*first))
@@ -84,8 +82,6 @@ void Selection::SelectFirst(GameObject* preferred)
 
 void Selection::NavigateIn(GameObject* newMenu)
 {
-    if (newMenu && newMenu != menu)
-        Renew();
     menu = newMenu;
 }
 
@@ -106,22 +102,6 @@ bool Selection::HearsKeys() const
     });
 }
 
-void Selection::Renew()
-{
-    world.Get<Touches>().restsUntil = pressed + Glance;
-}
-
-void Selection::RenewAfterPress()
-{
-    pressed = world.clock.real;
-    Renew();
-}
-
-bool Selection::IsFresh() const
-{
-    return world.clock.real < world.Get<Touches>().restsUntil;
-}
-
 void Selection::Show(bool shows)
 {
     if (std::exchange(showsFocus, shows) == shows)
@@ -131,14 +111,18 @@ void Selection::Show(bool shows)
             control->Refresh();
 }
 
+bool Selection::IsPressed(std::string_view action) const
+{
+    return HearsKeys() &&
+           std::any_of(input.Players().begin(), input.Players().end(), [&](const InputPlayer& player) {
+               return player.isPlaying && player.GetButtonDown(action);
+           });
+}
+
 bool Selection::WasPressed(std::string_view action) const
 {
-    if (!HearsKeys() || IsFresh() || (isCancelUsed && action == "UICancel") ||
-        (isSubmitUsed && action == "UISubmit"))
-        return false;
-    return std::any_of(input.Players().begin(), input.Players().end(), [&](const InputPlayer& player) {
-        return player.isPlaying && player.GetButtonDown(action);
-    });
+    const bool isUsed = action == "UICancel" ? isCancelUsed : action == "UISubmit" && isSubmitUsed;
+    return !isUsed && IsPressed(action) && !world.Get<Touches>().IsFresh();
 }
 
 bool Selection::IsAskedBack() const
@@ -169,12 +153,23 @@ Way Selection::WayPressed(float realDelta)
     return way;
 }
 
+// Who moves about presses nothing yet. Pressing one control again and again counts, whatever else has come.
+void Selection::RememberPress()
+{
+    const InputPlayer& anybody = input.SystemPlayer();
+    if (!anybody.GetAnyButtonDown() || anybody.GetAxis("UIHorizontal") != 0.0f ||
+        anybody.GetAxis("UIVertical") != 0.0f)
+        return;
+    Touches& touches = world.Get<Touches>();
+    const bool isAgain = submitted && submitted == Selected() && IsPressed("UISubmit");
+    if (isAgain || !touches.IsFresh())
+        touches.Remember();
+}
+
 void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
-    const bool isPressed = !world.Get<Touches>().Held().empty() || input.SystemPlayer().GetAnyButtonDown();
-    if (isPressed && !IsFresh())
-        pressed = world.clock.real;
+    RememberPress();
     Way way = WayPressed(world.clock.realDelta);
     // Without a menu keys are for play, where they may be shown as fingers; the next menu is for them, too.
     if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())
@@ -205,6 +200,7 @@ void Selection::Advance()
     if (way != Way::None)
         return Move(way);
     isSubmitUsed = true;
+    submitted = object;
     control->OnSubmit(By::Keys);
 }
 

@@ -27,12 +27,6 @@ public:
     // newer menu takes them for as long as it is there, but not from what has a canvas of its own.
     void NavigateOver(GameObject& part, std::function<void()> onCancel);
     bool Reaches(const GameObject& object) const;
-    // Something else lies on the screen now. Who presses twice within a glance means what he saw at first:
-    // nothing hears the second press, whether by keys, a pad or a finger.
-    void Renew();
-    void RenewAfterPress(); // that nobody heard here, such as on an advert's cross
-    bool IsFresh() const;
-    static constexpr float Glance = 0.26f; // seconds
     // While somebody keeps a hold, keys and pads do nothing in the menu that this is a part of, or in all
     // menus under it. Fingers always do, and what comes over that menu has its keys.
     using Hold = std::shared_ptr<const Ref<GameObject>>;
@@ -51,6 +45,8 @@ public:
     void Advance(); // each frame, and again once somebody else drives the menus: his press counts
 
 private:
+    bool IsPressed(std::string_view action) const;
+    void RememberPress();
     void Show(bool shows);
     void Move(Way way);
     Way WayPressed(float realDelta);
@@ -60,11 +56,11 @@ private:
     GameObject* Within() const;
 
     Ref<GameObject> selected, menu, over, coveredMenu;
+    Ref<GameObject> submitted; // last
     std::function<void()> cancelOver;
     bool showsFocus = false;
     bool isCancelUsed = false, isSubmitUsed = false;
     std::vector<std::weak_ptr<const Ref<GameObject>>> holds;
     Way held = Way::None;
     float untilRepeat = 0.0f;
-    double pressed = -1.0; // when somebody last did
 };

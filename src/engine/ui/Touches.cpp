@@ -1,8 +1,5 @@
 #include "engine/ui/Touches.h"
 
-#include "engine/render/RenderWorld.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Clip.h"
 #include "engine/ui/Control.h"
 
 COMPONENT(Touchable)
@@ -55,74 +52,58 @@ void Touches::CancelAll()
         events.push_back({Kind::Cancel, touch.finger, touch.position});
 }
 
-namespace {
-
-struct Found {
-    Touchable* pressed = nullptr;
-    Control* beside = nullptr; // in front of it
-    float distance = 0.0f;     // to `beside`
-};
-
-// How far beside the control, or none if that is out of a thumb's reach.
-std::optional<float> DistanceBeside(const UIRect& rect, Vec2 position)
+bool Touchable::IsShade() const
 {
-    Vec2 point = rect.ScreenToLocal(position);
-    Area area = rect.Inside();
-    Vec2 away = glm::max(glm::max(area.low - point, point - area.high), Vec2(0.0f));
-    Vec2 reach = glm::max((Vec2(Touches::Thumb) - area.Size()) * 0.5f, Vec2(0.0f));
-    if (away.x > reach.x || away.y > reach.y)
-        return std::nullopt;
-    return glm::length(away);
+    return typeid(*this) == typeid(Touchable) && onClick.empty();
 }
-
-// The last one in tree order lies in front.
-void FindIn(const GameObject& at, Vec2 position, Found& found)
-{
-    if (!at.IsActive() || at.LocalScale().x == 0.0f) // what has shrunk to nothing would lie everywhere
-        return;
-    if (const CanvasGroup* group = at.Get<CanvasGroup>();
-        group && group->IsEnabled() && !group->isInteractable)
-        return;
-    if (const Canvas* canvas = at.Get<Canvas>(); canvas && !canvas->IsEnabled())
-        return;
-    if (Touchable* widget = at.Get<Touchable>(); widget && widget->IsEnabled() && widget->isTouchable) {
-        const UIRect* rect = at.Get<UIRect>();
-        if (rect && rect->ContainsScreenPoint(position))
-            found = {widget};
-        else if (Control* control = As<Control>(widget); rect && control)
-            if (auto distance = DistanceBeside(*rect, position);
-                distance && (!found.beside || *distance < found.distance))
-                found = {found.pressed, control, *distance};
-    }
-    if (const Clip* clip = at.Get<Clip>(); clip && clip->IsEnabled())
-        if (const UIRect* rect = at.Get<UIRect>(); rect && !rect->ContainsScreenPoint(position))
-            return;
-    for (int i = 0; i < at.ChildCount(); ++i)
-        FindIn(at.Child(i), position, found);
-}
-
-} // namespace
 
 Touchable* Touches::FindAt(Vec2 position) const
 {
-    Found found;
-    for (Canvas* canvas : World::Current().Get<RenderWorld>().CanvasesInOrder())
-        FindIn(canvas->gameObject(), position, found);
-    const Control* pressed = As<Control>(found.pressed);
-    bool isBeside = found.beside && (!pressed || found.beside->gameObject().IsUnder(pressed->gameObject()));
-    return isBeside ? found.beside : found.pressed;
+    now.TakeIn();
+    return now.At(position);
 }
 
-bool Touches::Hears() const
+Touchable* Touches::FindMeant(Vec2 position) const
 {
-    return GameClock().real >= restsUntil;
+    Touchable* widget = FindAt(position);
+    return IsGlance() && widget && !widget->TakesHeld() && seen.At(position) != widget ? nullptr : widget;
 }
 
-// A widget that comes back under a finger that never left it takes it up again.
+// What is told in this frame was pressed since the last one: no device says when more truly.
+bool Touches::IsGlance() const
+{
+    return GameClock().real - double(GameClock().realDelta) < pressed + double(Glance);
+}
+
+bool Touches::IsFresh() const
+{
+    if (!IsGlance())
+        return false;
+    now.TakeIn();
+    return !now.HasSameAs(seen);
+}
+
+void Touches::Remember()
+{
+    now.TakeIn();
+    if (!now.HasMoreThanShades()) // he can't have meant anything
+        return;
+    std::swap(seen, now);
+    pressed = GameClock().real;
+}
+
+void Touches::ForgetScreen()
+{
+    seen.Forget();
+    pressed = GameClock().real;
+}
+
+// A widget that comes back under a finger that never left it takes it up again, and one that has just come
+// may take a finger that has pressed nothing yet.
 void Touches::RemindWidgets()
 {
     for (size_t i = 0; i < held.size(); ++i) {
-        if (held[i].isUnheard && Hears())
+        if (!owners[i].pressed || owners[i].pressed->IsShade())
             if (Touchable* under = FindAt(held[i].start); under && under->TakesHeld()) {
                 owners[i] = {under, owners[i].over, false};
                 held[i].isUnheard = false;
@@ -169,8 +150,11 @@ void Touches::Tell(const Event& event)
     if (event.kind == Kind::Down) {
         if (at != held.end())
             Tell({Kind::Cancel, event.finger, at->position}); // its lifting was lost
-        Touchable* widget = Hears() ? FindAt(event.position) : nullptr;
-        held.push_back({event.finger, event.position, event.position, Vec2(0.0f), !Hears()});
+        Touchable* widget = FindMeant(event.position);
+        held.push_back(
+            {event.finger, event.position, event.position, Vec2(0.0f), !widget && now.At(event.position)});
+        if (widget && !widget->IsShade())
+            Remember();
         owners.push_back({widget, nullptr, false});
         Touch touch = held.back();
         Hover(held.size() - 1, widget);
@@ -195,6 +179,8 @@ void Touches::Tell(const Event& event)
             owner->OnTouchDrag(touch);
         return;
     }
+    if (pressed && !pressed->IsShade())
+        Remember();
     Ref<Touchable> over = owners[index].over;
     held.erase(held.begin() + std::ptrdiff_t(index));
     owners.erase(owners.begin() + std::ptrdiff_t(index));

@@ -1,20 +1,20 @@
 // Fingers on widgets. The device tells of fingers (a mouse is one), and so do tests and whoever turns keys
 // into fingers. Each finger belongs to the widget that it pressed, wherever it goes, until it is lifted.
 //
-// A thumb needs 9 mm. A Control that is smaller answers beside its picture too, where nothing else is
-// pressed.
+// Who presses twice within a glance means what he saw at first: a second press is heard only by what lay
+// there at the first one.
 //
 // Places are pixels from the lower left corner.
 #pragma once
 
-#include "engine/ui/UIRect.h"
+#include "engine/ui/Sight.h"
 
 struct Touch {
     int finger = 0;
     Vec2 position{0.0f};
     Vec2 start{0.0f};
     Vec2 moved{0.0f};       // since it was last told
-    bool isUnheard = false; // it came while nobody listened
+    bool isUnheard = false; // what lies there has come too late for it
 };
 
 // A widget under fingers; derive from it. A plain one keeps touches from what lies behind.
@@ -35,7 +35,7 @@ public:
     // lifting, but of no click.
     virtual bool TakesDrag(const Touch&) { return false; }
     virtual bool KeepsDrag() const { return false; } // nobody above may take its fingers
-    virtual bool TakesHeld() const { return false; } // also a finger that came while nothing was heard
+    virtual bool TakesHeld() const { return false; } // also a finger that was there before it
 
     // A mouse's wheel was turned over it or what lies in it. False leaves it to those above.
     virtual bool TakesWheel(float /*notchesUp*/) { return false; }
@@ -43,12 +43,14 @@ public:
     std::vector<std::function<void()>> onClick;     // others who want to hear of clicks
     virtual bool CanAnswer() const { return true; } // no: nobody else hears of its clicks
 
+    bool IsShade() const; // it only keeps touches from what lies behind
+
     FIELDS(Touchable, isTouchable)
 };
 
 class Touches : public Service {
 public:
-    static constexpr float Thumb = 145.0f; // 9 mm, in units of a canvas
+    static constexpr float Glance = 0.26f; // seconds
 
     explicit Touches(World& world);
 
@@ -59,9 +61,13 @@ public:
     void Wheel(Vec2 position, float notchesUp); // at once
     void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
 
-    double restsUntil = 0.0; // in real time: widgets hear nothing of new fingers before
     const std::vector<Touch>& Held() const { return held; }
-    Touchable* FindAt(Vec2 position) const; // the foremost one, or the nearest within a thumb's reach
+    Touchable* FindAt(Vec2 position) const;
+    // The screen has changed within a glance of the last press: what is pressed now means what was there.
+    bool IsFresh() const;
+    Touchable* FindMeant(Vec2 position) const; // by a press there now; none: it is a second one
+    void Remember();     // a key or a pad was pressed: the next press means what is there now
+    void ForgetScreen(); // a press that nobody heard here has brought all that is there
 
 private:
     enum class Kind { Down, Move, Up, Cancel };
@@ -75,7 +81,7 @@ private:
         bool wasAway; // the pressed one was hidden a frame ago
     };
 
-    bool Hears() const;
+    bool IsGlance() const;
     void HandOver(size_t index, Touchable& pressed);
     void RemindWidgets();
     void Tell(const Event& event);
@@ -84,4 +90,7 @@ private:
     std::vector<Event> events;
     std::vector<Touch> held;
     std::vector<Owner> owners; // of `held`, by place
+    mutable Sight now;
+    Sight seen; // at the last press
+    double pressed = -1.0;
 };

@@ -5,7 +5,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LocalizedText.h"
-#include "engine/ui/Selection.h"
+#include "engine/ui/Touches.h"
 
 COMPONENT(Advert)
 
@@ -18,7 +18,7 @@ void Advert::OnStart()
 void Advert::OnFrame()
 {
     const InputPlayer& anybody = World::Current().Get<InputMapping>().SystemPlayer();
-    if (!World::Current().Get<Selection>().IsFresh())
+    if (!World::Current().Get<Touches>().IsFresh())
         isClosed =
             isClosed || anybody.GetButtonDown("UICancel") || (IsOver() && anybody.GetButtonDown("UISubmit"));
     played += GameClock().realDelta;

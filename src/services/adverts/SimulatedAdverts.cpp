@@ -6,7 +6,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/object/Template.h"
-#include "engine/ui/Selection.h"
+#include "engine/ui/Touches.h"
 #include "services/adverts/Advert.h"
 #include "services/adverts/AdvertSpec.h"
 
@@ -147,7 +147,7 @@ void SimulatedAdverts::Play(const AdvertSpec& advert)
         const std::vector<std::string> names = Pictures();
         Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
         picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
-        front.Get<Selection>().RenewAfterPress();
+        front.Get<Touches>().ForgetScreen();
         play(picture);
         isWatched = picture.IsOver();
     }

@@ -49,7 +49,7 @@ void UIManager::OnStart()
     screen.onBackground.push_back(skipFrame);
     screen.onBackground.push_back([](bool) {
         if (UIManager* ui = Find(); ui && !ui->AreKeysForPlay())
-            World::Current().Get<Selection>().RenewAfterPress(); // on whatever covered it
+            World::Current().Get<Touches>().ForgetScreen(); // he pressed what covered it
     });
 }
 

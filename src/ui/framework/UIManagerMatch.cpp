@@ -234,36 +234,36 @@ void UIManager::ClosePause()
     Unpause();
 }
 
-// Whoever is current hears it, once: what it uncovers doesn't.
+// Whoever is current hears it, one step at a time.
 void UIManager::ListenForBack()
 {
     const SettingsManager& settings = SettingsManager::Instance();
     InputMapping& input = World::Current().Get<InputMapping>();
+    const Touches& touches = World::Current().Get<Touches>();
     if (settings.showcaseMode) {
         if (GameManager::IsInPlay() && IsAnybodyThere(input))
             ExitShowcase();
         return;
     }
     if (AreKeysForPlay()) { // the other keys for it fight
-        if (input.WasKeyPressed(Key::Escape) && GameManager::IsInPlay() && !settings.IsTeaching())
+        if (input.WasKeyPressed(Key::Escape) && GameManager::IsInPlay() && !settings.IsTeaching() &&
+            !touches.IsFresh())
             Pause(nullptr);
         return;
     }
     UIMenuBase* current = GetCurrentMenu();
-    Selection& selection = World::Current().Get<Selection>();
-    if (!current || selection.IsFresh())
+    if (!current)
         return;
     // During a match the button that pauses also leads back. The pause itself hears it and Escape even while
     // a new pad's banner holds the keys.
+    const Selection& selection = World::Current().Get<Selection>();
     const GameManager& game = GameManager::Instance();
     const bool isPause = current->MenuID == MenuType::Pause;
     const bool isStart = game.gameState != GameState::Menu && game.GetButtonDownAllPlayers("Start");
-    if (!selection.IsAskedBack() && !(isPause && input.WasKeyPressed(Key::Escape)) &&
-        !(isStart && (isPause || selection.HearsKeys())))
-        return;
-    current->OnBack();
-    if (!AreKeysForPlay())
-        selection.Renew(); // one step at a time
+    const bool isAsked = selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
+                         (isStart && (isPause || selection.HearsKeys()));
+    if (isAsked && !touches.IsFresh())
+        current->OnBack();
 }
 
 void UIManager::RunDevelopersKeys()

@@ -40,7 +40,7 @@ void UILobbyPlayer::OnFrame()
     if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         if (IsPushedAfresh())
             uiMenuLobby->OnSlotPushes(*this);
-        if (uiMenuLobby->SlotsListen(*this) && !World::Current().Get<Selection>().IsFresh())
+        if (uiMenuLobby->SlotsListen(*this) && !World::Current().Get<Touches>().IsFresh())
             RunInLobby();
     }
     ChangeMovementAxesIntoButtons();

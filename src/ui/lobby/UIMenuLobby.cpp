@@ -236,8 +236,6 @@ void UIMenuLobby::RefreshView()
     }
     initialSelection = FirstButton();
     Selection& selection = World::Current().Get<Selection>();
-    if (std::exchange(shownView, view) != view)
-        selection.Renew();
     if (isReadyNew && selection.ShowsFocus() && UIManager::Instance().IsCurrent(MenuType::Lobby))
         selection.SelectFirst(readyBtn); // one more press leads on
 }

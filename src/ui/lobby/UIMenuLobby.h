@@ -297,7 +297,6 @@ private:
     int WinByRank();
     Sequence PlayAdvertisementSuccess(int index);
 
-    View shownView = View::Main;
     float _readyCharge = 0.0f;
     bool isReadyFullyCharged = false, wasReadyChargedThisFrame = false;
     bool showOutline = false;

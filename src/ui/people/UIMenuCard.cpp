@@ -9,11 +9,12 @@ void Pop::In(GameObject& card)
     Tween::Scale(card, Vec3(1.0f), seconds).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
 }
 
-void Pop::Out(GameObject& card)
+Sequence Pop::Out(GameObject& card)
 {
-    World::Current().Get<Selection>().Renew(); // its buttons go with it
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(card);
     Tween::CompleteAll(card);
     Tween::Scale(card, Vec3(0.0f), seconds).With(Ease::InBack).InRealTime();
+    co_await WaitReal(seconds);
 }
 
 void UIMenuCard::Init()
@@ -31,7 +32,6 @@ void UIMenuCard::UIResponse_Quit()
 
 Sequence UIMenuCard::Leave()
 {
-    Pop::Out(*bg);
-    co_await WaitReal(Pop::seconds);
+    co_await Pop::Out(*bg);
     UIResponse_Close();
 }

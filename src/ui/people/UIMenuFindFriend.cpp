@@ -49,7 +49,6 @@ void UIMenuFindFriend::onClickClose()
 
 Sequence UIMenuFindFriend::Leave()
 {
-    Pop::Out(*bg);
-    co_await WaitReal(Pop::seconds);
+    co_await Pop::Out(*bg);
     Hide();
 }

@@ -114,8 +114,7 @@ void UIMenuOptions::UIResponse_Apply()
 
 Sequence UIMenuOptions::ShrinkAndClose()
 {
-    Pop::Out(*bg);
-    co_await WaitReal(Pop::seconds);
+    co_await Pop::Out(*bg);
     AudioManager::PlayOneShot("event:/ui/back");
     UIResponse_Close();
 }

@@ -23,6 +23,6 @@ Sequence UIButton::DelayedClickEvent()
             co_await NextFrame();
         }
     }
-    if (!selection.IsFresh()) // a finger may have been quicker
+    if (selection.Reaches(gameObject())) // a finger may have been quicker
         Click();
 }

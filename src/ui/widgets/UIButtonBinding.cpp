@@ -129,7 +129,7 @@ Sequence UIButtonBinding::DelayedClickEvent()
 Sequence UIButtonBinding::ListenForKeyRoutine()
 {
     Log::Info("Listening for key down...");
-    co_await WaitReal(Selection::Glance); // the key that was pressed to come here is not meant
+    co_await WaitReal(Touches::Glance); // the key that was pressed to come here is not meant
     const InputMapping& input = World::Current().Get<InputMapping>();
     for (float timer = maxListenDuration; timer > 0.0f; timer -= GameClock().realDelta) {
         bool cancels = input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Backspace) ||

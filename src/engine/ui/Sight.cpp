@@ -1,0 +1,99 @@
+#include "engine/ui/Sight.h"
+
+#include "engine/render/RenderWorld.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/Control.h"
+
+void Sight::TakeIn()
+{
+    parts.clear();
+    for (Canvas* canvas : World::Current().Get<RenderWorld>().CanvasesInOrder())
+        TakeIn(canvas->gameObject());
+}
+
+bool Sight::HasMoreThanShades() const
+{
+    return std::any_of(parts.begin(), parts.end(),
+                       [](const Part& part) { return part.widget && !part.widget->IsShade(); });
+}
+
+bool Sight::HasSameAs(const Sight& other) const
+{
+    return std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end(),
+                      [](const Part& one, const Part& two) { return one.widget == two.widget; });
+}
+
+void Sight::TakeIn(const GameObject& object)
+{
+    if (!object.IsActive())
+        return;
+    if (const CanvasGroup* group = object.Get<CanvasGroup>();
+        group && group->IsEnabled() && !group->isInteractable)
+        return;
+    if (const Canvas* canvas = object.Get<Canvas>(); canvas && !canvas->IsEnabled())
+        return;
+    Touchable* widget = object.Get<Touchable>();
+    if (widget && (!widget->IsEnabled() || !widget->isTouchable))
+        widget = nullptr;
+    const Clip* clip = object.Get<Clip>();
+    const UIRect* rect = object.Get<UIRect>();
+    const bool clips = rect && clip && clip->IsEnabled();
+    const size_t place = parts.size();
+    if (rect && (widget || clips)) {
+        constexpr float Far = 100.0f; // rounding matters less over a distance
+        const Vec2 origin = rect->LocalToScreen({0.0f, 0.0f});
+        parts.push_back({rect->Inside(), origin, (rect->LocalToScreen({Far, 0.0f}) - origin) / Far,
+                         (rect->LocalToScreen({0.0f, Far}) - origin) / Far, widget,
+                         As<Control>(widget) != nullptr});
+    }
+    for (int i = 0; i < object.ChildCount(); ++i)
+        TakeIn(object.Child(i));
+    if (clips)
+        parts[place].clipsUntil = parts.size();
+}
+
+// What has shrunk to nothing holds no point.
+Vec2 Sight::Part::ToLocal(Vec2 pixel) const
+{
+    const Vec2 away = pixel - origin;
+    return Vec2(away.x * up.y - away.y * up.x, right.x * away.y - right.y * away.x) /
+           (right.x * up.y - right.y * up.x);
+}
+
+// How far beside a control, or none if that is out of a thumb's reach.
+std::optional<float> Sight::Part::DistanceBeside(Vec2 point) const
+{
+    const Vec2 away = glm::max(glm::max(area.low - point, point - area.high), Vec2(0.0f));
+    const Vec2 reach = glm::max((Vec2(Thumb) - area.Size()) * 0.5f, Vec2(0.0f));
+    if (!(away.x <= reach.x && away.y <= reach.y))
+        return std::nullopt;
+    return glm::length(away);
+}
+
+// The last one lies in front.
+Touchable* Sight::At(Vec2 pixel) const
+{
+    Touchable* pressed = nullptr;
+    Touchable* beside = nullptr; // in front of it
+    float distance = 0.0f;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const Part& part = parts[i];
+        const Vec2 point = part.ToLocal(pixel);
+        const bool isInside = part.area.Contains(point);
+        if (part.widget && isInside) {
+            pressed = part.widget;
+            beside = nullptr;
+        } else if (part.widget && part.isControl) {
+            if (auto away = part.DistanceBeside(point); away && (!beside || *away < distance)) {
+                beside = part.widget;
+                distance = *away;
+            }
+        }
+        if (!isInside && part.clipsUntil > 0)
+            i = part.clipsUntil - 1;
+    }
+    const bool isBeside =
+        beside && (!As<Control>(pressed) || beside->gameObject().IsUnder(pressed->gameObject()));
+    return isBeside ? beside : pressed;
+}
