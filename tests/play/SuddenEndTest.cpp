@@ -1,5 +1,5 @@
-// A phone may die at any moment, a file half written. Whatever was won is there at the next start, whether the
-// server's configuration comes early, late or never.
+// A phone may die at any moment, a file half written. Whatever was won is there at the next start, whether
+// the server's configuration comes early, late or never.
 #include "app/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/Value.h"
@@ -23,7 +23,8 @@ Winnings Stored()
 {
     Winnings all;
     const auto read = [](std::string_view file) {
-        return Value::FromJson(StoredFiles::Read(StoredFiles::Folder() / file).value_or("")).value_or(Value());
+        return Value::FromJson(StoredFiles::Read(StoredFiles::Folder() / file).value_or(""))
+            .value_or(Value());
     };
     for (const auto& [key, value] : read("settings.json").members)
         if (value.Is(Value::Kind::Number) && (key.starts_with("Goods") || key == "freeGetCharacter"))

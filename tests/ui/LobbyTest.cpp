@@ -301,8 +301,10 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     };
     EXPECT_FALSE(isWon(0));
     EXPECT_FALSE(isWon(3));
+    ui.PushMenu(*ui.GetMenu(MenuType::Friend), true);
     config.AdConfig = ways;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    ui.PopMenu(true);
     EXPECT_TRUE(isWon(0)) << "he is anybody's";
     EXPECT_FALSE(isWon(3)) << "he costs two adverts";
     config.AdConfig.resize(3);

@@ -106,7 +106,7 @@ void UIMenuLobby::Init()
     Start(PlayerManager::Instance().SetBattleOverIdol());
 }
 
-// It may come while the lobby is open.
+// It may come at any time.
 void UIMenuLobby::FollowConfig()
 {
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
@@ -421,7 +421,7 @@ void UIMenuLobby::Resume()
     UIMenuBase::Resume();
     ResumeLobby();
     RefreshHeader(); // the language may be another now
-    RefreshLockTexts();
+    FollowConfig();
     UpdateBotSliders();
 }
 
