@@ -3,6 +3,7 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/ui/TextField.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
@@ -195,8 +196,13 @@ TEST_F(Shop, ACakeWearsNoPartyHat)
 
 TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
 {
-    EXPECT_EQ(lobby->gameObject().GetInChildren<PageView>()->RecommendationList.size(), 3u)
-        << "the shop and two with hats";
+    const auto& recommended = lobby->gameObject().GetInChildren<PageView>()->RecommendationList;
+    const auto packages = std::exchange(ConfigDyncmicClient::ins.SpecialPackageConfig, {});
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    EXPECT_EQ(recommended.size(), 1u) << "the shop";
+    ConfigDyncmicClient::ins.SpecialPackageConfig = packages;
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    EXPECT_EQ(recommended.size(), 3u) << "and two with hats";
     ASSERT_TRUE(finger.Press("Single"));
     auto& page = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
     ASSERT_TRUE(ui.IsCurrent(MenuType::SpecialPackage));

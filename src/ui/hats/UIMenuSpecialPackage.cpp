@@ -5,6 +5,7 @@
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
@@ -166,6 +167,17 @@ void UIMenuSpecialPackage::CloseThisPage()
 }
 
 void UIPackageCarousel::OnEnabled()
+{
+    ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIPackageCarousel::FollowConfig);
+    FollowConfig();
+}
+
+void UIPackageCarousel::OnDisabled()
+{
+    StopListening(*this);
+}
+
+void UIPackageCarousel::FollowConfig()
 {
     PageView& view = *Get<PageView>();
     if (all.empty())

@@ -69,10 +69,13 @@ private:
 class UIPackageCarousel : public Component, public Operable {
 public:
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnClickToSpecialPackage(int Index);
 
     OPERATIONS(UIPackageCarousel, OnClickToSpecialPackage)
 
 private:
+    void FollowConfig();
+
     std::vector<PageView::RecommendationItem> all;
 };
