@@ -1,8 +1,9 @@
-// What the game finds in its folder may be half a file, another game's, an old version's or a tinkerer's. It
-// opens all the same, every page can be used, and matches end.
+// What the game finds in its folder or is told by a server may be half a file, another game's, an old
+// version's or a tinkerer's. It opens all the same, every page can be used, and matches end.
 #include "app/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/WholeRecord.h"
+#include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
@@ -11,8 +12,7 @@
 #include "tests/Content.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Tries.h"
-#include "ui/framework/MenuType.h"
-#include "ui/framework/UIManager.h"
+#include "tools/link/Built.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ class Tinkerer {
 public:
     explicit Tinkerer(int seed) : random(seed) {}
 
-    void Spoil(const char* file, Value record)
+    std::string Spoil(Value record)
     {
         for (int i = random.Range(0, 5); i > 0; --i)
             Change(record);
@@ -29,7 +29,11 @@ public:
             text.resize(size_t(random.Range(0, int(text.size()))));
         if (random.Range(0, 8) == 0 && !text.empty())
             text[size_t(random.Range(0, int(text.size())))] = char(random.Range(0, 256));
-        StoredFiles::Write(StoredFiles::Folder() / file, text);
+        return text;
+    }
+    void Store(const char* file, Value record)
+    {
+        StoredFiles::Write(StoredFiles::Folder() / file, Spoil(std::move(record)));
     }
 
 private:
@@ -68,10 +72,10 @@ std::string PlayAfter(int seed)
     Tinkerer tinkerer(seed);
     GameOptions options;
     options.teachMode = false;
-    tinkerer.Spoil("options.json", WriteFields(options));
-    tinkerer.Spoil("modifiers.json", WriteFields(MatchSettings()));
-    tinkerer.Spoil("save.data", WriteFields(UnlockedItems()));
-    tinkerer.Spoil("settings.json", Value::Record({{"LastChoisedCharacterIndex", Value(2)},
+    tinkerer.Store("options.json", WriteFields(options));
+    tinkerer.Store("modifiers.json", WriteFields(MatchSettings()));
+    tinkerer.Store("save.data", WriteFields(UnlockedItems()));
+    tinkerer.Store("settings.json", Value::Record({{"LastChoisedCharacterIndex", Value(2)},
                                                    {"NewPlayerName", Value("Ann")},
                                                    {"NewPlayerHead", Value(3)},
                                                    {"freeGetCharacter", Value(1)},
@@ -88,13 +92,15 @@ std::string PlayAfter(int seed)
     plan.rules = [rules = settings.MatchSettings](MatchSettings& all) { all = rules; };
 
     Monkey monkey(game.world, seed, [&](double seconds) { game.world.Run(seconds); });
-    UIManager& ui = UIManager::Instance();
-    for (int press = 0; press < 60; ++press)
+    for (int press = 0; press < 80; ++press) {
         monkey.Act();
-    ui.PopAllMenus();
-    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
-    game.world.Run(1.0);
-
+        if (press % 20 != 10)
+            continue;
+        const std::string config = StoredFiles::Read(Built::ClientConfig).value();
+        if (ConfigDyncmicClient::Read(tinkerer.Spoil(Value::FromJson(config).value())))
+            ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    }
+    game.Leave();
     const MatchReport report = game.Play(plan);
     return report.winner ? "" : fmt::format("nobody wins after {} rounds", report.rounds);
 }
