@@ -338,10 +338,12 @@ void Player::FlashHand(bool isLeft, Color colour)
 void Player::PickUpMiniDisc(Collider& collider, bool isRelayed)
 {
     Disc* disc = collider.GetInParents<Disc>();
-    if (!disc || !disc->canBePickedUp)
+    if (!disc || (!isRelayed && !disc->canBePickedUp))
         return;
     if (miniDiscsCollected >= miniDiscsRequired) {
         character->SetMiniDiscs(0);
+        if (isRelayed) // here he has died since, and yet it is gone
+            disc->GetPickedUp(false, true);
         return;
     }
     if (miniDiscsCollected == miniDiscsRequired - 1) {

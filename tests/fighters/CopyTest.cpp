@@ -110,6 +110,17 @@ TEST_F(Copies, SwingAndThrowAsTheirOwnersDoWhateverHoldsThemBackHere)
     EXPECT_EQ(copy.thrownDiscs[0]->spinAngle, 40.0f);
 }
 
+// What he gathered before comes late.
+TEST_F(Copies, LeaveNoPieceLyingThatTheirOwnerHasTakenThoughTheyHaveDiedSince)
+{
+    const auto& discs = GameManager::Instance().activeDiscs;
+    Hear(Action::MiniThrow{0, 33, {34, 35, 36}, {0, 1}, {0, 20, 0}});
+    ASSERT_EQ(discs.size(), 3u);
+    copy.Init(Player::Entry::Respawn);
+    Hear(Action::ThrowPickedUp{PickType::PickedUp, 35, Projectile::Movement::Dropped, true, 0, {0, 20, 0}});
+    EXPECT_EQ(discs.size(), 2u);
+}
+
 // A phone could follow no more, and there is no golden disc in this match.
 TEST_F(Copies, OfAClientThatWasTamperedWithBringNoDiscsWithoutEnd)
 {

@@ -69,13 +69,13 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
 {
     const std::string where = fmt::format("client {}, not on client {}", here, there);
     std::set<std::string> missed;
-    auto find = [&](const Thing& thing, float nearest) {
+    auto find = [&](const Thing& thing, float nearest, double longest) {
         if (nearest <= MayBeApart(thing.kind))
             return;
         const std::string name = NameOf(thing);
         const std::string key = fmt::format("{} {} on {}", name, thing.number, where);
         missed.insert(key);
-        if (HasLasted(key, true, patience + 0.5))
+        if (HasLasted(key, true, longest))
             Say(fmt::format("round {}: {} is on {}{}", glimpses[here]->round, name, where,
                             nearest < Nowhere ? fmt::format(", which has it {:.1f} units away", nearest)
                                               : ""),
@@ -83,7 +83,7 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
     };
     for (const Thing& thing : glimpses[here]->Things())
         if (!IsKnockedAbout(thing))
-            find(thing, Nearest(thing, glimpses[there]->Things()));
+            find(thing, Nearest(thing, glimpses[there]->Things()), patience + 0.5);
     // One that slides, is struck or called back is a moment ahead on one of them: it must come by there. As a
     // round begins there is nothing yet to compare with.
     const std::deque<Frame>& frames = lately[here];
@@ -93,7 +93,8 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
         float nearest = Nowhere;
         for (const Frame& frame : lately[there])
             nearest = std::min(nearest, Nearest(thing, frame.things));
-        find(thing, nearest);
+        // Somebody may take one as soon as it comes to him, and the word of that has as long a way back.
+        find(thing, nearest, std::max(patience + 0.5, 2.0 * patience));
     }
     std::erase_if(since,
                   [&](const auto& one) { return one.first.ends_with(where) && !missed.contains(one.first); });
