@@ -13,7 +13,10 @@
 
 class Comparison {
 public:
-    Comparison(size_t clients, double patience) : views(clients), patience(patience) {}
+    // Held up: what is told for a while may come all at once.
+    Comparison(size_t clients, double patience, bool isHeldUp)
+        : views(clients), patience(patience), isHeldUp(isHeldUp)
+    {}
 
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
     void Forget(size_t client); // who has left
@@ -67,6 +70,7 @@ private:
     bool wasWhole = true;         // ... and the last one
     bool hasAlwaysWatched = true; // ... and all before
     double now = 0.0, patience, playedFor = 0.0;
+    bool isHeldUp;
     std::map<std::string, double> since;         // what differs, and from when on
     std::map<std::string, int> owned;            // what its owner's client showed then
     std::set<std::string> told;                  // in this round

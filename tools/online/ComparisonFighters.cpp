@@ -144,7 +144,9 @@ void Comparison::CountActs()
                 missed += acts[act].missed;
             }
             const std::string_view name = NamesOf(Glimpse::Act())[act].first;
-            if (missed > few && missed > seen)
+            // A copy aims while it is told so: an aim that comes with its end is over before anybody looks.
+            const bool isOver = isHeldUp && act == size_t(Glimpse::Act::Aim);
+            if (missed > few && missed > seen && !isOver)
                 Say(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, seen + missed),
                     fmt::format("{} {}", name, i));
         }

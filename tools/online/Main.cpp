@@ -241,7 +241,8 @@ Value PlayMatch(const OnlineOptions& options)
     const StoredFiles::TemporaryFolder folder;
     Comparison comparison(clients.size(),
                           0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
-                                        (options.held > 0.0f ? double(options.heldSeconds) : 0.0)));
+                                        (options.held > 0.0f ? double(options.heldSeconds) : 0.0)),
+                          options.held > 0.0f);
     // To the victim, whose client judges, and from there to the server and back.
     const double told = 2.0 * double(options.delay + options.jitter) / 1000.0;
     const double judged = std::max(1.0, 0.4 + 2.0 * told);
