@@ -127,7 +127,9 @@ void LocalController::OnStep()
 
 void LocalController::AppInBackground(bool inBackground)
 {
-    if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying() || !player || !player->userInfo)
+    // Whoever has joined with a pad of his own is told of with the bots.
+    if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying() || !player || !player->isLocalHuman ||
+        !player->userInfo)
         return;
     int isHere = inBackground ? 0 : 1;
     LoginHelper::SendSwitchFouces(player->userInfo->UserID, isHere);
