@@ -166,6 +166,8 @@ void Player::StartShield(bool)
 {
     activePowerup |= PowerupType::Shield;
     shieldHitsLeft = 1;
+    if (IsDead()) // he touched it with his last step: it is for his next life
+        return;
     SetIsShielded(true);
     AudioManager::PlayOneShotAttached("event:/powerups/shield_on", gameObject());
     if (isOnFire) {

@@ -316,6 +316,7 @@ TEST_F(BothScreens, KeepAShieldThatSomebodyWasGivenAfterHeDied)
         HearDeath();
         ASSERT_TRUE(copy.IsDead() && !copy.HasPowerup(PowerupType::Shield));
         Grant(PowerupType::Shield);
+        EXPECT_FALSE(copy.IsShielded()) << "a body takes no blows for the next life";
         Hear(before);
         EXPECT_TRUE(copy.HasPowerup(PowerupType::Shield));
         copy.Init(Player::Entry::Match);
