@@ -119,14 +119,15 @@ void Matchmaking::Update()
     std::erase_if(rooms, [](const auto& room) { return room->IsOver(); });
 }
 
-// Somebody is there who neither fights nor waits yet.
-bool Matchmaking::MayMoreCome() const
+// It is longer while somebody is there who neither fights nor waits yet.
+double Matchmaking::Patience() const
 {
     size_t idle = 0;
     server.ForEach([&](const Client& player) { idle += !player.IsFighting(); });
     for (const Group& group : waiting)
         idle -= group.players.size();
-    return idle > 0;
+    const Settings& settings = server.settings;
+    return idle > 0 ? settings.matchWait : std::min(settings.loneWait, settings.matchWait);
 }
 
 // Starts with who has waited longest and adds whoever still fits.
@@ -144,10 +145,7 @@ void Matchmaking::FillRoom(int matchType)
         taken.push_back(i);
         since = since ? since : group.since;
     }
-    const Settings& settings = server.settings;
-    if (!since ||
-        (players.size() < places && (server.now < *since + std::min(settings.loneWait, settings.matchWait) ||
-                                     (server.now < *since + settings.matchWait && MayMoreCome()))))
+    if (!since || (players.size() < places && server.now < *since + Patience()))
         return;
     for (; !taken.empty(); taken.pop_back())
         waiting.erase(waiting.begin() + std::ptrdiff_t(taken.back()));

@@ -32,7 +32,7 @@ private:
 
     bool Cancel(const Client& client);
     void FillRoom(int matchType);
-    bool MayMoreCome() const;
+    double Patience() const; // of who searches
 
     Server& server;
     std::vector<Group> waiting; // the longest first
