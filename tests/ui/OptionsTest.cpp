@@ -105,7 +105,12 @@ TEST_F(Options, AreAllThereForAnyLayout)
 {
     world.Get<Display>().resolutions = {{1920, 1080, 60}, {1280, 720, 60}};
     const std::tuple<std::string_view, int, std::string_view> changes[] = {
-        {"OnNewChangeSlowMo", 1, "enableSlowMo"},
+        {"OnChangeMusicVolume", 3, "musicVolume"},
+        {"OnChangeSFXVolume", 3, "sfxVolume"},
+        {"OnChangeShowHints", 0, "showButtonHints"},
+        {"OnChangeSlowMo", 1, "enableSlowMo"},
+        {"OnChangeFreezeFrames", 1, "freezeFramesEnabled"},
+        {"OnChangeScreenShake", 0, "screenShakeEnabled"},
         {"OnChangeVibration", 0, "vibrationEnabled"},
         {"OnChangeXinput", 0, "xinput"},
         {"OnChangeConventionMode", 1, "conventionMode"},

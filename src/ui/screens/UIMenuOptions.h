@@ -50,7 +50,7 @@ public:
     void CheckQualityToggle();
     void RefreshAllBindingButtonLabels();
 
-    // What controls change. A switch gives yes or no, a selector the same as a number.
+    // What controls change: switches and sliders,
     void OnNewChangeMusicVolume(float value);
     void OnNewChangeSFXVolume(float value);
     void OnNewChangeScreenShake(bool on);
@@ -61,6 +61,13 @@ public:
     void OnChangeRecordReplays(int value);
     void OnChangeSharedKeyboard(int value);
     void DropdownChangeValue(int entry); // the language
+    // and selectors, which know whole numbers alone.
+    void OnChangeMusicVolume(int value) { OnNewChangeMusicVolume(float(value)); }
+    void OnChangeSFXVolume(int value) { OnNewChangeSFXVolume(float(value)); }
+    void OnChangeShowHints(int value) { OnNewChangeShowHints(value != 0); }
+    void OnChangeSlowMo(int value) { OnNewChangeSlowMo(value != 0); }
+    void OnChangeFreezeFrames(int value) { OnNewChangeFreezeFrames(value != 0); }
+    void OnChangeScreenShake(int value) { OnNewChangeScreenShake(value != 0); }
     // What our own page has no control for; another layout may.
     void OnChangeVibration(int value);
     void OnChangeXinput(int value);
@@ -89,9 +96,11 @@ public:
                      UIResponse_GoToOptionsModuleHome, UIResponse_Back, UIResponse_Apply,
                      UIResponse_RestoreDefault, OnNewChangeMusicVolume, OnNewChangeSFXVolume,
                      OnNewChangeScreenShake, OnNewChangeFreezeFrames, OnNewChangeShowHints, OnNewChangeSlowMo,
-                     OnNewChangeQuality, DropdownChangeValue, OnChangeRecordReplays, OnChangeVibration,
-                     OnChangeSharedKeyboard, OnChangeXinput, OnChangeConventionMode, OnChangeVsync,
-                     OnSubmitLanguage, OnSubmitQuality, OnSubmitResolution, OnSubmitFullscreen)
+                     OnNewChangeQuality, DropdownChangeValue, OnChangeMusicVolume, OnChangeSFXVolume,
+                     OnChangeShowHints, OnChangeSlowMo, OnChangeFreezeFrames, OnChangeScreenShake,
+                     OnChangeRecordReplays, OnChangeVibration, OnChangeSharedKeyboard, OnChangeXinput,
+                     OnChangeConventionMode, OnChangeVsync, OnSubmitLanguage, OnSubmitQuality,
+                     OnSubmitResolution, OnSubmitFullscreen)
 
 private:
     Sequence ShrinkAndClose();
