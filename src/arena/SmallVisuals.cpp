@@ -3,6 +3,7 @@
 #include "arena/Camera3D.h"
 #include "engine/data/Random.h"
 #include "engine/render/RenderWorld.h"
+#include "engine/ui/Graphic.h"
 
 COMPONENT(Billboard)
 COMPONENT(BillboardUI)
@@ -82,7 +83,7 @@ void TextureTiling::UpdateTiling()
 void ShaderAnimate::OnFrame()
 {
     timer = std::fmod(timer + speed * GameClock().realDelta, maxValue);
-    if (Renderer* image = Get<Renderer>())
+    if (Graphic* image = Get<Graphic>())
         image->SetFloat("_SetTimer", timer);
 }
 
@@ -96,15 +97,11 @@ void ShaderToyController::OnDisabled()
     World::Current().Get<RenderWorld>().filter.clear();
 }
 
-float ScaleForCameraZoom()
-{
-    const Camera3D* camera = Camera3D::Find();
-    return camera ? camera->currentZoom / camera->maximumZoom * 1.25f + 0.66f : 1.0f;
-}
-
 void ScaleTextWithCamera::Scale()
 {
-    gameObject().SetLocalScale(gameObject().LocalScale() * ScaleForCameraZoom());
+    if (const Camera3D* camera = Camera3D::Find())
+        gameObject().SetLocalScale(gameObject().LocalScale() *
+                                   (camera->currentZoom / camera->maximumZoom * 1.25f + 0.66f));
 }
 
 void DustCanvas::OnStart()

@@ -83,9 +83,7 @@ public:
     FIELDS(ShaderToyController, shaderToy)
 };
 
-// How much larger a label in the arena must be to be read from where the camera is.
-float ScaleForCameraZoom();
-
+// Keeps a label in the arena readable from where the camera is.
 class ScaleTextWithCamera : public Component, public Operable {
 public:
     void Scale(); // once more with each call

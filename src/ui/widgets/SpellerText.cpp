@@ -1,7 +1,6 @@
 #include "ui/widgets/SpellerText.h"
 
 #include "engine/data/Letters.h"
-#include "engine/object/Operations.h"
 
 COMPONENT(SpellerText)
 COMPONENT(SubmenuFX)

@@ -1,6 +1,7 @@
 // Texts that type themselves, letter by letter.
 #pragma once
 
+#include "engine/object/Operations.h"
 #include "engine/ui/Graphic.h"
 
 class SpellerText : public Component {
@@ -18,9 +19,11 @@ private:
 };
 
 // Types the texts below it one after another.
-class SubmenuFX : public Component {
+class SubmenuFX : public Component, public Operable {
 public:
     void StartFX();
+
+    OPERATIONS(SubmenuFX, StartFX)
 
 private:
     Sequence TypeAll();

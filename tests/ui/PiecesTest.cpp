@@ -1,0 +1,180 @@
+// Pieces of which menus may be built, though ours have no place for them yet.
+#include "core/ColorManager.h"
+#include "engine/data/ContentSources.h"
+#include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Selection.h"
+#include "tests/core/MatchFixture.h"
+#include "ui/widgets/UISliderButton.h"
+
+namespace {
+
+struct Pieces : MatchTest {
+    Pieces()
+    {
+        canvas.Add<Canvas>();
+        canvas.Add<UIRect>();
+    }
+
+    // `pieces` are the lines below a template's name.
+    GameObject& Lay(std::string_view pieces)
+    {
+        ContentSources sources;
+        sources.ReadText("test", fmt::format("template Page\n{}", pieces));
+        for (ContentSources::Entry& entry : sources.Resolve())
+            UseContent("template", entry.name, std::move(entry.content));
+        for (const SourceError& error : sources.errors)
+            ADD_FAILURE() << error.ToText();
+        GameObject& page = Template::Find("Page")->Make(&canvas);
+        Run(0.1);
+        return page;
+    }
+    void Run(double seconds) { world.Run(seconds); }
+    static void Do(GameObject& whom, std::string_view operation) { OperationName(operation).Do(whom); }
+
+    GameObject& canvas = GameObject::Create("Canvas");
+    Selection& selection = world.Get<Selection>();
+};
+
+TEST_F(Pieces, ALineOfOptionsSpeaksTheLanguageToComeAndRemindsOfWhatIsNotConfirmed)
+{
+    GameObject& page = Lay(R"(    - Line
+        UIRect size=100,20
+        UISliderButtonLanguage maxValue=2 allowOnSubmit=false rawStringMap=one,two,three text=Caption localizeTarget=../Sample
+        UIHelperApplyChanges helperTarget=../Apply
+        UIHelperIllustration helperTarget=../Picture
+        - Caption
+            UIRect
+            Text
+    - Sample
+        UIRect
+        Text
+        LocalizedText term=ui_bot
+    - Apply
+        UIRect
+    - Picture
+        UIRect
+        Image
+)");
+    auto& line = *page.Find("Line")->Get<UISliderButton>();
+    const GameObject& apply = *page.Find("Apply");
+    const Color& picture = page.Find("Picture")->Get<Image>()->color;
+    EXPECT_EQ(picture, ColorManager::Instance().buttonNormalColor);
+    selection.Select(&line.gameObject());
+    EXPECT_EQ(picture, ColorManager::Instance().buttonNormalSelectedColor);
+    EXPECT_FALSE(apply.IsActive());
+
+    line.SetValue(2, true);
+    EXPECT_EQ(page.Find("Line/Caption")->Get<Text>()->text, "three");
+    EXPECT_EQ(page.Find("Sample")->Get<Text>()->text, Localization::TextIn("ChineseSimplified", "ui_bot"));
+    EXPECT_TRUE(apply.IsActive());
+    line.SetValue(0, true);
+    EXPECT_FALSE(apply.IsActive());
+    line.SetValue(1, true);
+    line.OnSubmit(By::Keys);
+    EXPECT_FALSE(apply.IsActive());
+    line.SetValue(0, true);
+    EXPECT_TRUE(apply.IsActive()) << "another one was confirmed";
+}
+
+TEST_F(Pieces, AHandleGlidesToItsValueAndAColumnIsWalkedInOrder)
+{
+    GameObject& page = Lay(R"(    UINavigationRefresher
+    - Volume at=0,40
+        UIRect size=100,20
+        UISliderButtonFader maxValue=10 stringMap=ui_bot handle=Handle minHandleXPos=-50 maxHandleXPos=50
+        - Handle
+            UIRect
+    - Far at=300,-200
+        UIRect size=100,20
+        Button
+        MenuButton textColorSelected=#ff0000 textColorDeselected=#0000ff
+        - Text
+            UIRect
+            Text
+    - Near at=0,10
+        UIRect size=100,20
+        Button
+)");
+    auto& volume = *page.Find("Volume")->Get<UISliderButton>();
+    const UIRect& handle = *page.Find("Volume/Handle")->Get<UIRect>();
+    EXPECT_FLOAT_EQ(handle.position.x, -50.0f);
+    volume.SetValue(5, true);
+    Run(0.05);
+    EXPECT_GT(handle.position.x, -50.0f);
+    EXPECT_LT(handle.position.x, 0.0f);
+    Run(1.0);
+    EXPECT_NEAR(handle.position.x, 0.0f, 0.1f);
+
+    const Color& words = page.Find("Far/Text")->Get<Text>()->color;
+    EXPECT_EQ(words, Color(0.0f, 0.0f, 1.0f));
+    selection.Select(page.Find("Far"));
+    EXPECT_EQ(words, Color(1.0f, 0.0f, 0.0f));
+    const Control* next = volume.down;
+    ASSERT_EQ(next, page.Find("Far")->Get<Control>()) << "though another one is nearer";
+    EXPECT_EQ(next->down, page.Find("Near")->Get<Control>());
+}
+
+TEST_F(Pieces, SmallMotionsRunByThemselves)
+{
+    GameObject& page = Lay(R"(    SubmenuFX
+    - First
+        UIRect
+        Text text="你好吗"
+        SpellerText letterTime=0.3
+    - Second
+        UIRect
+        Text text=ab
+        SpellerText
+    - Fading
+        UIRect
+        CanvasGroup
+        UIFadeInOnEnable fadeInDuration=0.4
+    - Swing
+        UIRect
+        UIRotateSeeSaw duration=1 angleArc=40 curve=(0,0),(1,1)
+    - Flag
+        UIRect
+        Image sprite=dot
+        UIImageLocalization
+            spriteOverrides language=ChineseSimplified sprite=star
+    - Quit
+        UIRect
+        QuitButton
+)");
+    const float& alpha = page.Find("Fading")->Get<CanvasGroup>()->alpha;
+    EXPECT_GT(alpha, 0.0f);
+    EXPECT_LT(alpha, 1.0f);
+    Do(page, "StartFX");
+    const std::string& first = page.Find("First")->Get<Text>()->text;
+    EXPECT_EQ(first, "你");
+    Run(0.15);
+    EXPECT_EQ(first, "你好");
+    Run(0.4);
+    EXPECT_EQ(first, "你好吗");
+    EXPECT_EQ(page.Find("Second")->Get<Text>()->text, "ab");
+    EXPECT_EQ(alpha, 1.0f);
+
+    float least = 0.0f, most = 0.0f;
+    for (int i = 0; i < 150; ++i) {
+        Run(1.0 / 60.0);
+        const float turned = std::remainder(ToEuler(page.Find("Swing")->Rotation()).z, 360.0f);
+        least = std::min(least, turned);
+        most = std::max(most, turned);
+    }
+    EXPECT_NEAR(least, -20.0f, 1.0f);
+    EXPECT_NEAR(most, 20.0f, 1.0f);
+
+    GameObject& flag = *page.Find("Flag");
+    EXPECT_EQ(flag.Get<Image>()->sprite, "dot");
+    Localization::SetLanguage("ChineseSimplified");
+    flag.SetActive(false);
+    flag.SetActive(true);
+    EXPECT_EQ(flag.Get<Image>()->sprite, "star");
+
+    Do(*page.Find("Quit"), "QuitProgram");
+    EXPECT_TRUE(world.Get<Screen>().wantsToQuit);
+}
+
+} // namespace
