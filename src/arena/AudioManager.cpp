@@ -205,16 +205,6 @@ void AudioManager::StopGameplayMusic()
     StopLooping(gameplayMusic, true);
 }
 
-void AudioManager::GameplayMusicVictory()
-{
-    gameplayMusic.SetParameter("musicSection", 1.0f);
-}
-
-void AudioManager::GameplayMusicEnd()
-{
-    gameplayMusic.SetParameter("musicSection", 2.0f);
-}
-
 void AudioManager::SetGameplayMusicState(GameplayMusicState state)
 {
     gameplayMusic.SetParameter("roundEnd", state == GameplayMusicState::RoundEnd ? 1.0f : 0.0f);

@@ -6,8 +6,6 @@
 #include "fighters/Player.h"
 
 COMPONENT(Border)
-COMPONENT(TempHazard)
-COMPONENT(Obstacle)
 
 void Border::OnStart()
 {

@@ -268,11 +268,3 @@ void GameManager::UnPauseRecording()
     pauseRecordingRoutine.Stop();
     gifRecorder->UnPauseRecording();
 }
-
-void GameManager::PauseAndBakeRecording()
-{
-    if (!gifRecorder)
-        return;
-    gifRecorder->PauseRecording();
-    gifRecorder->SaveRecordingToDisk();
-}

@@ -18,7 +18,6 @@ struct {
     // The advert on show.
     EADSDKType shown = EADSDKType::None;
     std::function<void()> onSuccess, onFail;
-    int adHandle = 0;
     bool isPauseMusic = false;
     std::optional<double> promised; // when its network took it on, until it appears
 } run;
@@ -143,8 +142,7 @@ void AdMgrHelper::Init(ADMgr& registry)
     registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
         Report(type, "Complete");
-        if (run.adHandle == 0)
-            Finish(type, run.onSuccess);
+        Finish(type, run.onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
@@ -189,7 +187,6 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     run.shown = advert;
     run.onSuccess = std::move(successCall);
     run.onFail = std::move(failCall);
-    run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;
     if (type == 2 || type == 3) {
@@ -198,11 +195,6 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
         registry->Start(EndEmptyPromise(*run.promised));
     }
     return true;
-}
-
-void AdMgrHelper::SwitchAdHandle(int handle)
-{
-    run.adHandle = handle;
 }
 
 bool AdMgrHelper::checkDieADCanShow()

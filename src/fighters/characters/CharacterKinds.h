@@ -8,4 +8,3 @@ class CharacterEggplant : public CharacterPlayer {};
 class CharacterSushi : public CharacterPlayer {};
 class CharacterPaddlePop : public CharacterPlayer {};
 class CharacterGourdaline : public CharacterPlayer {};
-class CharacterSliced : public Component {}; // marks a cut body
