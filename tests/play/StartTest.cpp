@@ -321,6 +321,7 @@ TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
     ASSERT_TRUE(person.Press("Alone"));
     ASSERT_TRUE(person.Press("Options"));
     world.Run(0.5);
+    EXPECT_FALSE(holds("options.json", "musicVolume")) << "nothing is chosen yet";
     person.FindControl("Music")->Get<Slider>()->Set(3.0f);
     EXPECT_TRUE(isStored("options.json", "\"musicVolume\":3"));
     person.FindControl("Music")->Get<Slider>()->Set(4.0f);

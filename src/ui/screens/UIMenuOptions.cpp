@@ -140,23 +140,25 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         options.teachMode = kept.teachMode;
         options.teachIndex = kept.teachIndex;
         options.showArrow = kept.showArrow;
+        settings.ApplySoundOptions();
         Log::Info("Restore default options");
     }
     AudioManager::PlayOneShot("event:/ui/restore_defaults");
     LoadSliderValues();
 }
 
+// Nobody is told: showing the options must not store them.
 void UIMenuOptions::LoadSliderValues()
 {
-    const GameOptions options = Options();
-    musicSlider->Set(float(options.musicVolume));
-    volumeSlider->Set(float(options.sfxVolume));
-    shakeToggle->Set(options.screenShakeEnabled);
-    screenToggle->Set(options.freezeFramesEnabled);
-    tipsToggle->Set(options.showButtonHints);
-    slowToggle->Set(options.enableSlowMo);
-    replayToggle->Set(options.recordReplays);
-    sharedToggle->Set(options.secondKeyboardAllowed);
+    const GameOptions& options = Options();
+    musicSlider->Set(float(options.musicVolume), false);
+    volumeSlider->Set(float(options.sfxVolume), false);
+    shakeToggle->Set(options.screenShakeEnabled, false);
+    screenToggle->Set(options.freezeFramesEnabled, false);
+    tipsToggle->Set(options.showButtonHints, false);
+    slowToggle->Set(options.enableSlowMo, false);
+    replayToggle->Set(options.recordReplays, false);
+    sharedToggle->Set(options.secondKeyboardAllowed, false);
     CheckQualityToggle();
 }
 
