@@ -18,6 +18,7 @@
 
 COMPONENT(PlayerMe)
 COMPONENT(PlayerName)
+COMPONENT(PlayerNames)
 COMPONENT(PlayerTeam)
 COMPONENT(OffscreenPointer)
 COMPONENT(OutOfBoundsArrow)
@@ -92,35 +93,36 @@ void PlayerName::OnEnabled()
     nameText->text = SocialTexts::Name(player->userInfo ? player->userInfo->UserName : std::string());
     nameText->color = Lerp(player->CharacterColor(), Color(), 0.5f); // as his body and his disc
     parentRect = Get<UIRect>();
+    width = nameText->PreferredWidth();
     lift = 0.0f;
 }
 
-void PlayerName::OnLateFrame()
-{
-    if (!ServerConfig::ins.mRemoteMode || !player || !nameText)
-        return;
-    PlaceOverFighter(*this, *nameText, 3.4f);
-    lift = glm::mix(lift, RoomForOthers(), 1.0f - std::exp(-12.0f * GameClock().realDelta));
-    nameText->Rect().position.y += lift;
-}
-
-// In a crowd names stand one above the other, as their fighters do.
-float PlayerName::RoomForOthers() const
+void PlayerNames::OnLateFrame()
 {
     constexpr float Line = 36.0f;
-    const Vec2 place = nameText->Rect().position;
-    float room = 0.0f;
-    for (const Player* below : GameManager::Instance().players) {
-        const PlayerName* other = below->playerName ? below->playerName->Get<PlayerName>() : nullptr;
-        if (!other || !other->IsActiveAndEnabled() || !other->nameText ||
-            below->Position().y >= player->Position().y)
-            continue;
-        const Vec2 under = other->nameText->Rect().position;
-        const float width = (nameText->PreferredWidth() + other->nameText->PreferredWidth()) * 0.5f;
-        if (std::abs(place.x - under.x) < width)
-            room = std::max(room, under.y + Line - place.y);
+    if (!ServerConfig::ins.mRemoteMode)
+        return;
+    shown.clear();
+    for (const Player* player : GameManager::Instance().players)
+        if (PlayerName* name = player->playerName ? player->playerName->Get<PlayerName>() : nullptr;
+            name && name->IsActiveAndEnabled() && name->nameText)
+            shown.push_back(name);
+    std::sort(shown.begin(), shown.end(), [](const PlayerName* one, const PlayerName* other) {
+        return one->player->Position().y < other->player->Position().y;
+    });
+    const float share = 1.0f - std::exp(-12.0f * GameClock().realDelta);
+    for (auto name = shown.begin(); name != shown.end(); ++name) {
+        PlaceOverFighter(**name, *(*name)->nameText, 3.4f);
+        Vec2& place = (*name)->nameText->Rect().position;
+        float room = 0.0f;
+        for (auto below = shown.begin(); below != name; ++below) {
+            const Vec2 under = (*below)->nameText->Rect().position;
+            if (std::abs(place.x - under.x) < ((*name)->width + (*below)->width) * 0.5f)
+                room = std::max(room, under.y + Line - place.y);
+        }
+        (*name)->lift = glm::mix((*name)->lift, room, share);
+        place.y += (*name)->lift;
     }
-    return room;
 }
 
 void PlayerTeam::setTeam(int teamId)

@@ -31,18 +31,25 @@ public:
 class PlayerName : public Component {
 public:
     void OnEnabled() override;
-    void OnLateFrame() override;
 
     Ref<Player> player;
     Ref<Text> nameText;
     Ref<UIRect> parentRect;
+    float width = 0.0f; // canvas units
+    float lift = 0.0f;  // above its place
 
     FIELDS(PlayerName, player, nameText)
+};
+
+// Places all names each frame. In a crowd they stand one above the other, as their fighters do.
+class PlayerNames : public Component {
+public:
+    void OnLateFrame() override;
+
+    FIELDS(PlayerNames)
 
 private:
-    float RoomForOthers() const;
-
-    float lift = 0.0f; // canvas units above its place
+    std::vector<PlayerName*> shown; // in this frame, the lowest first
 };
 
 // The team's badge.

@@ -192,21 +192,22 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
 TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
 {
     Begin(MatchPlan());
-    At(1).SetPosition(At(0).Position() + Vec3(0.5f, 0.5f, 0.0f));
+    for (int i : {1, 2, 3})
+        At(i).SetPosition(At(0).Position() + Vec3(0.5f, 0.2f, 0.0f) * float(i));
     Run(0.05);
     ServerConfig::ins.mRemoteMode = true;
     std::vector<PlayerName*> names;
-    for (int i : {0, 1}) {
+    for (int i : {0, 1, 2, 3}) {
         At(i).userInfo = std::make_shared<UserInfo>();
         At(i).userInfo->UserName = "Somebody";
         At(i).playerName->SetActive(true);
         names.push_back(At(i).playerName->Get<PlayerName>());
     }
     for (int frame = 0; frame < 60; ++frame)
-        for (PlayerName* name : names)
-            name->OnLateFrame();
+        world.FindAll<PlayerNames>()[0]->OnLateFrame();
     ServerConfig::ins = {};
-    EXPECT_GT(names[1]->nameText->Rect().position.y, names[0]->nameText->Rect().position.y + 30.0f);
+    for (size_t i : {1, 2, 3})
+        EXPECT_GT(names[i]->nameText->Rect().position.y, names[i - 1]->nameText->Rect().position.y + 30.0f);
 }
 
 TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
