@@ -1,5 +1,6 @@
 // Hands tremble, or two of them are on the game. Somebody goes wherever presses lead and presses each control
 // twice, each time in a copy of the game: what wasn't there at the first press hears nothing of the second.
+#include "engine/input/TextInput.h"
 #include "engine/ui/Button.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
@@ -7,6 +8,7 @@
 #include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Monkey.h"
+#include "tests/play/Tries.h"
 #include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/ButtonPrompt.h"
@@ -43,13 +45,16 @@ struct SecondPress : ScriptedMatch {
             world.Frame(seconds);
     }
 
+    static Key KeyOf(Hand hand) { return hand == Hand::Return ? Key::Return : Key::Escape; }
     void Press(Hand hand, Vec2 at, double firstFrame = 1.0 / 60.0)
     {
         for (bool isDown : {true, false}) {
             if (hand == Hand::Pad)
                 input.PadButtonChanged(1, PadButton::South, isDown);
+            else if (hand != Hand::Finger && world.Get<TextInput>().IsOn())
+                isDown ? world.Get<TextInput>().Press(KeyOf(hand)) : void();
             else if (hand != Hand::Finger)
-                input.KeyChanged(hand == Hand::Return ? Key::Return : Key::Escape, isDown);
+                input.KeyChanged(KeyOf(hand), isDown);
             else if (isDown)
                 touches.Down(0, at);
             else
@@ -140,7 +145,7 @@ struct SecondPress : ScriptedMatch {
             tell(fmt::format("{:d}{:d}{:d}{}", stays && touches.FindAt(at) == same,
                              stays && selection.Selected() == &same->gameObject(), now == before, Seen()));
             const bool leadsOn = !stays || now.size() > before.size();
-            if (hand == Hand::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
+            if (!way.empty() && hand == Hand::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
                 Visit(way);
         });
     }
@@ -184,12 +189,48 @@ struct SecondPress : ScriptedMatch {
             for (Hand hand : {Hand::Finger, Hand::Return, Hand::Escape})
                 once[hand] = PressOnce(*control, hand, way + " " + name);
             for (const auto& [first, second, gap] : Pairs) {
-                if (once[first][second == Hand::Finger ? 0 : second == Hand::Escape ? 2 : 1] == '1')
-                    continue; // he means it again
+                if (MeansItAgain(once[first], second))
+                    continue;
                 EXPECT_EQ(PressTwice(*control, first, second, gap), once[first].substr(3)) << fmt::format(
                     "{} {} by {} and {} after {} frames", way, name, NameOf(first), NameOf(second), gap);
             }
         }
+    }
+    static bool MeansItAgain(const std::string& once, Hand second)
+    {
+        return once[second == Hand::Finger ? 0 : second == Hand::Escape ? 2 : 1] == '1';
+    }
+    // Wherever chance leads him, by whatever he holds, also on a busy machine.
+    std::string PressAnywhere(int seed)
+    {
+        Random random(seed);
+        Monkey wild(world, seed, [&](double seconds) {
+            random.Range(0, 10) == 0 ? world.Frame(seconds + 0.5) : world.Run(seconds);
+        });
+        wild.onward = {};
+        monkey.shuns = {"Key", "Edit"}; // they show something else, and are still there
+        for (int step = 0; step < 40; ++step) {
+            wild.Act();
+            RunUntil([&] { return !monkey.WithinReach().empty(); });
+            Frames(30);
+            if (world.Get<Screen>().wantsToQuit || ui.AreKeysForPlay())
+                return "";
+            const std::vector<Control*> controls = monkey.WithinReach();
+            if (controls.empty())
+                continue;
+            Control& control = *controls[size_t(random.Range(0, int(controls.size())))];
+            const Hand first = Hand(random.Range(0, 3)), second = Hand(random.Range(0, 4));
+            const int gap = first == Hand::Return ? Slowly : random.Range(Quickly, Slowly + 1);
+            const std::string once = PressOnce(control, first, "");
+            if (MeansItAgain(once, second) || MeansItAgain(once, Hand::Escape)) // or nothing new has come
+                continue;
+            const std::string twice = PressTwice(control, first, second, gap);
+            if (twice != once.substr(3))
+                return fmt::format("{} by {} and {} after {} frames, step {}\n{}\n--- instead of\n{}",
+                                   control.gameObject().Name(), NameOf(first), NameOf(second), gap, step,
+                                   twice, once.substr(3));
+        }
+        return "";
     }
     bool IsNew(const std::string& name)
     {
@@ -256,6 +297,17 @@ TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
     people.friendIdolsData.clear();
     config = {};
     ServerConfig::ins = {};
+}
+
+TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
+{
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(5.0); // its banner
+    settings.GameOptions.teachMode = false;
+    ui.PopAllMenus();
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
+    Frames(60);
+    PlayTries(6, [this](int seed) { return PressAnywhere(seed); });
 }
 
 TEST_F(SecondPress, IsHeardByWhatStaysAndOvertakesAKey)

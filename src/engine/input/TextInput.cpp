@@ -2,6 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Touches.h"
 
 TextInput::TextInput(World& ofWorld) : world(ofWorld)
 {
@@ -13,7 +14,7 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
                 listener->OnText(event.letters);
             else if (event.kind == Kind::Unfinished)
                 listener->OnUnfinished(event.letters);
-            else
+            else if (!world.Get<Touches>().IsFresh()) // else it was pressed before he saw this line
                 listener->OnTextKey(event.key);
         }
     });

@@ -162,8 +162,11 @@ void Selection::RememberPress()
         return;
     Touches& touches = world.Get<Touches>();
     const bool isAgain = submitted && submitted == Selected() && IsPressed("UISubmit");
-    if (isAgain || !touches.IsFresh())
-        touches.Remember();
+    if (!isAgain && touches.IsFresh())
+        return;
+    touches.Remember();
+    if (!isAgain)
+        submitted = nullptr;
 }
 
 void Selection::Advance()

@@ -1,7 +1,7 @@
 #include "ui/people/UIMenuCard.h"
 
 #include "engine/animation/Tween.h"
-#include "engine/ui/Selection.h"
+#include "engine/ui/UIRect.h"
 
 void Pop::In(GameObject& card)
 {
@@ -11,7 +11,12 @@ void Pop::In(GameObject& card)
 
 Sequence Pop::Out(GameObject& card)
 {
-    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(card);
+    const Ref<CanvasGroup> menu = card.GetInParents<CanvasGroup>();
+    menu->isInteractable = false;
+    Finally hears([&menu] {
+        if (menu)
+            menu->isInteractable = true;
+    });
     Tween::CompleteAll(card);
     Tween::Scale(card, Vec3(0.0f), seconds).With(Ease::InBack).InRealTime();
     co_await WaitReal(seconds);

@@ -25,5 +25,5 @@ struct Pop {
     static constexpr float seconds = 0.25f;
 
     static void In(GameObject& card);
-    static Sequence Out(GameObject& card); // keys do nothing in it meanwhile
+    static Sequence Out(GameObject& card); // nothing in its menu answers meanwhile
 };

@@ -14,6 +14,17 @@
 COMPONENT(UIButtonBinding)
 COMPONENT(UIButtonStyleBinding)
 
+namespace {
+
+// It is not meant for what comes now. A long frame tells of it late.
+Sequence SecondPress()
+{
+    co_await WaitReal(Touches::Glance);
+    co_await NextFrame();
+}
+
+} // namespace
+
 KeyBindings& UIButtonBinding::Bindings() const
 {
     GameOptions& options = SettingsManager::Instance().GameOptions;
@@ -124,12 +135,13 @@ Sequence UIButtonBinding::DelayedClickEvent()
     if (buttonStyle)
         AudioManager::PlayOneShot("event:/ui/on");
     co_await ListenForKeyRoutine();
+    co_await SecondPress(); // of the key that he has chosen
 }
 
 Sequence UIButtonBinding::ListenForKeyRoutine()
 {
     Log::Info("Listening for key down...");
-    co_await WaitReal(Touches::Glance); // the key that was pressed to come here is not meant
+    co_await SecondPress(); // of the key that led here
     const InputMapping& input = World::Current().Get<InputMapping>();
     for (float timer = maxListenDuration; timer > 0.0f; timer -= GameClock().realDelta) {
         bool cancels = input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Backspace) ||
