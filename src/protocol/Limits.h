@@ -24,7 +24,7 @@ constexpr Allowance AllWorldLines{5, 20};        // of all players together
 constexpr Allowance StrangersLines{2, 20};       // that he is sent
 constexpr Allowance StrangersCards{1.0 / 60, 5}; // on his screen: who likes, follows or invites him
 constexpr Allowance Returns{0.2, 60};            // logins to one account: each is sent all that it knows
-constexpr Allowance Newcomers{1.0 / 60, 30};     // accounts from one address: they are kept for ever
+constexpr Allowance Newcomers{0.1, 60};          // accounts from one address: they are kept for ever
 constexpr Allowance Complaints{20, 20};          // about strangers, in the log
 
 // Whom he follows, and who follows him: both lists go into one packet. Strangers leave room for

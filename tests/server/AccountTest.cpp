@@ -125,7 +125,7 @@ TEST(Login, AStrangerAtTheSameAddressKeepsNobodyOut)
     int accounts = 0;
     for (int i = 0; i < 200; ++i)
         accounts += login(fmt::format("made up {}", i), "271828", crowd);
-    EXPECT_EQ(accounts, 30) << "each is kept for ever";
+    EXPECT_EQ(accounts, 60) << "each is kept for ever";
     EXPECT_TRUE(login("made up 3", "271828", crowd));
     ASSERT_TRUE(login("203.0.113.7", "271828", home)) << "so his device is called";
     for (int guess = 0; guess < 20; ++guess)
