@@ -4,6 +4,7 @@
 #include "core/GameManager.h"
 #include "core/Layers.h"
 #include "core/Tags.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 
 void AI::ScanPointsOfInterest()
@@ -60,12 +61,12 @@ bool AI::CanISeeTarget(Player* target) const
 {
     if (!target || botDifficulty == BotDifficulty::impossible)
         return target;
-    if (!target->IsDisguised() && !target->IsInTheShadows())
+    if (!target->disguise->IsDisguised() && !target->IsInTheShadows())
         return !IsTargetHiddenByPlants(*target);
     // Movement gives it away, and so does a disguise that it has only just put on.
     return target->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
            glm::length(target->velocityStored) > 6.0f - 2.0f * float(Skill()) ||
-           target->disguiseTimer < Player::disguiseStartDuration * float(Skill() + 1) * 1.5f;
+           target->disguise->timer < Disguise::startDuration * float(Skill() + 1) * 1.5f;
 }
 
 bool AI::IsTargetHiddenByPlants(const Player& target) const

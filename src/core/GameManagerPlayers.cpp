@@ -14,6 +14,7 @@
 #include "engine/input/InputMapping.h"
 #include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
@@ -188,7 +189,7 @@ void GameManager::PutBackInPlay(Player& player, Vec3 place)
 void GameManager::ShowMarkers(bool isShown)
 {
     for (Player* player : players) {
-        player->setPlayerTeam(isShown && !player->IsDisguised());
+        player->setPlayerTeam(isShown && !player->disguise->IsDisguised());
         if (isShown)
             continue;
         player->StopEmoji();

@@ -309,6 +309,7 @@ public:
     Ref<GameObject> shadow;
     Ref<GameObject> playerTeam, playerName, playerMe, playerEmoji;
     Ref<Particles> dustTrail, dashTrail;
+    Ref<Animator> frozenBlockAnimator;
     float tiltFactor = 1.0f;
 
     FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, hazardLayers,
@@ -392,7 +393,6 @@ protected:
 
     // Looks.
     SequenceHandle playerEmojiRoutine;
-    Ref<Animator> frozenBlockAnimator;
 
     Animator* Anim() const;                              // the character's, while it is active
     Action::Operation OperationTo(Vec2 direction) const; // begins here and now

@@ -19,6 +19,7 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "fighters/Disguise.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
@@ -139,8 +140,8 @@ void Player::Init(Entry entry)
     timeScaler = 1.0f;
     timeImmuneTimer = 0.0f;
     StopTemporaryPowerups();
-    if (std::exchange(_isDisguised, false)) // a copy, whose owner's word came while this client was loading
-        setDisguised(false, -1);
+    if (disguise->IsDisguised()) // a copy, whose owner's word came while this client was loading
+        disguise->setDisguised(false, -1);
     StopAiming();
     isStartThrowHeld = isStartRetrieveCharge = isStartSendRevive = false;
     if (auto* remote = Get<RemoteController>())
@@ -179,7 +180,6 @@ void Player::Init(Entry entry)
     for (GameObject* effect : {retrievePFX.Get(), controlledPFX.Get()})
         if (effect)
             effect->SetActive(false);
-    ResetDisplay(disguiseAnimator);
 
     if (entry == Entry::Match) {
         activePowerup = PowerupType::None;
@@ -465,7 +465,7 @@ Sequence Player::TemporaryInvulnerability(float duration)
         if (GameManager::Instance().gameState != GameState::Paused)
             passed += GameClock().realDelta;
         character->SetIsVisible(std::lrint(passed * 40.0f) % 2 != 0);
-        BreakDisguise();
+        disguise->BreakDisguise();
         co_await NextFrame();
     }
     if (IsDead())

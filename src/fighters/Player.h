@@ -8,7 +8,6 @@
 
 #include "core/CircularBuffer.h"
 #include "fighters/Actor.h"
-#include "fighters/DisguiseType.h"
 #include "fighters/PlayerType.h"
 #include "protocol/PlayEnums.h"
 #include "protocol/PlayerMetadata.h"
@@ -16,6 +15,7 @@
 
 class AlertBar;
 class Disc;
+class Disguise;
 class Image;
 class OutOfBoundsArrow;
 class PlayerInput;
@@ -32,19 +32,11 @@ class Player : public Actor {
 public:
     using HoldingGoldenDisc = GoldenDiscState;
 
-    struct Disguise {
-        DisguiseType type = DisguiseType::None;
-        Ref<GameObject> disguiseObject;
-
-        FIELDS(Disguise, type, disguiseObject)
-    };
-
     static constexpr float recentKillMaxTime = 1.2f; // between two kills of one chain
     static constexpr float discSpawnDistance = 0.75f;
     static constexpr float discRespawnTime = 1.75f;
     static constexpr float goldenDiscPushbackRadius = 10.0f;
     static constexpr float combatDelayAtStart = 0.1f;
-    static constexpr float disguiseStartDuration = 0.2f;
     static constexpr float illuminationRadius = 12.0f;
     static constexpr float timeImmuneDuration = 1.5f;
     static constexpr float skullPFXDelay = 0.3f;
@@ -107,7 +99,6 @@ public:
     bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
     // The others don't know yet that he has taken it, or that he has let it go.
     bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
-    bool IsDisguised() const { return _isDisguised; }
     bool IsInTheShadows() const { return _isInTheShadows; }
 
     // Each frame and step.
@@ -122,7 +113,6 @@ public:
     bool IsPlayerElligibleForAutobalanceShield() const;
     void StartShield(bool goldenShield);
     void ClearPowerups();
-    int setDisguised(bool isDisguised, int id); // answers the prop shown, or -1
     void ToggleFire(FireChange change, bool isRelayed = false) override;
     void Freeze() override;
     void Unfreeze() override;
@@ -228,8 +218,7 @@ public:
     // Powerups.
     int activePowerup = Powerups::None; // a set
     std::vector<PowerupType> powerupHistory;
-    std::vector<Disguise> disguises; // their order is sent
-    float disguiseTimer = 0.0f;
+    Ref<Disguise> disguise;
 
     // Displays and effects.
     Ref<GameObject> shield;
@@ -239,9 +228,9 @@ public:
 
     FIELDS_AFTER(Actor, Player, playerInput, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
                  deathCollider, discTemplate, retrieveChargeDuration, outOfBoundsArrow, maxActivePowerups,
-                 disguises, disguiseAnimator, disguiseObstacle, shield, goldenDiscPFX, goldenPlayerPFX,
-                 goldenWinPFX, revivingPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX, stunnedPFX,
-                 meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
+                 disguise, shield, goldenDiscPFX, goldenPlayerPFX, goldenWinPFX, revivingPFX, timeImmunePFX,
+                 illuminatePFX, skullPFX, moveFasterPFX, stunnedPFX, meleeTrailRight, meleeTrailLeft,
+                 meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
     // What the server and other clients tell.
@@ -265,7 +254,6 @@ private:
     void SetIsDisarming(bool value);
     void SetIsShielded(bool value);
     void ToggleGoldenDiscPFX();
-    void SetIsDisguised(bool value);
     void SetIsInTheShadows(bool value);
 
     // Each frame and step.
@@ -286,8 +274,6 @@ private:
     void StopShield();
     void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
     void StopTemporaryPowerups();
-    void BreakDisguise();
-    void JiggleDisguise();
 
     // Death, falls and the credit for them.
     void RunKillerTimer() override;
@@ -346,9 +332,6 @@ private:
     int shieldHitsLeft = 0;
     float timeImmuneTimer = 0.0f;
     float extinguishAmount = 0.0f; // moving far enough puts a fire out
-    Ref<Animator> disguiseAnimator;
-    Ref<GameObject> disguiseObstacle;
-    bool isTeamShow = false; // a disguise hides the markers
 
     // Displays and effects.
     Ref<Animator> shieldAnimator;
@@ -375,11 +358,8 @@ private:
     void FightFire(float passed);
     void ShowSlime(float passed);
     void ShowRecall();
-    void ConsiderDisguise(float passed);
 
     void LosePowerup(PowerupType kind);
-    int ChooseDisguise() const;
-    void ShowDisguise(int id);
 
     // Death.
     void PlaceDeathVolume(DeathType deathType);
@@ -435,7 +415,7 @@ private:
     void ShowOff(std::string_view clip, float duration);
 
     bool _isHidden = false, _isDisarming = false, _isDisarmed = false, _isShielded = false;
-    bool _hasJustSwappedDiscs = false, _isDisguised = false, _isInTheShadows = false;
+    bool _hasJustSwappedDiscs = false, _isInTheShadows = false;
     int _hasDiscs = 0;
     HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
 };

@@ -11,6 +11,7 @@
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
@@ -204,7 +205,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
             PickUpDisc(disc->projectileCollider);
     }
 
-    BreakDisguise();
+    disguise->BreakDisguise();
     StopRetrieve();
     if (Animator* anim = Anim())
         anim->SetTrigger("Teleport");
@@ -237,7 +238,7 @@ void Player::Aim(std::optional<float> relayedTimer)
 {
     if (!SettingsManager::Instance().MatchSettings.canThrowDiscs)
         return;
-    BreakDisguise();
+    disguise->BreakDisguise();
     float passed = GameClock().delta;
     if (_hasDiscs > 0 && retrieveCharge == 0.0f && !_isFrozen)
         aimTimer += passed * timeScaler;

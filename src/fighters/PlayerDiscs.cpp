@@ -9,6 +9,7 @@
 #include "core/Tags.h"
 #include "engine/animation/Animator.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/LoginHelper.h"
@@ -56,7 +57,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     // The others would hear of the throw when he is dead to them.
     if (!Rules().canThrowDiscs || (!relayed && IsDying()))
         return false;
-    BreakDisguise();
+    disguise->BreakDisguise();
     if (!_isStunned && !isShowingOff)
         TriggerDisc();
     if (!relayed && (attacksLeft <= 0 || _isStunned || isShowingOff || _isFrozen || _hasDiscs <= 0 ||
@@ -231,7 +232,7 @@ void Player::PickUpDisc(Collider* collider, bool isRelayed)
         return;
     Disc* disc = collider ? collider->GetInParents<Disc>() : nullptr;
     if (disc) {
-        JiggleDisguise();
+        disguise->JiggleDisguise();
         if (!isRelayed && !disc->canBePickedUp)
             return;
         if (disc->isGoldenDisc && SettingsManager::Instance().matchType == MatchType::GoldenDisc)

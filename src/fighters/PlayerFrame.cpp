@@ -11,6 +11,7 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
@@ -46,7 +47,7 @@ void Player::OnFrame()
     ReplaceIdlePlayer(passed);
     RunTimeImmunity(passed);
     SetActive(moveFasterPFX ? &moveFasterPFX->gameObject() : nullptr,
-              IsAlive() && !_isDisguised && HasPowerup(PowerupType::MoveFaster));
+              IsAlive() && !disguise->IsDisguised() && HasPowerup(PowerupType::MoveFaster));
 
     if (isPlaying && !IsDead()) {
         CheckIfPlayerIsInBounds();
@@ -81,7 +82,7 @@ void Player::OnFrame()
         reviveSFXInstance.SetParameter("retrieveCharge", share);
     }
     ShowRecall();
-    ConsiderDisguise(passed);
+    disguise->Consider(passed);
 
     if (character->anim)
         character->anim->SetSpeed(timeScaler);
@@ -343,31 +344,6 @@ void Player::StopRetrieve()
     SetActive(controlledPFX, false);
     playerInput->StopVibration();
     retrieveCharge = 0.0f;
-}
-
-// Who holds the disguise and stands still becomes a piece of scenery.
-void Player::ConsiderDisguise(float passed)
-{
-    float speed = glm::length(velocity);
-    bool mayHide = HasPowerup(PowerupType::Disguise) && speed < 5.5f && !_isStunned && !isShowingOff &&
-                   !_isDashing && !isLunging && !_isFrozen && canWalk && !isSpawningIn && !_isHidden &&
-                   IsPlaying() && IsAlive();
-    if (!mayHide) {
-        if (IsPlaying())
-            BreakDisguise();
-        return;
-    }
-    if (speed >= 0.5f)
-        return;
-    disguiseTimer += passed * timeScaler;
-    metadata.TimeDisguised += passed;
-    if (disguiseTimer < disguiseStartDuration)
-        return;
-    SetIsDisguised(true);
-    if (ServerConfig::ins.mRemoteMode && !isTeamShow) {
-        setPlayerTeam(false);
-        isTeamShow = true;
-    }
 }
 
 Vec2 Player::CalculateWalk()

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
@@ -39,7 +40,7 @@ bool Player::Attack(bool isRelayed)
     bool isArmed = _hasDiscs > 0;
     if (_isStunned || isShowingOff || _isAiming || (attacksLeft <= 0 && (isArmed || disarmsLeft <= 0)))
         return false;
-    BreakDisguise();
+    disguise->BreakDisguise();
     if (_isFrozen) {
         ChipOutOfFrozen();
         return true;
@@ -194,7 +195,7 @@ float Player::GetDisarmedStunDuration()
 void Player::GetStunned(Vec3 disarmDirection, float stunDuration)
 {
     Actor::GetStunned(disarmDirection, stunDuration);
-    BreakDisguise();
+    disguise->BreakDisguise();
     playerInput->StartVibration(0.5f, 0.5f);
 }
 

@@ -12,6 +12,7 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/AlertBar.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
@@ -202,92 +203,7 @@ void Player::StopTemporaryPowerups()
         slimeTimeUI->SetBool("IsVisible", false);
     if (goldenTimeUI)
         goldenTimeUI->SetBool("IsVisible", false);
-    BreakDisguise();
-}
-
-// Which prop suits the place: the shape of the nearest scenery, else one that the level offers, else any.
-int Player::ChooseDisguise() const
-{
-    int count = int(disguises.size());
-    Random& random = Random::Show();
-    int chosen = random.Range(1, count);
-    const Level* level = LevelManager::Instance().level;
-    if (!level)
-        return chosen;
-    DisguiseType wanted = level->GetNearestDisguse(Position(), 15.0f);
-    const auto& offered = level->availableDisguiseTypes;
-    if (wanted == DisguiseType::None && !offered.empty())
-        wanted = offered[size_t(random.Range(0, int(offered.size())))];
-    if (wanted != DisguiseType::None)
-        for (int i = 0; i < count; ++i)
-            if (disguises[size_t(i)].type == wanted)
-                chosen = i;
-    return chosen;
-}
-
-int Player::setDisguised(bool isDisguised, int id)
-{
-    if (isDisguised) {
-        // The number may come from another client.
-        if (id < 0 || id >= int(disguises.size()))
-            id = ChooseDisguise();
-        ShowDisguise(id);
-        character->SetIsVisible(false);
-        setPlayerTeam(false);
-        StopEmoji();
-    } else {
-        id = -1;
-        disguiseTimer = 0.0f;
-        character->SetIsVisible(true);
-        setPlayerTeam(true);
-    }
-    if (_isShielded) {
-        if (shield)
-            shield->SetActive(!isDisguised);
-    } else if (_isFrozen && frozenBlockAnimator) {
-        frozenBlockAnimator->SetBool("IsOn", !isDisguised);
-    }
-
-    if (disguiseAnimator && disguiseAnimator->IsActiveAndEnabled()) {
-        if (isDisguised)
-            disguiseAnimator->ResetTrigger("Off");
-        disguiseAnimator->SetTrigger(isDisguised ? "On" : "Off");
-    }
-    return id;
-}
-
-void Player::ShowDisguise(int id)
-{
-    for (int i = 0; i < int(disguises.size()); ++i) {
-        GameObject* prop = disguises[size_t(i)].disguiseObject;
-        if (!prop)
-            continue;
-        prop->SetActive(i == id);
-        if (i == id && disguises[size_t(i)].type == DisguiseType::Rock) {
-            // No two rocks are alike.
-            Random& random = Random::Show();
-            float wide = random.Range(0.4f, 0.5f), high = random.Range(0.75f, 1.0f),
-                  deep = random.Range(0.4f, 0.5f);
-            prop->SetLocalScale({wide, high, deep});
-            prop->SetLocalPosition({0.0f, 0.0f, disguiseObstacle ? -disguiseObstacle->LocalScale().y : 0.0f});
-        }
-    }
-}
-
-void Player::BreakDisguise()
-{
-    SetIsDisguised(false);
-    if (ServerConfig::ins.mRemoteMode && isTeamShow) {
-        setPlayerTeam(true);
-        isTeamShow = false;
-    }
-    disguiseTimer = 0.0f;
-}
-
-void Player::JiggleDisguise()
-{
-    if (_isDisguised && disguiseAnimator)
-        disguiseAnimator->SetTrigger("Jiggle");
+    disguise->BreakDisguise();
 }
 
 void Player::ToggleFire(FireChange change, bool isRelayed)
@@ -300,7 +216,7 @@ void Player::ToggleFire(FireChange change, bool isRelayed)
         if (onFire) {
             character->SetFacialExpression(FacialExpression::panic, 0.7f);
             isShowingOff = false;
-            BreakDisguise();
+            disguise->BreakDisguise();
         } else {
             playerInput->StopVibration();
         }

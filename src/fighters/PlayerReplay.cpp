@@ -10,6 +10,7 @@
 #include "arena/WobblyObstacle.h"
 #include "core/GameManager.h"
 #include "engine/data/Log.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
@@ -357,8 +358,7 @@ struct Player::Replay {
     void operator()(const Action::SelectPower& choice) const { player.StartPowerup(choice.power); }
     void operator()(const Action::PowerupDisguise& disguise) const
     {
-        player._isDisguised = disguise.isDisguised;
-        player.setDisguised(disguise.isDisguised, disguise.prop);
+        player.disguise->setDisguised(disguise.isDisguised, disguise.prop);
     }
     void operator()(const Action::PowerupTeleport& jump) const
     {

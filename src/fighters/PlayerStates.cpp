@@ -6,6 +6,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/LoginHelper.h"
@@ -125,7 +126,7 @@ void Player::SetIsSlimed(bool value)
     Actor::SetIsSlimed(value);
     ShowDisplay(slimeTimeUI, value);
     if (value)
-        BreakDisguise();
+        disguise->BreakDisguise();
 }
 
 void Player::SetIsFrozen(bool value)
@@ -205,15 +206,6 @@ void Player::ToggleGoldenDiscPFX()
     for (GameObject* effect : {controlledPFX.Get(), retrievePFX.Get()})
         if (Particles* particles = effect ? effect->Get<Particles>() : nullptr)
             particles->SetStartColor(colour);
-}
-
-void Player::SetIsDisguised(bool value)
-{
-    if (_isDisguised == value || !Decides())
-        return;
-    _isDisguised = value;
-    int prop = setDisguised(value, -1);
-    SendBrocastMsg(Action::PowerupDisguise{value, prop});
 }
 
 void Player::SetIsInTheShadows(bool value)

@@ -4,6 +4,7 @@
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/HintBar.h"
 #include "input/PlayerInput.h"
@@ -31,7 +32,7 @@ void PlayerInput::TidyHints()
     if (!hintBar || hintBar->currentHint == HintType::None)
         return;
     bool isPlaying = GameManager::IsPlaying() && player->IsAlive();
-    if (!isPlaying || player->IsDisguised())
+    if (!isPlaying || player->disguise->IsDisguised())
         HideCurrentHint();
     else if (player->HasDiscs() > 0)
         HideHints({HintType::ControlledDisc, HintType::Telekinesis});
@@ -51,8 +52,8 @@ bool PlayerInput::ShouldShowHint() const
     if (!SettingsManager::Instance().GameOptions.showButtonHints || !hintBar ||
         hintBar->currentHint != HintType::None || Get<PlayerAI>())
         return false;
-    if (player->IsStunned() || player->IsHidden() || player->IsDisguised() || player->isShowingOff ||
-        !player->IsAlive())
+    if (player->IsStunned() || player->IsHidden() || player->disguise->IsDisguised() ||
+        player->isShowingOff || !player->IsAlive())
         return false;
     const Level* level = LevelManager::Instance().level;
     bool isCalm = (level && level->isTutorialLevel) || !EnemiesAreNearby();

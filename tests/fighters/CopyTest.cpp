@@ -1,6 +1,7 @@
 // Fighters of other clients, and what arrives about them.
 #include "arena/MovingObstacle.h"
 #include "engine/audio/Sound.h"
+#include "fighters/Disguise.h"
 #include "input/RemoteController.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -642,9 +643,9 @@ TEST_F(Copies, LeaveNoSecondGoldenDisc)
 TEST_F(Copies, BeginARoundAsThemselves)
 {
     Hear(Action::PowerupDisguise{true, 1});
-    EXPECT_TRUE(copy.IsDisguised());
+    EXPECT_TRUE(copy.disguise->IsDisguised());
     copy.Init(Player::Entry::Round); // the word of its end came while this client was loading
-    EXPECT_FALSE(copy.IsDisguised());
+    EXPECT_FALSE(copy.disguise->IsDisguised());
 }
 
 TEST_F(Copies, LeaveTheGoldenDiscToTheHost)

@@ -1,4 +1,5 @@
 #include "engine/render/Particles.h"
+#include "fighters/Disguise.h"
 #include "tests/fighters/Ring.h"
 
 class PlayerRules : public Ring {
@@ -71,30 +72,30 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     Player& player = Fighter({0, 0});
     player.StartPowerup(PowerupType::Disguise);
     Run(0.4f);
-    EXPECT_TRUE(player.IsDisguised());
+    EXPECT_TRUE(player.disguise->IsDisguised());
     EXPECT_FALSE(player.character->IsVisible());
     int shown = 0;
-    for (const Player::Disguise& disguise : player.disguises)
-        shown += disguise.disguiseObject->IsActive();
+    for (const Disguise::Prop& prop : player.disguise->props)
+        shown += prop.object->IsActive();
     EXPECT_EQ(shown, 1);
     player.playerInput->inputMove = {1, 0};
     Run(0.3f);
-    EXPECT_FALSE(player.IsDisguised());
+    EXPECT_FALSE(player.disguise->IsDisguised());
     EXPECT_TRUE(player.character->IsVisible());
 
     // Who dies in disguise shows its body, and no marker over it.
     player.isLocalHuman = true;
     player.playerInput->inputMove = {0, 0};
     Run(0.6f);
-    ASSERT_TRUE(player.IsDisguised());
+    ASSERT_TRUE(player.disguise->IsDisguised());
     player.Die(Actor::DeathType::disc);
     EXPECT_TRUE(player.character->IsVisible());
     EXPECT_FALSE(player.playerMe->IsActive());
 
     // A number from elsewhere that names no prop still hides the fighter as something.
-    int prop = player.setDisguised(true, 999);
+    int prop = player.disguise->setDisguised(true, 999);
     EXPECT_GE(prop, 0);
-    EXPECT_LT(prop, int(player.disguises.size()));
+    EXPECT_LT(prop, int(player.disguise->props.size()));
 }
 
 TEST_F(PlayerRules, AMatesDiscThatShattersIceIsNobodysKillAfterTheFreezersTime)

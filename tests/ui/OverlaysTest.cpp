@@ -4,6 +4,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/UIRect.h"
+#include "fighters/Disguise.h"
 #include "fighters/PlayerMarkers.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
@@ -183,7 +184,7 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
     Begin(plan);
     EXPECT_TRUE(At(0).playerMe->IsActive());
     At(0).StartPowerup(PowerupType::Disguise);
-    RunUntil([&] { return At(0).IsDisguised(); });
+    RunUntil([&] { return At(0).disguise->IsDisguised(); });
     ui.Pause(nullptr);
     ui.GetCurrentMenu()->OnBack();
     EXPECT_FALSE(At(0).playerMe->IsActive());

@@ -12,6 +12,7 @@
 #include "core/Scoreboard.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/characters/Character.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "online/UserInfo.h"
 #include "settings/SettingsManager.h"
@@ -118,7 +119,7 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.isFrozen = player->IsFrozen();
         fighter.isOnFire = player->isOnFire;
         fighter.isShielded = player->IsShielded();
-        fighter.isDisguised = player->IsDisguised();
+        fighter.isDisguised = player->disguise->IsDisguised();
         fighter.isFalling = player->actorState == Actor::ActorState::Falling;
         fighter.isHidden = !player->character->IsVisible();
         fighter.isOpen = IsOpen(*player);
