@@ -1,5 +1,6 @@
 // Presses, as a thumb makes them. Each lasts one frame, or as long as it is held.
 #include "bots/PlayerAI.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 
@@ -89,7 +90,8 @@ void PlayerAI::StopHoldingThrow()
 
 bool PlayerAI::AimDisc(float holdTime)
 {
-    if (player->isOutOfBounds || player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
+    if (player->boundsAlarm->isOutOfBounds ||
+        player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
         Physics::InCircle(Position2D(), 3.0f, player->obstacleLayer))
         return false;
     Hold(HasPower(Powerups::ExplosiveDisc) ? holdTime * 0.4f : holdTime);

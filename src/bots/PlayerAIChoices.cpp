@@ -8,6 +8,7 @@
 #include "core/Layers.h"
 #include "core/VectorExt.h"
 #include "engine/animation/Easing.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "throwables/Disc.h"
@@ -100,10 +101,10 @@ bool PlayerAI::DashBackInBounds()
 {
     const LevelManager& levels = LevelManager::Instance();
     const BoxCollider* boundary = levels.levelBoundary;
-    if (!player->isOutOfBounds || !hasPath || !boundary || !levels.level)
+    if (!player->boundsAlarm->isOutOfBounds || !hasPath || !boundary || !levels.level)
         return false;
     float walked = Clamp01(float(currentWaypoint) / float(std::max(path.points.size(), size_t(1))));
-    float reach = glm::length(player->velocityStored) * Clock::Step * player->outOfBoundsTimer;
+    float reach = glm::length(player->velocityStored) * Clock::Step * player->boundsAlarm->outOfBoundsTimer;
     if (pathLength * (1.0f - walked) <= reach || (!Is(AIState::Wandering) && !Is(AIState::Attacking)) ||
         (IsHardOrBetter() && !PercentageTrue(25.0f)))
         return false;
@@ -128,7 +129,7 @@ bool PlayerAI::DashBackInBounds()
 bool PlayerAI::DashAhead()
 {
     if (player->IsDashing() || gameObject().Parent() ||
-        !PercentageTrue(player->isOutOfBounds ? 50.0f : 33.0f))
+        !PercentageTrue(player->boundsAlarm->isOutOfBounds ? 50.0f : 33.0f))
         return false;
     const Vec2 way = DirectionTo(targetPosition);
     const float distance = DistanceTo(targetPosition), ahead = glm::dot(way, Facing());

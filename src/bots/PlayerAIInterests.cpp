@@ -8,6 +8,7 @@
 #include "core/Scoreboard.h"
 #include "core/Tags.h"
 #include "core/TimeKeeper.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/Player.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
@@ -210,7 +211,7 @@ AI::AIState PlayerAI::WayToFetch() const
     const Vec2 at = desireTarget->Position2D();
     const Disc* disc = desireTarget->Get<Disc>();
     if ((disc && disc->IsGoldenDisc()) || fsm.Last() == AIState::Retrieving ||
-        HasPower(Powerups::ExplosiveDisc) || player->isOutOfBounds || !player->IsDisarmed() ||
+        HasPower(Powerups::ExplosiveDisc) || player->boundsAlarm->isOutOfBounds || !player->IsDisarmed() ||
         player->thrownDiscs.empty() || !player->MayRecall() || !desireTarget->Is(Tags::Disc) ||
         !CanSeePoint(at))
         return AIState::Collecting;

@@ -6,6 +6,7 @@
 #include "core/GameManager.h"
 #include "core/Tags.h"
 #include "core/TimeKeeper.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
@@ -111,7 +112,7 @@ void PlayerAI::Fleeing_Enter()
 // Calls thrown discs back.
 void PlayerAI::Retrieving_Enter()
 {
-    if (PercentageTrue(ByDifficulty(60.0f, 80.0f, 100.0f, 100.0f)) && !player->isOutOfBounds) {
+    if (PercentageTrue(ByDifficulty(60.0f, 80.0f, 100.0f, 100.0f)) && !player->boundsAlarm->isOutOfBounds) {
         if (TeleportIfSafe())
             return;
         if (!HasPower(Powerups::ExplosiveDisc)) {

@@ -282,9 +282,6 @@ public:
     float fallTimer = 0.0f;
     Ref<Actor> killer;
     KillerType killerType = KillerType::Suicide;
-    float reviveTimer = 0.0f;
-    bool gettingRevivedThisFrame = false;
-    Ref<Player> gettingRevivedPlayer;
 
     // Fire and ice.
     struct Fire {

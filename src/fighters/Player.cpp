@@ -18,7 +18,9 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/AlertBar.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "fighters/DeathCollider.h"
 #include "fighters/Disguise.h"
 #include "fighters/PlayerMarkers.h"
 #include "input/LocalController.h"
@@ -34,26 +36,6 @@
 #include "throwables/Powerup.h"
 
 COMPONENT(Player)
-
-namespace {
-
-void ResetDisplay(Animator* display)
-{
-    if (display)
-        display->SetTrigger("Init");
-}
-
-// Where the body lies, or with his mate if he would fall from there.
-Vec2 RisingPlace(const Player& fallen)
-{
-    const Vec2 beside = fallen.deathCollider->Position2D();
-    if (!fallen.IsPositionTouchingHazard(beside, 0))
-        return beside;
-    const Player* mate = fallen.gettingRevivedPlayer;
-    return mate ? mate->Position2D() : fallen.Position2D();
-}
-
-} // namespace
 
 void Player::OnEnabled()
 {
@@ -73,17 +55,6 @@ void Player::OnDisabled()
 
 void Player::OnStart()
 {
-    auto display = [this](std::string_view path, Ref<Animator>& animator, Ref<Image>& clock) {
-        GameObject* found = gameObject().Find(path);
-        animator = found ? found->Get<Animator>() : nullptr;
-        GameObject* time = found ? found->Find("Time") : nullptr;
-        clock = time ? time->Get<Image>() : nullptr;
-    };
-    display("UITimer", bamboozledTimeUI, bamboozledTimeUIClock);
-    display("UISlimed", slimeTimeUI, slimeTimeUIClock);
-    display("UIGoldenTimer", goldenTimeUI, goldenTimeUIClock);
-    display("DeathCollider/UIRevive", reviveTimeUI, reviveTimeUIClock);
-
     GameObject* bubble = gameObject().Find("Appearance/Shield");
     shieldAnimator = bubble ? bubble->Get<Animator>() : nullptr;
     retrievePFX = gameObject().Find("Appearance/RetrievePFX");
@@ -116,13 +87,11 @@ void Player::Init(Entry entry)
     Actor::Init();
 
     insidesCollider->SetEnabled(false);
-    deathCollider->SetEnabled(false);
+    deathCollider->Close();
     pickupCollider->SetEnabled(true);
     damageCollider->SetEnabled(true);
     gameObject().SetLayer(Layers::Player);
 
-    powerupTimer = 0.0f;
-    isPowerupTimerOn = false;
     for (GameObject* effect : {goldenDiscPFX.Get(), goldenPlayerPFX.Get(), goldenWinPFX.Get()})
         if (effect)
             effect->SetActive(false);
@@ -143,7 +112,7 @@ void Player::Init(Entry entry)
     if (disguise->IsDisguised()) // a copy, whose owner's word came while this client was loading
         disguise->setDisguised(false, -1);
     StopAiming();
-    isStartThrowHeld = isStartRetrieveCharge = isStartSendRevive = false;
+    isStartThrowHeld = isStartRetrieveCharge = false;
     if (auto* remote = Get<RemoteController>())
         remote->ResetOperationQueue();
 
@@ -166,13 +135,6 @@ void Player::Init(Entry entry)
     hasTakenGoldenDiscLast = hasGoldenDiscForAll = false;
     SetAppearanceColors(character->Color());
 
-    ResetDisplay(bamboozledTimeUI);
-    ResetDisplay(slimeTimeUI);
-    ResetDisplay(goldenTimeUI);
-    if (!respawn)
-        ResetDisplay(reviveTimeUI);
-    if (revivingPFX)
-        revivingPFX->Stop();
     if (skullPFX)
         skullPFX->Clear();
     if (Animator* anim = Anim())
@@ -332,63 +294,22 @@ bool Player::IsPlayerElligibleForAutobalanceShield() const
            Scoreboard::Instance().IsALosingPlayer(*this, 4) && int(powerupHistory.size()) < maxActivePowerups;
 }
 
-// A teammate stands on the dead body, or did a moment ago.
-void Player::RunRevive()
-{
-    if (gettingRevivedThisFrame) {
-        gettingRevivedThisFrame = false;
-        if (reviveTimer < reviveDuration)
-            return;
-        if (!ServerConfig::ins.mRemoteMode) {
-            Revive();
-            reviveTimer = 0.0f;
-        } else if (Decides() && !isStartSendRevive) {
-            isStartSendRevive = true;
-            SendBrocastMsg(Action::Rivive{Deep(RisingPlace(*this), deathCollider->Position().z)});
-        }
-    } else if (reviveTimer > 0.0f) {
-        if (revivingPFX && revivingPFX->IsPlaying())
-            revivingPFX->Stop();
-        reviveTimer -= 4.0f * Clock::Step;
-        if (reviveTimer <= 0.0f)
-            StopReviveCues();
-    } else {
-        reviveTimer = 0.0f;
-    }
-}
-
-void Player::StopReviveCues()
-{
-    if (reviveTimeUI)
-        reviveTimeUI->SetBool("IsVisible", false);
-    if (revivingPFX)
-        revivingPFX->Stop();
-    AudioManager::StopLooping(reviveSFXInstance, true);
-}
-
 void Player::Revive(std::optional<Vec3> relayedPlace)
 {
     playerInput->StartVibration(1.0f, 0.5f);
     if (relayedPlace)
         setForcePosition(*relayedPlace);
     else
-        SetPosition2D(RisingPlace(*this));
-    if (gettingRevivedPlayer) {
-        ++gettingRevivedPlayer->metadata.ReviveTimes;
-        gettingRevivedPlayer = nullptr;
-    }
+        SetPosition2D(deathCollider->RisingPlace());
+    if (Player* mate = std::exchange(deathCollider->gettingRevivedPlayer, nullptr))
+        ++mate->metadata.ReviveTimes;
     ForgetPast();
     Init(Entry::Revive);
     if (auto* bot = Get<PlayerAI>())
         bot->Init();
 
     AudioManager::PlayOneShotAt("event:/combat/revive", Position());
-    if (revivingPFX) {
-        revivingPFX->SetShapeAngle(30.0f);
-        revivingPFX->Emit(15);
-        revivingPFX->SetShapeAngle(0.0f);
-    }
-    StopReviveCues();
+    deathCollider->Celebrate();
     PushBackNearbyPlayers();
     Camera3D::Instance().AddCameraTarget(gameObject(), 1.0f, 0.0f);
 }
@@ -476,12 +397,6 @@ Sequence Player::TemporaryInvulnerability(float duration)
     justBecomeVulernable = !IsInvulnerable();
 }
 
-Sequence Player::EnableDeathColliderAfterDelay(float delay)
-{
-    co_await Wait(delay);
-    deathCollider->SetEnabled(true);
-}
-
 Sequence Player::TemporaryIllumination(float duration)
 {
     const Level* level = LevelManager::Instance().level;
@@ -495,7 +410,7 @@ Sequence Player::TemporaryIllumination(float duration)
 void Player::DisableActor()
 {
     Actor::DisableActor();
-    deathCollider->SetEnabled(false);
+    deathCollider->Close();
 }
 
 void Player::DisableColliders()
@@ -509,6 +424,5 @@ void Player::DisableColliders()
 void Player::StopAllSoundLoops()
 {
     Actor::StopAllSoundLoops();
-    AudioManager::StopLooping(reviveSFXInstance, true);
     AudioManager::StopLooping(goldenDiscAudioLoop, true);
 }

@@ -14,10 +14,11 @@
 #include "protocol/PowerupType.h"
 
 class AlertBar;
+class BoundsAlarm;
+class DeathCollider;
 class Disc;
 class Disguise;
-class Image;
-class OutOfBoundsArrow;
+class FighterClock;
 class PlayerInput;
 class Powerup;
 struct C2C_Actor_Brocast;
@@ -102,7 +103,6 @@ public:
     bool IsInTheShadows() const { return _isInTheShadows; }
 
     // Each frame and step.
-    void ResetOutOfBoundsEffect() {}
     void RunReverseInputsTimer();
 
     // Powerups.
@@ -195,7 +195,7 @@ public:
 
     // Volumes.
     Ref<Collider> insidesCollider, pickupCollider;
-    Ref<Collider> deathCollider; // teammates stand on it to revive the player
+    Ref<DeathCollider> deathCollider;
 
     // Discs.
     TemplateRef discTemplate;
@@ -210,11 +210,6 @@ public:
     Ref<Disc> thrownGoldenDisc;
     float goldenHoldTime = 0.0f;
 
-    // Out of bounds.
-    bool isOutOfBounds = false;
-    float outOfBoundsTimer = 0.0f;
-    float outOfBoundsDuration = 3.0f;
-
     // Powerups.
     int activePowerup = Powerups::None; // a set
     std::vector<PowerupType> powerupHistory;
@@ -223,14 +218,15 @@ public:
     // Displays and effects.
     Ref<GameObject> shield;
     Ref<AlertBar> alertBar;
+    Ref<BoundsAlarm> boundsAlarm;
     Ref<GameObject> stunnedPFX;
     Ref<Particles> timeImmunePFX;
 
     FIELDS_AFTER(Actor, Player, playerInput, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
-                 deathCollider, discTemplate, retrieveChargeDuration, outOfBoundsArrow, maxActivePowerups,
-                 disguise, shield, goldenDiscPFX, goldenPlayerPFX, goldenWinPFX, revivingPFX, timeImmunePFX,
-                 illuminatePFX, skullPFX, moveFasterPFX, stunnedPFX, meleeTrailRight, meleeTrailLeft,
-                 meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
+                 deathCollider, discTemplate, retrieveChargeDuration, boundsAlarm, bamboozledClock,
+                 slimeClock, goldenClock, maxActivePowerups, disguise, shield, goldenDiscPFX, goldenPlayerPFX,
+                 goldenWinPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX, stunnedPFX,
+                 meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
     // What the server and other clients tell.
@@ -247,9 +243,6 @@ private:
     void RememberPlace();
     CircularBuffer<Vec2> openAt{9}; // where he could be struck in the last 0.15 s, step by step
 
-    // Lifecycle.
-    Sequence EnableDeathColliderAfterDelay(float delay);
-
     // States whose setters also drive looks, volumes and messages.
     void SetIsDisarming(bool value);
     void SetIsShielded(bool value);
@@ -259,9 +252,6 @@ private:
     // Each frame and step.
     Vec2 CalculateWalk() override;
     float GetMoveSpeed() override;
-    void CheckIfPlayerIsInBounds();
-    void StartOutOfBoundsEffect();
-    void StopOutOfBoundsEffect();
     void RunGoldenDiscTimer();
     void StopRetrieve();
 
@@ -294,7 +284,6 @@ private:
     void FlipSwitch(Collider& collider); // bounces off it
     void StopMeleeTrail();
     void FastForwardMeleeTrail();
-    void AddReviveTime(Player& temp);
 
     // Waves and poses.
     void PushBackNearbyPlayers();
@@ -313,7 +302,7 @@ private:
     SequenceHandle respawnDiscRoutine;
     float retrieveChargeDuration = 4.0f;
     int disarmsLeft = 0;
-    bool isStartThrowHeld = false, isStartRetrieveCharge = false, isStartSendRevive = false;
+    bool isStartThrowHeld = false, isStartRetrieveCharge = false;
 
     // The golden disc.
     int goldenDiscKills = 0;
@@ -322,31 +311,23 @@ private:
     bool hasGoldenDiscForAll = false;    // ... in which he hasn't lost it yet
     SoundInstance goldenDiscAudioLoop;
 
-    // Out of bounds.
-    Ref<OutOfBoundsArrow> outOfBoundsArrow;
-
     // Powerups.
     int maxActivePowerups = 5;
     float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
-    bool isPowerupTimerOn = false;
     int shieldHitsLeft = 0;
     float timeImmuneTimer = 0.0f;
     float extinguishAmount = 0.0f; // moving far enough puts a fire out
 
     // Displays and effects.
     Ref<Animator> shieldAnimator;
-    Ref<Animator> bamboozledTimeUI, slimeTimeUI, goldenTimeUI, reviveTimeUI;
-    Ref<Image> bamboozledTimeUIClock, slimeTimeUIClock, goldenTimeUIClock, reviveTimeUIClock;
+    Ref<FighterClock> bamboozledClock, slimeClock, goldenClock;
     Ref<GameObject> retrievePFX, controlledPFX;
     Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
-    Ref<Particles> revivingPFX, illuminatePFX, skullPFX, moveFasterPFX;
+    Ref<Particles> illuminatePFX, skullPFX, moveFasterPFX;
     Ref<Particles> meleeTrailRight, meleeTrailLeft;
     float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
-    SoundInstance reviveSFXInstance;
     double timeSinceLastSkullPFX = 0.0; // when it was
 
-    void RunRevive();
-    void StopReviveCues();
     void StartDebugPowerups();
     void ShowInstructions();
     void ShowDiscsInHand();
@@ -354,7 +335,6 @@ private:
     // Each frame.
     void ReplaceIdlePlayer(float passed);
     void RunTimeImmunity(float passed);
-    void WarnOutOfBounds(float passed);
     void FightFire(float passed);
     void ShowSlime(float passed);
     void ShowRecall();
@@ -362,10 +342,8 @@ private:
     void LosePowerup(PowerupType kind);
 
     // Death.
-    void PlaceDeathVolume(DeathType deathType);
     bool IsGoldenInvolved() const;
     void CreditKill(DeathType deathType, bool isLearning);
-    void ShowDeathAdvert();
     void ScheduleRespawn(bool isLearning);
     void LoseGoldenDisc(DeathType deathType);
     void GiveUpGoldenDisc();         // somebody else has it
@@ -373,25 +351,14 @@ private:
     void ShowBody(DeathType deathType);
     void CountDeath(DeathType deathType, bool wasTimeImmune);
     void CountKill(DeathType deathType, Player& winner);
-    void ShowOnCamera();
 
     // Discs.
-    struct Recoil {
-        Vec2 push{0.0f};
-        float duration = 0.0f, stun = 0.0f;
-    };
-    void ArmGrenade(Disc& disc);
-    Hit WallBeforeHand(Vec2 way, float reach) const;
-    Vec2 FindThrowSpot(Vec2 facing) const;
-    float ThrowCurve() const;
     void ReportThrow();
     void ChargeRecall();
     void SwallowHeldThrow();
     bool CanTakeDiscs() const;
     void TakeGoldenDisc(Disc& disc);
     void CoolDownAfterCatch();
-    Recoil RecoilOf(const Disc& disc) const;
-    Color CaughtColor() const;
     void FlashHand(bool isLeft, Color colour);
     void TellPass(Player& mate);
     static constexpr int noDisc = 0; // their numbers begin with 1
@@ -400,8 +367,6 @@ private:
 
     // Dash and contacts.
     bool IsInsideWall() const;
-    bool CanTeleportTo(const Disc& disc) const;
-    void TelefragAt(Disc& target);
     void JumpTo(Disc& target, bool isRelayed);
     void TellTeleport(int discId);
     void SlowDownForDisarm();
@@ -409,9 +374,6 @@ private:
     void ShieldTakesDisc(Disc& disc);
     void ShieldTakesSwing(Collider& collider);
 
-    // Waves.
-    float WaveStrengthAt(Vec2 point) const;
-    void PushPlayers(float strength, float duration, float stun, KillerType credit, float creditTime);
     void ShowOff(std::string_view clip, float duration);
 
     bool _isHidden = false, _isDisarming = false, _isDisarmed = false, _isShielded = false;

@@ -21,6 +21,30 @@
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
+namespace {
+
+// What lies under a wall is as little a place to stand as a pit.
+bool CanTeleportTo(const Disc& disc, const Player& player)
+{
+    return disc.movement != Projectile::Movement::Squished && !player.IsPositionOverHazard(disc.Position2D());
+}
+
+// Whoever stands where the player appears is crushed.
+void TelefragAt(Disc& target, Player& player)
+{
+    std::array<Collider*, 16> bodies;
+    int count = Physics::InCircle(target.Position2D(), player.physicsColliderRadius + 0.01f,
+                                  player.playerLayer, bodies, &player.gameObject());
+    bool isGolden = target.isGoldenDisc;
+    for (int i = 0; i < count; ++i) {
+        Player* victim = bodies[size_t(i)]->Get<Player>();
+        if (victim && victim != &player)
+            victim->GetKilled(&player, {ServerKillerType::Telefrag, isGolden});
+    }
+}
+
+} // namespace
+
 bool Player::IsInsideWall() const
 {
     return Physics::InCircle(Position2D(), 0.3f, obstacleLayer, &gameObject());
@@ -94,16 +118,10 @@ void Player::CheckForSquishing(int recursionDepth)
         Actor::CheckForSquishing(recursionDepth);
 }
 
-// What lies under a wall is as little a place to stand as a pit.
-bool Player::CanTeleportTo(const Disc& disc) const
-{
-    return disc.movement != Projectile::Movement::Squished && !IsPositionOverHazard(disc.Position2D());
-}
-
 bool Player::IsItSafeToTeleport() const
 {
     return std::any_of(thrownDiscs.begin(), thrownDiscs.end(),
-                       [this](Disc* disc) { return disc && CanTeleportTo(*disc); });
+                       [this](Disc* disc) { return disc && CanTeleportTo(*disc, *this); });
 }
 
 bool Player::Teleport()
@@ -119,15 +137,15 @@ bool Player::Teleport()
     if (glm::distance(target->Position2D(), Position2D()) < 3.0f * physicsColliderRadius &&
         IsInLineOfSight(target->Position()))
         return true;
-    if (!CanTeleportTo(*target)) {
+    if (!CanTeleportTo(*target, *this)) {
         auto safe = std::find_if(thrownDiscs.begin(), thrownDiscs.end(),
-                                 [this](Disc* disc) { return disc && CanTeleportTo(*disc); });
+                                 [this](Disc* disc) { return disc && CanTeleportTo(*disc, *this); });
         if (count < 2 || safe == thrownDiscs.end())
             return false;
         target = *safe;
     }
 
-    TelefragAt(*target);
+    TelefragAt(*target, *this);
     JumpTo(*target, false);
     return true;
 }
@@ -137,20 +155,6 @@ void Player::TeleportServer(Disc& disc)
     JumpTo(disc, true);
     setForcePosition(Position());
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
-}
-
-// Whoever stands where the player appears is crushed.
-void Player::TelefragAt(Disc& target)
-{
-    std::array<Collider*, 16> bodies;
-    int count = Physics::InCircle(target.Position2D(), physicsColliderRadius + 0.01f, playerLayer, bodies,
-                                  &gameObject());
-    bool isGolden = target.isGoldenDisc;
-    for (int i = 0; i < count; ++i) {
-        Player* victim = bodies[size_t(i)]->Get<Player>();
-        if (victim && victim != this)
-            victim->GetKilled(this, {ServerKillerType::Telefrag, isGolden});
-    }
 }
 
 void Player::JumpTo(Disc& target, bool isRelayed)

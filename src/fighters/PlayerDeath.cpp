@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "fighters/AlertBar.h"
 #include "fighters/characters/Character.h"
+#include "fighters/DeathCollider.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ConfigDyncmicClient.h"
@@ -18,6 +19,29 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
+
+namespace {
+
+void ShowDeathAdvert()
+{
+    if (AdMgrHelper::checkDieADCanShow() && AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADBattleDie))
+        AdMgrHelper::setDieADShowTime();
+}
+
+void ShowOnCamera(Player& dead)
+{
+    GameManager& game = GameManager::Instance();
+    const int standing = game.OpponentsLeftStandingNow();
+    Camera3D& camera = Camera3D::Instance();
+    if (SettingsManager::Instance().matchType != MatchType::DeathMatch || standing > 1)
+        camera.RemoveCameraTarget(dead.gameObject(), 1.5f);
+    else if (standing == 1)
+        camera.ZoomInOnKill(dead.gameObject());
+    if (standing == 1)
+        game.events.isDecided.Raise();
+}
+
+} // namespace
 
 void Player::Die(DeathType deathType)
 {
@@ -39,7 +63,7 @@ void Player::Die(DeathType deathType)
 
     if (_isInvlunerable)
         character->SetIsVisible(true); // it may have been blinking
-    PlaceDeathVolume(deathType);
+    deathCollider->Open(deathType);
     Actor::Die(deathType);
     StopMeleeTrail();
     playerInput->StartVibration(1.0f, 0.5f);
@@ -50,7 +74,8 @@ void Player::Die(DeathType deathType)
     if (Player* winner = As<Player>(killer.Get()))
         isGoldenDeath = isGoldenDeath || winner->IsGoldenInvolved();
 
-    ShowDeathAdvert();
+    if (IsLocalHuman())
+        ShowDeathAdvert();
     if (!ServerConfig::ins.mRemoteMode) // the server says when
         ScheduleRespawn(isLearning);
 
@@ -88,34 +113,7 @@ void Player::Die(DeathType deathType)
         deathType == DeathType::teamkill)
         time.FreezeFrame(0.1f);
     if (!isLearning)
-        ShowOnCamera();
-}
-
-// Where teammates stand to bring the player back. Who falls, is shattered or lost outside leaves none.
-void Player::PlaceDeathVolume(DeathType deathType)
-{
-    if (_isFrozen)
-        return;
-    Vec3 place(0.0f);
-    float delay = 1.0f;
-    switch (deathType) {
-    case DeathType::squished:
-    case DeathType::explosion:
-    case DeathType::telefrag:
-        delay = 0.5f;
-        break;
-    case DeathType::disc:
-    case DeathType::melee:
-        place.y = -1.0f;
-        break;
-    case DeathType::fire:
-        place.y = 1.25f;
-        break;
-    default:
-        return;
-    }
-    deathCollider->gameObject().SetLocalPosition(place);
-    Start(EnableDeathColliderAfterDelay(delay));
+        ShowOnCamera(*this);
 }
 
 bool Player::IsGoldenInvolved() const
@@ -150,13 +148,6 @@ void Player::CreditKill(DeathType deathType, bool isLearning)
         killerType = KillerType::GoldenDisc;
     if (killerType == KillerType::GoldenDisc)
         ++winner->goldenDiscKills;
-}
-
-void Player::ShowDeathAdvert()
-{
-    if (IsLocalHuman() && AdMgrHelper::checkDieADCanShow() &&
-        AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADBattleDie))
-        AdMgrHelper::setDieADShowTime();
 }
 
 void Player::ScheduleRespawn(bool isLearning)
@@ -310,19 +301,6 @@ void Player::CountKill(DeathType deathType, Player& winner)
         if (fire.owner && fire.owner != this && As<Player>(fire.owner.Get()))
             ++score.FireKills;
     }
-}
-
-void Player::ShowOnCamera()
-{
-    GameManager& game = GameManager::Instance();
-    const int standing = game.OpponentsLeftStandingNow();
-    Camera3D& camera = Camera3D::Instance();
-    if (SettingsManager::Instance().matchType != MatchType::DeathMatch || standing > 1)
-        camera.RemoveCameraTarget(gameObject(), 1.5f);
-    else if (standing == 1)
-        camera.ZoomInOnKill(gameObject());
-    if (standing == 1)
-        game.events.isDecided.Raise();
 }
 
 void Player::RunKillerTimer()

@@ -39,6 +39,58 @@ Color Darkened(Color colour, float by)
     return HSBColor::ToColor(shade);
 }
 
+Color CaughtColor(const Player& player)
+{
+    HSBColor shade = HSBColor::FromColor(player.CharacterColor());
+    shade.b = 0.2f;
+    return HSBColor::ToColor(shade);
+}
+
+// What a disc runs into on its way out of the hand.
+Hit WallBeforeHand(const Player& player, Vec2 way, float reach)
+{
+    return Physics::CastCircle(player.Position2D() - way * 0.1f, Projectile::projectileColliderRadius, way,
+                               reach, player.obstacleLayer, &player.gameObject());
+}
+
+// In front of the player, but never behind a wall.
+Vec2 FindThrowSpot(const Player& player, Vec2 facing)
+{
+    Vec2 here = player.Position2D();
+    Hit wall = WallBeforeHand(player, facing, 2.0f * Player::discSpawnDistance);
+    return wall ? wall.centre - Normalized(wall.Point() - here) * 0.1f
+                : here + facing * Player::discSpawnDistance;
+}
+
+// How far the thumb has turned during the aim, in degrees.
+float ThrowCurve(const Player& player)
+{
+    if (player.rotationQueue.empty())
+        return 0.0f;
+    Vec2 now = Normalized(player.lastInputMove), oldest = player.rotationQueue.front();
+    float angle = std::acos(std::clamp(glm::dot(now, oldest), -1.0f, 1.0f)) * RadiansToDegrees;
+    return std::clamp(Cross(now, oldest) < 0.0f ? -angle : angle, -90.0f, 90.0f);
+}
+
+struct Recoil {
+    Vec2 push{0.0f};
+    float duration = 0.0f, stun = 0.0f;
+};
+// What a caught disc does to its own thrower: a deflected one hits back hard.
+Recoil RecoilOf(const Disc& disc, const Player& player)
+{
+    if (disc.owner != &player)
+        return {};
+    bool isDeflected = disc.wasJustDeflected;
+    if (!isDeflected && (!Rules().discsHaveKnockback || disc.aimPower <= 0.15f))
+        return {};
+    float pace = std::max(disc.timeScaler / player.timeScaler, player.timeScaler / disc.timeScaler);
+    Vec2 push = (disc.velocityStored - player.velocityStored) * pace * (isDeflected ? 1.2f : 1.0f);
+    if (glm::length(push) < 1.0f)
+        push = Normalized(player.Position2D() - disc.Position2D()) * 50.0f;
+    return isDeflected ? Recoil{push, 0.1f, 0.15f} : Recoil{push, 0.02f, 0.0f};
+}
+
 } // namespace
 
 void Player::EndHeldThrow()
@@ -66,7 +118,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     --attacksLeft;
 
     Vec2 facing = gameObject().Up2D();
-    Vec2 spot = relayed ? relayed->discPosition : FindThrowSpot(facing);
+    Vec2 spot = relayed ? relayed->discPosition : FindThrowSpot(*this, facing);
     bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
     Disc* disc = Disc::Spawn(this, Deep(spot, discDepth), gameObject().Rotation());
     if (!disc)
@@ -79,13 +131,16 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     else
         disc->setDiscId();
     disc->timeScaler = timeScaler;
-    disc->spinAngle = relayed ? relayed->spinAngle.value_or(0.0f) : ThrowCurve();
+    disc->spinAngle = relayed ? relayed->spinAngle.value_or(0.0f) : ThrowCurve(*this);
     metadata.SpinAngle += std::abs(disc->spinAngle);
     const int powers = isGolden ? PowerupType::None : activePowerup;
     disc->discPowerup = relayed ? relayed->discPowerup.value_or(powers) : powers;
     disc->Init(Disc::Launch{.isGolden = isGolden});
-    if (disc->IsAnExplosive())
-        ArmGrenade(*disc);
+    if (Grenade* grenade = disc->IsAnExplosive() ? disc->grenadeInstance : nullptr) {
+        grenade->gameObject().SetActive(true);
+        grenade->parentDisc = disc;
+        grenade->discOwner = this;
+    }
 
     if (Animator* anim = Anim()) {
         anim->SetFloat("AttackSpeed", 1.75f);
@@ -107,41 +162,6 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
         SendBrocastMsg(Action::Throw{OperationTo(disc->throwDirection), spot, disc->aimPower, disc->discId,
                                      disc->spinAngle, disc->discPowerup});
     return true;
-}
-
-void Player::ArmGrenade(Disc& disc)
-{
-    Grenade* grenade = disc.grenadeInstance;
-    if (!grenade)
-        return;
-    grenade->gameObject().SetActive(true);
-    grenade->parentDisc = disc;
-    grenade->discOwner = this;
-}
-
-// What a disc runs into on its way out of the hand.
-Hit Player::WallBeforeHand(Vec2 way, float reach) const
-{
-    return Physics::CastCircle(Position2D() - way * 0.1f, Projectile::projectileColliderRadius, way, reach,
-                               obstacleLayer, &gameObject());
-}
-
-// In front of the player, but never behind a wall.
-Vec2 Player::FindThrowSpot(Vec2 facing) const
-{
-    Vec2 here = Position2D();
-    Hit wall = WallBeforeHand(facing, 2.0f * discSpawnDistance);
-    return wall ? wall.centre - Normalized(wall.Point() - here) * 0.1f : here + facing * discSpawnDistance;
-}
-
-// How far the thumb has turned during the aim, in degrees.
-float Player::ThrowCurve() const
-{
-    if (rotationQueue.empty())
-        return 0.0f;
-    Vec2 now = Normalized(lastInputMove), oldest = rotationQueue.front();
-    float angle = std::acos(std::clamp(glm::dot(now, oldest), -1.0f, 1.0f)) * RadiansToDegrees;
-    return std::clamp(Cross(now, oldest) < 0.0f ? -angle : angle, -90.0f, 90.0f);
 }
 
 void Player::ReportThrow()
@@ -242,7 +262,7 @@ void Player::PickUpDisc(Collider* collider, bool isRelayed)
             disc->serverOwner = this;
         }
         // It goes back to its pool, so what it was must be kept.
-        Recoil recoil = RecoilOf(*disc);
+        Recoil recoil = RecoilOf(*disc, *this);
         Ref<Disc> gone = disc;
         disc->SendBrocastThrowGetPickedUpMsg(PickType::PickedUp, this);
         if (gone)
@@ -251,7 +271,7 @@ void Player::PickUpDisc(Collider* collider, bool isRelayed)
         CoolDownAfterCatch();
         if (recoil.duration > 0.0f)
             StartPushback(recoil.push, recoil.duration, recoil.stun);
-        FlashHand(pendingDiscs + _hasDiscs == 1, CaughtColor());
+        FlashHand(pendingDiscs + _hasDiscs == 1, CaughtColor(*this));
     } else {
         CoolDownAfterCatch();
         AudioManager::PlayOneShotAt("event:/combat/disc_spawn", Position());
@@ -308,28 +328,6 @@ void Player::CoolDownAfterCatch()
     swing.cooldownTimer = HasPowerup(PowerupType::MoveFaster) || _hasDiscs > 0 ? 0.05f : 0.1f;
 }
 
-// What a caught disc does to its own thrower: a deflected one hits back hard.
-Player::Recoil Player::RecoilOf(const Disc& disc) const
-{
-    if (disc.owner != this)
-        return {};
-    bool isDeflected = disc.wasJustDeflected;
-    if (!isDeflected && (!Rules().discsHaveKnockback || disc.aimPower <= 0.15f))
-        return {};
-    float pace = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);
-    Vec2 push = (disc.velocityStored - velocityStored) * pace * (isDeflected ? 1.2f : 1.0f);
-    if (glm::length(push) < 1.0f)
-        push = Normalized(Position2D() - disc.Position2D()) * 50.0f;
-    return isDeflected ? Recoil{push, 0.1f, 0.15f} : Recoil{push, 0.02f, 0.0f};
-}
-
-Color Player::CaughtColor() const
-{
-    HSBColor shade = HSBColor::FromColor(CharacterColor());
-    shade.b = 0.2f;
-    return HSBColor::ToColor(shade);
-}
-
 void Player::FlashHand(bool isLeft, Color colour)
 {
     GameObject* hand = isLeft ? character->leftDisc : character->rightDisc;
@@ -378,7 +376,7 @@ void Player::DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection, b
     Action::DropDisc told{type, disarmDirection, {}};
     for (int i = 0; i < count; ++i) {
         Vec2 straight = Normalized(way);
-        Hit wall = WallBeforeHand(straight, discSpawnDistance);
+        Hit wall = WallBeforeHand(*this, straight, discSpawnDistance);
         float distance = wall ? glm::distance(wall.centre, Position2D()) - 0.25f : discSpawnDistance;
         Vec3 at = Deep(Position2D() + straight * distance, Position().z + discDepth);
         bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;

@@ -10,7 +10,9 @@
 #include "engine/animation/Easing.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/characters/Character.h"
+#include "fighters/DeathCollider.h"
 #include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
@@ -42,19 +44,13 @@ void Player::OnFrame()
         ++metadata.FiresExtinguished;
 
     float passed = GameClock().delta;
-    bool isPlaying = IsPlaying();
 
     ReplaceIdlePlayer(passed);
     RunTimeImmunity(passed);
     SetActive(moveFasterPFX ? &moveFasterPFX->gameObject() : nullptr,
               IsAlive() && !disguise->IsDisguised() && HasPowerup(PowerupType::MoveFaster));
 
-    if (isPlaying && !IsDead()) {
-        CheckIfPlayerIsInBounds();
-    } else if (isOutOfBounds && (IsDead() || GameManager::Instance().gameState == GameState::Menu)) {
-        isOutOfBounds = false;
-        StopOutOfBoundsEffect();
-    }
+    boundsAlarm->Watch();
 
     bool isHiding = isWading && glm::length(velocity) < 12.0f && !_isAttacking;
     SetIsHidden(isHiding);
@@ -75,12 +71,6 @@ void Player::OnFrame()
 
     FightFire(passed);
     ShowSlime(passed);
-    if (reviveTimer > 0.0f) {
-        float share = reviveTimer / reviveDuration;
-        if (reviveTimeUIClock)
-            reviveTimeUIClock->fillAmount = share;
-        reviveSFXInstance.SetParameter("retrieveCharge", share);
-    }
     ShowRecall();
     disguise->Consider(passed);
 
@@ -118,7 +108,7 @@ void Player::OnStep()
 {
     inputMove = playerInput->inputMove;
     Actor::OnStep();
-    RunRevive();
+    deathCollider->RunRevive();
     TellHand();
     RememberPlace();
 
@@ -165,89 +155,15 @@ void Player::RunTimeImmunity(float passed)
     }
 }
 
-void Player::CheckIfPlayerIsInBounds()
-{
-    if (LevelManager::Instance().IsInBounds(Position2D())) {
-        if (isOutOfBounds) {
-            isOutOfBounds = false;
-            playerInput->StopVibration();
-        }
-        StopOutOfBoundsEffect();
-        return;
-    }
-
-    if (!isOutOfBounds) {
-        isOutOfBounds = true;
-        outOfBoundsDuration = LevelManager::Instance().isLevelBoundaryShrinking ? 3.75f : 3.0f;
-        outOfBoundsTimer = outOfBoundsDuration;
-    }
-
-    float passed = GameClock().delta;
-    if (outOfBoundsTimer > 0.0f) {
-        if (IsAlive())
-            WarnOutOfBounds(passed);
-        return;
-    }
-
-    playerInput->StopVibration();
-    StopOutOfBoundsEffect();
-    GetKilled(this, {ServerKillerType::Outofbounds});
-}
-
-// A pulse that quickens as the time runs out.
-void Player::WarnOutOfBounds(float passed)
-{
-    float urgency = Easing::EaseIn(1.0f - outOfBoundsTimer / outOfBoundsDuration);
-    outOfBoundsTimer -= passed;
-    metadata.TimeOutOfBounds += passed;
-    playerInput->StartVibration(urgency * 0.5f, 0.0f);
-
-    float calm = 0.8f * outOfBoundsDuration;
-    if (outOfBoundsTimer > calm) {
-        character->SetDangerEffect(0.0f);
-        return;
-    }
-    float pulse = std::sin((urgency * 17.0f + 3.0f) * (calm - outOfBoundsTimer) + 4.712389f) * 0.5f + 0.5f;
-    if (pulse > 0.8f && character->DangerEffect() <= 0.8f)
-        AudioManager::PlayOneShotAndSetParameter("event:/death/outofbounds_warning", "pitch", urgency,
-                                                 &gameObject());
-    character->SetDangerEffect(pulse);
-    if (outOfBoundsArrow) {
-        outOfBoundsArrow->Enable();
-        outOfBoundsArrow->alpha = pulse;
-    }
-}
-
-void Player::StartOutOfBoundsEffect()
-{
-    if (outOfBoundsArrow)
-        outOfBoundsArrow->Enable();
-}
-
-void Player::StopOutOfBoundsEffect()
-{
-    if (outOfBoundsArrow)
-        outOfBoundsArrow->Disable();
-    character->SetDangerEffect(0.0f);
-}
-
 void Player::RunReverseInputsTimer()
 {
-    if (isPowerupTimerOn && powerupTimer > 0.0f) {
-        if (bamboozledTimeUIClock)
-            bamboozledTimeUIClock->fillAmount = powerupTimer / powerupTimeLimit;
+    if (powerupTimer > 0.0f) {
+        bamboozledClock->SetShare(powerupTimer / powerupTimeLimit);
         powerupTimer -= GameClock().delta * timeScaler;
         return;
     }
-    if (isPowerupTimerOn) {
-        isPowerupTimerOn = false;
-        activePowerup &= ~PowerupType::ReverseInputs;
-    }
-    if (bamboozledTimeUI)
-        bamboozledTimeUI->SetBool("IsVisible", false);
-    if (bamboozledTimeUIClock)
-        bamboozledTimeUIClock->fillAmount = 0.0f;
-    powerupTimer = 0.0f;
+    activePowerup &= ~PowerupType::ReverseInputs;
+    bamboozledClock->Show(false);
 }
 
 void Player::RunGoldenDiscTimer()
@@ -263,7 +179,7 @@ void Player::RunGoldenDiscTimer()
     bool isHolding = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
     if (isHolding && IsAlive()) {
         if (goldenHoldTime < goal) {
-            bool isCheating = isOutOfBounds && !ServerConfig::ins.mRemoteMode;
+            bool isCheating = boundsAlarm->isOutOfBounds && !ServerConfig::ins.mRemoteMode;
             goldenHoldTime += isCheating ? passed * 0.333f : passed;
         }
         metadata.TimeHoldingGoldenDisc += passed;
@@ -281,8 +197,7 @@ void Player::RunGoldenDiscTimer()
         isHolding = _hasGoldenDisc != HoldingGoldenDisc::No;
     }
     game.UpdateGoldenDiscScore(*this, score, isHolding);
-    if (goldenTimeUIClock)
-        goldenTimeUIClock->fillAmount = Clamp01(score / goal);
+    goldenClock->SetShare(Clamp01(score / goal));
 }
 
 // Running puts a fire out, if it goes far enough.
@@ -301,18 +216,13 @@ void Player::FightFire(float passed)
 
 void Player::ShowSlime(float passed)
 {
-    Image* clock = slimeTimeUIClock;
     if (slime.isTiming && slime.timer < slimeDuration) {
-        if (clock && !_isFrozen && _isSlimed)
-            clock->fillAmount =
-                Lerp(clock->fillAmount, 1.0f - Clamp01(slime.timer / slimeDuration), passed * 30.0f);
+        if (!_isFrozen && _isSlimed)
+            slimeClock->SetShare(1.0f - Clamp01(slime.timer / slimeDuration), passed * 30.0f);
         metadata.TimeSlimed += passed;
     }
-    if (_isFrozen && ice.timer < freezeDuration) {
-        if (clock)
-            clock->fillAmount = 0.0f;
+    if (_isFrozen && ice.timer < freezeDuration)
         metadata.TimeSlimed += passed;
-    }
 }
 
 void Player::ShowRecall()

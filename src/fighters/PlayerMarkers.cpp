@@ -5,6 +5,7 @@
 #include "core/ColorManager.h"
 #include "core/GameManager.h"
 #include "core/VectorExt.h"
+#include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Canvas.h"
@@ -20,6 +21,7 @@ COMPONENT(PlayerMe)
 COMPONENT(PlayerName)
 COMPONENT(PlayerNames)
 COMPONENT(PlayerTeam)
+COMPONENT(FighterClock)
 COMPONENT(OffscreenPointer)
 COMPONENT(OutOfBoundsArrow)
 COMPONENT(Blink)
@@ -189,6 +191,16 @@ void OffscreenPointer::OnLateFrame()
     gameObject().SetLocalRotation(
         TurnZ(std::atan2(directionToTarget.y, directionToTarget.x) * RadiansToDegrees));
     pointerImage->isVisible = true;
+}
+
+void FighterClock::Show(bool isShown)
+{
+    anim->SetBool("IsVisible", isShown);
+}
+
+void FighterClock::SetShare(float share, float pace)
+{
+    time->fillAmount = Lerp(time->fillAmount, share, pace);
 }
 
 void OutOfBoundsArrow::OnStart()

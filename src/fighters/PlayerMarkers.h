@@ -3,6 +3,7 @@
 
 #include "engine/object/World.h"
 
+class Animator;
 class Graphic;
 class Image;
 class Player;
@@ -62,6 +63,18 @@ public:
     std::vector<EntryName<"sprite">> team; // pictures: no team and team 2, team 1
 
     FIELDS(PlayerTeam, sprite, team)
+};
+
+// The clock over a fighter that counts something down.
+class FighterClock : public Component {
+public:
+    void Show(bool isShown);
+    void SetShare(float share, float pace = 1.0f); // at pace 1 at once
+
+    Ref<Animator> anim;
+    Ref<Image> time;
+
+    FIELDS(FighterClock, anim, time)
 };
 
 // Points from the edge of the screen to a fighter beyond it.

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
+#include "fighters/DeathCollider.h"
 #include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
@@ -346,26 +347,8 @@ void Player::OnTriggerStay(Collider& collider)
     if (canRevive) {
         Player* fallen = collider.GetInParents<Player>();
         if (fallen && fallen != this && fallen->IsDead() &&
-            !GameManager::Instance().AreOpponents(*fallen, *this)) {
-            playerInput->StartVibration(fallen->reviveTimer / reviveDuration, 0.1f);
-            fallen->AddReviveTime(*this);
-        }
+            !GameManager::Instance().AreOpponents(*fallen, *this))
+            fallen->deathCollider->AddReviveTime(*this);
     }
     Actor::OnTriggerStay(collider);
-}
-
-void Player::AddReviveTime(Player& temp)
-{
-    if (reviveTimer == 0.0f && IsDead()) {
-        if (reviveTimeUI)
-            reviveTimeUI->SetBool("IsVisible", true);
-        if (revivingPFX && QualityLevelSettings::IsNotLowLevel())
-            revivingPFX->Play();
-        AudioManager::StopLooping(reviveSFXInstance, false);
-        reviveSFXInstance = AudioManager::PlayLooping("event:/combat/revive_charge", &gameObject());
-    }
-    reviveTimer += Clock::Step;
-    gettingRevivedPlayer = &temp;
-    gettingRevivedThisFrame = true;
-    playerInput->StartVibration(reviveTimer / reviveDuration, 0.1f);
 }

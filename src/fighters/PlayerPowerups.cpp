@@ -14,6 +14,7 @@
 #include "fighters/characters/Character.h"
 #include "fighters/Disguise.h"
 #include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
@@ -152,15 +153,11 @@ PowerupType Player::RandomPowerUp()
 void Player::StartReverseInputsTimer(float duration)
 {
     activePowerup |= PowerupType::ReverseInputs;
-    if (bamboozledTimeUI) {
-        bamboozledTimeUI->SetEnabled(true);
-        if (powerupTimer > 0.0f)
-            bamboozledTimeUI->SetTrigger("ResetTimer");
-        else
-            bamboozledTimeUI->SetBool("IsVisible", true);
-    }
+    if (powerupTimer > 0.0f)
+        bamboozledClock->anim->SetTrigger("ResetTimer");
+    else
+        bamboozledClock->Show(true);
     powerupTimeLimit = powerupTimer = duration;
-    isPowerupTimerOn = true;
 }
 
 void Player::StartShield(bool)
@@ -199,10 +196,8 @@ void Player::StopTemporaryPowerups()
     activePowerup &= ~(PowerupType::ReverseInputs | PowerupType::TimeImmune);
     if (timeImmunePFX)
         timeImmunePFX->Stop();
-    if (slimeTimeUI && (_isSlimed || _isFrozen))
-        slimeTimeUI->SetBool("IsVisible", false);
-    if (goldenTimeUI)
-        goldenTimeUI->SetBool("IsVisible", false);
+    slimeClock->Show(false);
+    goldenClock->Show(false);
     disguise->BreakDisguise();
 }
 

@@ -10,6 +10,7 @@
 #include "arena/WobblyObstacle.h"
 #include "core/GameManager.h"
 #include "engine/data/Log.h"
+#include "fighters/DeathCollider.h"
 #include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
@@ -244,8 +245,7 @@ struct Player::Replay {
     }
     void operator()(const Action::Rivive& revival) const
     {
-        player.isStartSendRevive = false;
-        player.reviveTimer = 0.0f;
+        player.deathCollider->Close();
         if (!player.IsDead())
             return;
         if (!player.respawnRoutine.IsRunning())

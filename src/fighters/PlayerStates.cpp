@@ -4,28 +4,15 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
-#include "engine/ui/Graphic.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Disguise.h"
 #include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
 #include "input/PlayerInput.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
-
-namespace {
-
-void ShowDisplay(Animator* display, bool show)
-{
-    if (!display)
-        return;
-    if (show)
-        display->SetEnabled(true);
-    display->SetBool("IsVisible", show);
-}
-
-} // namespace
 
 void Player::SetIsStunned(bool value)
 {
@@ -124,7 +111,7 @@ void Player::SetIsShielded(bool value)
 void Player::SetIsSlimed(bool value)
 {
     Actor::SetIsSlimed(value);
-    ShowDisplay(slimeTimeUI, value);
+    slimeClock->Show(value);
     if (value)
         disguise->BreakDisguise();
 }
@@ -141,9 +128,8 @@ void Player::SetIsFrozen(bool value)
 void Player::setFrozen(bool tempFrozen)
 {
     if (tempFrozen || !_isSlimed) {
-        ShowDisplay(slimeTimeUI, false);
-        if (slimeTimeUIClock)
-            slimeTimeUIClock->fillAmount = 0.0f;
+        slimeClock->Show(false);
+        slimeClock->SetShare(0.0f);
     }
     if (tempFrozen)
         playerInput->ConsiderShowingChipOutHint();
@@ -178,7 +164,7 @@ void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
     if (!isHolding)
         AudioManager::StopLooping(goldenDiscAudioLoop, true);
     if (isHolding) {
-        ShowDisplay(goldenTimeUI, true);
+        goldenClock->Show(true);
         if (aimAssistantRenderer)
             aimAssistantRenderer->colour = GameManager::Instance().goldenDiscColor.WithAlpha(0.0f);
         goldenDiscAudioLoop =
@@ -186,7 +172,7 @@ void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
     } else if (!isThrown) {
         if (!ServerConfig::ins.mRemoteMode)
             goldenHoldTime -= 0.05f * GameManager::Instance().goldenGoalScore;
-        ShowDisplay(goldenTimeUI, false);
+        goldenClock->Show(false);
     }
     if (ServerConfig::ins.mRemoteMode && Decides()) {
         goldenClaims += isHolding;

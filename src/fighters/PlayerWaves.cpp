@@ -11,42 +11,47 @@
 #include "settings/QualityManager.h"
 #include "throwables/Disc.h"
 
-// How strongly a wave from this player pushes at a point: 1 here, half at the edge, nothing beyond or behind
+namespace {
+
+// How strongly a wave from a player pushes at a point: 1 at him, half at the edge, nothing beyond or behind
 // a wall.
-float Player::WaveStrengthAt(Vec2 point) const
+float WaveStrengthAt(Vec2 point, const Player& player)
 {
-    Vec2 way = point - Position2D();
+    Vec2 way = point - player.Position2D();
     float distance = glm::length(way);
-    if (distance >= goldenDiscPushbackRadius ||
-        Physics::Ray(Position2D(), way, distance, obstacleLayer, &gameObject()))
+    if (distance >= Player::goldenDiscPushbackRadius ||
+        Physics::Ray(player.Position2D(), way, distance, player.obstacleLayer, &player.gameObject()))
         return 0.0f;
-    return Clamp01((goldenDiscPushbackRadius - 0.5f * distance) / goldenDiscPushbackRadius);
+    return Clamp01((Player::goldenDiscPushbackRadius - 0.5f * distance) / Player::goldenDiscPushbackRadius);
 }
+
+void PushPlayers(Player& player, float strength, float duration, float stun, Actor::KillerType credit,
+                 float creditTime)
+{
+    for (Player* other : GameManager::Instance().players) {
+        float share = other && other != &player ? WaveStrengthAt(other->Position2D(), player) : 0.0f;
+        if (share <= 0.0f)
+            continue;
+        Vec2 way = Normalized(other->Position2D() - player.Position2D());
+        other->StartPushback(way * share * strength, duration, stun);
+        other->SetKiller(&player, credit, creditTime);
+    }
+}
+
+} // namespace
 
 void Player::PushBackNearbyPlayersAndDiscs()
 {
     for (Disc* disc : GameManager::Instance().activeDiscs)
-        if (disc && WaveStrengthAt(disc->Position2D()) > 0.0f)
+        if (disc && WaveStrengthAt(disc->Position2D(), *this) > 0.0f)
             disc->velocity += Normalized(disc->Position2D() - Position2D()) * 80.0f;
     bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
-    PushPlayers(100.0f, 0.4f, 0.4f, isGolden ? KillerType::GoldenDisc : KillerType::Push, 1.5f);
+    PushPlayers(*this, 100.0f, 0.4f, 0.4f, isGolden ? KillerType::GoldenDisc : KillerType::Push, 1.5f);
 }
 
 void Player::PushBackNearbyPlayers()
 {
-    PushPlayers(25.0f, 0.2f, 0.0f, KillerType::Push, 2.0f);
-}
-
-void Player::PushPlayers(float strength, float duration, float stun, KillerType credit, float creditTime)
-{
-    for (Player* other : GameManager::Instance().players) {
-        float share = other && other != this ? WaveStrengthAt(other->Position2D()) : 0.0f;
-        if (share <= 0.0f)
-            continue;
-        Vec2 way = Normalized(other->Position2D() - Position2D());
-        other->StartPushback(way * share * strength, duration, stun);
-        other->SetKiller(this, credit, creditTime);
-    }
+    PushPlayers(*this, 25.0f, 0.2f, 0.0f, KillerType::Push, 2.0f);
 }
 
 void Player::Wave()

@@ -161,7 +161,7 @@ TEST_F(Bots, ThrowWhereTheyAimWhateverWayTheyWalk)
 {
     Open(BotDifficulty::impossible);
     Player& thrower = At(0);
-    for (int power : {int(Powerups::None), int(Powerups::ReverseInputs)}) {
+    for (PowerupType power : {Powerups::None, Powerups::ReverseInputs}) {
         thrower.activePowerup = power;
         thrower.SetPosition2D({0.0f, -9.0f});
         thrower.SetHasDiscs(1);
@@ -276,8 +276,8 @@ TEST_F(Bots, WalkToTheirWaypointAlsoWithReversedControls)
 {
     Open();
     PlayerAI& bot = Bot(0);
-    for (int power : {int(Powerups::None), int(Powerups::ReverseInputs)}) {
-        At(0).activePowerup = power;
+    for (PowerupType power : {Powerups::None, Powerups::ReverseInputs}) {
+        At(0).StartPowerup(power);
         bot.path.points = {At(0).Position2D(), At(0).Position2D() + Vec2(50.0f, 0.0f)};
         bot.hasPath = true;
         bot.currentWaypoint = 1;

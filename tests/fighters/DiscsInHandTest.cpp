@@ -1,3 +1,4 @@
+#include "fighters/DeathCollider.h"
 #include "settings/MatchSettings.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"

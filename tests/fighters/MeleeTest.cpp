@@ -1,3 +1,4 @@
+#include "fighters/DeathCollider.h"
 #include "tests/fighters/Ring.h"
 #include "throwables/Disc.h"
 
@@ -103,7 +104,7 @@ TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
     friendly.SetPosition2D(fallen.deathCollider->Position2D());
     Run(1.0f);
     EXPECT_TRUE(fallen.IsDead());
-    EXPECT_GT(fallen.reviveTimer, 0.8f);
+    EXPECT_GT(fallen.deathCollider->reviveTimer, 0.8f);
     Run(0.8f);
     EXPECT_TRUE(fallen.IsAlive());
     EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
@@ -137,7 +138,7 @@ TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
         fallen.Die(Actor::DeathType::disc);
         Run(1.2f);
         fallen.SetPosition2D({over, 300.0f});
-        fallen.gettingRevivedPlayer = &mate;
+        fallen.deathCollider->gettingRevivedPlayer = &mate;
         fallen.Revive();
         Run(2.5f);
         EXPECT_TRUE(fallen.IsAlive()) << over;
@@ -158,11 +159,11 @@ TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
     Vec2 place = fallen.deathCollider->Position2D();
     friendly.SetPosition2D(place);
     Run(1.0f);
-    float won = fallen.reviveTimer;
+    float won = fallen.deathCollider->reviveTimer;
     EXPECT_GT(won, 0.9f);
     friendly.SetPosition2D({6, 0});
     Run(0.1f);
-    EXPECT_NEAR(won - fallen.reviveTimer, 0.4f, 0.1f);
+    EXPECT_NEAR(won - fallen.deathCollider->reviveTimer, 0.4f, 0.1f);
     friendly.SetPosition2D(place);
     Run(1.3f);
     EXPECT_TRUE(fallen.IsAlive());

@@ -1,6 +1,7 @@
 // Every line of the rules page changes a match.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "fighters/DeathCollider.h"
 #include "input/PlayerInput.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"

@@ -15,6 +15,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
+#include "fighters/BoundsAlarm.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "services/BundleManager.h"
@@ -153,7 +154,7 @@ FacialExpression Character::FaceFor(const Player& player) const
                      GameManager::Instance().OpponentsLeftStandingNow() <= 1;
     if (isDecided)
         return player.isShowingOff ? victoryFace : FacialExpression::happy;
-    if (player.isOutOfBounds && player.outOfBoundsTimer < 0.5f * player.outOfBoundsDuration)
+    if (player.boundsAlarm->IsUrgent())
         return FacialExpression::worried;
     if (player.IsStunned())
         return FacialExpression::hurt;

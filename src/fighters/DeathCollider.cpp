@@ -1,0 +1,103 @@
+#include "fighters/DeathCollider.h"
+
+#include "arena/AudioManager.h"
+#include "engine/render/Particles.h"
+#include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
+#include "input/PlayerInput.h"
+#include "online/ServerConfig.h"
+#include "protocol/Actions.h"
+#include "settings/QualityManager.h"
+
+COMPONENT(DeathCollider)
+
+void DeathCollider::OnDisabled()
+{
+    AudioManager::StopLooping(reviveSFXInstance, true);
+}
+
+// Who falls, is shattered or lost outside leaves no body.
+void DeathCollider::Open(Actor::DeathType deathType)
+{
+    using Type = Actor::DeathType;
+    if (player->IsFrozen() || deathType == Type::fall || deathType == Type::outofbounds)
+        return;
+    const bool isSliced = deathType == Type::disc || deathType == Type::melee;
+    const bool isBurnt = deathType == Type::fire;
+    gameObject().SetLocalPosition({0.0f, isSliced ? -1.0f : isBurnt ? 1.25f : 0.0f, 0.0f});
+    Start(OpenAfterDelay(isSliced || isBurnt ? 1.0f : 0.5f));
+}
+
+Sequence DeathCollider::OpenAfterDelay(float delay)
+{
+    co_await Wait(delay);
+    Get<Collider>()->SetEnabled(true);
+}
+
+void DeathCollider::Close()
+{
+    StopAllSequences();
+    Get<Collider>()->SetEnabled(false);
+    SetReviveTimer(0.0f);
+    isStartSendRevive = false;
+}
+
+void DeathCollider::AddReviveTime(Player& temp)
+{
+    if (reviveTimer == 0.0f) {
+        clock->Show(true);
+        if (QualityLevelSettings::IsNotLowLevel())
+            revivingPFX->Play();
+        reviveSFXInstance = AudioManager::PlayLooping("event:/combat/revive_charge", &player->gameObject());
+    }
+    SetReviveTimer(reviveTimer + Clock::Step);
+    gettingRevivedPlayer = &temp;
+    gettingRevivedThisFrame = true;
+    for (const Player* either : {player.Get(), &temp})
+        either->playerInput->StartVibration(reviveTimer / Actor::reviveDuration, 0.1f);
+}
+
+void DeathCollider::RunRevive()
+{
+    if (std::exchange(gettingRevivedThisFrame, false)) {
+        if (reviveTimer < Actor::reviveDuration)
+            return;
+        if (!ServerConfig::ins.mRemoteMode) {
+            player->Revive();
+        } else if (player->Decides() && !isStartSendRevive) {
+            isStartSendRevive = true;
+            player->SendBrocastMsg(Action::Rivive{Deep(RisingPlace(), Position().z)});
+        }
+    } else if (reviveTimer > 0.0f) {
+        revivingPFX->Stop();
+        SetReviveTimer(std::max(reviveTimer - 4.0f * Clock::Step, 0.0f));
+    }
+}
+
+void DeathCollider::SetReviveTimer(float seconds)
+{
+    reviveTimer = seconds;
+    const float share = seconds / Actor::reviveDuration;
+    clock->SetShare(share);
+    reviveSFXInstance.SetParameter("retrieveCharge", share);
+    if (seconds > 0.0f)
+        return;
+    clock->Show(false);
+    revivingPFX->Stop();
+    AudioManager::StopLooping(reviveSFXInstance, true);
+}
+
+void DeathCollider::Celebrate()
+{
+    revivingPFX->SetShapeAngle(30.0f);
+    revivingPFX->Emit(15);
+    revivingPFX->SetShapeAngle(0.0f);
+}
+
+// Where the body lies, or with his mate if he would fall from there.
+Vec2 DeathCollider::RisingPlace() const
+{
+    if (!player->IsPositionTouchingHazard(Position2D(), 0))
+        return Position2D();
+    return gettingRevivedPlayer ? gettingRevivedPlayer->Position2D() : player->Position2D();
+}
