@@ -55,7 +55,7 @@ void AI::OnFrame()
     if (!ServerConfig::ins.mRemoteMode && settings.IsTeaching())
         return; // whoever learns the controls is left in peace
     if (!isPlaying)
-        return LookAtTheOthers();
+        return FaceTheArena();
     if (actor->IsDead()) {
         DestroyPath();
         fsm.ChangeState(AIState::Dead);
@@ -67,7 +67,7 @@ void AI::OnFrame()
 
 // Before a round begins. Who has just come in faces the camera, and would first run where he looks: all to
 // the same end of the arena.
-void AI::LookAtTheOthers()
+void AI::FaceTheArena()
 {
     const BoxCollider* boundary = LevelManager::Instance().levelBoundary;
     if (boundary && actor->canRotate && GameManager::Instance().gameState == GameState::TransitionIn)

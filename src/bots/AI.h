@@ -189,7 +189,7 @@ protected:
     Ref<PathSeeker> seeker;
 
 private:
-    void LookAtTheOthers();
+    void FaceTheArena();
     Vec2 WaypointPosition(size_t index) const;
     bool IsNearEnoughToTarget();
     bool AdvanceOnPath();

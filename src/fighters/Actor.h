@@ -97,8 +97,8 @@ public:
     }
 
     // Movement.
-    // As strong as the direction is long; durations in seconds.
-    virtual void StartPushback(Vec2 direction, float duration, float stunDuration);
+    // As strong as the direction is long; durations in seconds. Answers whether he gives way.
+    virtual bool StartPushback(Vec2 direction, float duration, float stunDuration);
     void RotateSnapTo(Vec2 direction);
     void setInputMove(Vec2 v) { inputMove = v; }
     void setLastInputMove(Vec2 v);

@@ -162,13 +162,13 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         return;
     }
 
-    const bool isPushed = IsAlive() && pushback.timer <= 0.0f; // they may touch for many steps
+    bool isPushed = false; // they may touch for many steps
     if (_isDashing) {
-        StartPushback(bounce * 0.75f, 0.2f, 0.66f);
+        isPushed = StartPushback(bounce * 0.75f, 0.2f, 0.66f);
     } else {
         StopAiming();
         StopLunge(true);
-        StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f);
+        isPushed = StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f);
     }
     if (isPushed)
         AudioManager::PlayOneShotAt("event:/combat/dash_slam", Position());

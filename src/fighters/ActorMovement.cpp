@@ -405,10 +405,10 @@ float Actor::GetMoveSpeed()
     return speed * std::clamp(timeScaler, 1.0f, 1.75f);
 }
 
-void Actor::StartPushback(Vec2 direction, float duration, float stunDuration)
+bool Actor::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
     if (!IsAlive())
-        return;
+        return false;
     velocity += direction * 2.5f * timeScaler * slideFactor * Step;
     pushback = {duration, duration, pushSpeed * glm::length(direction), Normalized(direction)};
     EmitFootstep(3, 2.0f, true);
@@ -420,6 +420,7 @@ void Actor::StartPushback(Vec2 direction, float duration, float stunDuration)
         SetIsStunned(true);
         isShowingOff = false;
     }
+    return true;
 }
 
 // The result counts as a force though it already holds one step's time: the push's strength is tuned for it.

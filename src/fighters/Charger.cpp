@@ -85,11 +85,11 @@ void Charger::CollisionEnter2D(Vec2 normal, Collider& collider)
     StopLunge(true);
 }
 
-void Charger::StartPushback(Vec2 direction, float duration, float stunDuration)
+bool Charger::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
     if (stunDuration > 0.0f && isLunging) {
         InterruptAttack();
         stunDuration *= 3.0f; // a charge cut short hurts most
     }
-    Enemy::StartPushback(direction, duration, stunDuration);
+    return Enemy::StartPushback(direction, duration, stunDuration);
 }

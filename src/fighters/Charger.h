@@ -10,7 +10,7 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
-    void StartPushback(Vec2 direction, float duration, float stunDuration) override;
+    bool StartPushback(Vec2 direction, float duration, float stunDuration) override;
     void InterruptAttack() override;
     void InterruptAttackAnimation() override;
     Vec2 CalculateLunge() override;

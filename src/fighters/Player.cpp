@@ -55,17 +55,10 @@ void Player::OnDisabled()
 
 void Player::OnStart()
 {
-    GameObject* bubble = gameObject().Find("Appearance/Shield");
-    shieldAnimator = bubble ? bubble->Get<Animator>() : nullptr;
-    retrievePFX = gameObject().Find("Appearance/RetrievePFX");
-    if (retrievePFX) {
-        controlledPFX = retrievePFX->Find("Glow");
-        if (character && character->leftHandJoint) {
-            retrievePFX->SetParent(character->leftHandJoint);
-            retrievePFX->SetLocalPosition(Vec3(0.0f));
-        }
+    if (character && character->leftHandJoint) {
+        retrievePFX->SetParent(character->leftHandJoint);
+        retrievePFX->SetLocalPosition(Vec3(0.0f));
     }
-
     Actor::OnStart();
 }
 

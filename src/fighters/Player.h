@@ -149,7 +149,7 @@ public:
     void OnTriggerEnter(Collider& collider) override;
     void OnTriggerStay(Collider& collider) override;
     void OnTriggerExit(Collider& collider) override;
-    void StartPushback(Vec2 direction, float duration, float stunDuration) override;
+    bool StartPushback(Vec2 direction, float duration, float stunDuration) override;
 
     // Swing, shove, shield and revive.
     bool Attack(bool isRelayed = false) override;
@@ -224,9 +224,10 @@ public:
 
     FIELDS_AFTER(Actor, Player, playerInput, shieldCollider, disarmCollider, insidesCollider, pickupCollider,
                  deathCollider, discTemplate, retrieveChargeDuration, boundsAlarm, bamboozledClock,
-                 slimeClock, goldenClock, maxActivePowerups, disguise, shield, goldenDiscPFX, goldenPlayerPFX,
-                 goldenWinPFX, timeImmunePFX, illuminatePFX, skullPFX, moveFasterPFX, stunnedPFX,
-                 meleeTrailRight, meleeTrailLeft, meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
+                 slimeClock, goldenClock, maxActivePowerups, disguise, shield, shieldAnimator, retrievePFX,
+                 controlledPFX, goldenDiscPFX, goldenPlayerPFX, goldenWinPFX, timeImmunePFX, illuminatePFX,
+                 skullPFX, moveFasterPFX, stunnedPFX, meleeTrailRight, meleeTrailLeft,
+                 meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
     // What the server and other clients tell.

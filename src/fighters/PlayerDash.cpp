@@ -350,13 +350,13 @@ void Player::OnTriggerExit(Collider& collider)
         ++metadata.DashesOverHazards;
 }
 
-void Player::StartPushback(Vec2 direction, float duration, float stunDuration)
+bool Player::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
-    if (pushback.timer > 0.0f)
-        return;
-    Actor::StartPushback(direction, duration, stunDuration);
+    if (pushback.timer > 0.0f || !Actor::StartPushback(direction, duration, stunDuration))
+        return false;
     if (stunDuration > 0.0f && !_isFrozen)
         character->SetFacialExpression(FacialExpression::hurt, 0.7f);
+    return true;
 }
 
 void Player::CooldownStun()

@@ -76,8 +76,7 @@ void Player::OnFrame()
 
     if (character->anim)
         character->anim->SetSpeed(timeScaler);
-    if (shieldAnimator)
-        shieldAnimator->SetSpeed(timeScaler);
+    shieldAnimator->SetSpeed(timeScaler);
     GameState state = GameManager::Instance().gameState;
     if (state == GameState::Menu || state == GameState::Paused || state == GameState::Loading)
         playerInput->StopVibration();

@@ -98,12 +98,8 @@ void Player::setFocus()
 
 void Player::SetIsShielded(bool value)
 {
-    if (shieldAnimator)
-        shieldAnimator->SetBool("IsOn", false); // it grows each time that it appears
-    if (shield)
-        shield->SetActive(value);
-    if (shieldAnimator)
-        shieldAnimator->SetBool("IsOn", value);
+    shield->SetActive(value);
+    shieldAnimator->SetBool("IsOn", value);
     shieldCollider->SetEnabled(value && (!isRemote || isFocus));
     _isShielded = value;
 }

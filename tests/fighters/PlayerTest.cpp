@@ -98,6 +98,21 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_LT(prop, int(player.disguise->props.size()));
 }
 
+TEST_F(PlayerRules, AShieldGrowsEachTimeThatItAppears)
+{
+    Player& player = Fighter({0, 0});
+    const GameObject& bubble = *player.shield->Find("Bubble");
+    for (int time = 0; time < 2; ++time) {
+        player.StartShield(false);
+        Step();
+        const float young = bubble.LocalScale().x;
+        Run(0.5f);
+        EXPECT_LT(young, 0.5f * bubble.LocalScale().x);
+        player.ShieldTakesDamage();
+        Run(1.0f);
+    }
+}
+
 TEST_F(PlayerRules, AMatesDiscThatShattersIceIsNobodysKillAfterTheFreezersTime)
 {
     Player& frozen = Fighter({0, 0});

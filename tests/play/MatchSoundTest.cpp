@@ -38,19 +38,20 @@ TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
 }
 
 // Ten seconds, four bars, are compared with all before them. Chance may bring the same bass, chords and drums
-// to a strain each time: so they are, and the tune alone must tell.
+// to every strain: here they are the same throughout, and the tune must tell.
 TEST(Menus, MusicBringsNothingTwiceInTenMinutes)
 {
     UseGameContent();
     auto sheet = std::make_shared<MusicSheet>();
     ReadFields(*Library::Find("sound", "event:/music/menu"), *sheet);
-    std::set<std::string> playing;
-    std::erase_if(sheet->line, [&](MusicLine& line) {
-        if (line.turn.empty() || line.turn == "tune")
-            return false;
-        line.section.clear();
-        return !playing.insert(line.turn).second;
-    });
+    std::set<std::string> accompaniment;
+    for (MusicLine& line : std::exchange(sheet->line, {})) {
+        const bool isTune = line.turn.empty() || line.turn == "tune";
+        if (!isTune)
+            line.section.clear();
+        if (isTune || accompaniment.insert(line.turn).second)
+            sheet->line.push_back(std::move(line));
+    }
     MusicPlayer music(sheet);
     constexpr size_t Coarse = 8; // every eighth sample will do
     std::vector<float> stretch(size_t(Synth::Rate) * 2 * 10);

@@ -188,7 +188,6 @@ void AnimatorState::Use(const std::string& name)
         }
     parts.clear();
     hasFoundParts = false;
-    Advance(0.0f, true);
 }
 
 float& AnimatorState::Value(std::string_view name, bool isTrigger)
@@ -278,7 +277,7 @@ void AnimatorState::Advance(float seconds, bool isHidden)
 // What it was doing is over; what it was told to be until told otherwise, it stays.
 void AnimatorState::EndMoves()
 {
-    Advance(0.0f, true);
+    Advance(0.0f);
     for (size_t i = 0; i < voices.size(); ++i) {
         const Score::Voice& says = score->voices[i];
         if (says.on < 0)
@@ -412,5 +411,6 @@ Animation::Animation(World& home) : world(home)
 
 void Animator::OnEnabled()
 {
+    state->Advance(0.0f, true);
     World::Current().Get<Animation>().playing.push_back(this);
 }
