@@ -79,6 +79,18 @@ TEST_F(Bots, ShootNobodyOnTheWordGo)
     EXPECT_GT(bot.aggressionMod, 0.0f);
 }
 
+// Or all would first run down the screen, where those who start lower pay for it.
+TEST_F(Bots, FaceTheArenaBeforeTheWordGo)
+{
+    Open();
+    Bot(0).SetEnabled(true);
+    At(0).SetPosition2D({0.0f, -6.0f});
+    At(0).RotateSnapTo({0.0f, -1.0f});
+    game.gameState = GameState::TransitionIn;
+    Run(0.6);
+    EXPECT_GT(At(0).gameObject().Up2D().y, 0.9f);
+}
+
 TEST_F(Bots, LeaveWhoeverLearnsInPeace)
 {
     Open();
