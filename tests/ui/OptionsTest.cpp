@@ -127,6 +127,8 @@ TEST_F(Options, AreAllThereForAnyLayout)
     }
     EXPECT_EQ(menu.GetCurrentFullscreenValue(), 2);
     EXPECT_EQ(menu.GetCurrentResolutionIndex(), 1);
+    StartAgain();
+    EXPECT_EQ(Localization::CurrentLanguage(), "ChineseSimplified");
 }
 
 TEST_F(Options, TheLastLineExplainsWhatIsChosen)

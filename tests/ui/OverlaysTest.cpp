@@ -9,6 +9,7 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
@@ -324,6 +325,8 @@ TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
 TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
 {
     settings.GameOptions.conventionMode = true;
+    settings.LoadModifiedMatchSettings();
+    settings.ChangeRules().victoryConditionDeathMatch = VictoryCondition::Survival;
     ui.PopAllMenus();
     ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
     Run(19.0);
@@ -334,6 +337,7 @@ TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
     Run(0.1);
     EXPECT_FALSE(settings.showcaseMode);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_EQ(settings.GetVictoryCondition(), VictoryCondition::Survival) << "as the player likes it";
 }
 
 } // namespace

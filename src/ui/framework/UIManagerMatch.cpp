@@ -299,6 +299,10 @@ void UIManager::StartShowcase()
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = true;
     ServerConfig::ins.PlayAlone();
+    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        return;
+    lobby->LendRules();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
@@ -306,9 +310,6 @@ void UIManager::StartShowcase()
     settings.botDifficulty = BotDifficulty::medium;
     settings.MatchSettings.includeTutorial = false;
     settings.matchScoreGoal = 5;
-    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby)
-        return;
     lobby->ResetAllPlayers();
     for (int i = 0; i < settings.numBots; ++i)
         lobby->AddBot(nullptr);
@@ -333,6 +334,10 @@ Sequence UIManager::StartTeach()
         co_return;
     ServerConfig::ins.PlayAlone();
     ServerConfig::ins.mTeachLevel = true;
+    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
+    if (!lobby)
+        co_return;
+    lobby->LendRules();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 1;
@@ -340,9 +345,6 @@ Sequence UIManager::StartTeach()
     settings.botDifficulty = BotDifficulty::easy;
     settings.MatchSettings.includeTutorial = true;
     settings.matchScoreGoal = ConfigDyncmicClient::ins.GameConfig_TeachScore;
-    auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
-    if (!lobby)
-        co_return;
     lobby->ResetAllPlayers();
     lobby->uiPlayers[0]->setSelect(0, false);
     lobby->uiPlayers[0]->setPlayerReady(true);

@@ -125,7 +125,7 @@ void UIMenuLobby::ShowMainView()
     view = View::Main;
     stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
-    if (std::exchange(hasRoomRules, false))
+    if (std::exchange(areRulesLent, false))
         SettingsManager::Instance().LoadModifiedMatchSettings();
     SetReadyCharge(0.0f);
     UIManager::Instance().AssignAllPlayersToEventSystem();
@@ -145,6 +145,12 @@ void UIMenuLobby::ShowMainView()
         OnClickToSetPlayerReady();
     RefreshView();
     UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
+}
+
+void UIMenuLobby::LendRules()
+{
+    SettingsManager::Instance().StoreChanges();
+    areRulesLent = true;
 }
 
 UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const

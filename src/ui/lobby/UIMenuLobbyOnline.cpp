@@ -267,10 +267,9 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 void UIMenuLobby::startGame()
 {
     SettingsManager& settings = SettingsManager::Instance();
-    settings.StoreChanges(); // his own
+    LendRules();
     settings.MatchSettings = {};
     settings.MatchSettings.includeTutorial = false;
-    hasRoomRules = true;
     ClearRoomPlayer(); // the slots are the room's now
     isStartGame = true;
     view = View::Waiting;

@@ -268,6 +268,7 @@ void UIMenuOptions::OnChangeVsync(int value)
 void UIMenuOptions::OnSubmitLanguage(int value)
 {
     SettingsManager::Instance().ChangeLanguage(SettingsManager::GetLanguageString(value));
+    Change().currLanguage = Localization::CurrentCode();
     LoadSliderValues();
     RestartLobbySlots();
 }
