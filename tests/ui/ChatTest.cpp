@@ -1,5 +1,6 @@
 // The chat, with what the server tells.
 #include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
@@ -281,6 +282,12 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     world.Get<TextInput>().Press(Key::Return);
     world.Run(0.1);
     EXPECT_EQ(chat.inputField->text, "") << "Return sends it, too";
+    chat.inputField->BeginEdit();
+    world.Get<TextInput>().Type("I mean");
+    world.Run(0.1);
+    world.Get<Screen>().TellBackground(true);
+    EXPECT_EQ(chat.inputField->text, "I mean") << "he was called away, and hasn't sent it";
+    chat.inputField->SetText("");
     Press("OpenEmoji");
     Press("Emoji12");
     EXPECT_EQ(chat.inputField->text, Emoji(12));

@@ -20,7 +20,7 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
     });
     world.Get<Screen>().onBackground.push_back([this](bool inBackground) {
         if (inBackground && listener)
-            listener->OnTextKey(Key::Return); // the app may end there, and he meant what he wrote
+            listener->EndEdit(); // the app may end there
     });
 }
 

@@ -11,6 +11,7 @@ public:
     virtual void OnText(std::string_view letters) = 0; // long ones come in pieces, never cut in a letter
     virtual void OnUnfinished(std::string_view letters) = 0; // in place of the last ones; empty: finished
     virtual void OnTextKey(Key key) = 0;                     // Backspace, Return, Escape and the like
+    virtual void EndEdit() = 0;                              // what is written counts
 };
 
 class TextInput : public Service {

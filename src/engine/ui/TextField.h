@@ -20,7 +20,7 @@ public:
 
     void SetText(std::string_view newText); // cut to the limit; tells nobody
     void BeginEdit();
-    void EndEdit();
+    void EndEdit() override;
     bool IsEditing() const { return isEditing; }
 
     void OnEnabled() override { Show(); }
