@@ -255,6 +255,23 @@ TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
     EXPECT_TRUE(world.Get<Selection>().ShowsFocus());
 }
 
+TEST_F(Lobby, WhoWentOnWithTheKeyboardStaysWhenOthersLoseTheirPads)
+{
+    for (int pad : {1, 2, 3})
+        input.PadConnected(pad, fmt::format("kind {}", pad), "A pad", false);
+    lobby->OnClickToOpenSingleMode();
+    input.PadDisconnected(1);
+    Run(0.3);
+    for (size_t slot : {1, 2})
+        lobby->uiPlayers[slot]->setSelect(int(slot), false);
+    const int own = Own().currentGridCell->index;
+    input.PadDisconnected(3);
+    Run(0.3);
+    EXPECT_EQ(Own().currentGridCell->index, own);
+    EXPECT_TRUE(lobby->uiPlayers[1]->IsJoined());
+    input.PadDisconnected(2);
+}
+
 // While he watched it, his party took him along.
 TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
 {

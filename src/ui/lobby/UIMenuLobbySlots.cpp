@@ -147,22 +147,24 @@ void UIMenuLobby::LeadAlone() const
 void UIMenuLobby::OnControllersChanged()
 {
     const bool mayLeave = gameObject().IsActive();
+    const auto hasLostPad = [](const UILobbyPlayer& slot) {
+        return slot.inputDevice == UILobbyPlayer::InputDevice::Joystick && slot.inputPlayer &&
+               slot.inputPlayer->pads.empty();
+    };
+    const UILobbyPlayer& first = *uiPlayers[0];
+    const bool isFirstGone = hasLostPad(first);
     for (UILobbyPlayer* slot : uiPlayers)
         if (!slot->IsJoined() && slot->inputPlayer)
             slot->inputPlayer->hasKeyboard = false; // his half is free for whoever needs it
     for (UILobbyPlayer* slot : uiPlayers) {
-        const bool hasLostPad = slot->inputDevice == UILobbyPlayer::InputDevice::Joystick &&
-                                slot->inputPlayer && slot->inputPlayer->pads.empty();
-        if (slot->playerID > 0 && slot->IsJoined() && hasLostPad && mayLeave)
+        if (slot->playerID > 0 && slot->IsJoined() && hasLostPad(*slot) && mayLeave)
             slot->Reset();
-        else if (slot->playerID == 0 || mayLeave || !hasLostPad)
+        else if (slot->playerID == 0 || mayLeave || !hasLostPad(*slot))
             slot->AssignInputDevice();
     }
     if (!mayLeave)
         return;
-    const UILobbyPlayer& first = *uiPlayers[0];
-    if (first.inputDevice == UILobbyPlayer::InputDevice::None ||
-        (first.inputPlayer->missedPad && HasCompany()))
+    if (first.inputDevice == UILobbyPlayer::InputDevice::None || (isFirstGone && HasCompany()))
         MoveUp();
     OnSlotsChanged();
     if (!isSuspended || ServerConfig::ins.mRemoteMode)
