@@ -52,6 +52,7 @@ bool StoredSettings::Has(std::string_view key)
 {
     return Current().values.Has(key);
 }
+
 int StoredSettings::GetInt(std::string_view key, int otherwise)
 {
     return Current().values[key].AsInt(otherwise);
@@ -67,6 +68,7 @@ void StoredSettings::SetInt(std::string_view key, int value)
 {
     Set(key, Value(value));
 }
+
 void StoredSettings::SetInts(const std::vector<std::pair<std::string, int>>& values)
 {
     Store& store = Current();
@@ -74,6 +76,7 @@ void StoredSettings::SetInts(const std::vector<std::pair<std::string, int>>& val
         store.values.Set(key, Value(value));
     Save(store);
 }
+
 void StoredSettings::SetText(std::string_view key, std::string_view value)
 {
     Set(key, Value(value));

@@ -47,10 +47,9 @@ void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
 {
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
     if (WayToWin(index).num <= Watched(index)) {
-        const auto& won = SettingsManager::Instance().UnlockedItems.nolockedCharacters;
-        if (std::find(won.begin(), won.end(), cell.character.type) ==
-            won.end()) // for starts without a server
-            SettingsManager::Instance().ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
+        SettingsManager& settings = SettingsManager::Instance(); // which knows it without a server, too
+        if (!std::ranges::count(settings.UnlockedItems.nolockedCharacters, cell.character.type))
+            settings.ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
         cell.CheckLockedState();
     }
     cell.ShowProgress(Progress(index));
