@@ -204,3 +204,13 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     EXPECT_NE(keys.Dash, Key::L);
     EXPECT_EQ(keys.Throw, taken);
 }
+
+TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
+{
+    menu.UIResponse_GoToOptionsModuleControls();
+    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::L);
+    ui.PopAllMenus(); // an online round has ended
+    EXPECT_EQ(settings.GetDefaultKeyBindingForAction(SettingsManager::Input_MapID_Keyboard_One,
+                                                     SettingsManager::Action_ID_Dash),
+              Key::L);
+}

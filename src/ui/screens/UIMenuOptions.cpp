@@ -43,6 +43,12 @@ void UIOptionsModuleControls::Enable()
     RefreshAllBindingButtonLabels();
 }
 
+void UIOptionsModuleControls::OnDisabled()
+{
+    if (SettingsManager* settings = SettingsManager::Find())
+        settings->ApplyKeyBindings();
+}
+
 void UIOptionsModuleControls::RefreshAllBindingButtonLabels()
 {
     for (UIButtonBinding* button : bindingButtons) {
@@ -103,7 +109,6 @@ void UIMenuOptions::UIResponse_Back()
         return UIResponse_Apply();
     UIResponse_GoToOptionsModuleHome();
     AudioManager::PlayOneShot("event:/ui/back");
-    SettingsManager::Instance().ApplyKeyBindings();
 }
 
 void UIMenuOptions::UIResponse_Apply()

@@ -23,6 +23,7 @@ ENUM_NAMES(UIOptionsModule::OptionsModule, Home, Controls)
 class UIOptionsModuleControls : public UIOptionsModule {
 public:
     void Enable() override;
+    void OnDisabled() override; // however the page is left, its keys hold
     void RefreshAllBindingButtonLabels();
 
     std::vector<Ref<UIButtonBinding>> bindingButtons; // all on the page
