@@ -324,9 +324,22 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     ui.PopMenu(true);
     EXPECT_TRUE(isWon(0)) << "he is anybody's";
     EXPECT_FALSE(isWon(3)) << "he costs two adverts";
+    EXPECT_TRUE(lobby->WhatIsShown().readyMark) << "and ready, as whoever is looked at";
     config.AdConfig.resize(3);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     EXPECT_TRUE(isWon(3)) << "it doesn't list him, and one was watched";
+}
+
+TEST_F(Lobby, BeginsWithTheLastRunsFighter)
+{
+    ui.PopAllMenus();
+    lobby->characterIndex = lobby->currentIndex = 0;
+    lobby->fightReady = false;
+    StoredSettings::SetInt("LastChoisedCharacterIndex", 2);
+    ui.PushMenu(*lobby, true);
+    Run(0.1);
+    EXPECT_EQ(lobby->currentIndex, 2);
+    EXPECT_TRUE(lobby->fightReady);
 }
 
 TEST_F(Lobby, HatsAreSteppedThroughInARing)

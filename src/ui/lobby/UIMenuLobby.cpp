@@ -97,7 +97,7 @@ void UIMenuLobby::Init()
     UIMenuBase::Init();
     ResumeLobby();
     ZoomInWrapper();
-    FollowConfig();
+    TakeConfig();
     RefreshHeader();
     fightReady = false;
     ShowMainView();
@@ -106,8 +106,7 @@ void UIMenuLobby::Init()
     Start(PlayerManager::Instance().SetBattleOverIdol());
 }
 
-// It may come at any time.
-void UIMenuLobby::FollowConfig()
+void UIMenuLobby::TakeConfig()
 {
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     if (config.ADIsOn) {
@@ -117,6 +116,16 @@ void UIMenuLobby::FollowConfig()
     for (UICharacterGridCell* cell : characterGridCells)
         SetActive(cell->freeTimeTxt, !config.ADIsOn && config.FreeForLimitedTime && cell->index > 0);
     RefreshView();
+}
+
+// It may come at any time, and free who is looked at.
+void UIMenuLobby::FollowConfig()
+{
+    TakeConfig();
+    const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
+    if (view == View::Main && !fightReady && ConfigDyncmicClient::ins.ADIsOn && cell &&
+        IsGridCellUnlocked(*cell))
+        setCharacterIndex(characterIndex, true);
 }
 
 // Where every visit begins, and every way back leads.

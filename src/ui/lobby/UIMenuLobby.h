@@ -285,6 +285,7 @@ private:
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.
+    void TakeConfig();
     void FollowConfig();
     void RefreshLockTexts();
     bool HasGift() const;
