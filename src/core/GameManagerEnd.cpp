@@ -124,7 +124,7 @@ void GameManager::CheckGameSettle()
     const SettingsManager& settings = SettingsManager::Instance();
     const bool isWonByAKill = ServerConfig::ins.mGameOver && settings.matchType == MatchType::DeathMatch &&
                               settings.GetVictoryCondition() == VictoryCondition::Kills;
-    if (isWonByAKill) {
+    if (isWonByAKill && IsPlaying()) { // or else its winner may not have come in here
         Start(EndMatch());
     } else {
         events.isDecided.Raise();

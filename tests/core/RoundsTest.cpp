@@ -257,6 +257,27 @@ TEST_F(Rounds, OnlineTheServerEndsTheMatchAndEveryScreenClosesOnTheWinner)
     }
 }
 
+// A phone that hung may still open the round in which the last kill falls.
+TEST_F(Rounds, OnlineAMatchThatIsWonWhileARoundOpensEndsOnce)
+{
+    for (double moment = 0.25; moment < 4.0; moment += 0.25) {
+        SCOPED_TRACE(moment);
+        Begin(Plan(3));
+        ServerConfig::ins.mRemoteMode = ServerConfig::ins.mServerGameLoadOK = true;
+        scores.matchWinners = {0};
+        int ends = 0;
+        game.events.isDecided.Add(*LevelManager::Instance().level, [&] { ++ends; });
+        game.StartRound(false);
+        Run(moment);
+        ServerConfig::ins.mGameOver = true;
+        game.CheckGameSettle();
+        RunTo(GameState::Menu);
+        EXPECT_EQ(ends, 1);
+        ServerConfig::ins.mRemoteMode = ServerConfig::ins.mGameOver = false;
+        runner->Leave();
+    }
+}
+
 TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
 {
     // At every half second of the way from a decided round into the next one.
