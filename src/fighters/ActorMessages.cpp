@@ -55,13 +55,10 @@ void Actor::sendPlayerDeathState(Actor* by, const Death& death)
         by = killer;
     int64_t killerId = by && by->userInfo ? by->userInfo->UserID : userInfo->UserID;
 
-    // The victim's own client reports. While its owner is away, the killer's does.
-    bool reports = Decides();
-    if (isFocus) {
-        Player* attacker = GameManager::Instance().getPlayer(killerId);
-        reports = killerId == userInfo->UserID || (attacker && attacker->Decides());
-    }
-    if (!reports)
+    // The victim's own client reports. While its owner is away, the killer's does, too.
+    const Player* attacker = GameManager::Instance().getPlayer(killerId);
+    const bool judgesForHim = isFocus && (attacker == this || (attacker && attacker->Decides()));
+    if (!Decides() && !judgesForHim)
         return;
     deathReportedAt = now;
     LoginHelper::SendPlayerDeathStatus(killerId, userInfo->UserID, death);

@@ -70,6 +70,12 @@ TEST_F(Reports, ADeathIsToldByOneClientAndAppliedWhenTheServerSaysSo)
     EXPECT_EQ(Told(), (Pairs{{2, 1}}));
     EXPECT_TRUE(mine.IsAlive() && other.IsAlive());
 
+    // So it does before the others have heard that he is there.
+    mine.isFocus = true;
+    Run(0.3f);
+    mine.GetKilled(&other, hit);
+    EXPECT_EQ(Told(), (Pairs{{2, 1}}));
+
     // His client is in the background: the killer's tells.
     other.isFocus = true;
     other.GetKilled(&third, hit);
