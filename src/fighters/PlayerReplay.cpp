@@ -453,7 +453,8 @@ bool Player::IsGift(const FighterAction& action) const
 
 void Player::OnKill(const MP2C_Actor_Kill& message)
 {
-    if (!IsAbout(message.Killed) || !GameManager::IsPlaying()) // who comes late is told again
+    // Who comes late is told again, perhaps of what he has just seen.
+    if (!IsAbout(message.Killed) || !GameManager::IsPlaying() || IsDead())
         return;
     const std::optional<Death> death = Death::Read(message);
     if (!death) {

@@ -41,13 +41,10 @@ protected:
         action.Write(message);
         MsgListener::SendMessage(ListenerType::C2C_Actor_Brocast, message);
     }
-    void HearDeath() // by somebody who is not here
+    void HearDeath(int64_t killer = 99, ServerKillerType how = ServerKillerType::Melee3) // 99 is not here
     {
-        MP2C_Actor_Kill kill;
-        kill.Killer = 99;
-        kill.Killed = 7;
-        kill.KillType = int(ServerKillerType::Melee3);
-        MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill, kill);
+        MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill,
+                                 MP2C_Actor_Kill{{}, killer, 7, int(how), {}, {}});
     }
     void HearHolder(int64_t userId, bool holds = true) // of the golden disc
     {
@@ -731,4 +728,11 @@ TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
     EXPECT_TRUE(copy.IsDead());
     Hear(Action::FallEnd{}); // too late
     EXPECT_TRUE(copy.IsDead());
+
+    copy.Init(Player::Entry::Respawn);
+    Player& winner = Fighter({5, 0});
+    winner.userInfo = User(8);
+    for (int i = 0; i < 2; ++i) // who comes late is told again
+        HearDeath(8, ServerKillerType::Melee1);
+    EXPECT_EQ(winner.numRecentKills, 1);
 }
