@@ -275,6 +275,36 @@ TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
     EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // used up: the lobby opened without its advert
 }
 
+// His phone hung over the scores, or is slow to load.
+TEST_F(ScoreScreens, OnlineWhoMissesTheLastRoundSeesWhoHasWonIt)
+{
+    const auto tell = [](ServerGameState state, int milliseconds, int64_t parameter) {
+        MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
+                                 Actor_SyncGameState_Ntt{{}, int(state), milliseconds, parameter});
+    };
+    for (bool hasBegunToLoad : {false, true}) {
+        SCOPED_TRACE(hasBegunToLoad);
+        Begin(3);
+        GoOnline();
+        game.CheckGameSettle();
+        RunToMenu(MenuType::RoundEnd);
+        Run(hasBegunToLoad ? 10.0 : 0.0);
+        MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt,
+                                 MP2C_Actor_MapChange_Ntt{{}, MapInfo{3, 77}});
+        if (hasBegunToLoad)
+            runner->Frame();
+        tell(ServerGameState::GameOver, 8000, 101);
+        if (hasBegunToLoad) {
+            RunTo(GameState::TransitionIn);
+            tell(ServerGameState::InGame, 12000, 1000);
+        }
+        RunToMenu(MenuType::MatchEnd);
+        EXPECT_EQ(board.matchWinners, std::vector<int>{1});
+        ServerConfig::ins.mRemoteMode = false;
+        runner->Leave();
+    }
+}
+
 TEST_F(ScoreScreens, ARankedMatchTellsItsRanksFirstIfTheServerSettlesThem)
 {
     PlayerManager& store = PlayerManager::Instance();

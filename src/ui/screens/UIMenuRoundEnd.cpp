@@ -375,7 +375,7 @@ void UIMenuRoundEnd::OnBack()
 void UIMenuRoundEnd::checkGameOver()
 {
     ServerConfig& server = ServerConfig::ins;
-    if (!server.mGameOver)
+    if (!server.mGameOver || nextRound.IsRunning()) // the round that loads asks again once it is open
         return;
     GameManager& game = GameManager::Instance();
     if (SettingsManager::Instance().teamMatch) {
@@ -435,6 +435,8 @@ void UIMenuRoundEnd::OnGameState(const Actor_SyncGameState_Ntt& message)
     powerPhase.reset();
     if (message.GameState == int(ServerGameState::Power))
         powerPhase = message;
+    if (message.GameState == int(ServerGameState::GameOver))
+        nextMap.reset(); // a phone that hung has missed that round
 }
 
 void UIMenuRoundEnd::TakePowerPhase()
