@@ -8,22 +8,20 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
+#include "tests/play/Tries.h"
 #include "tests/play/Viewer.h"
 #include "ui/framework/MenuType.h"
 
-// MONKEYS=300 lets more of them in.
 TEST(Monkey, AlwaysFindsAWayOn)
 {
     UseGameContent();
-    const char* given = std::getenv("MONKEYS");
-    for (int seed = 1; seed <= (given ? std::atoi(given) : 4); ++seed) {
+    PlayTries(4, [](int seed) -> std::string {
         StoredFiles::ForThisRun stored; // whatever it sets goes with it
         MatchRunner runner;
         World& world = runner.world;
         Viewer viewer(world);
         Viewer::OpenNetworks();
         Monkey monkey(world, seed, [&](double seconds) { world.Run(seconds); });
-        GameOptions before = SettingsManager::Instance().GameOptions;
         SettingsManager::Instance().GameOptions.teachMode = false;
         UIManager& ui = UIManager::Instance();
         std::string way;
@@ -36,18 +34,15 @@ TEST(Monkey, AlwaysFindsAWayOn)
             way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
             bool isPlaying = GameManager::Instance().gameState == GameState::Playing;
             // Nobody is in a room of the server here.
-            EXPECT_FALSE(ui.IsCurrent(MenuType::MatchSettings) && ServerConfig::ins.mRemoteMode)
-                << "seed " << seed;
+            EXPECT_FALSE(ui.IsCurrent(MenuType::MatchSettings) && ServerConfig::ins.mRemoteMode);
             if (isPlaying || !monkey.WithinReach().empty())
                 stuckSince = world.clock.real;
-            ASSERT_LT(world.clock.real - stuckSince, 40.0)
-                << "seed " << seed << ", state " << int(GameManager::Instance().gameState) << ": "
-                << way.substr(way.size() > 600 ? way.size() - 600 : 0);
+            if (world.clock.real - stuckSince > 40.0)
+                return fmt::format("state {}: {}", int(GameManager::Instance().gameState),
+                                   way.substr(way.size() > 600 ? way.size() - 600 : 0));
             if (world.Get<Screen>().wantsToQuit)
                 world.Get<Screen>().wantsToQuit = false;
         }
-        SettingsManager::Instance().GameOptions = before;
-        ServerConfig::ins = {};
-        ConfigDyncmicClient::ins = {};
-    }
+        return "";
+    });
 }

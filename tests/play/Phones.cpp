@@ -21,6 +21,7 @@
 #include <csignal>
 #include <semaphore.h>
 #include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -257,6 +258,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         processes.push_back(fork());
         if (processes.back() != 0)
             continue;
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // also where the test is killed
         testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
         sem_wait(&seat.play);
         PersonsPhone phone(seat);

@@ -20,7 +20,7 @@ inline int Setting(const char* name, int usual)
     return given ? std::atoi(given) : usual;
 }
 
-// `play` answers what went wrong, or nothing.
+// `play` answers what went wrong, or nothing; what it expects counts too.
 inline void PlayTries(int usual, const std::function<std::string(int seed)>& play)
 {
     const int tries = Setting("TRIES", usual), first = Setting("SEED", 1);
@@ -45,7 +45,7 @@ inline void PlayTries(int usual, const std::function<std::string(int seed)>& pla
         if (!trouble.empty())
             std::printf("Seed %d: %s\n", seed, trouble.c_str());
         std::fflush(stdout);
-        _exit(!trouble.empty());
+        _exit(!trouble.empty() || testing::Test::HasFailure());
     }
     while (!playing.empty())
         await();

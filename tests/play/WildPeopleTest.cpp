@@ -10,6 +10,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Phones.h"
+#include "tests/play/Tries.h"
 #include "ui/framework/MenuType.h"
 #include "ui/people/UIChatListItem.h"
 #include "ui/people/UIFriendListItem.h"
@@ -223,12 +224,9 @@ private:
 
 } // namespace
 
-// GOSSIPS=300 lets more of them talk.
 TEST(Wild, WhoeverTalksStaysInTouch)
 {
-    const char* given = std::getenv("GOSSIPS");
-    for (int seed = 1; seed <= (given ? std::atoi(given) : 2) && !HasFailure(); ++seed) {
-        SCOPED_TRACE(fmt::format("seed {}", seed));
+    PlayTries(2, [](int seed) {
         const auto owner = [&](PersonsPhone& phone) {
             Gossip gossip(phone, seed);
             gossip.Play(600);
@@ -239,5 +237,6 @@ TEST(Wild, WhoeverTalksStaysInTouch)
             settings.silenceLimit = 1e6f; // acquaintances have no heartbeat
             settings.matchWait = settings.loneWait = 1e6f;
         }).Play({owner});
-    }
+        return "";
+    });
 }

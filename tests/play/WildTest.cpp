@@ -4,6 +4,7 @@
 #include "online/ServerConfig.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/QuickMatch.h"
+#include "tests/play/Tries.h"
 #include "ui/framework/MenuType.h"
 #include "ui/people/WorldRecruit.h"
 
@@ -159,16 +160,9 @@ private:
 
 } // namespace
 
-// WILD=300 lets more of them out, WILD_FROM=200 begins there.
 TEST(Wild, FriendsComeHomeAndPlay)
 {
-    const auto given = [](const char* name, int usual) {
-        const char* value = std::getenv(name);
-        return value ? std::atoi(value) : usual;
-    };
-    const int first = given("WILD_FROM", 1);
-    for (int seed = first; seed < first + given("WILD", 2); ++seed) {
-        SCOPED_TRACE(fmt::format("seed {}", seed));
+    PlayTries(2, [](int seed) {
         std::vector<std::function<void(PersonsPhone&)>> owners;
         for (int i = 0; i < Friends; ++i)
             owners.emplace_back([=](PersonsPhone& phone) {
@@ -184,5 +178,6 @@ TEST(Wild, FriendsComeHomeAndPlay)
                 owner.CheckLog();
             });
         Phones(QuickMatches).Play(owners);
-    }
+        return "";
+    });
 }
