@@ -47,7 +47,9 @@ struct Bout {
         SceneLoad scene = World::Current().LoadScene("GameScene");
         while (scene.IsRunning())
             World::Current().Frame(1.0 / 60.0);
-        UIManager::Instance().PopAllMenus(); // they would cover it
+        UIManager& ui = UIManager::Instance(); // the lobby would cover it, with its chat
+        ui.PopAllMenus();
+        ui.RemoveAllOverlayMenu(false);
         ServerConfig::ins.mRemoteMode = false;
         settings = &SettingsManager::Instance();
         game = &GameManager::Instance();
