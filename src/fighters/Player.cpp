@@ -102,8 +102,6 @@ void Player::Init(Entry entry)
     timeScaler = 1.0f;
     timeImmuneTimer = 0.0f;
     StopTemporaryPowerups();
-    if (disguise->IsDisguised()) // a copy, whose owner's word came while this client was loading
-        disguise->setDisguised(false, -1);
     StopAiming();
     isStartThrowHeld = isStartRetrieveCharge = false;
     if (auto* remote = Get<RemoteController>())

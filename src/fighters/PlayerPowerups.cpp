@@ -199,6 +199,8 @@ void Player::StopTemporaryPowerups()
     slimeClock->Show(false);
     goldenClock->Show(false);
     disguise->BreakDisguise();
+    if (disguise->IsDisguised()) // a copy, whose owner says so too late, or has while this client was loading
+        disguise->setDisguised(false, -1);
 }
 
 void Player::ToggleFire(FireChange change, bool isRelayed)

@@ -358,7 +358,8 @@ struct Player::Replay {
     void operator()(const Action::SelectPower& choice) const { player.StartPowerup(choice.power); }
     void operator()(const Action::PowerupDisguise& disguise) const
     {
-        player.disguise->setDisguised(disguise.isDisguised, disguise.prop);
+        if (!player.IsDead()) // his death has ended it
+            player.disguise->setDisguised(disguise.isDisguised, disguise.prop);
     }
     void operator()(const Action::PowerupTeleport& jump) const
     {

@@ -645,6 +645,23 @@ TEST_F(Copies, BeginARoundAsThemselves)
     EXPECT_FALSE(copy.disguise->IsDisguised());
 }
 
+TEST_F(Copies, WhoDieInDisguiseShowTheirBodyOnlyIfOneIsLeft)
+{
+    for (const auto& [kind, isBodyLeft] :
+         {std::pair(Actor::DeathType::disc, true), std::pair(Actor::DeathType::outofbounds, false)}) {
+        Hear(Action::PowerupDisguise{true, 1});
+        ASSERT_FALSE(copy.character->IsVisible());
+        copy.Die(kind);
+        EXPECT_FALSE(copy.disguise->IsDisguised());
+        for (bool isDisguised : {true, false}) { // he said so before he heard of his death
+            Hear(Action::PowerupDisguise{isDisguised, isDisguised ? 1 : -1});
+            EXPECT_EQ(copy.character->IsVisible(), isBodyLeft);
+        }
+        copy.Init(Player::Entry::Respawn);
+        Run(3.0f);
+    }
+}
+
 TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
 {
     bout->settings->matchType = MatchType::GoldenDisc;

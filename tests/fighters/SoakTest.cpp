@@ -1,6 +1,10 @@
 #include "app/MatchRunner.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "engine/data/Random.h"
+#include "fighters/characters/Character.h"
+#include "fighters/DeathCollider.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
@@ -20,10 +24,54 @@ int GoldenDiscs(const GameManager& game)
     return count;
 }
 
+// What may befall somebody at any moment.
+void Trouble(Player& player, Random& random)
+{
+    const Vec2 beyond = player.Position2D() + Normalized(player.Position2D()) * 60.0f;
+    switch (random.Range(0, 6)) {
+    case 0:
+        return player.Freeze();
+    case 1:
+        return player.ToggleFire(Actor::FireChange::Lit);
+    case 2:
+        return player.SetPosition2D(beyond);
+    case 3:
+        return player.Die(Actor::DeathType(random.Range(0, 6)));
+    case 4:
+        if (player.IsDead() &&
+            SettingsManager::Instance().teamMatch) // others come back by themselves, or not
+            player.Revive();
+        return;
+    default:
+        player.StartPowerup(PowerupType::Disguise);
+        player.velocity = Vec2(0.0f);
+        player.disguise->Consider(1.0f); // he has stood still for so long
+        Trouble(player, random);         // which finds him there
+    }
+}
+
+// What is shown of him and around him fits what has become of him.
+std::string WhatIsOddAbout(const Player& player)
+{
+    const bool isDisguised = player.disguise->IsDisguised(), isSeen = player.character->IsVisible();
+    if (isDisguised && (player.IsDead() || isSeen))
+        return player.IsDead() ? "dead in disguise" : "seen beside his disguise";
+    if (player.IsAlive() && !isSeen && !isDisguised && !player.IsInvulnerable() && !player.IsInTheShadows())
+        return "gone";
+    if (player.IsDead() && (player.playerMe->IsActive() || player.shield->IsActive()))
+        return "dead under his marker or shield";
+    if (player.IsAlive() && player.deathCollider->Get<Collider>()->IsEnabled())
+        return "alive where he lies dead";
+    if (player.IsAlive() && player.deathCollider->reviveTimer > 0.0f)
+        return "being revived though he lives";
+    return "";
+}
+
 } // namespace
 
-// Whole matches between six bots that hold every powerup in turn: whatever happens, no fighter may end up in
-// a state that the rules don't know. Other matches: --gtest_random_seed=1 and on.
+// Whole matches between six bots that hold every powerup in turn, and whom trouble finds at any moment:
+// whatever happens, no fighter may end up in a state that the rules don't know. Other matches:
+// --gtest_random_seed=1 and on.
 TEST(Soak, FightersStayWithinTheRules)
 {
     UseGameContent();
@@ -43,6 +91,7 @@ TEST(Soak, FightersStayWithinTheRules)
             isGolden ? 13 : 14; // the last one shrinks the arena, which such a match would not survive
 
         int frames = 0, kind = 1;
+        Random random(seed);
         std::array<float, 6> outside{}, discless{}, walled{};
         float goldless = 0.0f;
         while (!runner.IsOver() && ++frames < 40000) {
@@ -52,6 +101,8 @@ TEST(Soak, FightersStayWithinTheRules)
             if (frames % 90 == 0)
                 game.players[size_t(frames / 90) % 6]->StartPowerup(
                     PowerupType(1 << (kind = kind % kinds + 1)));
+            if (random.Range(0, 100) == 0)
+                Trouble(*game.players[size_t(random.Range(0, 6))], random);
             if (isGolden) {
                 int golden = GoldenDiscs(game);
                 ASSERT_LE(golden, 1) << "frame " << frames;
@@ -60,6 +111,8 @@ TEST(Soak, FightersStayWithinTheRules)
             }
             for (size_t i = 0; i < game.players.size(); ++i) {
                 const Player& player = *game.players[i];
+                ASSERT_EQ(WhatIsOddAbout(player), "")
+                    << "seed " << seed << ", fighter " << i << ", frame " << frames;
                 int discs = player.HasDiscs() + player.pendingDiscs;
                 ASSERT_TRUE(IsFinite(player.Position()) && IsFinite(player.velocity));
                 ASSERT_TRUE(player.HasDiscs() >= 0 && player.pendingDiscs >= 0 && discs <= 2);
