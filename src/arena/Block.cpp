@@ -1,6 +1,6 @@
 #include "arena/Block.h"
 
-#include "engine/data/Library.h"
+#include "engine/render/Shape.h"
 
 COMPONENT(Block)
 
@@ -17,8 +17,7 @@ void ShapeRecipe::AddBox(Vec3 size, Vec3 centre, Color colour, Color bottom, flo
 void ShapeRecipe::ShowOn(GameObject& object, std::string_view material)
 {
     std::string name = "boxes " + boxes.ToJson();
-    if (!Library::Find("shape", name))
-        Library::Add("shape", name, Value::Record({{"box", std::move(boxes)}, {"shade", Value(0.0)}}));
+    Shape::Describe(name, Value::Record({{"box", std::move(boxes)}, {"shade", Value(0.0)}}));
     auto& look = object.Add<MeshRenderer>();
     look.mesh = std::move(name);
     look.material = material;

@@ -49,27 +49,44 @@ void Shape::Measure()
     }
 }
 
+namespace {
+
+struct Known {
+    Shape shape;
+    std::optional<Value> own; // recipe, until it is made
+    bool isFound = false;
+    uint32_t askedIn = ~0u;
+};
+
+Known& KnownAs(const std::string& name)
+{
+    static std::unordered_map<std::string, Known> all;
+    return all[name];
+}
+
+} // namespace
+
+void Shape::Describe(const std::string& name, Value recipe)
+{
+    Known& entry = KnownAs(name);
+    if (!entry.isFound)
+        entry.own = std::move(recipe);
+}
+
 const Shape& Shape::Named(const std::string& name)
 {
-    struct Known {
-        Shape shape;
-        bool isFound = false;
-        uint32_t askedIn = ~0u;
-    };
-    static std::unordered_map<std::string, std::unique_ptr<Known>> known;
-    auto& entry = known[name];
-    if (!entry)
-        entry = std::make_unique<Known>();
-    if (!entry->isFound && entry->askedIn != Library::Changes()) {
-        bool isFirst = std::exchange(entry->askedIn, Library::Changes()) == ~0u; // also ends a ring of parts
-        if (const Value* recipe = Library::Find("shape", name)) {
-            entry->shape = Make(*recipe);
-            entry->shape.coarse = std::make_shared<Shape>(Make(*recipe, false));
-            entry->isFound = true;
+    Known& entry = KnownAs(name);
+    if (!entry.isFound && entry.askedIn != Library::Changes()) {
+        bool isFirst = std::exchange(entry.askedIn, Library::Changes()) == ~0u; // also ends a ring of parts
+        if (const Value* recipe = entry.own ? &*entry.own : Library::Find("shape", name)) {
+            entry.shape = Make(*recipe);
+            entry.shape.coarse = std::make_shared<Shape>(Make(*recipe, false));
+            entry.isFound = true;
+            entry.own.reset();
         } else if (isFirst) {
             Log::Warning("There is no shape {0}", name);
-            entry->shape = Make(*Value::FromJson(R"({"box":[{"size":[0.5]}]})"));
+            entry.shape = Make(*Value::FromJson(R"({"box":[{"size":[0.5]}]})"));
         }
     }
-    return entry->shape;
+    return entry.shape;
 }

@@ -82,6 +82,8 @@ struct Shape {
 
     // The shape of that name; a small cube for an unknown one, which is logged once. Stays where it is.
     static const Shape& Named(const std::string& name);
+    // Gives a recipe of the game's own a name that no content has. It is made once somebody sees it.
+    static void Describe(const std::string& name, Value recipe);
     static Shape Make(const Value& recipe, bool isFine = true);
 
     // Joins a copy of the other one; a mirrored or uneven scale is fine.
