@@ -4,6 +4,8 @@
 #include "core/GameManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/device/Screen.h"
+#include "engine/render/RenderWorld.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/UIRect.h"
 #include "settings/DataManager.h"
 #include "settings/SettingsManager.h"
@@ -94,6 +96,10 @@ Sequence Startup::LoadGameScene()
     world.SetActiveScene(*world.FindScene("GameScene"));
     GameManager::Instance().Setup();
     co_await NextFrame();
+    // What comes next is made ready behind the logo.
+    if (const UIMenuBase* first = UIManager::Instance().GetMenu(MenuType::Splash))
+        first->gameObject().ForAllInChildren<Image>(
+            true, [&](const Image& image) { world.Get<RenderWorld>().seenSoon.push_back(image.sprite); });
 }
 
 void Startup::HandOver()

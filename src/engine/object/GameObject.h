@@ -61,6 +61,8 @@ public:
     T* GetInChildren(bool alsoInactive = false) const; // this object first, then in tree order
     template <class T>
     std::vector<T*> GetAllInChildren(bool alsoInactive = false) const;
+    template <class T, class Action>
+    void ForAllInChildren(bool alsoInactive, Action&& action) const; // the same, without a list of them
     const std::vector<Component*>& Components() const { return components; } // may hold holes
 
     // Place under the parent.
@@ -203,13 +205,19 @@ template <class T>
 std::vector<T*> GameObject::GetAllInChildren(bool alsoInactive) const
 {
     std::vector<T*> found;
+    ForAllInChildren<T>(alsoInactive, [&](T& match) { found.push_back(&match); });
+    return found;
+}
+
+template <class T, class Action>
+void GameObject::ForAllInChildren(bool alsoInactive, Action&& action) const
+{
     VisitTree(alsoInactive, [&](const GameObject& at) {
         for (Component* component : at.components)
             if (T* match = As<T>(component))
-                found.push_back(match);
+                action(*match);
         return false;
     });
-    return found;
 }
 
 template <class T>

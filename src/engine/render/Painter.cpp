@@ -110,7 +110,7 @@ void Painter::Draw()
     gpu.PrepareProgram();
     if (hasDrawn && !isBrief) {
         atlas.Prepare();
-        sprites.PrepareOne();
+        sprites.PrepareOne(scene.seenSoon);
     }
     // The first picture for a replay would stop a fight: a software driver makes a program for it.
     if (!std::exchange(hasDrawn, true) && isSoftware)

@@ -26,6 +26,8 @@ public:
 
     std::string filter; // the match's picture passes through it; see Shaders.h
 
+    std::vector<std::string> seenSoon; // sprites that are made ready meanwhile
+
     bool isSeen = false; // somebody draws it: only then do particles fly
 
     // Asks for the next picture, of the match alone or of all that the screen shows; it comes a frame or two

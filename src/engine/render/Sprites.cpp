@@ -58,7 +58,8 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.spot = sprite.seen = atlas.White();
     if (name.empty())
         return sprite;
-    std::optional<Picture> picture = Pixels(name);
+    std::optional<Picture> picture =
+        pictureOfNext.valid() && name == next ? pictureOfNext.get() : Pixels(name);
     std::optional<Spot> spot = picture ? atlas.Add(*picture) : std::nullopt;
     if (!spot) {
         Log::Warning("There is no picture for the sprite {0}", name);
@@ -76,7 +77,7 @@ const Sprite& Sprites::Named(const std::string& name)
     return sprite;
 }
 
-void Sprites::PrepareOne()
+void Sprites::PrepareOne(std::vector<std::string>& soon)
 {
     constexpr int Large = 700; // pixels
     if (unpreparedIn != Library::Changes("sprite")) {
@@ -86,10 +87,24 @@ void Sprites::PrepareOne()
             return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
         });
     }
-    if (unprepared.empty())
+    if (pictureOfNext.valid()) {
+        if (pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            Named(next);
         return;
-    Named(unprepared.back());
-    unprepared.pop_back();
+    }
+    auto& names = soon.empty() ? unprepared : soon;
+    while (!names.empty() && known.contains(names.back()))
+        names.pop_back();
+    if (names.empty())
+        return;
+    next = std::move(names.back());
+    names.pop_back();
+    const Value* entry = Library::Find("sprite", next);
+    if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty())
+        pictureOfNext = std::async(std::launch::async,
+                                   [png = std::move(png)] { return Picture::FromPng(FromBase64(png)); });
+    else
+        Named(next);
 }
 
 unsigned Sprites::Pattern(const std::string& name)

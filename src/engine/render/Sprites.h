@@ -9,6 +9,8 @@
 #include "engine/data/Fields.h"
 #include "engine/render/Atlas.h"
 
+#include <future>
+
 // As content writes one.
 struct SpriteEntry {
     std::string file;
@@ -39,8 +41,9 @@ public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
     const Sprite& Named(const std::string& name); // a plain one for an unknown name, logged once
-    // Making a large one ready takes as long as a frame: one with each call, before anything shows them.
-    void PrepareOne();
+    // Unpacking a picture may take longer than a frame. So another thread unpacks one after the other, before
+    // anything shows them: those that will be seen soon, then all large ones.
+    void PrepareOne(std::vector<std::string>& soon);
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
     // One that was made while the game runs. It is kept as long as somebody else keeps the picture.
@@ -56,6 +59,8 @@ private:
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
+    std::string next; // is being unpacked
+    std::future<std::optional<Picture>> pictureOfNext;
     std::unordered_map<std::string, unsigned> patterns;
     std::vector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };
