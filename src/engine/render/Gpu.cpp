@@ -254,14 +254,17 @@ void Gpu::DrawScreen()
     ++calls;
 }
 
+void Gpu::DrawInto(GLuint frame, int width, int height)
+{
+    EndPass();
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glViewport(0, 0, width, height);
+}
+
 void Gpu::EndPass()
 {
-    constexpr size_t Kept = 64; // several frames' passes, and each frame waits for the one before
     if (!isSoftware)
         return;
-    passes.push_back(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
-    if (passes.size() > Kept) {
-        glDeleteSync(passes.front());
-        passes.pop_front();
-    }
+    GLsync& oldest = passes[passesEnded++ % passes.size()];
+    glDeleteSync(std::exchange(oldest, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)));
 }

@@ -5,8 +5,6 @@
 
 #include <epoxy/gl.h>
 
-#include <deque>
-
 // One corner of whatever is drawn.
 struct Vertex {
     Vec3 position;
@@ -115,10 +113,12 @@ public:
     // it.
     bool SetFilter(const std::string& code);
 
-    // Between two frames that are drawn into, and wherever drawing may begin. Without a graphics card the
-    // other cores draw what they have been told while this one prepares the rest. Mesa's driver for that
-    // (22.3) frees the fence of a pass while the thread that drew it still holds its lock, unless somebody
-    // else keeps it meanwhile.
+    // Where all that follows is drawn: the one way to begin a pass, which ends the one before.
+    void DrawInto(GLuint frame, int width, int height);
+    // Also before its picture is read, and wherever drawing may begin. Without a graphics card the other
+    // cores draw what they have been told while this one prepares the rest. Mesa's driver for that (22.3)
+    // frees the fence of a pass while the thread that drew it still holds its lock, unless somebody else
+    // keeps it meanwhile.
     void EndPass();
 
     int calls = 0, triangles = 0; // of this frame
@@ -137,5 +137,8 @@ private:
     std::string filter; // its code
     bool hasFilter = false;
     const bool isSoftware = IsSoftware();
-    std::deque<GLsync> passes; // the last ones; never asked whether they are done, which would let them go
+    // The last ones' fences: of several frames, and each frame waits for the one before. Never asked whether
+    // they are done, which would let them go.
+    std::array<GLsync, 64> passes{};
+    size_t passesEnded = 0;
 };

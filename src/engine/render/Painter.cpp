@@ -156,8 +156,7 @@ void Painter::Draw()
     if (camera && !isQuick)
         smooth.Begin(GLuint(target), int(size.x), int(size.y));
     else
-        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
-    glViewport(0, 0, GLsizei(size.x), GLsizei(size.y));
+        gpu.DrawInto(GLuint(target), int(size.x), int(size.y));
     Color background = camera ? camera->background : Color{0.0f, 0.0f, 0.0f};
     glClearColor(background.r, background.g, background.b, 1.0f);
     glDepthMask(true);
@@ -279,12 +278,10 @@ void Painter::DrawStillShadows()
     FrameValues still = frame;
     still.shadowPlace = stillPlace;
     gpu.SetFrame(still);
-    glBindFramebuffer(GL_FRAMEBUFFER, stillFrame);
-    glViewport(0, 0, StillSide, StillSide);
+    gpu.DrawInto(stillFrame, StillSide, StillSide);
     glClear(GL_COLOR_BUFFER_BIT);
     for (auto& mesh : joined)
         mesh->bodies.DrawShadows(gpu);
-    gpu.EndPass();
 }
 
 void Painter::DrawShadows()
@@ -301,8 +298,7 @@ void Painter::DrawShadows()
     DrawStillShadows();
 
     gpu.SetFrame(frame);
-    glViewport(0, 0, shadowSize.x, shadowSize.y);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[0]);
+    gpu.DrawInto(shadowFrames[0], shadowSize.x, shadowSize.y);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, stillShadows);
     glDisable(GL_BLEND);
@@ -314,18 +310,16 @@ void Painter::DrawShadows()
     glEnable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     moving.DrawShadows(gpu);
-    gpu.EndPass();
     glBlendEquation(GL_FUNC_ADD);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
 
     Vec2 step = 1.0f / Vec2(shadowSize);
     auto soften = [&](int from, Vec2 way) {
-        glBindFramebuffer(GL_FRAMEBUFFER, shadowFrames[1 - from]);
+        gpu.DrawInto(shadowFrames[1 - from], shadowSize.x, shadowSize.y);
         glBindTexture(GL_TEXTURE_2D, shadowPictures[from]);
         gpu.Use(Program::Blur, 0, Vec4(way, 0.0f, 0.0f));
         gpu.DrawScreen();
-        gpu.EndPass();
     };
     if (isQuick) {
         soften(0, step);
@@ -341,11 +335,9 @@ void Painter::DrawWaves()
 {
     if (!stream.Has(Program::Water))
         return;
-    glViewport(0, 0, WavesSide, WavesSide);
-    glBindFramebuffer(GL_FRAMEBUFFER, wavesFrame);
+    gpu.DrawInto(wavesFrame, WavesSide, WavesSide);
     gpu.Use(Program::Waves, 0, Vec4(frame.eye.w));
     gpu.DrawScreen();
-    gpu.EndPass();
 }
 
 void Painter::DrawStream(Stream& from, bool isWorld)
@@ -396,13 +388,11 @@ void Painter::DrawFilter(GLuint target, glm::ivec2 size)
     glBindTexture(GL_TEXTURE_2D, filtered);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, 0, 0, size.x, size.y, 0);
-    gpu.EndPass();
     smooth.Begin(target, size.x, size.y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     gpu.Use(Program::Filter, filtered);
     gpu.DrawScreen();
-    gpu.EndPass();
 }
 
 void Painter::Answer(bool matchOnly)

@@ -21,7 +21,7 @@ void SmoothFrame::Begin(GLuint into, int width, int height)
         format = needed;
         Make(width, height);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    gpu.DrawInto(frame, wide, high);
 }
 
 void SmoothFrame::End()
@@ -32,8 +32,7 @@ void SmoothFrame::End()
     // A phone's chip need not write the samples back to memory.
     constexpr GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
-    glBindFramebuffer(GL_FRAMEBUFFER, target);
-    gpu.EndPass();
+    gpu.DrawInto(target, wide, high);
 }
 
 void SmoothFrame::Make(int width, int height)
