@@ -1,0 +1,70 @@
+// Tells the driver's time from ours. Drawing is its own business; what it makes for us, a program or a larger
+// texture, holds our frame up like work of ours.
+#pragma once
+
+#include "tools/frames/Memory.h"
+
+#include <ctime>
+#include <epoxy/gl.h>
+#include <SDL.h>
+
+// Milliseconds of the processor's time that this thread has had: what else runs on the machine counts little.
+inline double Spent()
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+}
+
+namespace Driver {
+
+inline double drawing = 0.0, making = 0.0; // milliseconds so far
+
+template <auto* entry, class Function = std::remove_pointer_t<decltype(entry)>>
+struct Watched;
+template <auto* entry, class Answer, class... Words>
+struct Watched<entry, Answer (*)(Words...)> {
+    static inline Answer (*call)(Words...) = nullptr;
+    static inline double* spent = nullptr;
+
+    static Answer Call(Words... words)
+    {
+        struct Span {
+            double begun = Spent();
+            Span() { ++Memory::ignored; }
+            ~Span()
+            {
+                *spent += Spent() - begun;
+                --Memory::ignored;
+            }
+        } span;
+        return call(words...);
+    }
+    static void Watch(const char* name, double& as)
+    {
+        call = reinterpret_cast<Answer (*)(Words...)>(SDL_GL_GetProcAddress(name));
+        spent = &as;
+        *entry = Call;
+    }
+};
+
+// Once a device is open.
+inline void Watch()
+{
+#define WATCH(name, as) Watched<&epoxy_##name>::Watch(#name, as)
+    WATCH(glClear, drawing);
+    WATCH(glDrawArrays, drawing);
+    WATCH(glDrawElements, drawing);
+    WATCH(glFenceSync, drawing);
+    WATCH(glBufferData, drawing);
+    WATCH(glBlitFramebuffer, making);
+    WATCH(glCompileShader, making);
+    WATCH(glCopyTexSubImage3D, making);
+    WATCH(glLinkProgram, making);
+    WATCH(glTexImage2D, making);
+    WATCH(glTexStorage3D, making);
+    WATCH(glTexSubImage3D, making);
+#undef WATCH
+}
+
+} // namespace Driver

@@ -1,0 +1,101 @@
+// Somebody who holds the game for the first time plays from the first logo on, drawn where nobody sees it.
+// Told is each frame that kept the picture standing, and how many frames of his fights asked for memory.
+#include "app/GameRun.h"
+#include "engine/data/Log.h"
+#include "engine/data/Options.h"
+#include "engine/data/StoredFiles.h"
+#include "online/DevConfig.h"
+#include "tests/play/Newcomer.h"
+#include "tools/frames/Driver.h"
+
+#include <unistd.h>
+
+namespace {
+
+struct Options {
+    double seconds = 90.0;    // of matches
+    double longest = 8.0;     // milliseconds of the processor's time; frames that took more are told
+    bool isTaught = false;    // he has had his lesson
+    bool showsAskers = false; // who asked for memory in a fight; makes long frames longer
+
+    FIELDS(Options, seconds, longest, isTaught, showsAskers)
+};
+
+class Watcher {
+public:
+    explicit Watcher(const Options& chosen) : options(chosen) { Driver::Watch(); }
+
+    void Frame()
+    {
+        const bool isFight = UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Game) &&
+                             GameManager::IsPlaying();
+        const double begun = Spent(), drawn = Driver::drawing, made = Driver::making;
+        const uint64_t asked = Memory::asked;
+        Memory::areAskersKept = isFight && options.showsAskers;
+        --Memory::ignored;
+        game.device->Poll();
+        game.world.Frame(
+            std::min(game.device->Elapsed(), 1.0 / 60.0)); // as many frames as a quick machine has
+        ++Memory::ignored;
+
+        const double ours = Spent() - begun - (Driver::drawing - drawn);
+        if (ours > options.longest)
+            fmt::print(
+                "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them the driver's; asked for memory {} times\n",
+                game.world.clock.real, MenuName(), ours, Driver::making - made, Memory::asked - asked);
+        fights += isFight;
+        asking += isFight && Memory::asked != asked;
+        game.device->Present();
+    }
+
+    void Play()
+    {
+        Newcomer newcomer(game.world, Person::By::Keys, 7, [this] { Frame(); });
+        newcomer.ReachWholeMatch(120.0);
+        for (const double end = game.world.clock.real + options.seconds; game.world.clock.real < end;) {
+            if (!newcomer.IsPlaying()) {
+                if (UIManager::Instance().IsCurrent(MenuType::RoundEnd))
+                    newcomer.Wait(6.0); // he looks at the replay
+                newcomer.DoAsShown();
+                continue;
+            }
+            const float angle = newcomer.random.Range(0.0f, 2.0f * Pi);
+            newcomer.Walk({std::cos(angle), std::sin(angle)});
+            newcomer.Press(Newcomer::Deed(newcomer.random.Range(0, 3)), newcomer.random.Range(0.02f, 0.5f));
+        }
+        fmt::print("Of {} frames of fights {} asked for memory.\n", fights, asking);
+        for (const std::string& line : Memory::Askers(40))
+            fmt::print("{}\n", line);
+    }
+
+private:
+    static std::string MenuName()
+    {
+        UIMenuBase* menu = UIManager::Exists() ? UIManager::Instance().GetCurrentMenu() : nullptr;
+        return menu ? menu->gameObject().Name() : "Logo";
+    }
+
+    const Options options;
+    GameRun game{{.screen = DeviceOptions{.size = {480.0f, 270.0f}, .hasWindow = false}, .hasSound = true}};
+    int fights = 0, asking = 0; // frames
+};
+
+} // namespace
+
+int main(int count, char** words)
+{
+    Log::SetLeast(Log::Level::Error);
+    Options options;
+    try {
+        ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));
+    } catch (const std::exception& problem) {
+        fmt::print(stderr, "frames: {}\n", problem.what());
+        return 2;
+    }
+    const StoredFiles::ForThisRun stored;
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
+    if (options.isTaught)
+        StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
+    Watcher(options).Play();
+    return 0;
+}
