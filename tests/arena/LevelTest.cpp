@@ -1,6 +1,9 @@
+#include "arena/Block.h"
 #include "arena/Camera3D.h"
 #include "arena/Hill.h"
+#include "engine/data/Library.h"
 #include "engine/render/Atmosphere.h"
+#include "engine/render/Shape.h"
 #include "settings/MatchSettings.h"
 #include "tests/arena/ArenaFixture.h"
 
@@ -30,6 +33,18 @@ TEST_F(Arena, KnowsFloorPitsAndWalls)
     EXPECT_EQ(levels.HazardContactPoints({4.0f, -3.1f}, 1.0f, true), 1);
     EXPECT_EQ(levels.HazardContactPoints({4.0f, 3.1f}, 1.0f, true), 0);
     EXPECT_FALSE(levels.IsPositionOffCliff({4.0f, 0.0f}));
+}
+
+// After new content everybody looks up all that he knows: a fight would stall.
+TEST_F(Arena, BringsItsOwnShapesButNoContent)
+{
+    const uint32_t before = Library::Changes();
+    ShapeRecipe recipe;
+    recipe.AddBox({1.2f, 3.4f, 5.6f}, Vec3(0.0f), Color(), Color(), 0.1f);
+    GameObject& wall = GameObject::Create("Wall");
+    recipe.ShowOn(wall, "Scenery");
+    EXPECT_NEAR(Shape::Named(wall.Get<MeshRenderer>()->mesh).high.x, 0.6f, 0.01f);
+    EXPECT_EQ(Library::Changes(), before);
 }
 
 TEST_F(Arena, EndsAtItsEdge)
