@@ -108,8 +108,10 @@ void AudioManager::PlayOneShotCounter(std::string_view eventName, float cooldown
     if (!sound.IsValid())
         return;
     double now = GameClock().real;
-    auto [entry, isNew] =
-        soundEventCounters.try_emplace(std::string(eventName), SoundCounter{0, now, cooldown});
+    auto entry = soundEventCounters.find(eventName);
+    const bool isNew = entry == soundEventCounters.end();
+    if (isNew)
+        entry = soundEventCounters.emplace(eventName, SoundCounter{0, now, cooldown}).first;
     SoundCounter& counter = entry->second;
     if (!isNew) {
         counter.count = now - counter.timeLastPlayed < counter.cooldown ? counter.count + 1 : 0;

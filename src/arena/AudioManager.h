@@ -6,6 +6,8 @@
 #include "engine/audio/Sound.h"
 #include "engine/object/Singleton.h"
 
+#include <map>
+
 class AudioManager : public Singleton<AudioManager> {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Managers;
@@ -63,7 +65,7 @@ public:
     bool firstMatchOfSession = true;
     bool someoneHasWonThisMatch = false;
     int gameplayMusicIndex = 0;
-    std::unordered_map<std::string, SoundCounter> soundEventCounters;
+    std::map<std::string, SoundCounter, std::less<>> soundEventCounters;
     bool mInit = false, mInitError = false;
 
     AudioManager();

@@ -51,12 +51,9 @@ void Camera3D::RemoveCameraTarget(GameObject* object, float duration)
     if (GameManager::Instance().testMode ||
         ((aboutToZoomInOnKill || zoomingInOnKill) && !object->Is(Tags::Player)))
         return;
-    std::vector<uint32_t> leaving;
-    for (auto& target : cameraTargets)
-        if (target->Transform == object)
-            leaving.push_back(target->serial);
-    for (uint32_t serial : leaving)
-        Remove(serial, duration);
+    for (size_t i = cameraTargets.size(); i-- > 0;)
+        if (cameraTargets[i]->Transform == object)
+            Remove(cameraTargets[i]->serial, duration);
 }
 
 void Camera3D::Remove(uint32_t serial, float duration)

@@ -75,9 +75,10 @@ void DecalManager::RecycleDecal(GameObject& decal)
 
 void DecalManager::CleanUpDecals()
 {
-    for (GameObject* decal : std::exchange(activeDecals, {}))
+    for (GameObject* decal : activeDecals)
         if (decal)
             ObjectPool::Recycle(*decal);
+    activeDecals.clear();
 }
 
 void DecalManager::RemoveDecalsTouchingCollider(const Collider& col)

@@ -199,6 +199,6 @@ private:
     Vec2 heldAt{0.0f};
     float heldFor = 0.0f; // seconds
 
-    // The moving floor on which the way lies; it is kept in the place where that floor began.
-    Ref<MovingFloor> pathFloor;
+    // The moving floors on which ways lie; those are kept in the place where the floor began.
+    Ref<MovingFloor> pathFloor, askedFloor; // of the way that it has, and of the one that it waits for
 };

@@ -72,18 +72,17 @@ void AI::CreatePath()
         return floor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
     };
     const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
-    // A player may take the fighter over before the answer comes.
-    auto answer = [asker = Ref<AI>(this), floor = Ref<MovingFloor>(floor)](const Path& found) {
-        if (!asker)
-            return;
+    askedFloor = floor;
+    auto answer = [this](const Path& found) {
         if (!found.error)
-            asker->pathFloor = floor;
-        asker->OnPathComplete(found);
+            pathFloor = askedFloor;
+        OnPathComplete(found);
     };
+    // A player may take the fighter over before the answer comes.
     if (Is(AIState::Fleeing))
-        seeker->FindWayAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer);
+        seeker->FindWayAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer, this);
     else
-        seeker->FindWay(from, to, answer);
+        seeker->FindWay(from, to, answer, this);
     reachedEndOfPath = false;
     recalculatingPath = true;
 }

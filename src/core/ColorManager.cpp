@@ -45,11 +45,12 @@ Color ColorManager::GetDustColorAtPosition(Vec2 position) const
 void ColorManager::BlendIntoFloor(GameObject& body, float share) const
 {
     Color floor = GetDustColorAtPosition(body.Position2D()).WithAlpha(0.5f * share);
-    for (Renderer* part : body.GetAllInChildren<Renderer>(true))
+    body.ForAllInChildren<Renderer>(true, [&](Renderer& part) {
         if (share > 0.0f)
-            part->SetColor("_FadeColor", floor);
+            part.SetColor("_FadeColor", floor);
         else
-            part->ClearOwn("_FadeColor");
+            part.ClearOwn("_FadeColor");
+    });
 }
 
 Color ColorManager::GetTeamBackgroundColor(int team) const

@@ -132,15 +132,16 @@ void PlayerInput::RunDash()
     }
     if (!inputDash)
         return;
-    if (player->Dash())
+    const bool isOff = player->Dash(); // the key may be held on
+    if (isOff)
         inputBuffer.Clear();
     else
         Fail(InputType::Dash);
     HideHints({HintBar::HintType::Dash, HintBar::HintType::Teleport});
 
     const Level* level = LevelManager::Instance().level;
-    if (level && level->isTutorialLevel && !player->hasCompletedTutorial && player->metadata.Throws == 0 &&
-        player->metadata.Attacks == 0)
+    if (isOff && level && level->isTutorialLevel && !player->hasCompletedTutorial &&
+        player->metadata.Throws == 0 && player->metadata.Attacks == 0)
         Start(ShowThrowHint());
 }
 

@@ -15,12 +15,13 @@ struct Paths : ArenaTest {
     {
         GameObject& object = GameObject::Create("Seeker");
         auto& seeker = object.Add<PathSeeker>();
-        std::optional<Path> found;
+        Path found;
+        found.error = true;
         seeker.FindWay(from, to, [&](const Path& path) { found = path; });
-        for (int frame = 0; frame < 10 && !found; ++frame)
+        for (int frame = 0; frame < 10 && seeker.IsWaiting(); ++frame)
             world.Frame(1.0 / 60.0);
         object.DestroyNow();
-        return found.value_or(Path{true, {}, {}, 0.0f});
+        return found;
     }
     GridPaths& grids = world.Get<GridPaths>();
 };

@@ -17,7 +17,7 @@ const ContentKind<Controller> controllers("controller");
 const ContentKind<AnimationClip> clips("clip");
 
 struct Parameter {
-    std::string name;
+    uint32_t name; // its NameId
     float value = 0.0f;
     bool isTrigger = false;
 };
@@ -158,7 +158,7 @@ struct AnimatorState {
     void Pose();
     void Tell(const ClipEvent& event);
 
-    float& Value(std::string_view name, bool isTrigger = false);
+    float& Value(uint32_t name, bool isTrigger = false);
     float Read(int index) const { return parameters[size_t(index)].value; }
 
     std::string controller;
@@ -176,7 +176,7 @@ void AnimatorState::Use(const std::string& name)
     score = ScoreFor(name);
     std::vector<Parameter> before = std::exchange(parameters, {});
     for (const std::string& parameter : score->parameters)
-        parameters.push_back({parameter});
+        parameters.push_back({NameId(parameter)});
     for (Parameter& old : before)
         Value(old.name, old.isTrigger) = old.value;
     voices.assign(score->voices.size(), {});
@@ -190,7 +190,7 @@ void AnimatorState::Use(const std::string& name)
     hasFoundParts = false;
 }
 
-float& AnimatorState::Value(std::string_view name, bool isTrigger)
+float& AnimatorState::Value(uint32_t name, bool isTrigger)
 {
     for (Parameter& parameter : parameters) {
         if (parameter.name == name) {
@@ -198,7 +198,7 @@ float& AnimatorState::Value(std::string_view name, bool isTrigger)
             return parameter.value;
         }
     }
-    return parameters.emplace_back(Parameter{std::string(name), 0.0f, isTrigger}).value;
+    return parameters.emplace_back(Parameter{name, 0.0f, isTrigger}).value;
 }
 
 void AnimatorState::FindParts(GameObject& root)
@@ -347,23 +347,23 @@ void Animator::OnDisabled()
 
 void Animator::SetFloat(std::string_view name, float value)
 {
-    state->Value(name) = value;
+    state->Value(NameId(name)) = value;
 }
 void Animator::SetInt(std::string_view name, int value)
 {
-    state->Value(name) = float(value);
+    state->Value(NameId(name)) = float(value);
 }
 void Animator::SetBool(std::string_view name, bool value)
 {
-    state->Value(name) = value ? 1.0f : 0.0f;
+    state->Value(NameId(name)) = value ? 1.0f : 0.0f;
 }
 void Animator::SetTrigger(std::string_view name)
 {
-    state->Value(name, true) = 1.0f;
+    state->Value(NameId(name), true) = 1.0f;
 }
 void Animator::ResetTrigger(std::string_view name)
 {
-    state->Value(name, true) = 0.0f;
+    state->Value(NameId(name), true) = 0.0f;
 }
 
 void Animator::SetSpeed(float factor)

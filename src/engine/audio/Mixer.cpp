@@ -222,7 +222,10 @@ Mixer::Voice* Mixer::Find(uint32_t serial)
 void Mixer::Free(Voice& voice)
 {
     StopHearing(voice);
+    Parameters room = std::move(voice.parameters);
     voice = Voice();
+    room.clear();
+    voice.parameters = std::move(room); // the next sound needs as much
     --alive;
 }
 
@@ -289,11 +292,12 @@ void Mixer::Stop(Voice& voice, bool fadeOut)
 
 float Mixer::ParameterOf(const Voice& voice, std::string_view name) const
 {
+    const uint32_t id = NameId(name);
     for (auto& [known, value] : voice.parameters)
-        if (known == name)
+        if (known == id)
             return value;
     for (auto& [known, value] : globals)
-        if (known == name)
+        if (known == id)
             return value;
     return 0.0f;
 }
@@ -302,7 +306,7 @@ Mixer::Change Mixer::ChangeOf(const Voice& voice) const
 {
     Change change;
     auto isSet = [&](const Voice& of, const std::string& name) {
-        auto named = [&](auto& known) { return known.first == name; };
+        auto named = [id = NameId(name)](auto& known) { return known.first == id; };
         return std::any_of(of.parameters.begin(), of.parameters.end(), named) ||
                std::any_of(globals.begin(), globals.end(), named);
     };

@@ -31,10 +31,12 @@ public:
     explicit Mixer(World& home);
     ~Mixer();
 
+    using Parameters = std::vector<std::pair<uint32_t, float>>; // by NameId
+
     struct Voice {
         uint32_t serial = 0; // 0: free
         std::shared_ptr<const SoundRecipe> recipe;
-        std::vector<std::pair<std::string, float>> parameters;
+        Parameters parameters;
         float volume = 1.0f;
         float stray = 1.0f, share = 1.0f; // of pitch; of the loudness of equal sounds
         bool isPlaced = false, isPlaying = false, isFading = false, isReleased = false;
@@ -66,7 +68,7 @@ public:
     void Suspend(bool suspended);
     float ParameterOf(const Voice& voice, std::string_view name) const;
 
-    std::vector<std::pair<std::string, float>> globals;
+    Parameters globals;
     std::vector<std::string> pausedBuses;
     Vec3 listener{0.0f};
     int alive = 0;

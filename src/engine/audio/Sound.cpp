@@ -24,15 +24,16 @@ std::vector<float> Sounds::RenderLoopback(float seconds)
 
 namespace {
 
-void SetNamed(std::vector<std::pair<std::string, float>>& values, std::string_view name, float value)
+void SetNamed(Mixer::Parameters& values, std::string_view name, float value)
 {
+    const uint32_t id = NameId(name);
     for (auto& [known, held] : values) {
-        if (known == name) {
+        if (known == id) {
             held = value;
             return;
         }
     }
-    values.emplace_back(name, value);
+    values.emplace_back(id, value);
 }
 
 } // namespace

@@ -183,7 +183,6 @@ void GridPaths::FindAreas(Graph& graph)
     graph.areasAreOld = false;
     graph.areas.assign(graph.cells.size(), -1);
     int area = 0;
-    std::vector<int> edge;
     for (int first = 0; first < int(graph.cells.size()); ++first) {
         if (graph.areas[size_t(first)] >= 0 || !graph.cells[size_t(first)].isWalkable)
             continue;
@@ -489,42 +488,48 @@ void GridPaths::AnswerAll()
         size_t known = 0;
         if (!path.error)
             for (Component* component : seeker->gameObject().Components())
-                if (auto* modifier = As<PathModifier>(component); modifier && known < modifiers.size())
-                    modifiers[known++] = modifier;
-        std::stable_sort(modifiers.begin(), modifiers.begin() + known,
-                         [](auto* a, auto* b) { return a->Order() < b->Order(); });
+                if (auto* modifier = As<PathModifier>(component); modifier && known < modifiers.size()) {
+                    auto* const last = modifiers.begin() + known++;
+                    *last = modifier;
+                    std::rotate(std::ranges::upper_bound(modifiers.begin(), last, modifier->Order(), {},
+                                                         &PathModifier::Order),
+                                last, last + 1);
+                }
         for (size_t m = 0; m < known; ++m)
             modifiers[m]->Apply(path);
         for (size_t p = 1; p < path.points.size(); ++p)
             path.length += glm::distance(path.points[p - 1], path.points[p]);
         PathSeeker::Answer answer = std::exchange(seeker->answer, nullptr);
-        answer(path);
+        if (seeker->asker)
+            answer(path);
     }
     waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(count));
 }
 
-void PathSeeker::Ask(Vec2 from, Vec2 to, Answer whom)
+void PathSeeker::Ask(Vec2 from, Vec2 to, Answer how, const Component* whom)
 {
     start = from;
     target = to;
     if (!answer)
         World::Current().Get<GridPaths>().waiting.emplace_back(this);
-    answer = std::move(whom);
+    answer = std::move(how);
+    asker = whom ? whom : this;
 }
 
-void PathSeeker::FindWay(Vec2 from, Vec2 to, Answer whom)
+void PathSeeker::FindWay(Vec2 from, Vec2 to, Answer how, const Component* whom)
 {
     isFleeing = false;
-    Ask(from, to, std::move(whom));
+    Ask(from, to, std::move(how), whom);
 }
 
-void PathSeeker::FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer whom)
+void PathSeeker::FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer how,
+                             const Component* whom)
 {
     isFleeing = true;
     fleeLength = length;
     fleeAim = aim;
     fleeSpread = spread;
-    Ask(from, avoid, std::move(whom));
+    Ask(from, avoid, std::move(how), whom);
 }
 
 void PathSeeker::Cancel()

@@ -23,6 +23,13 @@ struct GridNode {
 };
 
 struct Path {
+    Path()
+    {
+        points.reserve(Usual);
+        nodes.reserve(Usual);
+    }
+    static constexpr size_t Usual = 64;
+
     bool error = false;
     std::vector<Vec2> points; // from the seeker's place on
     std::vector<GridNode> nodes;
@@ -127,6 +134,7 @@ private:
     std::vector<Ref<PathSeeker>> waiting;
     std::vector<Step> steps;
     std::vector<Open> open;
+    std::vector<int> edge; // of an area that is being found
     uint32_t searches = 0;
 };
 
@@ -146,7 +154,8 @@ public:
     void Apply(Path& path) override;
 };
 
-// Asks for ways, one at a time; a new question drops the old one.
+// Asks for ways, one at a time; a new question drops the old one. Where it is asked for somebody else, he
+// hears nothing once he is gone.
 class PathSeeker : public Component {
 public:
     using Answer = std::function<void(const Path&)>;
@@ -154,10 +163,11 @@ public:
     std::array<int, 32> tagPenalties{}; // by tag
     uint32_t graphMask = GridPaths::AllGraphs;
 
-    void FindWay(Vec2 from, Vec2 to, Answer answer);
+    void FindWay(Vec2 from, Vec2 to, Answer answer, const Component* asker = nullptr);
     // Away from a place, about `length` far (in costs): the more `aim`, the straighter; within `spread` by
     // chance.
-    void FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer answer);
+    void FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer answer,
+                     const Component* asker = nullptr);
     void Cancel();
     bool IsWaiting() const { return bool(answer); }
 
@@ -165,12 +175,13 @@ public:
 
 private:
     friend class GridPaths;
-    void Ask(Vec2 from, Vec2 to, Answer whom);
+    void Ask(Vec2 from, Vec2 to, Answer how, const Component* whom);
 
     Vec2 start{0.0f}, target{0.0f};
     bool isFleeing = false;
     int fleeLength = 0, fleeSpread = 0;
     float fleeAim = 0.0f;
+    Ref<const Component> asker;
     Answer answer;
     Path found;
 };

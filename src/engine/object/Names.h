@@ -1,7 +1,16 @@
-// Tags and layers: short names that content and code share, compared as numbers.
+// Short names that content and code share, compared as numbers: tags, layers, and what values go by.
 #pragma once
 
 #include "engine/Common.h"
+
+// Of a value that one sets by name: a renderer's, an animator's, a sound's.
+constexpr uint32_t NameId(std::string_view name)
+{
+    uint32_t hash = 2166136261u;
+    for (char letter : name)
+        hash = (hash ^ uint8_t(letter)) * 16777619u;
+    return hash;
+}
 
 // What kind of thing an object is. Every object has exactly one; "Untagged" is the default.
 class Tag {

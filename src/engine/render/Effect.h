@@ -116,10 +116,13 @@ public:
     explicit ParticleWorld(World& world);
 
     void Run(Particles& system);
-    void Rest(Particles& system);
+    void Rest(Particles& system); // what it kept its particles in serves the next one
     static void Advance(Particles& system, float seconds, bool mayFly);
     static void Emit(Particles& system, int count, const Pose& from);
     static const ParticleState& StateOf(const Particles& system) { return *system.state; }
 
     std::vector<Particles*> running;
+
+private:
+    std::vector<std::vector<Particle>> idleRooms;
 };

@@ -41,12 +41,3 @@ struct Material {
     // The material of that name; a plain one for an unknown name, which is logged once. Stays where it is.
     static const Material& Named(const std::string& name);
 };
-
-// Property names as numbers, for the values that each renderer has of its own.
-constexpr uint32_t PropertyId(std::string_view name)
-{
-    uint32_t hash = 2166136261u;
-    for (char letter : name)
-        hash = (hash ^ uint8_t(letter)) * 16777619u;
-    return hash;
-}

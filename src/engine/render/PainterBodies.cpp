@@ -34,20 +34,20 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     drawn.material = &material;
 
     auto own = [&](std::string_view name, Color otherwise) {
-        const Vec4* value = renderer.FindOwn(PropertyId(name));
+        const Vec4* value = renderer.FindOwn(NameId(name));
         return value ? ToColor(*value) : otherwise;
     };
     Color colour = own("_Color", material._Color);
     Color light = own("_EmissionColor", material._EmissionColor);
-    if (const Vec4* lit = renderer.FindOwn(PropertyId("_IllumColor")))
+    if (const Vec4* lit = renderer.FindOwn(NameId("_IllumColor")))
         light = {light.r + lit->x * 0.5f, light.g + lit->y * 0.5f, light.b + lit->z * 0.5f};
-    if (const Vec4* tint = renderer.FindOwn(PropertyId("_TintColor")))
+    if (const Vec4* tint = renderer.FindOwn(NameId("_TintColor")))
         colour = {colour.r * tint->x, colour.g * tint->y, colour.b * tint->z, colour.a * tint->w};
 
     BodyLook& look = drawn.look;
     look = BodyLook();
     look.colour = Packed(colour);
-    const Vec4* snow = renderer.FindOwn(PropertyId("_SnowThr"));
+    const Vec4* snow = renderer.FindOwn(NameId("_SnowThr"));
     light.a = snow ? snow->x : 0.0f;
     look.light = Packed(light);
     look.gloss = Byte(material.gloss);
@@ -62,7 +62,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         look.light = Packed(own("_RimColor", material._RimColor));
     }
     look.spot = material.picture.empty() ? atlas.White() : sprites.Named(material.picture).spot;
-    if (const Vec4* tile = renderer.FindOwn(PropertyId("_MainTex_ST")))
+    if (const Vec4* tile = renderer.FindOwn(NameId("_MainTex_ST")))
         look.tile = *tile;
 
     drawn.isSolid =
@@ -70,7 +70,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     drawn.kinds = {};
     drawn.kinds.castsShadow = renderer.castsShadow;
     drawn.kinds.isOutlined = look.outline > 0;
-    if (const Vec4* hidden = renderer.FindOwn(PropertyId("_OccludedColor")))
+    if (const Vec4* hidden = renderer.FindOwn(NameId("_OccludedColor")))
         drawn.kinds.hidden = hidden->w > 0.0f ? Packed(ToColor(*hidden)) : 0;
     if (!material.pattern.empty()) {
         drawn.kinds.pattern = sprites.Pattern(material.pattern);

@@ -28,6 +28,9 @@ const Effect& Effect::Named(const std::string& name)
     };
     if (readIn != Library::Changes()) {
         readIn = Library::Changes();
+        for (const std::string& listed : Library::Names("effect")) // all at once: no fight waits for its first
+            if (auto& effect = known[listed]; !effect)
+                effect = std::make_unique<Effect>();
         for (auto& [knownName, effect] : known)
             read(knownName, *effect);
     }
@@ -92,12 +95,7 @@ void Particles::ForAll(bool withChildren, Action&& action) const
         action(const_cast<Particles&>(*this));
         return;
     }
-    gameObject().VisitTree(true, [&](const GameObject& at) {
-        for (Component* component : at.Components())
-            if (Particles* system = As<Particles>(component))
-                action(*system);
-        return false;
-    });
+    gameObject().ForAllInChildren<Particles>(true, action);
 }
 
 void Particles::Play(bool withChildren)
@@ -268,6 +266,10 @@ void ParticleWorld::Run(Particles& system)
         return;
     system.state->index = int(running.size());
     system.state->isOnCanvas = system.GetInParents<Canvas>() != nullptr;
+    if (!idleRooms.empty()) {
+        system.state->particles = std::move(idleRooms.back());
+        idleRooms.pop_back();
+    }
     running.push_back(&system);
 }
 
@@ -280,6 +282,8 @@ void ParticleWorld::Rest(Particles& system)
     running[size_t(index)] = running.back();
     running.pop_back();
     index = -1;
+    system.state->particles.clear();
+    idleRooms.push_back(std::move(system.state->particles));
 }
 
 namespace {

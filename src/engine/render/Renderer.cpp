@@ -8,12 +8,15 @@ COMPONENT(MeshRenderer)
 COMPONENT(SpriteRenderer)
 COMPONENT(LineRenderer)
 
-Renderer::Renderer() = default;
+Renderer::Renderer()
+{
+    own.reserve(2); // most are painted once they are in play, where nobody may wait for memory
+}
 Renderer::~Renderer() = default;
 
 void Renderer::SetVector(std::string_view property, Vec4 value)
 {
-    uint32_t id = PropertyId(property);
+    uint32_t id = NameId(property);
     isTouched = true;
     for (auto& [known, held] : own) {
         if (known == id) {
@@ -37,7 +40,7 @@ void Renderer::SetFloat(std::string_view property, float value)
 void Renderer::ClearOwn(std::string_view property)
 {
     isTouched = true;
-    std::erase_if(own, [id = PropertyId(property)](auto& entry) { return entry.first == id; });
+    std::erase_if(own, [id = NameId(property)](auto& entry) { return entry.first == id; });
 }
 
 void Renderer::ClearOwn()
@@ -56,7 +59,7 @@ const Vec4* Renderer::FindOwn(uint32_t property) const
 
 Color Renderer::GetColor(std::string_view property) const
 {
-    if (const Vec4* held = FindOwn(PropertyId(property)))
+    if (const Vec4* held = FindOwn(NameId(property)))
         return {held->x, held->y, held->z, held->w};
     Color colour;
     Material::VisitFields(Material::Named(material), [&](std::string_view name, auto& field) {

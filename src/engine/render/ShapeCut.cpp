@@ -58,24 +58,25 @@ Shape Shape::Cut(float height, bool keepsUpper, Color filling) const
     };
     std::vector<uint32_t> kept(vertices.size(), ~0u);
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        std::vector<uint32_t> corners; // of what stays of it
-        std::vector<Vec3> ends;
+        std::array<uint32_t, 4> corners; // of what stays of it
+        std::array<Vec3, 2> ends;        // of the cut
+        size_t count = 0, ended = 0;
         for (size_t k = 0; k < 3; ++k) {
             uint32_t a = triangles[i + k], b = triangles[i + (k + 1) % 3];
             float da = depth(vertices[a]), db = depth(vertices[b]);
             if (da >= 0.0f) {
                 if (kept[a] == ~0u)
                     kept[a] = add(vertices[a]);
-                corners.push_back(kept[a]);
+                corners[count++] = kept[a];
             }
             if ((da >= 0.0f) != (db >= 0.0f)) {
-                corners.push_back(add(Between(vertices[a], vertices[b], da / (da - db))));
-                ends.push_back(left.vertices.back().position);
+                corners[count++] = add(Between(vertices[a], vertices[b], da / (da - db)));
+                ends[ended++] = left.vertices.back().position;
             }
         }
-        for (size_t k = 2; k < corners.size(); ++k)
+        for (size_t k = 2; k < count; ++k)
             left.triangles.insert(left.triangles.end(), {corners[0], corners[k - 1], corners[k]});
-        if (ends.size() == 2 && !Meet(ends[0], ends[1]))
+        if (ended == 2 && !Meet(ends[0], ends[1]))
             edges.push_back({ends[0], ends[1], 0});
     }
 

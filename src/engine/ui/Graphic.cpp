@@ -7,7 +7,7 @@ COMPONENT(Text)
 
 void Graphic::SetVector(std::string_view property, Vec4 value)
 {
-    uint32_t id = PropertyId(property);
+    uint32_t id = NameId(property);
     for (auto& [known, held] : own) {
         if (known == id) {
             held = value;
@@ -19,7 +19,7 @@ void Graphic::SetVector(std::string_view property, Vec4 value)
 
 const Vec4* Graphic::FindOwn(std::string_view property) const
 {
-    uint32_t id = PropertyId(property);
+    uint32_t id = NameId(property);
     for (auto& [known, held] : own)
         if (known == id)
             return &held;

@@ -9,9 +9,10 @@ Touches::Touches(World& world)
     world.At(Stage::Input, [this] {
         RemindWidgets();
         // Widgets may send fingers of their own meanwhile: those come in the next frame.
-        std::vector<Event> now = std::exchange(events, {});
-        std::vector<int> fresh;
-        for (const Event& event : now) {
+        std::swap(due, events);
+        events.clear();
+        fresh.clear();
+        for (const Event& event : due) {
             bool isFresh = std::find(fresh.begin(), fresh.end(), event.finger) != fresh.end();
             if (isFresh && event.kind != Kind::Move) {
                 events.push_back(event); // whoever looks once a frame sees the shortest tap

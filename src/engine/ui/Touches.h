@@ -87,7 +87,8 @@ private:
     void Tell(const Event& event);
     void Hover(size_t index, Touchable* now);
 
-    std::vector<Event> events;
+    std::vector<Event> events, due; // told: in the next frame, in this one
+    std::vector<int> fresh;         // fingers that came down in this frame
     std::vector<Touch> held;
     std::vector<Owner> owners; // of `held`, by place
     mutable Sight now;
