@@ -39,12 +39,12 @@ const char* CauseOfDeath(Actor::DeathType type)
 
 bool Actor::GetKilled(Actor* by, const Death& death)
 {
+    if (!GameManager::IsPlaying())
+        return false; // also while a round opens here that the others play already
     if (ServerConfig::ins.mRemoteMode)
         sendPlayerDeathState(by, death);
-    else if (GameManager::Instance().gameState == GameState::Playing)
-        SyncDeathState(by, death);
     else
-        return false;
+        SyncDeathState(by, death);
     return true;
 }
 

@@ -73,7 +73,11 @@ TEST_F(Reports, ADeathIsToldByOneClientAndAppliedWhenTheServerSaysSo)
     // So it does before the others have heard that he is there.
     mine.isFocus = true;
     Run(0.3f);
-    mine.GetKilled(&other, hit);
+    GameManager::Instance().gameState = GameState::TransitionIn; // the others may fight already
+    EXPECT_FALSE(mine.GetKilled(&other, hit));
+    EXPECT_EQ(Told(), Pairs());
+    GameManager::Instance().gameState = GameState::Playing;
+    EXPECT_TRUE(mine.GetKilled(&other, hit));
     EXPECT_EQ(Told(), (Pairs{{2, 1}}));
 
     // His client is in the background: the killer's tells.
