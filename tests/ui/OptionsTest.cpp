@@ -208,9 +208,15 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
 TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
 {
     menu.UIResponse_GoToOptionsModuleControls();
-    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::L);
+    Press(Key::Right); // who uses keys is told of keys
+    KeyFor("Wrapper/Panel/Keys/One/Wave/Key").BindNewKey(Key::X);
+    menu.UIResponse_GoToOptionsModuleControls();
+    menu.UIResponse_Back();
+    EXPECT_EQ(menu.gameObject().Find("Wrapper/BTN_BACK/Prompt/Key/Name")->Get<Text>()->text, "X");
+    menu.UIResponse_GoToOptionsModuleControls();
+    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::M);
     ui.PopAllMenus(); // an online round has ended
     EXPECT_EQ(settings.GetDefaultKeyBindingForAction(SettingsManager::Input_MapID_Keyboard_One,
                                                      SettingsManager::Action_ID_Dash),
-              Key::L);
+              Key::M);
 }

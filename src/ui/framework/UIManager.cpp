@@ -262,8 +262,12 @@ bool UIManager::IsMenu(const UIMenuBase* menu) const
 void UIManager::FollowDevice()
 {
     const Means used = World::Current().Get<InputMapping>().lastUsed;
-    if (std::exchange(promptsAreFor, used) == used)
-        return;
+    if (std::exchange(promptsAreFor, used) != used)
+        UpdateButtonPrompts();
+}
+
+void UIManager::UpdateButtonPrompts()
+{
     for (const auto& [type, menu] : menus)
         if (menu && menu->IsOpen())
             menu->UpdateMasterButtonPrompts();

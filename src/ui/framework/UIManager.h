@@ -57,6 +57,7 @@ public:
     // Input players.
     InputPlayer* GetCurrentMasterPlayer() const;
     void AssignAllPlayersToEventSystem();
+    void UpdateButtonPrompts(); // of all open menus: another device is used, or other keys
     bool GetButtonDownFromEventSystem(std::string_view action) const; // pressed by whoever drives the menus
 
     // The way into a match. Wait for the answer's end; a match that doesn't start leaves its menus open.

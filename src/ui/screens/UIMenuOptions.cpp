@@ -47,6 +47,8 @@ void UIOptionsModuleControls::OnDisabled()
 {
     if (SettingsManager* settings = SettingsManager::Find())
         settings->ApplyKeyBindings();
+    if (UIManager* ui = UIManager::Find())
+        ui->UpdateButtonPrompts();
 }
 
 void UIOptionsModuleControls::RefreshAllBindingButtonLabels()
