@@ -3,6 +3,7 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/TextField.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
@@ -328,6 +329,20 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     config.AdConfig.resize(3);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     EXPECT_TRUE(isWon(3)) << "it doesn't list him, and one was watched";
+}
+
+TEST_F(Lobby, ALateLoginLeavesTheNameThatIsBeingWritten)
+{
+    lobby->nameInput->SetText("");
+    lobby->nameInput->BeginEdit();
+    world.Get<TextInput>().Type("Cle");
+    Run(0.1);
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, std::string("Theo"));
+    world.Get<TextInput>().Type("o");
+    world.Get<TextInput>().Press(Key::Return);
+    Run(0.1);
+    EXPECT_EQ(PlayerManager::Instance().roleData.Name, "Cleo");
+    EXPECT_EQ(lobby->nameInput->text, "Cleo");
 }
 
 TEST_F(Lobby, BeginsWithTheLastRunsFighter)

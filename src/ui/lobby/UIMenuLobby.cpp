@@ -317,7 +317,7 @@ void UIMenuLobby::RefreshHeader()
 void UIMenuLobby::ChangeName(const std::string& name)
 {
     PlayerLooks::ShowName(playerNameTxt, name);
-    if (nameInput)
+    if (nameInput && !nameInput->IsEditing())
         nameInput->SetText(name);
     if (!rankLevel) // a late login brings both
         return;

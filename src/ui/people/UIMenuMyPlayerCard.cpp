@@ -62,7 +62,8 @@ void UIMenuMyPlayerCard::OnClickToShowPlayerIconSetting()
 
 void UIMenuMyPlayerCard::ChangeName(const std::string& name)
 {
-    myPlayerName->SetText(name);
+    if (!myPlayerName->IsEditing())
+        myPlayerName->SetText(name);
 }
 
 void UIMenuMyPlayerCard::ChangeHead(int headIndex)
