@@ -14,6 +14,15 @@ inline void QuickMatches(Settings& settings)
     settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
 }
 
+// As long as the real server waits for people and their choices.
+inline void PatientChoices(Settings& settings)
+{
+    const Settings usual;
+    settings.matchWait = usual.matchWait;
+    settings.modeVoteTime = usual.modeVoteTime;
+    settings.teamSelectTime = usual.teamSelectTime;
+}
+
 inline void BeginMatch(PersonsPhone& phone, MatchPlan::Mode mode = MatchPlan::Mode::team,
                        GameState until = GameState::Playing)
 {

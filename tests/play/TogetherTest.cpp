@@ -64,7 +64,6 @@ TEST(Together, StrangersMeetAndMeetAgain)
 // Alone with bots nobody waits longer than he chooses, also for what his menu has guessed.
 TEST(Together, WhoChoosesAtOnceFightsSoon)
 {
-    const Settings usual;
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
         const double start = phone.Now();
@@ -75,11 +74,7 @@ TEST(Together, WhoChoosesAtOnceFightsSoon)
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EXPECT_LT(phone.Now() - start, 10.0);
     };
-    Phones([&](Settings& settings) {
-        settings.matchWait = usual.matchWait;
-        settings.modeVoteTime = usual.modeVoteTime;
-        settings.teamSelectTime = usual.teamSelectTime;
-    }).Play({owner});
+    Phones(PatientChoices).Play({owner});
 }
 
 TEST(Together, ARankedMatchLeadsToTheNextOne)

@@ -80,7 +80,8 @@ private:
     bool DoSomething()
     {
         Random& random = monkey.random;
-        switch (random.Range(0, 100)) {
+        // Much can go wrong in the moment in which all have chosen.
+        switch (random.Range(0, phone.Shows(MenuType::MatchSettings) ? 20 : 100)) {
         case 0:
             way += "(frozen) ";
             phone.Freeze(random.Range(1.0f, 12.0f));
@@ -177,7 +178,11 @@ TEST(Wild, FriendsComeHomeAndPlay)
                 EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; })) << "the server plays on";
                 owner.CheckLog();
             });
-        Phones(QuickMatches).Play(owners);
+        Phones([seed](Settings& settings) {
+            QuickMatches(settings);
+            if (seed % 2 == 0)
+                PatientChoices(settings);
+        }).Play(owners);
         return "";
     });
 }
