@@ -22,6 +22,13 @@ TEST(Monkey, AlwaysFindsAWayOn)
         Viewer viewer(world);
         Viewer::OpenNetworks();
         Monkey monkey(world, seed, [&](double seconds) { world.Run(seconds); });
+        using Config = ConfigDyncmicClient;
+        if (seed % 2 == 0) // its operators want adverts of any kind at any moment
+            for (int Config::*moment :
+                 {&Config::EnableADBattleDie, &Config::EnableADSettlement, &Config::EnableADSelectCharacter,
+                  &Config::EnableADPauseExit, &Config::EnableADPauseExitS, &Config::EnableADEndExit,
+                  &Config::EnableADEndExitS})
+                Config::ins.*moment = monkey.random.Range(0, 5);
         SettingsManager::Instance().GameOptions.teachMode = false;
         UIManager& ui = UIManager::Instance();
         std::string way;
@@ -29,6 +36,7 @@ TEST(Monkey, AlwaysFindsAWayOn)
         for (int step = 0; step < 400; ++step) {
             if (GameManager::Instance().gameState == GameState::Playing)
                 world.Run(monkey.random.Range(0, 8) * 1.0);
+            viewer.patience = monkey.random.Range(0.0f, 40.0f);
             monkey.Act();
             UIMenuBase* menu = ui.GetCurrentMenu();
             way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
