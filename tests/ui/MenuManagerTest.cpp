@@ -1,6 +1,7 @@
 // Menus on the stack and over it, as screens and players notice them.
 #include "engine/input/InputMapping.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
@@ -126,6 +127,18 @@ TEST_F(MenuManager, TheWayBackClosesOneMenuAtATime)
         EXPECT_EQ(ui.GetNumMenusInStack(), left);
         world.Get<InputMapping>().KeyChanged(Key::Escape, false);
         world.Run(0.1);
+    }
+}
+
+TEST_F(MenuManager, KeysLeadFromPlayToTheOptionsNotOutOfTheGame)
+{
+    ui.PushMenu(Menu(MenuType::Main), true);
+    world.Run(1.5);
+    Person keys(world, Person::By::Keys);
+    for (const char* next : {"Play", "Options", "Quit"}) {
+        keys.Push(Way::Down); // the first one shows the focus
+        ASSERT_TRUE(world.Get<Selection>().Selected());
+        EXPECT_EQ(world.Get<Selection>().Selected()->Name(), next);
     }
 }
 
