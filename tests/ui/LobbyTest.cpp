@@ -462,6 +462,7 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
                  lobby->OnClickAdd();
          }},
         {"room", [&] { lobby->BeginStartMatch(0, false); }},
+        {"advert in the room", [&] { lobby->onClickCharacterGrid(9); }},
         {"back", [&] { lobby->OnClickToBack(); }},
     };
     ConfigDyncmicClient::ins.AdConfig[10] = {"", 1, 15};

@@ -282,7 +282,8 @@ void UIMenuLobby::PlaceSlots()
     }
     unlocks->SetAnchor({isMain ? 0.5f : 1.0f, 0.0f});
     unlocks->position = isMain ? Vec2(0.0f, 100.0f) : Vec2(-440.0f, 240.0f);
-    freeText->Get<UIRect>()->position = isMain ? Vec2(0.0f, -250.0f) : Vec2(-360.0f, -80.0f);
+    const bool isTopTaken = isMain || isRoom;
+    freeText->Get<UIRect>()->position = isTopTaken ? Vec2(0.0f, -250.0f) : Vec2(-360.0f, -80.0f);
 }
 
 void UIMenuLobby::OnEnabled()
