@@ -1,5 +1,6 @@
 // What lies over a match and over menus: titles, toasts, notices, the loading circle.
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
@@ -11,6 +12,7 @@
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
@@ -72,6 +74,32 @@ TEST_F(Overlays, AQuestionStaysAndItsAnswerMayAskTheNext)
     Run(0.3);
     EXPECT_FALSE(Shows(MenuType::Toast));
     EXPECT_EQ(answers, 2);
+}
+
+TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
+{
+    std::string accepted;
+    const auto invite = [&](const char* who) {
+        ui.ShowToast(ToastType::InviteGame, who, 60.0f, [&accepted, who] { accepted += who; });
+    };
+    invite("Ann");
+    Run(1.0);
+    const auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    const Vec2 yes = MiddleOf(*toast.toastObjs[size_t(ToastType::InviteGame)]->GetInChildren<Button>());
+    const auto tap = [&] {
+        world.Get<Touches>().Down(0, yes);
+        Run(0.05);
+        world.Get<Touches>().Up(0, yes);
+        Run(0.05);
+    };
+    tap();
+    invite("Ben");
+    Run(0.15); // his card has grown by then
+    tap();
+    Run(1.0);
+    EXPECT_EQ(accepted, "Ann");
+    tap();
+    EXPECT_EQ(accepted, "AnnBen");
 }
 
 TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)

@@ -211,6 +211,47 @@ TEST_F(FriendLists, TheyFollowWhatTheServerTellsWithoutMovingUnderTheFinger)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Toast) && menu.emptyHint->IsActive());
 }
 
+// Whoever presses as the list moves up means the one who stood there.
+TEST_F(FriendLists, NobodyIsInvitedByAPressThatBeganOnSomebodyElse)
+{
+    Touches& touches = world.Get<Touches>();
+    enum { Twice, AsItMoves, ByKeys };
+    for (int how : {Twice, AsItMoves, ByKeys}) {
+        std::vector<int64_t>& invited = ServerConfig::ins.mInviteList;
+        invited.clear();
+        people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben")};
+        Open(UIMenuFriend::Mode::Invite);
+        Control& button = *Row(0)->btn->Get<Control>();
+        const Vec2 at = MiddleOf(button);
+        const auto press = [&](bool isDown) {
+            if (how == ByKeys)
+                world.Get<InputMapping>().KeyChanged(Key::Return, isDown);
+            else
+                isDown ? touches.Down(0, at) : touches.Up(0, at);
+            world.Run(0.05);
+        };
+        if (how == ByKeys) {
+            Person(world, Person::By::Keys).Push(Way::Down); // shows the focus
+            world.Get<Selection>().Select(&button.gameObject(), By::Keys);
+        }
+        press(true);
+        if (how != AsItMoves)
+            press(false);
+        MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, 10});
+        ASSERT_THAT(Names(), testing::ElementsAre("Ben"));
+        if (how != AsItMoves)
+            press(true);
+        press(false);
+        world.Run(0.5);
+        EXPECT_EQ(invited, how == AsItMoves ? std::vector<int64_t>{} : std::vector<int64_t>{10}) << how;
+        press(true);
+        press(false);
+        world.Run(0.5);
+        EXPECT_THAT(invited, testing::Contains(11)) << how;
+        ui.PopAllMenus();
+    }
+}
+
 TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
 {
     Person keys(world, Person::By::Keys);

@@ -161,7 +161,8 @@ void Selection::RememberPress()
         anybody.GetAxis("UIVertical") != 0.0f)
         return;
     Touches& touches = world.Get<Touches>();
-    const bool isAgain = submitted && submitted == Selected() && IsPressed("UISubmit");
+    const bool isAgain = submitted && &submitted->gameObject() == Selected() &&
+                         touches.WasThere(*submitted) && IsPressed("UISubmit");
     if (!isAgain && touches.IsFresh())
         return;
     touches.Remember();
@@ -203,7 +204,7 @@ void Selection::Advance()
     if (way != Way::None)
         return Move(way);
     isSubmitUsed = true;
-    submitted = object;
+    submitted = control;
     control->OnSubmit(By::Keys);
 }
 

@@ -56,7 +56,7 @@ private:
     GameObject* Within() const;
 
     Ref<GameObject> selected, menu, over, coveredMenu;
-    Ref<GameObject> submitted; // last
+    Ref<Control> submitted; // last
     std::function<void()> cancelOver;
     bool showsFocus = false;
     bool isCancelUsed = false, isSubmitUsed = false;

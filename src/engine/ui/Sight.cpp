@@ -24,6 +24,18 @@ bool Sight::HasSameAs(const Sight& other) const
                       [](const Part& one, const Part& two) { return one.widget == two.widget; });
 }
 
+void Sight::Forget(const GameObject& part)
+{
+    for (Part& each : parts)
+        if (each.widget && each.widget->gameObject().IsUnder(part))
+            each.widget = nullptr;
+}
+
+bool Sight::Has(const Touchable& widget) const
+{
+    return std::any_of(parts.begin(), parts.end(), [&](const Part& part) { return part.widget == &widget; });
+}
+
 void Sight::TakeIn(const GameObject& object)
 {
     if (!object.IsActive())

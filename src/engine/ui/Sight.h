@@ -16,6 +16,8 @@ public:
     bool HasMoreThanShades() const;
     bool HasSameAs(const Sight& other) const; // wherever it lies
     void Forget() { parts.clear(); }
+    void Forget(const GameObject& part);
+    bool Has(const Touchable& widget) const;
     Touchable* At(Vec2 pixel) const; // the foremost one, or the nearest within a thumb's reach
 
 private:

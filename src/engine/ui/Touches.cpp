@@ -99,6 +99,16 @@ void Touches::ForgetScreen()
     pressed = GameClock().real;
 }
 
+void Touches::Renew(const GameObject& part)
+{
+    seen.Forget(part);
+    for (size_t i = 0; i < held.size(); ++i)
+        if (owners[i].pressed && owners[i].pressed->gameObject().IsUnder(part)) {
+            held[i].isUnheard = true;
+            std::exchange(owners[i].pressed, nullptr)->OnTouchCancel(Touch(held[i]));
+        }
+}
+
 // A widget that comes back under a finger that never left it takes it up again, and one that has just come
 // may take a finger that has pressed nothing yet.
 void Touches::RemindWidgets()

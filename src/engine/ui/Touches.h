@@ -68,6 +68,10 @@ public:
     Touchable* FindMeant(Vec2 position) const; // by a press there now; none: it is a second one
     void Remember();     // a key or a pad was pressed: the next press means what is there now
     void ForgetScreen(); // a press that nobody heard here has brought all that is there
+    // What lies in this part stands for something else from now on, such as a row for the next person: no
+    // press that began before means it.
+    void Renew(const GameObject& part);
+    bool WasThere(const Touchable& widget) const { return seen.Has(widget); } // at the last press
 
 private:
     enum class Kind { Down, Move, Up, Cancel };

@@ -81,6 +81,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     }
 
     GameObject& card = item->gameObject();
+    World::Current().Get<Touches>().Renew(card);
     Tween::CompleteAll(card);
     if (auto* rect = card.Get<UIRect>()) {
         Tween::CompleteAll(*rect); // the one before may still rise

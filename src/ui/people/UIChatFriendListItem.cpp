@@ -1,6 +1,7 @@
 #include "ui/people/UIChatFriendListItem.h"
 
 #include "engine/data/Log.h"
+#include "engine/ui/Touches.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIRankLevel.h"
@@ -10,6 +11,8 @@ COMPONENT(UIChatFriendListItem)
 
 void UIChatFriendListItem::Init(UIMenuChat& owner, const C_FriendData& person)
 {
+    if (person.AccountID != friendData.AccountID)
+        World::Current().Get<Touches>().Renew(gameObject());
     chat = owner;
     friendData = person;
     PlayerLooks::ShowHead(icon, person.AvatarID);

@@ -3,6 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Touches.h"
 #include "online/ChatTexts.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
@@ -17,6 +18,8 @@ COMPONENT(UIChatRow)
 
 void UIChatListItem::Init(int tab, const ChatData& line)
 {
+    if (line.number != chatData.number)
+        World::Current().Get<Touches>().Renew(gameObject());
     typeId = tab;
     chatData = line;
     RefreshItem();

@@ -3,6 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Touches.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
@@ -37,6 +38,8 @@ std::string Far(double metres)
 
 void UIFriendListItem::Init(UIMenuFriend& owner, int list, const C_FriendData& person, double metres)
 {
+    if (person.AccountID != friendData.AccountID)
+        World::Current().Get<Touches>().Renew(gameObject());
     menu = owner;
     typeId = list;
     friendData = person;
