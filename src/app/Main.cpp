@@ -23,11 +23,10 @@ int AnySeed()
 }
 
 // Seconds that it was on the screen.
-double PlayAdvert(Advert& advert, Device& device, const Screen& window)
+double PlayAdvert(Advert& advert, Device& device, const Painter& ofGame, const Screen& window)
 {
     World& world = World::Current();
-    Painter painter(world);
-    painter.isBrief = true;
+    Painter painter(world, ofGame);
     world.At(Stage::Draw, [&] { painter.Draw(); });
     const double start = world.clock.real;
     while (!advert.isClosed && !window.wantsToQuit) {
@@ -58,7 +57,7 @@ int PlayInWindow()
     LocationHelp::service = std::make_unique<SimulatedLocation>(game.world);
     double asleep = 0.0; // the game, behind an advert
     game.world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
-        asleep += PlayAdvert(advert, *game.device, screen);
+        asleep += PlayAdvert(advert, *game.device, *game.painter, screen);
     };
     game.device->Elapsed();
     while (!screen.wantsToQuit) {

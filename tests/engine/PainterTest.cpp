@@ -109,6 +109,35 @@ TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
         EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
 }
 
+// An advert is a world of its own.
+TEST_F(PainterTest, AWorldInFrontOfAnotherIsDrawnWithItsProgramsAndPictures)
+{
+    for (int i = 0; i < int(Program::Count); ++i) // one more is ready with each picture
+        Seen(Vec3(0.0f));
+    static int made = 0;
+    made = 0;
+    const auto link = std::exchange(epoxy_glLinkProgram, [](GLuint) { ++made; });
+    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
+                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++made; });
+    {
+        World front;
+        front.Get<Screen>().Resize({320.0f, 180.0f});
+        GameObject& canvas = GameObject::Create("Canvas");
+        canvas.Add<Canvas>();
+        canvas.Add<UIRect>().size = {4000.0f, 4000.0f};
+        canvas.Add<Image>().color = {0.0f, 1.0f, 0.0f};
+        Painter another(front, *painter);
+        front.Frame(1.0 / 60.0);
+        another.Draw();
+        const Picture picture = device->Read();
+        EXPECT_EQ(picture.At(160, 90)[1], 255);
+    }
+    EXPECT_EQ(made, 0);
+    epoxy_glLinkProgram = link;
+    epoxy_glTexStorage3D = makeRoom;
+    EXPECT_EQ(Seen(Vec3(0.0f)), 'b');
+}
+
 TEST_F(PainterTest, NearerThingsCoverOthers)
 {
     Cube({0.0f, 0.0f, 5.0f}, {1.0f, 0.0f, 0.0f});

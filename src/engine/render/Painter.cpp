@@ -39,8 +39,13 @@ bool Painter::WantsQuick() const
     return !takesTime && (isSoftware || world.Get<Display>().quality == 0);
 }
 
-Painter::Painter(World& home, bool isPatient)
-    : world(home), scene(home.Get<RenderWorld>()), takesTime(isPatient), isQuick(WantsQuick())
+Painter::Painter(World& home, bool isPatient) : Painter(home, isPatient, nullptr) {}
+
+Painter::Painter(World& home, const Painter& other) : Painter(home, other.takesTime, other.tools) {}
+
+Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
+    : world(home), scene(home.Get<RenderWorld>()), takesTime(isPatient),
+      tools(shared ? std::move(shared) : std::make_shared<Tools>(WantsQuick()))
 {
     scene.isSeen = true;
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
@@ -108,12 +113,12 @@ void Painter::Draw()
     if (WantsQuick() != isQuick)
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
-    if (hasDrawn && !isBrief) {
+    if (tools->haveDrawn) {
         atlas.Prepare();
         sprites.PrepareOne(scene.seenSoon);
     }
     // The first picture for a replay would stop a fight: a software driver makes a program for it.
-    if (!std::exchange(hasDrawn, true) && isSoftware)
+    if (!std::exchange(tools->haveDrawn, true) && isSoftware)
         scene.Capture(false, Vec2(8.0f), [](const Picture&) {});
     gpu.calls = gpu.triangles = 0;
     Vec2 size = world.Get<Screen>().Size();
@@ -246,9 +251,9 @@ void Painter::Draw()
     if (isSmoothing)
         smooth.End();
     gpu.EndPass();
-    if (std::exchange(lettersFull, false)) {
+    if (std::exchange(tools->lettersFull, false)) {
         atlas.DropLetters();
-        letters.clear();
+        tools->letters.clear();
     }
     Answer(false);
     figures.calls = gpu.calls;

@@ -39,9 +39,9 @@ public:
     // Without a graphics card, and at the lowest quality, it draws quickly rather than finely, unless told to
     // take its time.
     explicit Painter(World& world, bool takesTime = false);
+    // For a world that is shown in place of the other's for a while: it takes over what that one has made.
+    Painter(World& world, const Painter& other);
     ~Painter();
-
-    bool isBrief = false; // it shows little and not for long, so nothing is made ready ahead
 
     // Draws into the frame that is bound, as large as the Screen.
     void Draw();
@@ -70,6 +70,20 @@ private:
         Vec2 corner, size;
         bool isEmpty;
     };
+
+    // What all worlds are drawn with.
+    struct Tools {
+        explicit Tools(bool quick) : isQuick(quick) {}
+
+        bool isQuick;
+        Gpu gpu{isQuick};
+        SmoothFrame smooth{gpu};
+        Atlas atlas{gpu};
+        Sprites sprites{atlas};
+        std::unordered_map<uint64_t, Letter> letters;
+        bool lettersFull = false, haveDrawn = false;
+    };
+    Painter(World& world, bool takesTime, std::shared_ptr<Tools> tools);
 
     void FindLight();
     void CheckJoined(float pixelsForUnit);
@@ -108,11 +122,12 @@ private:
     RenderWorld& scene;
     bool WantsQuick() const;
     const bool takesTime, isSoftware = Gpu::IsSoftware();
-    bool isQuick, hasDrawn = false;
-    Gpu gpu{isQuick};
-    SmoothFrame smooth{gpu};
-    Atlas atlas{gpu};
-    Sprites sprites{atlas};
+    const std::shared_ptr<Tools> tools;
+    bool& isQuick = tools->isQuick;
+    Gpu& gpu = tools->gpu;
+    SmoothFrame& smooth = tools->smooth;
+    Atlas& atlas = tools->atlas;
+    Sprites& sprites = tools->sprites;
     FrameValues frame;
     Vec3 eyeAt{0.0f}, viewRight{1, 0, 0}, viewUp{0, 1, 0};
     Vec3 canvasRight{1, 0, 0}, canvasUp{0, 1, 0};
@@ -125,9 +140,6 @@ private:
     Buffers streamBuffers;
     Figures figures;
     uint32_t contentSeen = 0;
-
-    std::unordered_map<uint64_t, Letter> letters;
-    bool lettersFull = false;
 
     glm::ivec2 shadowSize{1};
     GLuint shadowFrames[2] = {}, shadowPictures[2] = {}, softShadows = 0;

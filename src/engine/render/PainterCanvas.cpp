@@ -274,7 +274,7 @@ const Painter::Letter& Painter::LetterOf(uint32_t code, Font& font, int pixels, 
 {
     uint64_t key =
         uint64_t(code) | uint64_t(pixels) << 24 | uint64_t(outline) << 40 | uint64_t(font.index) << 56;
-    auto [found, isNew] = letters.try_emplace(key);
+    auto [found, isNew] = tools->letters.try_emplace(key);
     Letter& letter = found->second;
     if (!isNew)
         return letter;
@@ -287,7 +287,7 @@ const Painter::Letter& Painter::LetterOf(uint32_t code, Font& font, int pixels, 
     if (std::optional<Spot> spot = atlas.AddLetter(drawn.picture))
         letter.spot = *spot;
     else
-        letter.isEmpty = lettersFull = true; // this frame goes without it; the next starts afresh
+        letter.isEmpty = tools->lettersFull = true; // this frame goes without it; the next starts afresh
     return letter;
 }
 
