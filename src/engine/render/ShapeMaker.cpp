@@ -562,5 +562,7 @@ Shape Shape::Make(const Value& from, bool isFine)
                       Packed({light, light * 0.98f + 0.005f, light * 0.94f + 0.06f * (1.0f - light), 1.0f}));
         }
     }
+    whole.vertices.shrink_to_fit(); // it stays
+    whole.triangles.shrink_to_fit();
     return whole;
 }
