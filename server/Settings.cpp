@@ -17,7 +17,7 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
     const std::optional<Value> stored = Value::FromJson(text, &problem);
     if (!stored || !stored->Is(Value::Kind::Record))
         throw std::runtime_error(fmt::format("{} can't be read: {}", path.string(), problem));
-    for (auto& [name, value] : stored->members)
+    for (auto& [name, value] : stored->Members())
         SetOption(settings, name, value);
 }
 

@@ -30,7 +30,7 @@ template <class T>
 bool TakeWhole(const Value& from, std::vector<T>& into)
 {
     into.clear();
-    for (const Value& item : from.items)
+    for (const Value& item : from.Items())
         if (!TakeWhole(item, into.emplace_back()))
             return false;
     return from.Is(Value::Kind::List);

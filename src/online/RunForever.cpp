@@ -24,15 +24,17 @@ namespace {
 // The services' sections name their keys and passwords, which no stored file may hold.
 void RemoveSecrets(Value& value)
 {
-    std::erase_if(value.members, [](const Value::Member& member) {
+    if (value.Size() == 0)
+        return;
+    std::erase_if(value.ChangeMembers(), [](const Value::Member& member) {
         std::string name = member.first;
         std::transform(name.begin(), name.end(), name.begin(),
                        [](unsigned char c) { return std::tolower(c); });
         return name.find("key") != std::string::npos || name.find("password") != std::string::npos;
     });
-    for (auto& [name, inner] : value.members)
+    for (auto& [name, inner] : value.ChangeMembers())
         RemoveSecrets(inner);
-    for (Value& item : value.items)
+    for (Value& item : value.ChangeItems())
         RemoveSecrets(item);
 }
 

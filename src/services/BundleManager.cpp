@@ -322,10 +322,10 @@ Archive* BundleManager::CheckDeps(const std::string& path, const std::string& fi
     const Value* manifest = dependencies ? Library::Find("manifest", "AssetBundleManifest") : nullptr;
     if (!manifest)
         return dependencies;
-    for (const auto& [archive, names] : manifest->members) {
+    for (const auto& [archive, names] : manifest->Members()) {
         if (fileName.find(archive) == fileName.npos) // a folder or a version may stand before it
             continue;
-        for (const Value& name : names.items)
+        for (const Value& name : names.Items())
             if (!GetBundle(path, name.AsText()))
                 Log::Error("load dep error: can not find {0}", name.AsText());
     }

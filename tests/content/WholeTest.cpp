@@ -28,7 +28,7 @@ TEST(Hats, AreWhole)
 {
     UseGameContent();
     const Value config = ClientConfig();
-    const std::vector<Value>& goods = config["goodsConfig"].items;
+    const std::vector<Value>& goods = config["goodsConfig"].Items();
 
     std::map<int, std::string> numbers;
     for (const std::string& name : Library::Names("hat")) {
@@ -109,8 +109,8 @@ bool IsNamedBy(const Value& part, std::string_view type, std::string_view name)
         return component["type"].AsText() == type &&
                component["fields"].ToJson().find(fmt::format("\"{}\"", name)) != std::string::npos;
     };
-    const auto& components = part["components"].items;
-    const auto& children = part["children"].items;
+    const auto& components = part["components"].Items();
+    const auto& children = part["children"].Items();
     return std::any_of(components.begin(), components.end(), names) ||
            std::any_of(children.begin(), children.end(),
                        [&](const Value& child) { return IsNamedBy(child, type, name); });

@@ -40,10 +40,11 @@ private:
     void Change(Value& value)
     {
         const bool isDeeper = random.Range(0, 12) > 0;
-        if (isDeeper && !value.members.empty())
-            return Change(value.members[size_t(random.Range(0, int(value.members.size())))].second);
-        if (isDeeper && !value.items.empty())
-            return Change(value.items[size_t(random.Range(0, int(value.items.size())))]);
+        if (isDeeper && value.Size() > 0) {
+            const size_t any = size_t(random.Range(0, int(value.Size())));
+            return Change(value.Is(Value::Kind::Record) ? value.ChangeMembers()[any].second
+                                                        : value.ChangeItems()[any]);
+        }
         const Value others[] = {Value(),
                                 Value(true),
                                 Value(-1),

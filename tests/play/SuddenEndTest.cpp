@@ -26,10 +26,11 @@ Winnings Stored()
         return Value::FromJson(StoredFiles::Read(StoredFiles::Folder() / file).value_or(""))
             .value_or(Value());
     };
-    for (const auto& [key, value] : read("settings.json").members)
+    const Value settings = read("settings.json"), unlocked = read(DataManager::unlockedItemsFilename);
+    for (const auto& [key, value] : settings.Members())
         if (value.Is(Value::Kind::Number) && (key.starts_with("Goods") || key == "freeGetCharacter"))
             all[key] = value.number;
-    for (const Value& fighter : read(DataManager::unlockedItemsFilename)["nolockedCharacters"].items)
+    for (const Value& fighter : unlocked["nolockedCharacters"].Items())
         all[fmt::format("fighter {}", fighter.AsInt())] = 1;
     return all;
 }

@@ -13,7 +13,7 @@ protected:
     {
         Value row = Value::Record(), list = Value::Record(), rows = Value::List();
         row.Set("words", words);
-        rows.items.push_back(row);
+        rows.Add(row);
         list.Set("row", rows);
         Library::Add("wordlist", "SensitiveWords", list);
         SensitiveCfg::Init();

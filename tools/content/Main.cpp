@@ -20,11 +20,11 @@ void FindNeighbours(const Value& value, const std::map<std::string, std::string>
                     std::set<std::string>& found)
 {
     if (value.Is(Value::Kind::Text))
-        if (auto archive = archiveOf.find(value.text); archive != archiveOf.end())
+        if (auto archive = archiveOf.find(value.AsText()); archive != archiveOf.end())
             found.insert(archive->second);
-    for (const Value& item : value.items)
+    for (const Value& item : value.Items())
         FindNeighbours(item, archiveOf, found);
-    for (auto& [name, member] : value.members)
+    for (auto& [name, member] : value.Members())
         FindNeighbours(member, archiveOf, found);
 }
 

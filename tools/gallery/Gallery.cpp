@@ -257,7 +257,7 @@ std::vector<const Template*> TemplatesWith(std::string_view component)
     std::vector<const Template*> found;
     for (const std::string& name : Template::AllNames()) {
         const Template* candidate = Template::Find(name);
-        for (const Value& entry : candidate->Content()["components"].items)
+        for (const Value& entry : candidate->Content()["components"].Items())
             if (entry["type"].AsText() == component)
                 found.push_back(candidate);
     }
@@ -270,7 +270,7 @@ std::vector<const Template*> Characters()
     std::vector<const Template*> found;
     for (const std::string& name : Template::AllNames()) {
         const Template* candidate = Template::Find(name);
-        for (const Value& entry : candidate->Content()["components"].items)
+        for (const Value& entry : candidate->Content()["components"].Items())
             if (!entry["fields"]["characterType"].AsText().empty())
                 found.push_back(candidate);
     }

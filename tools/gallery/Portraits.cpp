@@ -131,7 +131,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
     for (const std::string& name : Template::AllNames()) {
         const Template& character = *Template::Find(name);
         bool isPlayed = name == "BaseCharacter"; // a plain bun, for those without a body of their own
-        for (const Value& entry : character.Content()["components"].items)
+        for (const Value& entry : character.Content()["components"].Items())
             isPlayed = isPlayed || !entry["fields"]["characterType"].AsText().empty();
         if (!isPlayed)
             continue;

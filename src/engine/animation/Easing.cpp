@@ -128,12 +128,12 @@ bool ReadValue(const Value& from, Curve& into)
     if (!from.Is(Value::Kind::List))
         return false;
     std::vector<Vec2> points;
-    if (!from.items.empty() && from.items[0].Is(Value::Kind::Number)) {
+    if (!from.Items().empty() && from.Items()[0].Is(Value::Kind::Number)) {
         // time, value, time, value: how a content line writes it
-        if (from.items.size() % 2 != 0)
+        if (from.Items().size() % 2 != 0)
             return false;
-        for (size_t i = 0; i < from.items.size(); i += 2)
-            points.emplace_back(float(from.items[i].AsNumber()), float(from.items[i + 1].AsNumber()));
+        for (size_t i = 0; i < from.Items().size(); i += 2)
+            points.emplace_back(float(from.Items()[i].AsNumber()), float(from.Items()[i + 1].AsNumber()));
     } else if (!ReadValue(from, points)) {
         return false;
     }

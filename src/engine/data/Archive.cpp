@@ -153,13 +153,12 @@ std::optional<std::vector<ContentEntry>> Archive::Unpack(std::string_view bytes,
         return std::nullopt;
 
     std::vector<ContentEntry> entries;
-    for (Value& entry : content->items) {
-        if (entry.items.size() != 3) {
+    for (const Value& entry : content->Items()) {
+        if (entry.Size() != 3) {
             problem = "an entry is incomplete";
             return std::nullopt;
         }
-        entries.push_back(
-            {std::move(entry.items[0].text), std::move(entry.items[1].text), std::move(entry.items[2])});
+        entries.push_back({entry[0].AsText(), entry[1].AsText(), entry[2]});
     }
     return entries;
 }

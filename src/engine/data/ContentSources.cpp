@@ -115,7 +115,7 @@ void ContentSources::Tell(SourcePlace place, std::string text)
 
 void ContentSources::CheckNames(SourcePlace place, std::string_view kind, const Value& value)
 {
-    for (const Value& item : value.items)
+    for (const Value& item : value.Items())
         CheckNames(place, kind, item);
     std::string name = value.AsText();
     if (name.empty())
@@ -192,7 +192,7 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
     // What an entry says itself replaces what its base says, lists as a whole.
     Value own = Value::Record();
     AddSourceMembers(own, declaration.line, {}, declaration.head);
-    for (auto& [name, value] : own.members)
+    for (auto& [name, value] : own.ChangeMembers())
         content.Set(name, std::move(value));
     return content;
 }
@@ -241,7 +241,8 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
             continue;
         try {
             auto& known = terms[declaration.name];
-            for (auto& [term, text] : ContentOf(declaration, 0).members)
+            const Value texts = ContentOf(declaration, 0);
+            for (auto& [term, text] : texts.Members())
                 known.insert(term);
         } catch (const SourceError&) {
             terms.erase(declaration.name); // told below

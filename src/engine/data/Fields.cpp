@@ -5,13 +5,13 @@ namespace {
 template <class V>
 bool ReadNumbers(const Value& from, V& into)
 {
-    if (!from.Is(Value::Kind::List) || from.items.size() != size_t(V::length()))
+    if (!from.Is(Value::Kind::List) || from.Items().size() != size_t(V::length()))
         return false;
     V read;
     for (int i = 0; i < V::length(); ++i) {
-        if (!from.items[size_t(i)].Is(Value::Kind::Number))
+        if (!from.Items()[size_t(i)].Is(Value::Kind::Number))
             return false;
-        read[i] = float(from.items[size_t(i)].number);
+        read[i] = float(from.Items()[size_t(i)].number);
     }
     into = read;
     return true;
@@ -22,7 +22,7 @@ Value WriteNumbers(const V& vector)
 {
     Value out = Value::List();
     for (int i = 0; i < V::length(); ++i)
-        out.items.emplace_back(vector[i]);
+        out.Add(Value(vector[i]));
     return out;
 }
 
@@ -61,7 +61,7 @@ bool ReadValue(const Value& from, Color& into)
     if (from.Is(Value::Kind::List)) {
         Vec4 all(0.0f, 0.0f, 0.0f, 1.0f);
         Vec3 opaque;
-        if (from.items.size() == 3 && ReadNumbers(from, opaque))
+        if (from.Items().size() == 3 && ReadNumbers(from, opaque))
             all = Vec4(opaque, 1.0f);
         else if (!ReadNumbers(from, all))
             return false;

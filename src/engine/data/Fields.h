@@ -167,22 +167,22 @@ bool ReadValue(const Value& from, std::vector<T>& into)
         return true;
     }
     into.clear();
-    for (const Value& item : from.items) {
+    for (const Value& item : from.Items()) {
         T entry{};
         if (ReadValue(item, entry))
             into.push_back(std::move(entry));
     }
-    return into.size() == from.items.size();
+    return into.size() == from.Items().size();
 }
 
 template <class T, size_t N>
 bool ReadValue(const Value& from, std::array<T, N>& into)
 {
-    if (!from.Is(Value::Kind::List) || from.items.size() > N)
+    if (!from.Is(Value::Kind::List) || from.Items().size() > N)
         return false;
     bool all = true;
-    for (size_t i = 0; i < from.items.size(); ++i)
-        all = ReadValue(from.items[i], into[i]) && all;
+    for (size_t i = 0; i < from.Items().size(); ++i)
+        all = ReadValue(from.Items()[i], into[i]) && all;
     return all;
 }
 
@@ -228,7 +228,7 @@ Value WriteValue(const std::vector<T>& list)
 {
     Value out = Value::List();
     for (const T& entry : list)
-        out.items.push_back(WriteValue(entry));
+        out.Add(WriteValue(entry));
     return out;
 }
 
@@ -237,7 +237,7 @@ Value WriteValue(const std::array<T, N>& list)
 {
     Value out = Value::List();
     for (const T& entry : list)
-        out.items.push_back(WriteValue(entry));
+        out.Add(WriteValue(entry));
     return out;
 }
 
@@ -255,11 +255,11 @@ void ReadFields(const Value& from, T& into)
 template <class T>
 Value WriteFields(const T& record)
 {
-    Value out = Value::Record();
+    std::vector<Value::Member> members;
     T::VisitFields(record, [&](std::string_view name, auto& field) {
-        out.members.emplace_back(std::string(name), WriteValue(field));
+        members.emplace_back(std::string(name), WriteValue(field));
     });
-    return out;
+    return Value::Record(std::move(members));
 }
 
 // One member by name as a number; nothing when there is no such member or it isn't one.

@@ -31,7 +31,7 @@ Table& CurrentTable()
         table.madeOf = Library::Changes();
         table.madeIn = changes;
         if (const Value* language = Library::Find("language", current))
-            for (auto& [term, text] : language->members)
+            for (auto& [term, text] : language->Members())
                 table.texts.emplace(term, &text.AsText());
     }
     return table;

@@ -17,8 +17,8 @@ void SetOption(T& options, std::string_view wanted, const Value& value)
             return;
         isKnown = true;
         if (!ReadValue(value, field))
-            throw std::runtime_error(fmt::format("'{}' can't be {}", name,
-                                                 value.Is(Value::Kind::Text) ? value.text : value.ToJson()));
+            throw std::runtime_error(fmt::format(
+                "'{}' can't be {}", name, value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson()));
     });
     if (!isKnown)
         throw std::runtime_error(fmt::format("There is no option '{}'. There are:{}", wanted, names));

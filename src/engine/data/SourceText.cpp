@@ -148,7 +148,7 @@ Value SourceValue(SourcePlace place, std::string_view text)
             size_t end = EndOfPart(place, text, at, ",");
             if (end == at)
                 throw SourceError{place, fmt::format("an entry is missing in the list '{}'", text)};
-            list.items.push_back(SourceValue(place, text.substr(at, end - at)));
+            list.Add(SourceValue(place, text.substr(at, end - at)));
             at = end + 1;
         }
         return list;
@@ -176,11 +176,10 @@ void AddSourceMembers(Value& record, const SourceLine& line, std::span<const std
         Value entry = Value::Record();
         if (words.size() == 2)
             entry.Set("name", Value(words[1]));
-        Value* list = record.Has(words[0]) ? const_cast<Value*>(&record[words[0]])
-                                           : &record.Set(words[0], Value::List());
-        if (!list->Is(Value::Kind::List))
+        Value& list = record.Set(words[0], record.Has(words[0]) ? record[words[0]] : Value::List());
+        if (!list.Is(Value::Kind::List))
             throw SourceError{line.place, fmt::format("'{}' already is a single value", words[0])};
-        into = &list->items.emplace_back(std::move(entry));
+        into = &list.Add(std::move(entry));
     }
     for (auto& [name, text] : from.members) {
         if (into->Has(name))

@@ -61,7 +61,7 @@ int StoredSettings::GetInt(std::string_view key, int otherwise)
 std::string StoredSettings::GetText(std::string_view key, std::string_view otherwise)
 {
     const Value& value = Current().values[key];
-    return value.Is(Value::Kind::Text) ? value.text : std::string(otherwise);
+    return value.Is(Value::Kind::Text) ? value.AsText() : std::string(otherwise);
 }
 
 void StoredSettings::SetInt(std::string_view key, int value)
@@ -85,6 +85,6 @@ void StoredSettings::SetText(std::string_view key, std::string_view value)
 void StoredSettings::Remove(std::string_view key)
 {
     Store& store = Current();
-    if (std::erase_if(store.values.members, [&](auto& member) { return member.first == key; }) > 0)
+    if (std::erase_if(store.values.ChangeMembers(), [&](auto& member) { return member.first == key; }) > 0)
         Save(store);
 }

@@ -151,7 +151,7 @@ void TemplateMaker::SetShape(Value& shape, const Argument& argument)
     bool isWord = name == "tag" || name == "layer";
     bool isNumber = value.Is(Value::Kind::Number) && name != "at";
     bool isVector = value.Is(Value::Kind::List) && (value.Size() == 3 || (value.Size() == 2 && name == "at"));
-    for (const Value& entry : value.items)
+    for (const Value& entry : value.Items())
         isVector = isVector && entry.Is(Value::Kind::Number);
     if (isWord ? !value.Is(Value::Kind::Text) : !isNumber && !isVector)
         throw SourceError{place, fmt::format("'{}' is no {}", text, name)};
@@ -208,7 +208,7 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
 
     Value own = Value::Record();
     AddSourceMembers(own, line, {}, words);
-    for (auto& [name, value] : own.members) {
+    for (auto& [name, value] : own.ChangeMembers()) {
         component->places[name] = {line.place, line.PlaceOfValue(name)};
         component->fields.Set(name, std::move(value));
     }
@@ -261,11 +261,13 @@ void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWor
 void TemplateMaker::KeepPathsInside(Part& part, const std::string& wayToRoot)
 {
     auto change = [&](auto& self, Value& value) -> void {
-        if (value.Is(Value::Kind::Text) && value.text.starts_with('/'))
-            value.text = wayToRoot.empty() && value.text == "/" ? "." : wayToRoot + value.text.substr(1);
-        for (Value& item : value.items)
+        if (value.Is(Value::Kind::Text) && value.AsText().starts_with('/'))
+            value = wayToRoot.empty() && value.AsText() == "/" ? "." : wayToRoot + value.AsText().substr(1);
+        if (value.Size() == 0)
+            return;
+        for (Value& item : value.ChangeItems())
             self(self, item);
-        for (auto& [name, member] : value.members)
+        for (auto& [name, member] : value.ChangeMembers())
             self(self, member);
     };
     for (Component& component : part.components)
@@ -314,7 +316,7 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
                 CheckField(component, field, component.fields[field.name], parents);
             });
         }
-        for (auto& [field, value] : component.fields.members)
+        for (auto& [field, value] : component.fields.Members())
             if (std::find(known.begin(), known.end(), field) == known.end())
                 sources.Tell(component.PlaceOf(field).name,
                              fmt::format("{} has no field {}", component.type, field));
@@ -339,7 +341,7 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
         return sources.CheckNames(place, field.names, value);
     if (value.IsNone())
         return;
-    for (const Value& name : value.Is(Value::Kind::List) ? value.items : std::vector{value}) {
+    for (const Value& name : value.Is(Value::Kind::List) ? value.Items() : std::vector{value}) {
         const std::string& text = name.AsText();
         const Part* part = FindPart(path, text);
         if (!part)
@@ -429,7 +431,7 @@ Value TemplateMaker::ToValue(const Part& part)
     if (!part.components.empty()) {
         Value& components = made.Set("components", Value::List());
         for (const Component& component : part.components) {
-            Value& entry = components.items.emplace_back(Value::Record({{"type", component.type}}));
+            Value& entry = components.Add(Value::Record({{"type", component.type}}));
             if (!component.isEnabled)
                 entry.Set("enabled", Value(false));
             if (component.fields.Size() > 0)
@@ -439,8 +441,7 @@ Value TemplateMaker::ToValue(const Part& part)
     if (!part.children.empty()) {
         Value& children = made.Set("children", Value::List());
         for (const Part& child : part.children) {
-            children.items.push_back(ToValue(child));
-            auto& members = children.items.back().members;
+            auto& members = children.Add(ToValue(child)).ChangeMembers();
             members.insert(members.begin(), {"name", Value(child.name)});
         }
     }

@@ -1,16 +1,18 @@
 #include "engine/data/Value.h"
 
+#include <bit>
 #include <nlohmann/json.hpp>
 #include <numeric>
-
-namespace {
+#include <unordered_set>
 
 using Json = nlohmann::ordered_json;
 
 const Value nothing;
+const Value::Body Value::empty;
 
-// Builds values straight from the parser's events: no second tree in between.
-class Builder : public nlohmann::json_sax<Json> {
+// Builds values straight from the parser's events: no second tree in between. Equal parts of a text share
+// what they hold: content says the same many times.
+class ValueBuilder : public nlohmann::json_sax<Json> {
 public:
     bool null() override { return Put(Value()); }
     bool boolean(bool flag) override { return Put(Value(flag)); }
@@ -22,7 +24,7 @@ public:
         return Put(std::move(value));
     }
     bool number_float(number_float_t real, const string_t&) override { return Put(Value(double(real))); }
-    bool string(string_t& text) override { return Put(Value(std::string_view(text))); }
+    bool string(string_t& text) override { return Put(Shared(Value(std::string_view(text)))); }
     bool binary(binary_t&) override { return false; }
 
     bool start_object(size_t) override { return Open(true); }
@@ -94,16 +96,18 @@ private:
         const std::span entries = std::span(row).subspan(first);
         Value done = isRecord ? Value::Record() : Value::List();
         if (isRecord) {
-            done.members.assign(std::move_iterator(entries.begin()), std::move_iterator(entries.end()));
+            std::vector<Value::Member>& members = done.ChangeMembers();
+            members.assign(std::move_iterator(entries.begin()), std::move_iterator(entries.end()));
             if (entries.size() > 1)
-                DropRepeated(done.members);
+                DropRepeated(members);
         } else {
-            done.items.reserve(entries.size());
+            std::vector<Value>& items = done.ChangeItems();
+            items.reserve(entries.size());
             for (Value::Member& entry : entries)
-                done.items.push_back(std::move(entry.second));
+                items.push_back(std::move(entry.second));
         }
         row.resize(first);
-        return Put(std::move(done));
+        return Put(Shared(std::move(done)));
     }
 
     bool Put(Value value)
@@ -115,10 +119,52 @@ private:
         return true;
     }
 
+    // Parts are shared before what holds them, so that one look at each entry tells whether two are equal.
+    struct ByContent {
+        using Body = std::shared_ptr<Value::Body>;
+        static auto Parts(const Value& value)
+        {
+            return std::tuple(value.kind, value.isWhole, value.isFloat, std::bit_cast<uint64_t>(value.number),
+                              value.body.get());
+        }
+        size_t operator()(const Body& body) const
+        {
+            size_t sum = std::hash<std::string>()(body->text);
+            const auto add = [&](const Value& value) {
+                sum = (sum ^ std::bit_cast<uint64_t>(value.number) ^ std::hash<Body>()(value.body)) *
+                      0x9e3779b97f4a7c15u;
+                sum ^= sum >> 32;
+            };
+            for (const Value& item : body->items)
+                add(item);
+            for (const auto& [name, value] : body->members) {
+                sum ^= std::hash<std::string>()(name);
+                add(value);
+            }
+            return sum;
+        }
+        bool operator()(const Body& a, const Body& b) const
+        {
+            return a->text == b->text && std::ranges::equal(a->items, b->items, {}, Parts, Parts) &&
+                   std::ranges::equal(a->members, b->members, [](const auto& one, const auto& other) {
+                       return one.first == other.first && Parts(one.second) == Parts(other.second);
+                   });
+        }
+    };
+    Value Shared(Value value)
+    {
+        if (value.body)
+            value.body = *known.insert(std::move(value.body)).first;
+        return value;
+    }
+    std::unordered_set<ByContent::Body, ByContent, ByContent> known;
+
     // What belongs to containers that are still open: each is made with the room that it needs and no more.
     std::vector<Value::Member> row;
     std::vector<Container> open;
 };
+
+namespace {
 
 void WriteText(std::string& out, const std::string& text)
 {
@@ -156,31 +202,31 @@ void Write(std::string& out, const Value& value, int indent, int depth)
         WriteNumber(out, value);
         break;
     case Value::Kind::Text:
-        WriteText(out, value.text);
+        WriteText(out, value.AsText());
         break;
     case Value::Kind::List:
         out += '[';
-        for (size_t i = 0; i < value.items.size(); ++i) {
+        for (size_t i = 0; i < value.Items().size(); ++i) {
             if (i > 0)
                 out += ',';
             newLine(depth + 1);
-            Write(out, value.items[i], indent, depth + 1);
+            Write(out, value.Items()[i], indent, depth + 1);
         }
-        if (!value.items.empty())
+        if (!value.Items().empty())
             newLine(depth);
         out += ']';
         break;
     case Value::Kind::Record:
         out += '{';
-        for (size_t i = 0; i < value.members.size(); ++i) {
+        for (size_t i = 0; i < value.Members().size(); ++i) {
             if (i > 0)
                 out += ',';
             newLine(depth + 1);
-            WriteText(out, value.members[i].first);
+            WriteText(out, value.Members()[i].first);
             out += indent > 0 ? ": " : ":";
-            Write(out, value.members[i].second, indent, depth + 1);
+            Write(out, value.Members()[i].second, indent, depth + 1);
         }
-        if (!value.members.empty())
+        if (!value.Members().empty())
             newLine(depth);
         out += '}';
         break;
@@ -189,11 +235,37 @@ void Write(std::string& out, const Value& value, int indent, int depth)
 
 } // namespace
 
+Value::Value(std::string words) : kind(Kind::Text)
+{
+    if (!words.empty())
+        Change().text = std::move(words);
+}
+
+Value::Body& Value::Change()
+{
+    if (!body)
+        body = std::make_shared<Body>();
+    else if (body.use_count() > 1)
+        body = std::make_shared<Body>(*body);
+    return *body;
+}
+
+std::vector<Value>& Value::ChangeItems()
+{
+    return Change().items;
+}
+
+std::vector<Value::Member>& Value::ChangeMembers()
+{
+    return Change().members;
+}
+
 Value Value::List(std::vector<Value> entries)
 {
     Value value;
     value.kind = Kind::List;
-    value.items = std::move(entries);
+    if (!entries.empty())
+        value.ChangeItems() = std::move(entries);
     return value;
 }
 
@@ -201,13 +273,14 @@ Value Value::Record(std::vector<Member> entries)
 {
     Value value;
     value.kind = Kind::Record;
-    value.members = std::move(entries);
+    if (!entries.empty())
+        value.ChangeMembers() = std::move(entries);
     return value;
 }
 
 std::optional<Value> Value::FromJson(std::string_view json, std::string* error)
 {
-    Builder builder;
+    ValueBuilder builder;
     if (Json::sax_parse(json, &builder))
         return builder.Root();
     if (error)
@@ -242,7 +315,7 @@ int Value::AsInt(int otherwise) const
 
 const Value& Value::operator[](std::string_view name) const
 {
-    for (const Member& member : members)
+    for (const Member& member : Members())
         if (member.first == name)
             return member.second;
     return nothing;
@@ -256,6 +329,7 @@ bool Value::Has(std::string_view name) const
 Value& Value::Set(std::string_view name, Value value)
 {
     kind = Kind::Record;
+    std::vector<Member>& members = ChangeMembers();
     for (Member& member : members)
         if (member.first == name)
             return member.second = std::move(value);
@@ -264,11 +338,11 @@ Value& Value::Set(std::string_view name, Value value)
 
 const Value& Value::operator[](size_t index) const
 {
-    return index < items.size() ? items[index] : nothing;
+    return index < Items().size() ? Items()[index] : nothing;
 }
 
-void Value::Add(Value value)
+Value& Value::Add(Value value)
 {
     kind = Kind::List;
-    items.push_back(std::move(value));
+    return ChangeItems().emplace_back(std::move(value));
 }

@@ -1,12 +1,12 @@
 // Data that has no class yet: what a JSON text, a content source or a stored record says. Members keep the
-// order in which they were written.
+// order in which they were written. Copies share what they hold until one of them is changed.
 #pragma once
 
 #include "engine/Common.h"
 
 class Value {
 public:
-    enum class Kind { None, Bool, Number, Text, List, Record };
+    enum class Kind : uint8_t { None, Bool, Number, Text, List, Record };
     using Member = std::pair<std::string, Value>;
 
     Value() = default;
@@ -16,9 +16,9 @@ public:
     Value(uint32_t whole) : kind(Kind::Number), isWhole(true), number(whole) {}
     Value(float real) : kind(Kind::Number), isFloat(true), number(real) {}
     Value(double real) : kind(Kind::Number), number(real) {}
-    Value(std::string words) : kind(Kind::Text), text(std::move(words)) {}
-    Value(std::string_view words) : kind(Kind::Text), text(words) {}
-    Value(const char* words) : kind(Kind::Text), text(words) {}
+    Value(std::string words);
+    Value(std::string_view words) : Value(std::string(words)) {}
+    Value(const char* words) : Value(std::string(words)) {}
 
     static Value List(std::vector<Value> entries = {});
     static Value Record(std::vector<Member> entries = {});
@@ -36,7 +36,7 @@ public:
     double AsNumber(double otherwise = 0.0) const;
     // Cut to the range of an int, so that a wild number never becomes undefined behaviour.
     int AsInt(int otherwise = 0) const;
-    const std::string& AsText() const { return text; } // empty unless it is a text
+    const std::string& AsText() const { return Held().text; } // empty unless it is a text
 
     // A member by name; the empty value when there is none.
     const Value& operator[](std::string_view name) const;
@@ -45,14 +45,30 @@ public:
 
     // An entry by position; the empty value beyond the end.
     const Value& operator[](size_t index) const;
-    size_t Size() const { return kind == Kind::Record ? members.size() : items.size(); }
-    void Add(Value value);
+    size_t Size() const { return kind == Kind::Record ? Members().size() : Items().size(); }
+    Value& Add(Value value);
+
+    // All entries of a list, all members of a record; for any other value there are none.
+    const std::vector<Value>& Items() const { return Held().items; }
+    const std::vector<Member>& Members() const { return Held().members; }
+    std::vector<Value>& ChangeItems();
+    std::vector<Member>& ChangeMembers();
 
     Kind kind = Kind::None;
     bool isWhole = false;
     bool isFloat = false; // written with the digits that a 32-bit float needs
     double number = 0.0;
-    std::string text;
-    std::vector<Value> items;
-    std::vector<Member> members;
+
+private:
+    friend class ValueBuilder;
+    struct Body {
+        std::string text;
+        std::vector<Value> items;
+        std::vector<Member> members;
+    };
+    const Body& Held() const { return body ? *body : empty; }
+    Body& Change(); // apart from all copies
+    static const Body empty;
+
+    std::shared_ptr<Body> body;
 };

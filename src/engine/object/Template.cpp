@@ -58,7 +58,7 @@ void Shape(GameObject& object, const Value& content)
 
 void AddComponents(GameObject& object, const Value& content, std::string_view templateName)
 {
-    for (const Value& entry : content["components"].items) {
+    for (const Value& entry : content["components"].Items()) {
         const ComponentType* type = ComponentType::Find(entry["type"].AsText());
         if (!type || !type->make) {
             Log::Error("{0}: there is no component {1}", templateName, entry["type"].AsText());
@@ -74,7 +74,7 @@ void FillFields(GameObject& object, const Value& content)
 {
     making->owner = &object;
     size_t next = 0;
-    for (const Value& entry : content["components"].items) {
+    for (const Value& entry : content["components"].Items()) {
         const ComponentType* type = ComponentType::Find(entry["type"].AsText());
         if (!type || !type->make)
             continue;
@@ -82,8 +82,9 @@ void FillFields(GameObject& object, const Value& content)
         if (type->read)
             type->read(component, entry["fields"]);
     }
-    for (size_t i = 0; i < content["children"].items.size(); ++i)
-        FillFields(object.Child(int(i)), content["children"].items[i]);
+    const std::vector<Value>& children = content["children"].Items();
+    for (size_t i = 0; i < children.size(); ++i)
+        FillFields(object.Child(int(i)), children[i]);
 }
 
 } // namespace
@@ -140,7 +141,7 @@ GameObject& Template::Build(GameObject* parent, bool inPlace) const
         object.isActive = false;
         Shape(object, from);
         AddComponents(object, from, name);
-        for (const Value& child : from["children"].items)
+        for (const Value& child : from["children"].Items())
             self(self, child, child["name"].AsText(), &object);
         return object;
     };
@@ -242,7 +243,7 @@ bool ReadValue(const Value& from, LayerMask& into)
     if (from.Is(Value::Kind::Text)) {
         read = Layer(from.AsText());
     } else if (from.Is(Value::Kind::List)) {
-        for (const Value& name : from.items)
+        for (const Value& name : from.Items())
             read |= Layer(name.AsText());
     } else {
         return false;
@@ -265,6 +266,6 @@ Value WriteValue(LayerMask mask)
     Value names = Value::List();
     for (int i = 0; i < 32; ++i)
         if (mask.bits >> i & 1u)
-            names.items.emplace_back(Layer::At(i).Name());
+            names.Add(Value(Layer::At(i).Name()));
     return names;
 }

@@ -20,7 +20,7 @@ void Configure(IADManager& manager, const Value& settings)
 {
     if (!settings.Is(Value::Kind::Record))
         throw std::runtime_error("An advert manager's settings are no record");
-    for (const auto& [name, value] : settings.members) {
+    for (const auto& [name, value] : settings.Members()) {
         const std::string text = value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson();
         if (name == "SetAPPKEY")
             manager.SetAPPKEY(text);
@@ -49,7 +49,7 @@ void ADMgr::InitSDK(const std::string& jsonConfig)
     const std::optional<Value> config = Value::FromJson(jsonConfig, &error);
     if (!config)
         throw std::runtime_error(error);
-    for (const auto& [name, settings] : config->members) {
+    for (const auto& [name, settings] : config->Members()) {
         // Only adverts: the document comes from outside and must not make any other class.
         const AdvertKind* kind = FindAdvertKind(name);
         if (!kind)

@@ -30,7 +30,7 @@ void VoiceBackEnd::InitSDK(const std::string& jsonConfig)
     const std::optional<Value> config = Value::FromJson(jsonConfig, &error);
     if (!config)
         throw std::runtime_error(error);
-    for (const auto& [setting, value] : (*config)[Type().name].members)
+    for (const auto& [setting, value] : (*config)[Type().name].Members())
         if (!Configure(setting, value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson()))
             throw std::runtime_error("Voice chat has no setting " + setting);
 }
