@@ -15,10 +15,24 @@
 #include "services/voice/VoiceSdkHost.h"
 #include "settings/QualityManager.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace {
 
 constexpr const char* FirstArchives[] = {"common.bundle", "uimeun.bundle"};
 constexpr const char* LaterArchives[] = {"players.bundle", "levels.bundle"};
+
+// Pictures and sounds are large, and made while others stay: left in one heap, their gaps would add up over
+// an evening.
+void ReturnWhatIsFree()
+{
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 256 << 10);
+    mallopt(M_TRIM_THRESHOLD, 2 << 20); // not in each frame
+#endif
+}
 
 void OpenFirstArchives()
 {
@@ -33,6 +47,7 @@ void OpenFirstArchives()
 
 GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
 {
+    ReturnWhatIsFree();
     for (const char* name : FirstArchives)
         BundleManager::ReadAhead(name);
     ServerConfig::ins = {};
