@@ -307,7 +307,7 @@ void Disc::ChargeOrbit()
 
 void Disc::ReleaseFromSquish()
 {
-    if (movement != Movement::Squished)
+    if (movement != Movement::Squished || IsLed())
         return;
     std::array<Collider*, 16> above;
     int count =

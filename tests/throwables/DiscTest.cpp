@@ -319,7 +319,7 @@ TEST_F(Discs, OfTheDeadBecomeEverybodys)
 }
 
 // Its sender may find it at rest or under a block when it isn't here, and the other way round.
-TEST_F(Discs, OfOthersHarmNobodyWhileTheyLie)
+TEST_F(Discs, OfOthersLieAsTheySayAndHarmNobody)
 {
     using enum Projectile::Movement;
     Player& thrower = Fighter({0.0f, -20.0f});
@@ -330,6 +330,7 @@ TEST_F(Discs, OfOthersHarmNobodyWhileTheyLie)
         for (auto told : {first, then}) {
             disc.SyncState(told, disc.Position());
             Step(3);
+            EXPECT_EQ(disc.movement, told);
             EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Collectables) << int(first) << int(told);
         }
         disc.SyncState(Returning, disc.Position()); // called back
