@@ -84,24 +84,53 @@ TEST_F(StoredData, TwoCopiesOfTheGameSaveAtOnceAndTheFileIsAlwaysOneOfTheirs)
     }
 }
 
+// The program starts with these folders, and has chosen none yet.
+class OtherHome {
+public:
+    explicit OtherHome(const char* data, const char* home = nullptr)
+    {
+        setenv("XDG_DATA_HOME", data, 1);
+        if (home)
+            setenv("HOME", home, 1);
+        StoredFiles::SetFolder({});
+    }
+    ~OtherHome()
+    {
+        for (const auto& [name, value] : before)
+            value ? setenv(name, value->c_str(), 1) : unsetenv(name);
+        StoredFiles::SetFolder(own);
+    }
+
+private:
+    static std::optional<std::string> Value(const char* name)
+    {
+        const char* value = std::getenv(name);
+        return value ? std::optional<std::string>(value) : std::nullopt;
+    }
+
+    const std::filesystem::path own = StoredFiles::Folder();
+    const std::pair<const char*, std::optional<std::string>> before[2] = {
+        {"XDG_DATA_HOME", Value("XDG_DATA_HOME")}, {"HOME", Value("HOME")}};
+};
+
 TEST_F(StoredData, WithoutAHomeNothingIsWrittenIntoTheCurrentFolder)
 {
-    const std::filesystem::path own = StoredFiles::Folder();
-    const char* before = std::getenv("XDG_DATA_HOME");
-    const std::string home = before ? before : "";
-    setenv("XDG_DATA_HOME", "/proc/nowhere", 1);
-    StoredFiles::SetFolder({});
-    {
-        Log::Capture log;
-        std::filesystem::path instead = StoredFiles::Folder();
-        EXPECT_TRUE(log.Contains("There is no folder for what the game stores"));
-        EXPECT_TRUE(instead.is_absolute());
-        EXPECT_TRUE(StoredFiles::Write(instead / "a.json", "kept for now"));
-        EXPECT_EQ(StoredFiles::Folder(), instead);
-        EXPECT_EQ(log.lines.size(), 1u);
-    }
-    before ? setenv("XDG_DATA_HOME", home.c_str(), 1) : unsetenv("XDG_DATA_HOME");
-    StoredFiles::SetFolder(own);
+    OtherHome none("/proc/nowhere");
+    Log::Capture log;
+    std::filesystem::path instead = StoredFiles::Folder();
+    EXPECT_TRUE(log.Contains("There is no folder for what the game stores"));
+    EXPECT_TRUE(instead.is_absolute());
+    EXPECT_TRUE(StoredFiles::Write(instead / "a.json", "kept for now"));
+    EXPECT_EQ(StoredFiles::Folder(), instead);
+    EXPECT_EQ(log.lines.size(), 1u);
+}
+
+TEST_F(StoredData, AnEmptyDataFolderMeansTheOneInTheUsersHome)
+{
+    StoredFiles::TemporaryFolder home;
+    OtherHome other("", home.path.c_str());
+    EXPECT_TRUE(StoredFiles::Folder().string().starts_with(home.path.string() + "/"))
+        << StoredFiles::Folder();
 }
 
 TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)

@@ -90,6 +90,9 @@ std::filesystem::path StoredFiles::Folder()
 {
     if (!chosenFolder.empty())
         return chosenFolder;
+    // Empty means unset, which SDL takes for the root folder.
+    if (const char* shared = std::getenv("XDG_DATA_HOME"); shared && !*shared)
+        unsetenv("XDG_DATA_HOME");
     if (char* own = SDL_GetPrefPath(nullptr, "Quillatrove")) {
         chosenFolder = own;
         SDL_free(own);
