@@ -331,8 +331,9 @@ TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
     world.Run(0.5);
 
     auto& name = *person.FindControl("NameEntry")->Get<TextField>();
+    name.SetText("");
     name.BeginEdit();
-    name.SetText("Cleo");
+    name.OnText("Cleo");
     EXPECT_TRUE(isStored("settings.json", "\"NewPlayerName\":\"Cleo\""));
 
     ASSERT_TRUE(TakeGift());

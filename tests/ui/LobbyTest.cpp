@@ -333,16 +333,18 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
 
 TEST_F(Lobby, ALateLoginLeavesTheNameThatIsBeingWritten)
 {
-    lobby->nameInput->SetText("");
-    lobby->nameInput->BeginEdit();
-    world.Get<TextInput>().Type("Cle");
-    Run(0.1);
-    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, std::string("Theo"));
-    world.Get<TextInput>().Type("o");
-    world.Get<TextInput>().Press(Key::Return);
-    Run(0.1);
-    EXPECT_EQ(PlayerManager::Instance().roleData.Name, "Cleo");
-    EXPECT_EQ(lobby->nameInput->text, "Cleo");
+    for (const auto& [end, name] : {std::pair(Key::Return, "Cleo"), {Key::Escape, "Theo"}}) {
+        lobby->nameInput->SetText("");
+        lobby->nameInput->BeginEdit();
+        world.Get<TextInput>().Type("Cle");
+        Run(0.1);
+        ClientMsgListener::SendMessage(ClientListenerType::ChangeName, std::string("Theo"));
+        world.Get<TextInput>().Type("o");
+        world.Get<TextInput>().Press(end);
+        Run(0.1);
+        EXPECT_EQ(PlayerManager::Instance().roleData.Name, name);
+        EXPECT_EQ(lobby->nameInput->text, name);
+    }
 }
 
 TEST_F(Lobby, BeginsWithTheLastRunsFighter)

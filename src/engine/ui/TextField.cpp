@@ -23,7 +23,7 @@ std::string_view FirstLetters(std::string_view text, int count)
 
 void TextField::SetText(std::string_view newText)
 {
-    text = FirstLetters(newText, limit);
+    (isEditing ? before : text) = FirstLetters(newText, limit);
     Show();
 }
 

@@ -18,7 +18,8 @@ public:
     OperationName leaves; // the same for Escape
     std::function<void(const std::string&)> onEndEdit, onChanged;
 
-    void SetText(std::string_view newText); // cut to the limit; tells nobody
+    // Cut to the limit; tells nobody. What a person is writing stays, and Escape leads to the new text.
+    void SetText(std::string_view newText);
     void BeginEdit();
     void EndEdit() override;
     bool IsEditing() const { return isEditing; }

@@ -318,7 +318,7 @@ void UIMenuLobby::RefreshHeader()
 void UIMenuLobby::ChangeName(const std::string& name)
 {
     PlayerLooks::ShowName(playerNameTxt, name);
-    if (nameInput && !nameInput->IsEditing())
+    if (nameInput)
         nameInput->SetText(name);
     if (!rankLevel) // a late login brings both
         return;

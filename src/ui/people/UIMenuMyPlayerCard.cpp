@@ -62,8 +62,7 @@ void UIMenuMyPlayerCard::OnClickToShowPlayerIconSetting()
 
 void UIMenuMyPlayerCard::ChangeName(const std::string& name)
 {
-    if (!myPlayerName->IsEditing())
-        myPlayerName->SetText(name);
+    myPlayerName->SetText(name);
 }
 
 void UIMenuMyPlayerCard::ChangeHead(int headIndex)
