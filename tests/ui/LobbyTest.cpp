@@ -17,6 +17,7 @@
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
 #include "tests/play/Viewer.h"
 #include "tests/ui/MenuFaults.h"
 #include "tests/ui/MenuStage.h"
@@ -329,6 +330,20 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     config.AdConfig.resize(3);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     EXPECT_TRUE(isWon(3)) << "it doesn't list him, and one was watched";
+}
+
+TEST_F(Lobby, KeysGoOnWhereTheyLeftForAnotherPage)
+{
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down);
+    GameObject* ranked = &keys.FindControl("Ranked")->gameObject();
+    world.Get<Selection>().Select(ranked);
+    ui.PushMenu(*ui.GetMenu(MenuType::RankLobby), true);
+    Run(0.5);
+    ASSERT_TRUE(keys.GoBack("BTN_BACK"));
+    Run(0.5);
+    ASSERT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_EQ(world.Get<Selection>().Selected(), ranked);
 }
 
 TEST_F(Lobby, ALateLoginLeavesTheNameThatIsBeingWritten)

@@ -198,13 +198,14 @@ void UIManager::PopMenu(bool resumeLastMenu)
     top->Cleanup();
     top->gameObject().SetActive(false);
     menuStack.pop_back();
+    const bool resumes = resumeLastMenu && !menuStack.empty();
+    if (resumes)
+        menuStack.back()->gameObject().SetActive(true); // else nothing in it can have the focus
     FollowCurrentMenu();
-    if (menuStack.empty()) {
+    if (menuStack.empty())
         TimeKeeper::Instance().UnPauseTime();
-    } else if (resumeLastMenu) {
-        menuStack.back()->gameObject().SetActive(true);
+    else if (resumes)
         menuStack.back()->Resume();
-    }
 }
 
 void UIManager::PopAllMenus()
