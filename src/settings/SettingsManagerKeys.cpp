@@ -5,9 +5,15 @@
 
 namespace {
 
-std::vector<InputPlayer>& InputPlayers()
+// All who have keys: the players, and the one who hears everybody.
+std::vector<InputPlayer*> InputPlayers()
 {
-    return World::Current().Get<InputMapping>().Players();
+    InputMapping& mapping = World::Current().Get<InputMapping>();
+    std::vector<InputPlayer*> all;
+    for (InputPlayer& player : mapping.Players())
+        all.push_back(&player);
+    all.push_back(&mapping.SystemPlayer());
+    return all;
 }
 
 // Where the key of an element is stored; none for an action that can't be bound. What walks moves the menus.
@@ -59,8 +65,8 @@ void SettingsManager::ApplyKeyBindings()
 {
     auto apply = [this](int mapID, KeyBindings& bindings, std::string_view keyboard) {
         if (bindings.useCustomBindings) {
-            for (InputPlayer& inputPlayer : InputPlayers())
-                ReplaceKeyboardMapWithCustomBindings(inputPlayer, mapID, bindings);
+            for (InputPlayer* inputPlayer : InputPlayers())
+                ReplaceKeyboardMapWithCustomBindings(*inputPlayer, mapID, bindings);
             return;
         }
         Log::Warning(
@@ -73,8 +79,8 @@ void SettingsManager::ApplyKeyBindings()
     apply(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings, "two");
 
     // Who throws with P doesn't want to pause as well.
-    for (InputPlayer& inputPlayer : InputPlayers())
-        for (KeyboardMap& map : inputPlayer.keyboardMaps)
+    for (InputPlayer* inputPlayer : InputPlayers())
+        for (KeyboardMap& map : inputPlayer->keyboardMaps)
             for (KeyElement& element : map.elements)
                 if (map.category == Input_MapID_Keyboard_UI ||
                     !KeyOf(GameOptions.keyboardOneBindings, element))
@@ -115,8 +121,8 @@ void SettingsManager::ReplaceKeyboardMapWithCustomBindings(InputPlayer& inputPla
 
 void SettingsManager::LoadDefaultKeyBindings()
 {
-    for (InputPlayer& inputPlayer : InputPlayers())
-        RestoreDefaultKeyboardMaps(inputPlayer);
+    for (InputPlayer* inputPlayer : InputPlayers())
+        RestoreDefaultKeyboardMaps(*inputPlayer);
     SaveInputKeyBindingsToSettingsManager(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings);
     SaveInputKeyBindingsToSettingsManager(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings);
 }
@@ -129,9 +135,9 @@ void SettingsManager::RestoreDefaultKeyboardMaps(InputPlayer& inputPlayer)
 
 InputPlayer* SettingsManager::GetFirstPlayerWithKeyboardMap(int mapID)
 {
-    for (InputPlayer& inputPlayer : InputPlayers())
-        if (GetKeyboardMap(inputPlayer, mapID))
-            return &inputPlayer;
+    for (InputPlayer* inputPlayer : InputPlayers())
+        if (GetKeyboardMap(*inputPlayer, mapID))
+            return inputPlayer;
     return nullptr;
 }
 

@@ -252,6 +252,7 @@ TEST_F(Settings, AChosenKeyHasNoSecondJob)
         input.KeyChanged(key, true);
         world->Frame(1.0 / 60.0);
         const float push = input.Find(0)->GetAxis(action);
+        EXPECT_EQ(input.SystemPlayer().GetAxis(action), push) << "who hears everybody";
         input.KeyChanged(key, false);
         world->Frame(1.0 / 60.0);
         return push != 0.0f;

@@ -49,8 +49,10 @@ void TakeOverDevice(World& from, World& into)
     into.Get<Screen>().Resize(screen.Size());
     into.Get<Screen>().SetInsets({free.x, free.y, screen.Size().x - free.z, screen.Size().y - free.w});
     into.Get<Display>().quality = from.Get<Display>().quality;
-    for (const Pad& pad : from.Get<InputMapping>().Pads())
-        into.Get<InputMapping>().PadConnected(pad.id, pad.guid, pad.name, pad.canRumble);
+    InputMapping &before = from.Get<InputMapping>(), &input = into.Get<InputMapping>();
+    input.SystemPlayer().keyboardMaps = before.SystemPlayer().keyboardMaps;
+    for (const Pad& pad : before.Pads())
+        input.PadConnected(pad.id, pad.guid, pad.name, pad.canRumble);
 }
 
 } // namespace
