@@ -152,6 +152,21 @@ TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
     EXPECT_TRUE(PlayerManager::Instance().players[3]->isBot);
 }
 
+TEST_F(ModeChoice, KeysChooseASideAtOnce)
+{
+    Open(true);
+    Person(world, Person::By::Keys).Push(Way::Down);
+    const Selection& selection = world.Get<Selection>();
+    ASSERT_TRUE(selection.Selected() && selection.Selected()->IsUnder(*menu.modes));
+    Actor_SyncGameState_Ntt phase;
+    phase.GameState = int(ServerGameState::TeamSelect);
+    phase.IParam = 8000;
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+    world.Run(0.1);
+    ASSERT_TRUE(selection.Selected());
+    EXPECT_EQ(selection.Selected()->Name(), "ARW_Left");
+}
+
 } // namespace
 
 TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)

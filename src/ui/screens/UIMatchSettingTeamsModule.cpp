@@ -57,8 +57,14 @@ void UIMatchSettingTeamsModule::OnFrame()
             left->SetActive(maySelect && !isLeftFull);
         if (GameObject* right = FindArrow("ARW_Right"))
             right->SetActive(maySelect && !isRightFull);
-        if (GameObject* hint = FindArrow("Hint"))
+        GameObject* hint = FindArrow("Hint");
+        const bool isNew = hint && maySelect && !hint->IsSelfActive();
+        if (hint)
             hint->SetActive(maySelect);
+        Selection& selection = World::Current().Get<Selection>();
+        const GameObject* focus = selection.Selected();
+        if (isNew && focus && focus->IsUnder(*gameObject().Parent())) // on a mode, and these are decided
+            selection.SelectFirst(FindArrow(isLeftFull ? "ARW_Right" : "ARW_Left"));
         return;
     }
     if (!uiMenuLobby || assignBotsToTeamsRoutine.IsRunning())
