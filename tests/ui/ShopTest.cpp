@@ -13,6 +13,7 @@
 #include "ui/hats/UIMenuShop.h"
 #include "ui/hats/UIMenuSpecialPackage.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/people/UIMenuChat.h"
 #include "ui/screens/UIMenuUnlocked.h"
 
 #include <gmock/gmock.h>
@@ -129,6 +130,8 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
 {
     StoredSettings::SetInt("Goods_Bow", 1);
     auto& wardrobe = *ui.GetMenu<UIMenuOrnament>(MenuType::Ornament);
+    auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
+    ui.AddOverlayMenu(&chat);
     auto open = [&] {
         lobby->OnClickToShowOrnament();
         world.Run(0.5);
@@ -141,9 +144,11 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     wardrobe.SetCharacterHat(int(HatType::Bow));
     EXPECT_EQ(Worn(), HatType::Bow);
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "it would be cut in two";
+    EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "so would the line";
     EXPECT_TRUE(finger.Press("BTN_CLOSE"));
     world.Run(0.5);
     EXPECT_TRUE(lobby->nameInput->gameObject().IsActive());
+    EXPECT_TRUE(chat.chatObj->gameObject().IsActive());
     StoredSettings::SetInt("Goods_Party", 1);
     open();
     EXPECT_THAT(wardrobe.allHats, testing::ElementsAre(HatType::Fez, HatType::Bow, HatType::Party));

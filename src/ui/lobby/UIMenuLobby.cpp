@@ -230,6 +230,8 @@ void UIMenuLobby::RefreshView()
     SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
     for (const char* name : {"NameEntry", "RandomName", "Left", "Right"})
         SetActive(mainView->Find(name), !IsDressing());
+    if (auto* chat = As<UIMenuChat>(UIManager::Instance().FindMenu(MenuType::Chat)))
+        SetActive(&chat->chatObj->gameObject(), chat->isPassive && !IsDressing());
     SetActive(matchBtn, now.together);
     ShowAnew(matchStartBtn, now.search);
     SetActive(matchWaitPanel, now.wait);
