@@ -207,6 +207,16 @@ void AudioManager::StopGameplayMusic()
     StopLooping(gameplayMusic, true);
 }
 
+void AudioManager::GameplayMusicVictory()
+{
+    gameplayMusic.SetParameter("musicSection", 1.0f);
+}
+
+void AudioManager::GameplayMusicEnd()
+{
+    gameplayMusic.SetParameter("musicSection", 2.0f);
+}
+
 void AudioManager::SetGameplayMusicState(GameplayMusicState state)
 {
     gameplayMusic.SetParameter("roundEnd", state == GameplayMusicState::RoundEnd ? 1.0f : 0.0f);

@@ -45,6 +45,8 @@ public:
     void StopMenuMusic();
     void PlayGameplayMusic(); // the next track
     void StopGameplayMusic();
+    void GameplayMusicVictory();
+    void GameplayMusicEnd();
     void SetGameplayMusicState(GameplayMusicState state);
     void PlaySting(); // lifts the music for a moment
     void WinMatch();  // once a match

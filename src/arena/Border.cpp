@@ -6,6 +6,8 @@
 #include "fighters/Player.h"
 
 COMPONENT(Border)
+COMPONENT(TempHazard)
+COMPONENT(Obstacle)
 
 void Border::OnStart()
 {

@@ -12,3 +12,11 @@ public:
     float targetAlpha = 0.07f, currentAlpha = 0.07f;
     int playersNearBorder = 0;
 };
+
+// Markers on scenery; they do nothing.
+class TempHazard : public Component {
+public:
+    bool isEnabled = true;
+    FIELDS(TempHazard, isEnabled)
+};
+class Obstacle : public Component {};

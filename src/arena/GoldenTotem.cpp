@@ -1,11 +1,106 @@
 #include "arena/GoldenTotem.h"
 
+#include "core/GameManager.h"
+#include "core/Roster.h"
+#include "engine/animation/Easing.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(GoldenTotem)
 
+namespace {
+
+constexpr float faintGlow = 0.2478f; // 0.05 of light as the eye sees it
+
+Color Times(Color colour, float factor)
+{
+    return {colour.r * factor, colour.g * factor, colour.b * factor, colour.a};
+}
+
+Color ColorOfSlot(int characterID)
+{
+    auto& colors = Roster::characterColors;
+    return colors[size_t(std::clamp(characterID, 0, int(colors.size()) - 1))][0];
+}
+
+} // namespace
+
 void GoldenTotem::OnStart()
 {
-    if (SettingsManager::Instance().matchType != MatchType::GoldenDisc)
+    if (SettingsManager::Instance().matchType != MatchType::GoldenDisc) {
         gameObject().Destroy();
+        return;
+    }
+    if (winPFX)
+        winPFX->SetActive(false);
+    if (fillPFX)
+        fillPFX->gameObject().SetActive(false);
+    InitColors();
+}
+
+void GoldenTotem::InitColors()
+{
+    totemFill = {fillTransform, fillTransform ? fillTransform->Get<Renderer>() : nullptr, 0.0f};
+    Color golden = GameManager::Instance().goldenDiscColor;
+    golden = {golden.r + 0.25f, golden.g + 0.25f, golden.b + 0.25f, 1.0f};
+    if (totemFill.renderer) {
+        totemFill.renderer->SetColor("_Color", golden);
+        totemFill.renderer->SetColor("_EmissionColor", Times(golden, faintGlow));
+    }
+    UpdateFillPositions();
+}
+
+void GoldenTotem::UpdateFillPositions()
+{
+    GameObject* fill = totemFill.transform;
+    if (!fill)
+        return;
+    fill->SetActive(totemFill.fillAmount != 0.0f);
+    fill->SetLocalScale({1.01f, 1.01f, 0.999f * totemFill.fillAmount});
+    fill->SetLocalPosition({0.0f, 0.0f, -0.5f * totemFill.fillAmount});
+}
+
+void GoldenTotem::SetPlayerTime(int characterID, float playerTime, float playerGoal)
+{
+    float share = Clamp01(playerTime / playerGoal);
+    float before = totemFill.fillAmount;
+    totemFill.fillAmount = playerTime == 0.0f ? 0.0f : Lerp(before, share, 10.0f * GameClock().delta);
+    Color colour = ColorOfSlot(characterID);
+    if (Renderer* renderer = totemFill.renderer) {
+        if (characterID != lastCharacterID) {
+            renderer->SetColor("_Color", colour);
+            renderer->SetColor("_EmissionColor", Color());
+            flashTargetColor = Times(colour, faintGlow);
+            flashTimer = flashDuration;
+        } else if (totemFill.fillAmount > before) {
+            float pulse = 0.3f * share;
+            float wave = std::cos(2.0f * Pi * float(std::fmod(GameClock().game, 1.0)));
+            renderer->SetColor("_Color", Times(colour, 1.0f - pulse + pulse * wave));
+        }
+    }
+    lastCharacterID = characterID;
+    UpdateFillPositions();
+}
+
+void GoldenTotem::WinRound(int characterID)
+{
+    if (winPFX) {
+        winPFX->SetActive(true);
+        if (auto* burst = winPFX->Get<Particles>())
+            burst->SetStartColor(ColorOfSlot(characterID), true);
+    }
+    totemFill.fillAmount = 1.012f;
+    UpdateFillPositions();
+    if (totemFill.renderer)
+        totemFill.renderer->SetColor("_EmissionColor", Color());
+    flashTimer = flashDuration;
+}
+
+void GoldenTotem::OnFrame()
+{
+    if (flashTimer <= 0.0f || !totemFill.renderer)
+        return;
+    flashTimer -= GameClock().delta;
+    totemFill.renderer->SetColor("_EmissionColor",
+                                 Lerp(flashTargetColor, totemFill.renderer->GetColor("_EmissionColor"),
+                                      Easing::EaseOut(Clamp01(flashTimer / flashDuration))));
 }

@@ -1,9 +1,32 @@
-// A totem that stands only where the golden disc is played for.
+// A totem that fills while somebody holds the golden disc. It stands in no other mode.
 #pragma once
 
-#include "engine/object/Component.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
 
 class GoldenTotem : public Component {
 public:
     void OnStart() override;
+    void OnFrame() override;
+
+    void InitColors();
+    void UpdateFillPositions();
+    void SetPlayerTime(int characterID, float playerTime, float playerGoal);
+    void WinRound(int characterID);
+
+    struct GoldenTotemFill {
+        Ref<GameObject> transform;
+        Ref<Renderer> renderer;
+        float fillAmount = 0.0f;
+    };
+
+    Ref<GameObject> fillTransform, winPFX;
+    Ref<Particles> fillPFX;
+    GoldenTotemFill totemFill;
+    int lastCharacterID = -1;
+    Color flashTargetColor;
+    float flashTimer = 0.0f;
+    static constexpr float flashDuration = 0.3f;
+
+    FIELDS(GoldenTotem, fillTransform, winPFX, fillPFX)
 };

@@ -33,7 +33,9 @@ public:
     void BuildMatchPlaylist(bool rematch);
     static void ShufflePlaylist(std::vector<const LevelAsset*>& list);
     static void MoveItemInPlaylist(std::vector<const LevelAsset*>& list, int oldIndex, int newIndex);
-    int GetCurrentLevelIndex() const; // -1: none is loaded
+    void InsertLevelNextInPlaylist(const LevelAsset& asset);
+    const LevelAsset* GetLevelAssetByIndex(int index) const; // none for 0
+    int GetCurrentLevelIndex() const;                        // -1: none is loaded
 
     // The level of a round: loaded, then made ready, then set in motion.
     Sequence LoadNewLevel();

@@ -104,6 +104,17 @@ void LevelManager::MoveItemInPlaylist(std::vector<const LevelAsset*>& list, int 
     list.insert(list.begin() + (oldIndex < newIndex ? newIndex - 1 : newIndex), asset);
 }
 
+void LevelManager::InsertLevelNextInPlaylist(const LevelAsset& asset)
+{
+    int next = std::clamp(matchIndex, 0, int(matchPlaylist.size()));
+    matchPlaylist.insert(matchPlaylist.begin() + next, &asset);
+}
+
+const LevelAsset* LevelManager::GetLevelAssetByIndex(int index) const
+{
+    return index > 0 && index < int(levelAssets.size()) ? &levelAssets[size_t(index)] : nullptr;
+}
+
 int LevelManager::GetCurrentLevelIndex() const
 {
     for (size_t i = 0; i < levelAssets.size(); ++i)

@@ -97,11 +97,15 @@ void ShaderToyController::OnDisabled()
     World::Current().Get<RenderWorld>().filter.clear();
 }
 
+float ScaleForCameraZoom()
+{
+    const Camera3D* camera = Camera3D::Find();
+    return camera ? camera->currentZoom / camera->maximumZoom * 1.25f + 0.66f : 1.0f;
+}
+
 void ScaleTextWithCamera::Scale()
 {
-    if (const Camera3D* camera = Camera3D::Find())
-        gameObject().SetLocalScale(gameObject().LocalScale() *
-                                   (camera->currentZoom / camera->maximumZoom * 1.25f + 0.66f));
+    gameObject().SetLocalScale(gameObject().LocalScale() * ScaleForCameraZoom());
 }
 
 void DustCanvas::OnStart()

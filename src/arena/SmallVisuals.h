@@ -83,7 +83,9 @@ public:
     FIELDS(ShaderToyController, shaderToy)
 };
 
-// Keeps a label in the arena readable from where the camera is.
+// How much larger a label in the arena must be to be read from where the camera is.
+float ScaleForCameraZoom();
+
 class ScaleTextWithCamera : public Component, public Operable {
 public:
     void Scale(); // once more with each call

@@ -268,3 +268,11 @@ void GameManager::UnPauseRecording()
     pauseRecordingRoutine.Stop();
     gifRecorder->UnPauseRecording();
 }
+
+void GameManager::PauseAndBakeRecording()
+{
+    if (!gifRecorder)
+        return;
+    gifRecorder->PauseRecording();
+    gifRecorder->SaveRecordingToDisk();
+}

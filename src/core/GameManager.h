@@ -66,6 +66,7 @@ public:
     // Replay capture; only with the option `recordReplays`, but for the last.
     void PauseRecording(float delay);
     void UnPauseRecording();
+    void PauseAndBakeRecording();
 
     // The chain of a match. Each sequence runs on to the next step by itself.
     Sequence StartMatch(bool rematch, const std::vector<Entrant>& entrants); // a rematch is for the same
@@ -78,6 +79,8 @@ public:
     void EndRound(bool transitionWipe);
     Sequence DisplayRoundScores(bool transitionWipe);
     Sequence EndMatch(); // the celebration, then the last round's end
+    Sequence JumpToLevel(int levelID);
+    Sequence SkipToNextLevel();
     void ExitMatch();
     void CleanUpRound();
 
@@ -109,6 +112,7 @@ public:
     bool AreOpponents(const Actor& actor, const Projectile& projectile) const;
     bool AreOpponents(const GameObject& object1, const GameObject& object2) const; // by their tags
     int OpponentsLeftStandingNow(); // players, or teams; also notes the last one
+    bool AreDangersPresentForPlayer(const Player& player) const;
     bool AreAnyObstaclesMoving() const;
 
     // Deaths: each is counted, and may decide the round or the match.

@@ -262,6 +262,31 @@ void GameManager::CloseVictoryWipe(Player* winner, float alpha)
     Start(victoryCircleWipe->TransitionIn(&winner->gameObject()));
 }
 
+Sequence GameManager::JumpToLevel(int levelID)
+{
+    LevelManager& levels = LevelManager::Instance();
+    const LevelAsset* asset = levels.GetLevelAssetByIndex(levelID);
+    if (!asset)
+        co_return;
+    levels.InsertLevelNextInPlaylist(*asset);
+    co_await SkipToNextLevel();
+}
+
+Sequence GameManager::SkipToNextLevel()
+{
+    TimeKeeper::Instance().SetTimeScale(0.0f);
+    if (transitionCircleWipe)
+        co_await transitionCircleWipe->TransitionIn(nullptr);
+    gameState = GameState::Menu;
+    TimeKeeper::Instance().SetTimeScale(1.0f);
+    if (victoryCircleWipe)
+        victoryCircleWipe->Reset();
+    CleanUpRound();
+    co_await LoadNextRound();
+    if (gameState == GameState::Loading)
+        StartRound(false);
+}
+
 void GameManager::ExitMatch()
 {
     isRoundOpen = false;

@@ -371,6 +371,20 @@ int GameManager::OpponentsLeftStandingNow()
     return isTeamMatch ? (ofTeam[1] > 0) + (ofTeam[2] > 0) : standing;
 }
 
+bool GameManager::AreDangersPresentForPlayer(const Player& player) const
+{
+    const LevelManager& levels = LevelManager::Instance();
+    if (player.actorState == ActorState::Falling || player.IsDashing() || !activeExplosives.empty() ||
+        (levels.level && levels.level->isFallingApart) || !levels.IsInBounds(player.Position2D()) ||
+        AreAnyObstaclesMoving())
+        return true;
+    return std::any_of(activeDiscs.begin(), activeDiscs.end(), [&](const Disc* disc) {
+        return disc && disc->owner && disc->owner != &player &&
+               disc->movement != Projectile::Movement::Dropped &&
+               disc->movement != Projectile::Movement::Squished;
+    });
+}
+
 bool GameManager::AreAnyObstaclesMoving() const
 {
     const Level* level = LevelManager::Instance().level;

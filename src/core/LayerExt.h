@@ -5,6 +5,8 @@
 
 namespace LayerExt {
 
+void MoveToLayer(GameObject& root, Layer layer);
+
 // Only what stands on `fromLayer`; below an object of another layer nothing is touched.
 void MoveFromLayerToLayer(GameObject& root, Layer fromLayer, Layer targetLayer);
 

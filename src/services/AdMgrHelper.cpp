@@ -18,6 +18,7 @@ struct {
     // The advert on show.
     EADSDKType shown = EADSDKType::None;
     std::function<void()> onSuccess, onFail;
+    int adHandle = 0;
     bool isPauseMusic = false;
     std::optional<double> promised; // when its network took it on, until it appears
 } run;
@@ -142,7 +143,8 @@ void AdMgrHelper::Init(ADMgr& registry)
     registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
         Report(type, "Complete");
-        Finish(type, run.onSuccess);
+        if (run.adHandle == 0)
+            Finish(type, run.onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
@@ -187,6 +189,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     run.shown = advert;
     run.onSuccess = std::move(successCall);
     run.onFail = std::move(failCall);
+    run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;
     if (type == 2 || type == 3) {
@@ -195,6 +198,11 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
         registry->Start(EndEmptyPromise(*run.promised));
     }
     return true;
+}
+
+void AdMgrHelper::SwitchAdHandle(int handle)
+{
+    run.adHandle = handle;
 }
 
 bool AdMgrHelper::checkDieADCanShow()

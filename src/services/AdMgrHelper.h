@@ -11,6 +11,9 @@ struct AdMgrHelper {
     // shown; successCall follows once, when it has been watched to its end, failCall if it fails after all.
     static bool ShowAD(int type, std::function<void()> successCall = {}, std::function<void()> failCall = {});
 
+    // With any handle but 0, successCall doesn't follow; the next advert sets it back.
+    static void SwitchAdHandle(int handle);
+
     // Adverts at a death keep a distance from each other.
     static bool checkDieADCanShow();
     static void setDieADShowTime();

@@ -20,3 +20,16 @@ std::string DeviceId::getDeviceId()
     }
     return id;
 }
+
+int DeviceId::getAndroidSDKInt()
+{
+    PhoneClass* bridge = World::Current().Get<Phone>().FindClass("com.qorvane.oaidsdk.OaidSDKBridge");
+    if (!bridge)
+        return 0;
+    try {
+        return std::get<int>(bridge->CallStatic("getAndroidSDKInt"));
+    } catch (const std::exception& problem) {
+        Log::Error("DeviceId[HasCachedAll] error: {0}", problem.what());
+        return 0;
+    }
+}

@@ -8,5 +8,7 @@ struct DeviceId {
     // those makes another device.
     static std::string getDeviceId();
 
+    static int getAndroidSDKInt(); // the system's version; 0 on other devices
+
     static inline std::string chosen; // in its place, for this run
 };

@@ -70,6 +70,11 @@ void LocationHelp::ShowToast(std::string_view tag, std::string_view message)
     Call("showToast", "showToast", {std::string(tag), std::string(message)});
 }
 
+void LocationHelp::EnableDebug()
+{
+    Call("enableDebug", "beginGetLocation", {true, true});
+}
+
 void LocationHelp::BeginGetLocation()
 {
     StopAllSequences();

@@ -37,6 +37,7 @@ public:
     void BeginGetLocation(); // a request that still runs is given up
     void OpenActivity(std::string_view url);
     void ShowToast(std::string_view tag, std::string_view message);
+    void EnableDebug();                                // the bridge tells more in the phone's own log
     void OnLocationComplete(const std::string& param); // "39.9042#116.4074"
 
     int useType = 0; // 0: the location service; else the bridge

@@ -6,6 +6,7 @@
 #include "engine/data/Log.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace ContentSafe::SensitiveWord {
 
@@ -45,6 +46,24 @@ WordsLibrary::WordsLibrary(std::vector<std::u16string> words) : Words(std::move(
     Library = std::move(root);
 }
 
+ContentCheck::ContentCheck(const WordsLibrary& library) : Library(library.Library)
+{
+    if (!Library)
+        throw std::logic_error("敏感词库未初始化");
+}
+
+ContentCheck::ContentCheck(const WordsLibrary& library, std::u16string text) : ContentCheck(library)
+{
+    Text = std::move(text);
+}
+
+const std::u16string& ContentCheck::GivenText() const
+{
+    if (!Text)
+        throw std::logic_error("未设置检测文本");
+    return *Text;
+}
+
 std::map<size_t, char16_t> ContentCheck::WordsCheck(std::u16string_view text) const
 {
     std::map<size_t, char16_t> found;
@@ -78,6 +97,40 @@ std::map<size_t, char16_t> ContentCheck::WordsCheck(std::u16string_view text) co
         start = i + 1;
     }
     return found;
+}
+
+std::u16string ContentCheck::SensitiveWordsReplace(char16_t newChar) const
+{
+    return SensitiveWordsReplace(GivenText(), newChar);
+}
+
+std::u16string ContentCheck::SensitiveWordsReplace(std::u16string_view text, char16_t newChar) const
+{
+    std::u16string masked(text);
+    for (const auto& [at, letter] : WordsCheck(text))
+        masked[at] = newChar;
+    return masked;
+}
+
+std::vector<std::u16string> ContentCheck::FindSensitiveWords() const
+{
+    return FindSensitiveWords(GivenText());
+}
+
+std::vector<std::u16string> ContentCheck::FindSensitiveWords(std::u16string_view text) const
+{
+    std::vector<std::u16string> runs, words;
+    size_t next = 0;
+    for (const auto& [at, letter] : WordsCheck(text)) {
+        if (runs.empty() || at != next)
+            runs.emplace_back();
+        runs.back() += letter;
+        next = at + 1;
+    }
+    for (std::u16string& run : runs)
+        if (std::find(words.begin(), words.end(), run) == words.end())
+            words.push_back(std::move(run));
+    return words;
 }
 
 } // namespace ContentSafe::SensitiveWord

@@ -5,6 +5,7 @@
 #include "engine/Common.h"
 
 #include <map>
+#include <optional>
 
 namespace ContentSafe::SensitiveWord {
 
@@ -31,15 +32,27 @@ public:
 };
 
 // Finds the words of one library. At the end of a word it goes on to a longer one if the next letter fits,
-// and doesn't come back to the shorter one if the longer then breaks off.
+// and doesn't come back to the shorter one if the longer then breaks off. Throws std::logic_error when
+// misused.
 class ContentCheck {
 public:
-    explicit ContentCheck(const WordsLibrary& library) : Library(library.Library) {}
+    explicit ContentCheck(const WordsLibrary& library);
+    ContentCheck(const WordsLibrary& library, std::u16string text);
 
     // Each letter that belongs to a word, by its position.
     std::map<size_t, char16_t> WordsCheck(std::u16string_view text) const;
 
+    std::u16string SensitiveWordsReplace(char16_t newChar) const;
+    std::u16string SensitiveWordsReplace(std::u16string_view text, char16_t newChar) const;
+
+    // Each word once; words that touch come out as one.
+    std::vector<std::u16string> FindSensitiveWords() const;
+    std::vector<std::u16string> FindSensitiveWords(std::u16string_view text) const;
+
 private:
+    const std::u16string& GivenText() const;
+
+    std::optional<std::u16string> Text;
     std::shared_ptr<const WordsLibrary::ItemTree> Library;
 };
 

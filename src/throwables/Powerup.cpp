@@ -28,6 +28,18 @@ std::string Powerup::GetPowerupNameString(PowerupType powerupType)
     return kind && !kind->term.empty() ? Localization::Text(kind->term) : std::string();
 }
 
+std::string_view Powerup::GetPowerupLabel(PowerupType powerupType)
+{
+    const PowerupKind* kind = PowerupKind::Find(powerupType);
+    return kind ? kind->label : std::string_view();
+}
+
+int Powerup::GetPowerIndex() const
+{
+    uint32_t bits = uint32_t(power);
+    return std::has_single_bit(bits) ? std::countr_zero(bits) + 1 : 0;
+}
+
 void Powerup::setId()
 {
     CountId = CountId >= 100 ? 1 : CountId + 1;
@@ -183,6 +195,12 @@ Vec2 Powerup::CheckForCollisions(Vec2 vel)
         return vel;
     velocity = glm::reflect(vel, wall.Normal());
     return wall.centre - Position2D() - way * 0.01f;
+}
+
+void Powerup::StopBeingCollected()
+{
+    if (animator)
+        animator->SetBool("IsBeingCollected", false);
 }
 
 void Powerup::Slide()

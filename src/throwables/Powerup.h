@@ -13,6 +13,8 @@ public:
 
     static constexpr int AllPowerups() { return Powerups::Offered; }
     static std::string GetPowerupNameString(PowerupType powerupType); // translated
+    static std::string_view GetPowerupLabel(
+        PowerupType powerupType); // in English capitals; empty for a mixture
 
     PowerupType GetCollected(Player& player); // answers what it gives
     void FallInHazard();
@@ -23,6 +25,8 @@ public:
     void SetPower(PowerupType powerupType) { power = powerupType; }
     void Unlock() { powerupState = PowerupState::Unlocked; }
     Vec2 CheckForCollisions(Vec2 vel); // how fast it can go on this step; a wall turns `velocity` back
+    void StopBeingCollected();         // nobody reaches for it any more
+    int GetPowerIndex() const;
 
     void OnEnabled() override;
     void OnStart() override;

@@ -8,6 +8,7 @@
 
 COMPONENT(PowerupBar)
 COMPONENT(PowerupIcon)
+COMPONENT(PowerupBoxOpen)
 
 void PowerupIcon::Show()
 {
@@ -95,4 +96,15 @@ void PowerupBar::OnLateFrame()
         return;
     if (Canvas* home = rectTransform->GetCanvas())
         rectTransform->position = home->WorldToCanvas(player->Position());
+}
+
+void PowerupBoxOpen::OnEnabled()
+{
+    Start(Go());
+}
+
+Sequence PowerupBoxOpen::Go()
+{
+    co_await Wait(1.0f);
+    ObjectPool::Recycle(gameObject());
 }

@@ -43,3 +43,46 @@ private:
     bool _isDisplayed = false;
     Ref<UIRect> rectTransform, parentRect;
 };
+
+// A box that opens, and is gone after a second.
+class PowerupBoxOpen : public Component {
+public:
+    void OnEnabled() override;
+
+private:
+    Sequence Go();
+};
+
+// A label with a kind's English name that floats over a player. Its owner shows, hides and lets go of it.
+class PowerupText : public Component {
+public:
+    void Init();
+    void SetLabel(PowerupType powerup);
+    void Show();
+    void Hide();
+    void Release(Color releaseColor); // drifts up and fades
+    void SetAlpha(float factor);
+    void ScaleToCameraZoom();
+    void OnFrame() override;
+
+    PowerupType powerupType = Powerups::None;
+    std::string content;
+    float effectTimer = 0.0f;
+    static constexpr float effectDuration = 2.0f, showDuration = 0.5f;
+    float showTimer = 0.0f;
+    Vec3 drift{0.0f, 2.0f, 0.0f};
+    Vec3 hidePos{0.0f}, hideScale{1.0f}, showPos{0.0f}, showScale{1.0f};
+    bool isReleased = false, isShowing = false;
+
+    FIELDS(PowerupText, powerupType)
+
+private:
+    Sequence FadeIn();
+    Sequence FadeOut();
+    void PutAlpha(float alpha);
+    void FitBackground(float margin);
+
+    Ref<Text> textComponent;
+    Ref<UIRect> bgComponent, iconComponent;
+    SequenceHandle ShowHideRoutine;
+};

@@ -5,7 +5,7 @@
 
 struct PowerupKind {
     PowerupType type;
-    std::string_view term;           // its name
+    std::string_view term, label;    // its name, and that in English capitals
     std::string_view icon = "";      // a sprite; its colour stands beside the AlertBar's in game.txt
     std::string_view skill = "";     // how the analytics call it
     std::string_view card = "";      // what it promises between rounds; none: it isn't dealt there

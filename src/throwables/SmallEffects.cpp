@@ -1,12 +1,15 @@
 #include "throwables/SmallEffects.h"
 
+#include "core/GameManager.h"
+#include "core/Layers.h"
 #include "engine/animation/Easing.h"
-#include "engine/object/ObjectPool.h"
 #include "engine/render/Renderer.h"
+#include "fighters/Player.h"
 
 COMPONENT(Javelin)
 COMPONENT(VFXBeam)
 COMPONENT(AnimMeleeDisc)
+COMPONENT(Pushwave)
 
 void VFXBeam::OnCreated()
 {
@@ -35,4 +38,48 @@ void AnimMeleeDisc::OnFrame()
     SetPosition(parentHand->Position());
     Vec3 own = ToEuler(gameObject().Rotation());
     gameObject().SetRotation(FromEuler({own.x, own.y, ToEuler(parentHand->Rotation()).z}));
+}
+
+void Pushwave::OnCreated()
+{
+    appearance = gameObject().Find("Appearance");
+    appearanceRenderer = appearance ? appearance->Get<Renderer>() : nullptr;
+    if (auto* circle = Get<CircleCollider>())
+        wavesize = 2.0f * circle->radius;
+    if (appearanceRenderer)
+        appearanceRenderer->SetColor("_Color", color);
+    Start(Decay());
+}
+
+Sequence Pushwave::Decay()
+{
+    co_await Wait(decayTime);
+    std::erase_if(GameManager::Instance().activeExplosives,
+                  [this](auto& one) { return !one || one == &gameObject(); });
+    gameObject().Destroy();
+}
+
+void Pushwave::OnFrame()
+{
+    if (appearance && expandTimer < expandDuration) {
+        float size = Lerp(5.0f, wavesize, expandTimer / expandDuration);
+        appearance->SetLocalScale({size, size, 1.0f});
+    }
+    if (appearanceRenderer && expandTimer < decayTime)
+        appearanceRenderer->SetColor(
+            "_Color", color.WithAlpha(Lerp(0.2f, 0.0f, Easing::ExpoIn(expandTimer / decayTime))));
+    expandTimer += GameClock().delta;
+}
+
+void Pushwave::OnTriggerEnter(Collider& collider)
+{
+    if (collider.gameObject().GetLayer() != Layers::Player)
+        return;
+    player = collider.Get<Player>();
+    if (!player || player->IsDashing())
+        return;
+    player->SetKiller(discOwner, Actor::KillerType::Push, 2.0f);
+    Vec2 away = collider.Position2D() - Position2D();
+    float strength = 25.0f * (3.0f - glm::length(away) / (wavesize * 0.5f));
+    player->StartPushback(Normalized(away) * strength, 0.5f, 0.25f);
 }

@@ -1,8 +1,10 @@
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
+#include "arena/CameraFX.h"
 #include "arena/DecalManager.h"
 #include "arena/FoliagePatch.h"
 #include "arena/ParticleManager.h"
+#include "arena/UICircleWipe.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
 #include "settings/GameOptions.h"
@@ -88,6 +90,27 @@ TEST_F(MatchCamera, ClosesInOnTheLastKill)
     camera.Reset();
     Run(1.0);
     EXPECT_FALSE(camera.zoomingInOnKill);
+}
+
+TEST_F(MatchCamera, ClosesAndOpensItsPictureInAColour)
+{
+    CameraFX& effects = CameraFX::Instance();
+    ASSERT_TRUE(effects.circleWipe);
+    const UICircleWipe& wipe = *effects.circleWipe;
+    effects.TransitionExit(); // without a colour: only a warning
+    Run(1.0);
+    EXPECT_FALSE(wipe.IsActiveAndEnabled());
+
+    effects.CreateMaterials({1.0f, 0.0f, 0.0f});
+    effects.TransitionExit();
+    Run(0.6);
+    EXPECT_TRUE(wipe.IsActiveAndEnabled());
+    EXPECT_EQ(wipe.progress, 1.0f);
+    effects.TransitionEnter();
+    Run(0.25);
+    EXPECT_GT(wipe.progress, 0.5f);
+    Run(0.35);
+    EXPECT_FALSE(wipe.IsActiveAndEnabled());
 }
 
 TEST_F(MatchCamera, ShakesOnlyIfThePlayerLikesIt)

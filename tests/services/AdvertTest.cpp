@@ -348,6 +348,11 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     hear("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
 
+    EXPECT_TRUE(show());
+    AdMgrHelper::SwitchAdHandle(1);
+    hear("GDTRewardADMgr", "OnADComplete");
+    EXPECT_EQ(earned, 1) << "nobody wants to know";
+
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
     EXPECT_TRUE(show());
     hear("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");

@@ -101,6 +101,8 @@ TEST(Location, ComesFromTheBridgeByMessage)
         phone.Send(boundTo, "OnLocationComplete", "1.5#-2.5");
         return PhoneValue();
     };
+    bridge.methods["getAndroidSDKInt"] = [](auto&) { return PhoneValue(33); };
+    EXPECT_EQ(DeviceId::getAndroidSDKInt(), 33);
     auto& location = GameObject::Create("Device").Add<LocationHelp>();
     location.useType = 1;
     world.Run(0.1);

@@ -60,6 +60,15 @@ TEST_F(SensitiveWords, BecomeStars)
     }
 }
 
+TEST_F(SensitiveWords, AreListedOnceAndTouchingOnesAsOne)
+{
+    using namespace ContentSafe::SensitiveWord;
+    const WordsLibrary library({u"ab", u"cd"});
+    EXPECT_EQ(ContentCheck(library, u"abcd ab ab").FindSensitiveWords(),
+              (std::vector<std::u16string>{u"abcd", u"ab"}));
+    EXPECT_THROW(ContentCheck(library).FindSensitiveWords(), std::logic_error);
+}
+
 TEST_F(SensitiveWords, SpareTheNamesThatTheGameGives)
 {
     SensitiveCfg::Init();

@@ -686,6 +686,20 @@ TEST_F(Lobby, AHatChosenByKeysStaysOnAndIsSeenByOthers)
     lobby->WearHat(own, HatType::None);
 }
 
+TEST_F(Lobby, AllCanBeAskedToThinkAgain)
+{
+    lobby->OnClickToOpenSingleMode();
+    lobby->onClickCharacterGrid(0);
+    lobby->onClickNextStep();
+    lobby->OnClickAdd();
+    ASSERT_EQ(Own().readyState, ReadyState::Ready);
+    ASSERT_EQ(lobby->GetNumBotUIPlayers(), 1);
+    lobby->UnreadyAllReadyPlayers();
+    EXPECT_EQ(Own().readyState, ReadyState::Selecting);
+    EXPECT_TRUE(Own().character);
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
+}
+
 TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
 {
     bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;

@@ -28,7 +28,8 @@ const Effect& Effect::Named(const std::string& name)
     };
     if (readIn != Library::Changes()) {
         readIn = Library::Changes();
-        for (const std::string& listed : Library::Names("effect")) // all at once: no fight waits for its first
+        for (const std::string& listed :
+             Library::Names("effect")) // all at once: no fight waits for its first
             if (auto& effect = known[listed]; !effect)
                 effect = std::make_unique<Effect>();
         for (auto& [knownName, effect] : known)

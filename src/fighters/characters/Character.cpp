@@ -163,6 +163,21 @@ FacialExpression Character::FaceFor(const Player& player) const
     return FacialExpression::idle;
 }
 
+Sequence Character::FallOffCliff()
+{
+    constexpr float duration = 0.45f, depth = 5.0f;
+    auto sink = [this](float by) {
+        if (anim)
+            anim->gameObject().SetLocalPosition({0.0f, 0.0f, by});
+    };
+    Finally stand([&] { sink(0.0f); });
+    co_await Wait(0.3f);
+    for (float passed = 0.0f; passed < duration; passed += GameClock().delta) {
+        sink(depth * passed / duration);
+        co_await NextFrame();
+    }
+}
+
 void Character::SetIsVisible(bool value)
 {
     if (_isVisible == value)
@@ -368,4 +383,20 @@ void Character::UpdateUIScaleAndPosition(float parentWidth, float relativeScale)
     float size = parentWidth * relativeScale;
     gameObject().SetLocalScale(Vec3(size));
     gameObject().SetLocalPosition({0.0f, -size, -100.0f});
+}
+
+float Character::GetBodyHeight() const
+{
+    // As high as what hangs between the hat and the floor.
+    Vec3 top = hatJoint ? hatJoint->Position() : Position();
+    return std::abs(WorldToGUIPoint(top).y - WorldToGUIPoint(Position()).y);
+}
+
+Vec2 Character::WorldToGUIPoint(Vec3 world)
+{
+    const Camera* camera = Camera::Main();
+    if (!camera)
+        return Vec2(0.0f);
+    Vec2 pixel = Flat(camera->WorldToScreen(world));
+    return {pixel.x, camera->PixelSize().y - pixel.y};
 }

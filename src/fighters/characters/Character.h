@@ -56,6 +56,7 @@ public:
     virtual void Slice(Vec2 sliceVector); // the way in which pieces and hat fly
     virtual void EvaporateSlice() {}
     virtual void FallInHazard() { SetIsVisible(false); }
+    Sequence FallOffCliff(); // sinks out of sight, and is back in place
 
     // The hat.
     void Wear(HatType hat); // choose it
@@ -71,6 +72,8 @@ public:
 
     // Menu figures.
     void UpdateUIScaleAndPosition(float parentWidth, float relativeScale);
+    float GetBodyHeight() const; // on screen, in pixels
+    static Vec2 WorldToGUIPoint(Vec3 world);
 
     CharacterMode characterMode = CharacterMode::Gameplay;
     CharacterType characterType = CharacterType::None;

@@ -8,3 +8,4 @@ class CharacterEggplant : public CharacterPlayer {};
 class CharacterSushi : public CharacterPlayer {};
 class CharacterPaddlePop : public CharacterPlayer {};
 class CharacterGourdaline : public CharacterPlayer {};
+class CharacterSliced : public Component {}; // marks a cut body

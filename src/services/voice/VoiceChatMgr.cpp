@@ -131,3 +131,18 @@ void VoiceChatMgr::RemoveAudioBlackList(const std::string& userId)
 {
     Call("removeAudioBlackList", {userId});
 }
+
+void VoiceChatMgr::Mute(bool isMuted)
+{
+    Call("mute", {isMuted});
+}
+
+void VoiceChatMgr::StartEngine()
+{
+    Call("start");
+}
+
+void VoiceChatMgr::StopEngine()
+{
+    Call("stop");
+}

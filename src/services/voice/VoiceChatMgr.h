@@ -20,6 +20,9 @@ public:
     int GetMicLevel() const override;
     void AddAudioBlackList(const std::string& userId) override;
     void RemoveAudioBlackList(const std::string& userId) override;
+    void Mute(bool isMuted);
+    void StartEngine();
+    void StopEngine();
 
     void InitSDK(const std::string& jsonConfig) override; // what has changed reaches the engine at once
 

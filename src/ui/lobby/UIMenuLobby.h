@@ -116,9 +116,11 @@ public:
     void OnSlotConfirms(UILobbyPlayer& slot);
     void OnSlotMoves(UILobbyPlayer& slot);
     void OnSlotPushes(const UILobbyPlayer& slot); // the stick or an arrow, from rest
-    void OnSlotsChanged();                        // somebody joined, left or thinks again
-    void OnControllersChanged();                  // a pad came or went
-    bool IsPressForButton() const;                // one that doesn't lead on
+    void UnreadyAllReadyPlayers();                // all think again, and the bots leave
+    void HideExtraKeyboardPlayers(); // empty places for a keyboard, before the first one with a pad
+    void OnSlotsChanged();           // somebody joined, left or thinks again
+    void OnControllersChanged();     // a pad came or went
+    bool IsPressForButton() const;   // one that doesn't lead on
     void PlayChangeHatPFX(Vec3 position);
 
     int GetNumBotUIPlayers() const;

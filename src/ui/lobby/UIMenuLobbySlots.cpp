@@ -320,6 +320,29 @@ void UIMenuLobby::OnSlotsChanged()
     UpdateBotSliders();
 }
 
+void UIMenuLobby::UnreadyAllReadyPlayers()
+{
+    for (UILobbyPlayer* slot : uiPlayers) {
+        if (slot->playerType == PlayerType::Bot)
+            slot->Reset();
+        else if (slot->readyState == ReadyState::Ready)
+            slot->SetReadyState(ReadyState::Selecting);
+    }
+    OnSlotsChanged();
+}
+
+void UIMenuLobby::HideExtraKeyboardPlayers()
+{
+    using Device = UILobbyPlayer::InputDevice;
+    auto pad = std::find_if(uiPlayers.begin(), uiPlayers.end(),
+                            [](const UILobbyPlayer* slot) { return slot->inputDevice == Device::Joystick; });
+    if (pad == uiPlayers.end())
+        return;
+    for (auto slot = uiPlayers.begin(); slot != pad; ++slot)
+        if ((*slot)->readyState == ReadyState::Available && (*slot)->inputDevice >= Device::Keyboard)
+            (*slot)->SetReadyState(ReadyState::Disabled);
+}
+
 bool UIMenuLobby::IsPressForButton() const
 {
     const Selection& selection = World::Current().Get<Selection>();
