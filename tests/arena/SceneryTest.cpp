@@ -1,9 +1,11 @@
 // Pieces that scenery may carry, though our levels have no place for them yet.
 #include "arena/Camera3D.h"
+#include "arena/GoldenTotem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "tests/arena/ArenaFixture.h"
+#include "throwables/PowerupBar.h"
 #include "throwables/SmallEffects.h"
 
 namespace {
@@ -89,6 +91,77 @@ TEST_F(Scenery, ABeamThinsOutAndGoesAndADiscRollsWithItsHand)
     EXPECT_FALSE(isThere);
     EXPECT_EQ(Part<AnimMeleeDisc>("Disc").Position(), hand.Position());
     EXPECT_NEAR(ToEuler(Part<AnimMeleeDisc>("Disc").gameObject().Rotation()).z, 70.0f, 0.01f);
+}
+
+TEST_F(Scenery, AWavePushesWhoeverStandsInItAndFades)
+{
+    Begin(R"(+ Ground size=40,24
+- Wave
+    CircleCollider radius=6 isTrigger=true
+    Pushwave
+    - Appearance
+        MeshRenderer mesh=Totem material=Scenery)");
+    Player& fighter = AddFighterInPlay({2.0f, 0.0f});
+    Pushwave& wave = Part<Pushwave>("Wave");
+    const Ref<GameObject> isThere = wave.gameObject();
+    EXPECT_FALSE(game.AreDangersPresentForPlayer(fighter));
+    wave.OnTriggerEnter(*fighter.Get<Collider>());
+    Run(0.5);
+    EXPECT_GT(fighter.Position().x, 4.0f);
+    EXPECT_GT(wave.appearance->LocalScale().x, 11.0f);
+    Run(0.7);
+    EXPECT_FALSE(isThere);
+    fighter.SetPosition(Deep({60.0f, 0.0f}, Actor::zPos));
+    EXPECT_TRUE(game.AreDangersPresentForPlayer(fighter));
+}
+
+TEST_F(Scenery, ALabelNamesAPowerupAndDriftsAway)
+{
+    Begin(R"(+ Ground size=40,24
+- Label at=2,0,-2
+    UIRect
+    CanvasGroup
+    PowerupText
+    - BG
+        UIRect
+        - Text
+            UIRect
+            Text
+    - Icon
+        UIRect)");
+    PowerupText& label = Part<PowerupText>("Label");
+    const Ref<GameObject> isThere = label.gameObject();
+    label.powerupType = Powerups::ExtraDisc;
+    label.Init();
+    EXPECT_EQ(label.content, "EXTRA SKIMMEREL");
+    const CanvasGroup& group = *label.Get<CanvasGroup>();
+    EXPECT_EQ(group.alpha, 0.0f);
+    label.Show();
+    Run(0.6);
+    EXPECT_EQ(group.alpha, 1.0f);
+    const float height = label.Position().y;
+    label.Release({1.0f, 0.0f, 0.0f});
+    Run(1.0);
+    EXPECT_GT(label.Position().y, height + 1.0f);
+    Run(1.2);
+    EXPECT_FALSE(isThere);
+}
+
+TEST_F(Scenery, ATotemFillsForWhoHoldsTheDiscAndCelebratesHim)
+{
+    settings.matchType = MatchType::GoldenDisc;
+    Begin("+ Ground size=40,24\n+ Totem name=Totem at=0,0");
+    GoldenTotem& totem = Part<GoldenTotem>("Totem");
+    for (int frame = 0; frame < 120; ++frame) {
+        totem.SetPlayerTime(1, 5.0f, 10.0f);
+        Run(1.0 / 60.0);
+    }
+    EXPECT_NEAR(totem.totemFill.fillAmount, 0.5f, 0.01f);
+    EXPECT_TRUE(totem.fillTransform->IsActive());
+    totem.SetPlayerTime(1, 0.0f, 10.0f);
+    EXPECT_FALSE(totem.fillTransform->IsActive());
+    totem.WinRound(1);
+    EXPECT_TRUE(totem.fillTransform->IsActive() && totem.winPFX->IsActive());
 }
 
 } // namespace

@@ -57,6 +57,19 @@ TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
         EXPECT_TRUE(player->IsAlive());
 }
 
+TEST_F(Rounds, GoOnInTheLevelThatSomebodyJumpsTo)
+{
+    Begin(Plan(3));
+    const LevelManager& levels = LevelManager::Instance();
+    for (int wanted : {3, 7}) {
+        game.Start(game.JumpToLevel(wanted));
+        RunTo(GameState::Loading);
+        RunTo(GameState::Playing);
+        EXPECT_EQ(levels.currentScene, levels.levelAssets[size_t(wanted)].path);
+    }
+    EXPECT_EQ(Points(0), 0);
+}
+
 // Online the others count its time from when their own openings ended.
 TEST_F(Rounds, OpenNoSoonerWhereACardStillShows)
 {
