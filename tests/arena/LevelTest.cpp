@@ -130,6 +130,19 @@ TEST_F(Arena, ANightIsLeftBehind)
     EXPECT_FALSE(air.HasKeyword("GlobalTint_ON"));
 }
 
+TEST_F(Arena, ACornerLeftToChanceIsFilledAndTurnedAsItLies)
+{
+    levels.levelChunks = {"DishPlain"};
+    Begin(R"(- Corner
+    LevelRandomChunk placeholder=Plain chunkRotation=TopRight
+    - Plain)");
+    Run(0.1);
+    const GameObject& corner = *levels.level->gameObject().Find("Corner");
+    EXPECT_FALSE(corner.Find("Plain")->IsActive());
+    EXPECT_TRUE(corner.Find("DishPlain"));
+    EXPECT_NEAR(std::abs(corner.Angle()), 180.0f, 0.01f);
+}
+
 TEST_F(Arena, AHillIsWonByStandingThereAlone)
 {
     settings.matchType = MatchType::KingOfTheHill;

@@ -1,7 +1,8 @@
 #include "arena/Debris3D.h"
 #include "core/Roster.h"
 #include "engine/render/Renderer.h"
-#include "fighters/characters/CharacterPieces.h"
+#include "fighters/characters/CharacterDefault.h"
+#include "fighters/characters/CharacterLiquids.h"
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
 #include "tests/fighters/Ring.h"
@@ -70,6 +71,39 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
     }
     carrot.RemoveCurrentHat();
     EXPECT_TRUE(isHairShown());
+}
+
+TEST_F(Looks, ARamensHairAlsoMakesWayForEarsAntlersAndAFork)
+{
+    auto& head = *Template::Find("CarrotChar")->Make().Get<CharacterCarrot>();
+    auto& ramen = head.gameObject().Add<CharacterRamen>();
+    ramen.hatJoint = head.hatJoint;
+    ramen.faceJoint = head.faceJoint;
+    GameObject& hair = GameObject::Create("Hair");
+    ramen.hair = {&hair};
+    for (auto [hat, hides] : {std::pair{HatType::Crown, false},
+                              {HatType::Antlers, true},
+                              {HatType::CatEars, true},
+                              {HatType::Fork, true}}) {
+        ramen.AddHat(hat);
+        EXPECT_EQ(hair.IsActive(), !hides) << NameOf(hat);
+    }
+    ramen.RemoveCurrentHat();
+    EXPECT_TRUE(hair.IsActive());
+}
+
+TEST_F(Looks, ASimpleBodyHoldsItsFirstDiscInTheRightHand)
+{
+    auto& body = GameObject::Create("Body").Add<CharacterDefault>();
+    for (Ref<GameObject>* part : {&body.leftDisc, &body.rightDisc, &body.leftHand, &body.rightHand})
+        *part = GameObject::Create("Part");
+    for (int discs : {2, 1, 0}) {
+        body.SetMeleeDiscs(discs);
+        EXPECT_EQ(body.rightDisc->IsActive(), discs > 0);
+        EXPECT_EQ(body.leftDisc->IsActive(), discs > 1);
+        EXPECT_NE(body.rightDisc->IsActive(), body.rightHand->IsActive());
+        EXPECT_NE(body.leftDisc->IsActive(), body.leftHand->IsActive());
+    }
 }
 
 TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)

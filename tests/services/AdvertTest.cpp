@@ -273,6 +273,16 @@ TEST_F(AdvertNetworks, ABrokenNetworkIsLoggedAndDisturbsNobody)
     EXPECT_FALSE(registry.ShowADByADType(401)) << "the network had none";
 }
 
+TEST_F(AdvertNetworks, ABannerGoesWhenTheGameClosesIt)
+{
+    registry.InitSDK(R"({"CSJBannerADMgr":{}})");
+    Take();
+    registry.ADForceClose(401); // isn't configured
+    EXPECT_EQ(Take(), "");
+    registry.ADForceClose(403);
+    EXPECT_EQ(Take(), "closeBanner() ");
+}
+
 TEST_F(AdvertNetworks, AShowWithNothingReadyLoadsWhereTheNetworkWantsIt)
 {
     registry.InitSDK(R"({"MomoAdVideoADMgr":{},"YorvexFullscreenMgr":{"SetPOSID":"p"},

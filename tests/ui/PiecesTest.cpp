@@ -1,11 +1,14 @@
 // Pieces of which menus may be built, though ours have no place for them yet.
 #include "core/ColorManager.h"
+#include "engine/audio/Sound.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selection.h"
 #include "tests/core/MatchFixture.h"
+#include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/UISliderButton.h"
 
 namespace {
@@ -114,6 +117,52 @@ TEST_F(Pieces, AHandleGlidesToItsValueAndAColumnIsWalkedInOrder)
     const Control* next = volume.down;
     ASSERT_EQ(next, page.Find("Far")->Get<Control>()) << "though another one is nearer";
     EXPECT_EQ(next->down, page.Find("Near")->Get<Control>());
+}
+
+TEST_F(Pieces, ARingFillsUpWhileAButtonIsHeldAndAClickIsHeard)
+{
+    GameObject& page = Lay(R"(    - Ring
+        UIRect
+        Image
+        ButtonPromptHold borderButton=dot borderKey=star colorKey=#ff0000
+        - Fill
+            UIRect
+            Image
+    - Shop
+        UIRect size=100,20
+        Button
+        PlayButtonSound eventName="event:/ui/select"
+        UIButtonStyleSteam logo=Logo
+        - Words
+            UIRect
+            Text
+        - Logo
+            UIRect
+            Image
+)");
+    auto& ring = *page.Find("Ring")->Get<ButtonPromptHold>();
+    ring.Init(false);
+    EXPECT_EQ(ring.Get<Image>()->sprite, "star");
+    EXPECT_EQ(ring.Get<Image>()->color, Color(1.0f, 0.0f, 0.0f));
+    const float& filled = page.Find("Ring/Fill")->Get<Image>()->fillAmount;
+    ring.SetFill(0.0f);
+    Run(1.0);
+    EXPECT_NEAR(filled, 0.0f, 0.01f);
+    ring.SetFill(1.0f);
+    Run(0.05);
+    EXPECT_GT(filled, 0.1f);
+    EXPECT_LT(filled, 0.9f);
+    Run(1.0);
+    EXPECT_NEAR(filled, 1.0f, 0.01f);
+
+    GameObject& shop = *page.Find("Shop");
+    for (GameObject* selected : {&shop, page.Find("Ring")}) {
+        selection.Select(selected);
+        EXPECT_EQ(shop.Find("Logo")->Get<Image>()->color, shop.Find("Words")->Get<Text>()->color);
+    }
+    const int quiet = world.Get<Sounds>().CountInstances();
+    shop.Get<Button>()->Click();
+    EXPECT_EQ(world.Get<Sounds>().CountInstances(), quiet + 1);
 }
 
 TEST_F(Pieces, SmallMotionsRunByThemselves)
