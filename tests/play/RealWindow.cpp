@@ -23,6 +23,7 @@ pid_t Start(std::vector<std::string> words, const std::string& output, const std
         return id;
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("DISPLAY", display.c_str(), 1);
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1); // the picture's driver keeps a little for itself
     const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
     dup2(file, STDOUT_FILENO);
     dup2(file, STDERR_FILENO);
