@@ -85,23 +85,67 @@ TEST_F(Cells, AreClearedInACircleOrUnderABlock)
     EXPECT_TRUE(Feels(Type::Fire, {6.0f, 0.0f}));
 }
 
-TEST_F(Cells, OfTheirOwnBurnOutOrBridgeAPit)
+TEST_F(Cells, FillACircleAsFarAsNoWallShadesIt)
 {
-    Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
-    auto make = [](Vec2 at) -> GameObject& {
+    Begin("+ Ground size=40,24\n+ Wall at=2.4,0 size=1,12");
+    cells.RegisterCellsWithinRadius(Type::Fire, {0.0f, 0.0f}, 9.0f, nullptr, 4, true, true);
+    EXPECT_TRUE(Feels(Type::Fire, {-4.8f, 0.0f}));
+    EXPECT_FALSE(Feels(Type::Fire, {-4.8f, 4.8f}));
+    EXPECT_FALSE(Feels(Type::Fire, {4.8f, 0.0f}));
+    cells.RegisterCellsWithinRadius(Type::Fire, {0.0f, 0.0f}, 9.0f, nullptr, 4, true, false);
+    EXPECT_EQ(cells.numFireCells, 57);
+}
+
+// As objects, which a level or somebody's weapon may bring.
+struct LooseCells : Cells {
+    static GameObject& Make(Vec2 at)
+    {
         GameObject& object = GameObject::Create("Cell");
         object.SetPosition(Deep(at));
         auto& circle = object.Add<CircleCollider>();
         circle.isTrigger = true;
         return object;
-    };
-    auto& slime = make({0.0f, 0.0f}).Add<SlimeCell>();
-    slime.collider = slime.Get<CircleCollider>();
-    slime.Init(1.0f, nullptr);
+    }
+    static SlimeCell& Slime(Vec2 at, float seconds)
+    {
+        SlimeCell& slime = Make(at).Add<SlimeCell>();
+        slime.collider = slime.Get<CircleCollider>();
+        slime.Init(seconds, nullptr);
+        return slime;
+    }
+    static FireCell& Fire(Vec2 at, float seconds)
+    {
+        FireCell& fire = Make(at).Add<FireCell>();
+        fire.fireCollider = fire.Get<CircleCollider>();
+        fire.Burn(seconds, 0.0f, nullptr);
+        return fire;
+    }
+};
+
+TEST_F(LooseCells, ArePutOut)
+{
+    Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
+    Slime({0.0f, 0.0f}, 9.0f).ExtinguishImmediately();
+    EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f})) << "it carries nobody any more";
+    FireCell& smouldering = Fire({8.0f, 0.0f}, 9.0f);
+    smouldering.ExtinguishImmediately(true);
+    Fire({-8.0f, 0.0f}, 9.0f).ExtinguishAfterDelay();
+    EXPECT_EQ(game.activeSlimes.size(), 1u);
+    ASSERT_EQ(game.activeFires.size(), 1u) << "the other one is gone at once";
+    EXPECT_EQ(game.activeFires.front(), &smouldering.gameObject());
+    Run(0.4);
+    EXPECT_EQ(game.activeSlimes.size(), 0u);
+    EXPECT_EQ(smouldering.gameObject().GetLayer(), Layers::Default) << "it burns nobody any more";
+    Run(1.5);
+    EXPECT_EQ(game.activeFires.size(), 0u);
+}
+
+TEST_F(LooseCells, BurnOutOrBridgeAPit)
+{
+    Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
+    Slime({0.0f, 0.0f}, 1.0f);
     EXPECT_FALSE(levels.IsPointOnHazard({0.0f, 0.0f}));
-    auto& fire = make({8.0f, 0.0f}).Add<FireCell>();
-    fire.fireCollider = fire.Get<CircleCollider>();
-    fire.Burn(1.0f, 0.0f, nullptr);
+    Fire({8.0f, 0.0f}, 1.0f);
     EXPECT_EQ(game.activeFires.size() + game.activeSlimes.size(), 2u);
     Run(1.5);
     EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f}));

@@ -1,4 +1,5 @@
 #include "arena/DestructableObstacle.h"
+#include "arena/FireCell.h"
 #include "arena/MovingDoor.h"
 #include "arena/MovingFloor.h"
 #include "arena/MovingObstacle.h"
@@ -49,6 +50,21 @@ TEST_F(Paths, OpenWhereACrateBroke)
     Part<DestructableObstacle>("Crate").Interact({50.0f, 0.0f});
     Run(0.1);
     EXPECT_NEAR(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 8.0f, 1.0f);
+}
+
+TEST_F(Paths, AreFoundAnewWhereAFireSaysSo)
+{
+    Begin("+ Ground size=40,24");
+    GameObject& crate = GameObject::Create("Crate");
+    crate.SetLayer(Layers::Obstacle);
+    crate.Add<CircleCollider>().radius = 2.0f;
+    const auto isFree = [&] { return grids.IsWalkable(grids.Nearest({0.0f, 0.0f})); };
+    EXPECT_TRUE(isFree());
+    FireCell& fire = GameObject::Create("Fire").Add<FireCell>();
+    fire.colliderRadius = 1.0f;
+    fire.UpdatePaths();
+    Run(0.1);
+    EXPECT_FALSE(isFree());
 }
 
 TEST_F(Paths, KnowWhereABlockCameToRest)

@@ -92,6 +92,45 @@ TEST_F(MatchCamera, ClosesInOnTheLastKill)
     EXPECT_FALSE(camera.zoomingInOnKill);
 }
 
+TEST_F(MatchCamera, ShowsOffTheFirstPlayerAndComesBackFromAWiderView)
+{
+    Begin("+ Ground size=40,24");
+    AddFighter({-6.0f, 0.0f});
+    AddFighter({6.0f, 0.0f});
+    camera.Reset();
+    const float widest = camera.maximumZoom += 7.0f;
+    camera.ResetAndShowOffPlayerOne();
+    EXPECT_EQ(camera.currentZoom, camera.minimumZoom);
+    EXPECT_EQ(camera.maximumZoom, widest);
+    ASSERT_EQ(camera.cameraTargets.size(), 1u);
+
+    const float usual = camera.gameCamera->fieldOfView;
+    camera.LerpFOVFrom(30.0f, 0.5f);
+    EXPECT_EQ(camera.gameCamera->fieldOfView, 30.0f);
+    Run(0.25);
+    EXPECT_GT(camera.gameCamera->fieldOfView, usual);
+    Run(0.35);
+    EXPECT_EQ(camera.gameCamera->fieldOfView, usual);
+    camera.setCurCameraFieldOfView(14.0f);
+    camera.ResetFOV(0.0f);
+    EXPECT_EQ(camera.gameCamera->fieldOfView, 14.0f);
+}
+
+TEST_F(MatchCamera, MeasuresABodyInPixels)
+{
+    Begin("+ Ground size=40,24");
+    const Player& player = AddFighterInPlay({0.0f, 0.0f});
+    camera.Reset();
+    Run(0.1);
+    const Character& body = *player.character;
+    const float far = body.GetBodyHeight();
+    const float screen = camera.gameCamera->PixelSize().y;
+    EXPECT_GT(far, screen / 40.0f);
+    EXPECT_LT(far, screen / 6.0f);
+    camera.gameCamera->fieldOfView *= 0.5f;
+    EXPECT_NEAR(body.GetBodyHeight(), 2.0f * far, 0.2f * far);
+}
+
 TEST_F(MatchCamera, ClosesAndOpensItsPictureInAColour)
 {
     CameraFX& effects = CameraFX::Instance();
@@ -168,7 +207,16 @@ TEST_F(Effects, WithoutAColourAreLeftOutOnWeakDevices)
     Begin("+ Ground size=40,24");
     QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Low);
     EXPECT_FALSE(ParticleManager::PlayPFX(PFXType::SpawnBurst, Vec3(0.0f), nullptr));
+    EXPECT_FALSE(ParticleManager::PlayPFX(PFXType::SpawnBurst, Vec3(0.0f), nullptr, TurnZ(0.0f)));
     EXPECT_TRUE(ParticleManager::PlayPFX(PFXType::Splatter, Vec3(0.0f), Color(), nullptr));
+}
+
+TEST_F(Effects, LieAsTheyAreTurned)
+{
+    Begin("+ Ground size=40,24");
+    const Particles* burst = ParticleManager::PlayPFX(PFXType::SpawnBurst, Vec3(0.0f), nullptr, TurnZ(70.0f));
+    ASSERT_TRUE(burst);
+    EXPECT_NEAR(burst->gameObject().Angle(), 70.0f, 0.01f);
 }
 
 TEST_F(Effects, EveryKindHasItsOwn)
@@ -188,6 +236,11 @@ TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
     Run(5.0);
     EXPECT_EQ(splat->splatState, Decal::SplatState::Playing);
     EXPECT_NEAR(splat->decal->LocalScale().x, splat->originalScale.x, 1e-4f);
+    splat->SetLocalScale({2.0f, 2.0f, 3.0f});
+    splat->Init();
+    EXPECT_EQ(splat->decal->LocalScale().x, 2.0f);
+    splat->SetRotation(TurnZ(90.0f));
+    EXPECT_NEAR(splat->gameObject().Angle(), 90.0f, 30.0f);
     SplatDecal* atEdge = decals.SpawnSplatDecal(nullptr, {7.8f, 0.0f, 0.0f}, straight, Color());
     EXPECT_FALSE(levels.IsPointOnHazard(atEdge->Position2D() + Vec2(0.7f, 0.0f))) << "it hangs in the air";
     Run(20.0);
@@ -211,6 +264,18 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
         bent += glm::distance(still[i], grass.positions[i]) > 0.01f;
     EXPECT_GT(bent, 10u);
     EXPECT_LT(bent, still.size() / 3); // roots stay, and so do blades far away
+}
+
+TEST_F(Effects, ATileOfGrassIsMownAndGrowsAgain)
+{
+    FoliagePatch& patch =
+        *Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9").GetInChildren<FoliagePatch>();
+    for (bool isMown : {true, false}) {
+        patch.ToggleActivePoint(40);
+        patch.GeneratePatch();
+        for (size_t i = 0; i < patch.cells.size(); ++i)
+            EXPECT_EQ(patch.cells[i].firstVertex < 0, isMown && i == 40) << i;
+    }
 }
 
 struct Music : ArenaTest {
@@ -253,6 +318,34 @@ TEST_F(Music, LeaksNothingOverManyMatches)
         Run(8.0);
         EXPECT_EQ(sounds.CountInstances(), playing);
     }
+}
+
+TEST_F(Music, OfAMatchHasAPartForTheVictoryAndOneForTheEnd)
+{
+    UseContent("sound", "event:/music/test", *Value::FromJson(R"({"tempo": 240, "beats": 1,
+        "voice": [{"name": "Pipe", "wave": "Sine", "seconds": 0.25, "fall": 0}],
+        "section": [{"name": "0", "bars": 1}, {"name": "1", "bars": 1}, {"name": "2", "bars": 1}],
+        "line": [{"name": "Pipe", "section": 1, "notes": "a4"}, {"name": "Pipe", "section": 2, "notes": "a6"}]})"));
+    Sounds& sounds = world.Get<Sounds>();
+    ASSERT_TRUE(sounds.OpenLoopback());
+    const auto pitch = [&] {
+        int waves = 0;
+        float before = 0.0f;
+        for (int frame = 0; frame < 90; ++frame) {
+            Run(1.0 / 60.0);
+            const std::vector<float> stereo = sounds.RenderLoopback(1.0f / 60.0f);
+            for (size_t i = 0; i < stereo.size() && frame >= 60; i += 2)
+                waves += std::exchange(before, stereo[i]) < 0.0f && stereo[i] >= 0.0f;
+        }
+        return waves * 2;
+    };
+    std::ranges::fill(audio.gameplayMusicPlaylist, "event:/music/test");
+    audio.PlayGameplayMusic();
+    EXPECT_EQ(pitch(), 0);
+    audio.GameplayMusicVictory();
+    EXPECT_NEAR(pitch(), 440, 20);
+    audio.GameplayMusicEnd();
+    EXPECT_NEAR(pitch(), 1760, 80);
 }
 
 TEST_F(Music, KnowsHowOftenASoundCameInARow)

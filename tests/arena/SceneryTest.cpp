@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/PlayerMarkers.h"
 #include "tests/arena/ArenaFixture.h"
 #include "throwables/PowerupBar.h"
 #include "throwables/SmallEffects.h"
@@ -69,6 +70,13 @@ TEST_F(Scenery, MovesItsLookByItself)
     }
     EXPECT_EQ(lights, (std::set{0.0f, 0.5f}));
     EXPECT_EQ(frames.size(), 2u);
+
+    Blink& light = *part("Light").Get<Blink>();
+    light.SetScale(1, 3);
+    EXPECT_FLOAT_EQ(light.gameObject().LocalScale().x, 0.22f);
+    EXPECT_FLOAT_EQ(light.gameObject().LocalScale().y, 0.66f);
+    light.ResetScale();
+    EXPECT_FLOAT_EQ(light.gameObject().LocalScale().x, 0.66f);
 }
 
 TEST_F(Scenery, ABeamThinsOutAndGoesAndADiscRollsWithItsHand)
@@ -139,7 +147,21 @@ TEST_F(Scenery, ALabelNamesAPowerupAndDriftsAway)
     label.Show();
     Run(0.6);
     EXPECT_EQ(group.alpha, 1.0f);
+    label.SetAlpha(0.5f);
+    EXPECT_EQ(group.alpha, 0.0625f);
     const float height = label.Position().y;
+    label.Hide();
+    Run(0.6);
+    EXPECT_EQ(group.alpha, 0.0f);
+    EXPECT_NEAR(label.Position().y, height - 0.5f, 0.01f);
+    label.Show();
+    Run(0.6);
+
+    Camera3D& camera = Camera3D::Instance();
+    camera.currentZoom = camera.maximumZoom * 0.4f;
+    const float size = label.gameObject().LocalScale().x;
+    label.ScaleToCameraZoom();
+    EXPECT_FLOAT_EQ(label.gameObject().LocalScale().x, size * 1.16f);
     label.Release({1.0f, 0.0f, 0.0f});
     Run(1.0);
     EXPECT_GT(label.Position().y, height + 1.0f);

@@ -1,4 +1,5 @@
 #include "engine/data/Library.h"
+#include "engine/render/DebugLines.h"
 #include "engine/render/Particles.h"
 #include "engine/render/RenderWorld.h"
 
@@ -15,6 +16,21 @@ TEST(Renderer, KeepsValuesOfDifferentOwnersApart)
     EXPECT_EQ(renderer.GetColor("_EmissionColor").r, 0.0f);
     renderer.gameObject().SetActive(false);
     EXPECT_TRUE(world.Get<RenderWorld>().meshes.empty());
+}
+
+TEST(DebugLines, OutlineABoxForAWhile)
+{
+    World world;
+    DebugLines::DrawBox({1.0f, 2.0f}, {4.0f, 2.0f}, {1, 0, 0}, 0.5f);
+    world.Run(0.4);
+    const LineRenderer* line = world.FindFirst<LineRenderer>();
+    ASSERT_TRUE(line && line->isClosed);
+    std::vector<Vec2> corners;
+    for (Vec3 point : line->points)
+        corners.push_back(Flat(point));
+    EXPECT_EQ(corners, (std::vector<Vec2>{{-1.0f, 1.0f}, {-1.0f, 3.0f}, {3.0f, 3.0f}, {3.0f, 1.0f}}));
+    world.Run(0.2);
+    EXPECT_FALSE(world.FindFirst<LineRenderer>());
 }
 
 struct ParticleTest : testing::TestWithParam<bool> {};

@@ -1,5 +1,6 @@
 #include "arena/Debris3D.h"
 #include "core/Roster.h"
+#include "engine/animation/Animator.h"
 #include "engine/render/Renderer.h"
 #include "fighters/characters/CharacterDefault.h"
 #include "fighters/characters/CharacterLiquids.h"
@@ -42,6 +43,19 @@ TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
             continue;
         EXPECT_EQ(player.character->currentFacialExpression, face);
     }
+}
+
+TEST_F(Looks, ABodySinksOverACliffAndStandsInItsPlaceAgain)
+{
+    Character& body = *Fighter({0, 0}).character;
+    const GameObject& figure = body.anim->gameObject();
+    body.Start(body.FallOffCliff());
+    Run(0.25f);
+    EXPECT_EQ(figure.LocalPosition().z, 0.0f);
+    Run(0.45f);
+    EXPECT_GT(figure.LocalPosition().z, 3.0f);
+    Run(0.2f);
+    EXPECT_EQ(figure.LocalPosition(), Vec3(0.0f));
 }
 
 TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)

@@ -51,8 +51,7 @@ struct Replay : testing::Test {
 TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
 {
     RunUntil([&] { return recorder->recorder->Frames().size() >= 45; }, 3000); // all that is kept
-    recorder->PauseRecording();
-    recorder->SaveRecordingToDisk();
+    match.Game().PauseAndBakeRecording();
     EXPECT_TRUE(recorder->m_IsSaving);
     recorder->SaveRecordingToDisk(); // a second press does nothing
     RunUntil([&] { return !recorder->m_IsSaving; }, 100000, 0.0001);

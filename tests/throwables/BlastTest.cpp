@@ -1,4 +1,5 @@
 #include "arena/CellManager.h"
+#include "engine/animation/Animator.h"
 #include "engine/audio/Sound.h"
 #include "engine/render/Renderer.h"
 #include "tests/throwables/Discs.h"
@@ -90,6 +91,24 @@ TEST_F(Blasts, InsideAWallHarmNobody)
     Run(0.3f);
     EXPECT_TRUE(player.IsAlive());
     EXPECT_EQ(CountBlasts(), 0);
+}
+
+TEST_F(Blasts, PickupsRestOnceNobodyReachesForThem)
+{
+    UseContent("clip", "Reach",
+               *Value::FromJson(R"({"loop": true, "part": [{"name": "Lid", "move": [1, 0, 0]}]})"));
+    UseContent("controller", "Reached",
+               *Value::FromJson(R"({"play": [{"name": "Reach", "while": ["IsBeingCollected"]}]})"));
+    Powerup& pickup = Pickup({0.0f, 0.0f});
+    Step();
+    const GameObject& lid = GameObject::Create("Lid", &pickup.animator->gameObject());
+    pickup.animator->SetController("Reached");
+    pickup.animator->SetBool("IsBeingCollected", true);
+    Run(0.5f);
+    EXPECT_EQ(lid.LocalPosition().x, 1.0f);
+    pickup.StopBeingCollected();
+    Run(0.5f);
+    EXPECT_EQ(lid.LocalPosition().x, 0.0f);
 }
 
 TEST_F(Blasts, PickupsGoToTheFirstWhoTouchesThem)

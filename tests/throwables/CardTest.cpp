@@ -69,6 +69,14 @@ TEST_F(Cards, AndPickupsNameOnlySingleKinds)
     EXPECT_EQ(Powerup::GetPowerupNameString(Powerups::TimeImmune), "");
     EXPECT_EQ(Powerup::GetPowerupNameString(PowerupType(Powerups::MoveFaster | Powerups::Shield)), "");
     EXPECT_NE(Powerup::GetPowerupNameString(Powerups::Shield), "");
+    Powerup& pickup = GameObject::Create("Pickup").Add<Powerup>();
+    for (auto [power, index] : {std::pair{int(Powerups::None), 0},
+                                {int(Powerups::MoveFaster), 2},
+                                {int(Powerups::ShrinkingBounds), 15},
+                                {Powerups::MoveFaster | Powerups::Shield, 0}}) {
+        pickup.SetPower(PowerupType(power));
+        EXPECT_EQ(pickup.GetPowerIndex(), index) << power;
+    }
 }
 
 } // namespace
