@@ -4,6 +4,7 @@
 #include "core/Entrant.h"
 #include "core/Tags.h"
 #include "engine/data/Log.h"
+#include "engine/input/InputMapping.h"
 #include "engine/render/RenderWorld.h"
 #include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
@@ -66,6 +67,7 @@ TEST_F(Rounds, GoOnInTheLevelThatSomebodyJumpsTo)
         RunTo(GameState::Loading);
         RunTo(GameState::Playing);
         EXPECT_EQ(levels.currentScene, levels.levelAssets[size_t(wanted)].path);
+        EXPECT_EQ(levels.GetCurrentLevelIndex(), wanted);
     }
     EXPECT_EQ(Points(0), 0);
 }
@@ -418,6 +420,20 @@ TEST_F(Rounds, WithoutAReadyPlayerNoMatchStartsAndTheLobbyStays)
     EXPECT_TRUE(log.Contains("Aborting game start"));
     EXPECT_EQ(game.gameState, GameState::Menu);
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1);
+}
+
+TEST_F(MatchTest, AnybodysStickAndButtonsAreHeard)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    for (int pad : {7, 8})
+        input.PadConnected(pad, "0300", "Pad", true);
+    input.PadAxisChanged(8, PadAxis::LeftX, 0.6f);
+    input.PadButtonChanged(8, PadButton::South, true);
+    world.Frame(1.0 / 60.0);
+    EXPECT_FLOAT_EQ(game.GetAxisAllPlayers("UIHorizontal"), 0.6f);
+    EXPECT_EQ(game.GetAxisAllPlayers("UIVertical"), 0.0f);
+    EXPECT_TRUE(game.GetButtonDownAllPlayers("UISubmit"));
+    EXPECT_FALSE(game.GetButtonDownAllPlayers("UICancel"));
 }
 
 } // namespace

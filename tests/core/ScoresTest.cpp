@@ -71,6 +71,8 @@ TEST_F(Scores, ALeadSharedByMoreThanHalfIsNone)
     EXPECT_FALSE(scores.IsLeadingPlayer(At(0)));
     EXPECT_TRUE(scores.IsALosingPlayer(At(3), 3));
     EXPECT_FALSE(scores.IsALosingPlayer(At(3), 4));
+    SetNet({3, 1, 2, 0});
+    EXPECT_THAT(scores.GetLosingPlayers(2), ElementsAre(&At(1).gameObject(), &At(3).gameObject()));
 }
 
 TEST_F(Scores, ForgiveTeamKillsBeforeSuicides)

@@ -50,6 +50,9 @@ TEST(CircularBuffer, ForgetsItsOldest)
     full.Add('y');
     full.Add('z');
     EXPECT_EQ(Read(full), "byz");
+    std::string copy = "-----";
+    full.CopyTo(copy, 1);
+    EXPECT_EQ(copy, "-byz-");
     full.Clear();
     EXPECT_EQ(full.Count(), 0);
 }
@@ -120,6 +123,13 @@ TEST(VectorExt, PushesInAStepOrAtOnce)
     EXPECT_FLOAT_EQ(VectorExt::AddForce({10.0f, 0.0f}, ForceMode2D::Impulse, 2.0f).x, 5.0f);
 }
 
+TEST(VectorExt, TurnsClockwiseFromAboveAndLaysDown)
+{
+    EXPECT_FLOAT_EQ(VectorExt::AngleFromVector({0.0f, 3.0f}), 0.0f);
+    EXPECT_FLOAT_EQ(VectorExt::AngleFromVector({2.0f, 0.0f}), 90.0f);
+    EXPECT_EQ(VectorExt::FlipYAndZ({1.0f, 2.0f, 3.0f}), Vec3(1.0f, 3.0f, 2.0f));
+}
+
 TEST(VectorExt, FindsTheNearestPointOfATurnedBoxsOutline)
 {
     World world;
@@ -144,6 +154,8 @@ TEST(LayerExt, LeavesWhatHangsOnAnotherLayer)
     EXPECT_EQ(root.GetLayer(), Layers::Plant);
     EXPECT_EQ(other.GetLayer(), Layers::UI);
     EXPECT_EQ(below.GetLayer(), Layers::Default);
+    LayerExt::MoveToLayer(root, Layers::Obstacle);
+    EXPECT_EQ(below.GetLayer(), Layers::Obstacle);
 }
 
 TEST(Utils, WritesTimes)
@@ -151,8 +163,20 @@ TEST(Utils, WritesTimes)
     EXPECT_EQ(Utils::GetTimeFormat00_00(65, ":"), "01:05");
     EXPECT_EQ(Utils::GetTimeFormat00_00(600, ":"), "10:00");
     EXPECT_EQ(Utils::GetTimeFormat00_00_00(65.25f, ":"), "01:05:25");
+}
+
+TEST(Utils, ReckonWithTheServersClock)
+{
+    const auto seconds = [](std::tm local) { return std::mktime(&local); };
     Utils::SetCurrentServerTime(1000);
     EXPECT_NEAR(Utils::GetServerTimestampSeconds(), 1000, 1);
+    EXPECT_NEAR(seconds(Utils::GetServerTimeLocalDateTime()), 1000, 1);
+    Utils::ServerTimeDelta += 5;
+    EXPECT_FALSE(Utils::IsServerTimeValid());
+
+    EXPECT_EQ(seconds(Tools::GetDateTime(86400999)), 86400);
+    std::tm soon = Tools::GetDateTime(Utils::GetTimestampMiliseconds() + 90000);
+    EXPECT_NEAR(Utils::GetLocalLeftTimeSeconds(soon), 90, 1);
 }
 
 TEST(Utils, WritesTextAsHexAndReadsItBack)
@@ -175,6 +199,15 @@ TEST(Utils, ShortensATextBetweenLetters)
     EXPECT_EQ(Utils::ProcessTextStrByMaxWidth(&text, "中文中文中文", width + 1.0f), "中文中文...");
     EXPECT_EQ(Utils::ProcessTextStrByMaxWidth(nullptr, "中文", 0.0f), "中文");
     EXPECT_EQ(text.text, "中文中文");
+}
+
+TEST(Utils, AddsUpAFoldersOwnFiles)
+{
+    const std::filesystem::path folder = StoredFiles::Folder() / "sizes";
+    for (std::string_view file : {"one", "two", "below/three"})
+        StoredFiles::Write(folder / file, "12345");
+    EXPECT_EQ(Utils::GetDirectorySize(folder), 10);
+    EXPECT_EQ(Utils::GetDirectorySize(folder / "nowhere"), 0);
 }
 
 TEST(Utils, SaysWhichFileCantBeDigested)

@@ -82,6 +82,14 @@ TEST_F(Settings, ThreeFilesAreReadBackAsWritten)
     settings->SaveOptions();
     settings->SaveUnlockedItems();
     EXPECT_EQ(Stored("options.json") + Stored("save.data"), before);
+
+    for (auto [forget, file] : {std::pair{&DataManager::DeleteOptionsFromDisk, "options.json"},
+                                {&DataManager::DeleteMatchSettingsFromDisk, "modifiers.json"},
+                                {&DataManager::DeleteUnlockedItemsFromDisk, "save.data"}}) {
+        EXPECT_NE(Stored(file), "");
+        (data->*forget)();
+        EXPECT_EQ(Stored(file), "");
+    }
 }
 
 TEST_F(Settings, WhatMovesIsStoredOnceWhereItComesToRest)
@@ -171,6 +179,17 @@ TEST_F(Settings, ChoicesOfAModeChangeOnlyThatMode)
     EXPECT_TRUE(settings->teamMatch);
     settings->SelectBotDifficulty(4);
     EXPECT_EQ(settings->botDifficulty, BotDifficulty::medium);
+    settings->SelectNumberOfBots(2);
+    EXPECT_EQ(settings->numBots, 2);
+
+    const MatchSettings& rules = settings->MatchSettings;
+    for (bool isOn : {true, false}) {
+        settings->ToggleStealOpponentDiscs(isOn);
+        EXPECT_EQ(rules.canStealOpponentDiscs, isOn);
+        EXPECT_EQ(rules.dashDisarmsOpponents, isOn);
+        settings->ToggleFriendlyFire(isOn);
+        EXPECT_EQ(rules.friendlyFire, isOn);
+    }
 }
 
 TEST_F(Settings, TheChosenLanguageHoldsAfterARestart)
@@ -275,7 +294,9 @@ TEST_F(Settings, AChosenKeyHasNoSecondJob)
 TEST_F(Settings, WeakDevicesHideWhatTheyCanSpare)
 {
     GameObject& fog = GameObject::Create("fog");
+    EXPECT_EQ(QualityLevelSettings::GetQualitySettingLevel(), QualityLevelSettings::Level::Low);
     StoredSettings::SetInt("QualityLevel", 7);
+    EXPECT_EQ(QualityLevelSettings::GetQualitySettingLevel(), QualityLevelSettings::Level::Normal);
     QualityLevelSettings::CheckAutoQualitySettings();
     EXPECT_TRUE(QualityLevelSettings::IsLowLevel());
     GameObject::Create("manager").Add<QualityManager>().hideGameobjects = {&fog};
@@ -286,6 +307,7 @@ TEST_F(Settings, WeakDevicesHideWhatTheyCanSpare)
     EXPECT_TRUE(QualityLevelSettings::IsUltimateLevel());
     EXPECT_EQ(world->Get<Display>().quality, 3);
     EXPECT_EQ(QualityLevelSettings::GetQualitySettingNum(), 2);
+    EXPECT_EQ(QualityLevelSettings::GetQualitySettingLevel(), QualityLevelSettings::Level::Ultimate);
 }
 
 } // namespace
