@@ -1,6 +1,8 @@
 #include "arena/AudioManager.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Library.h"
+#include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
 #include "engine/device/Phone.h"
 #include "engine/object/ComponentType.h"
 #include "online/ConfigDyncmicClient.h"
@@ -489,6 +491,18 @@ TEST_F(AdvertNetworks, TheNetworksBeforeAWrongSettingLoadAtOnce)
     EXPECT_NE(Take().find("loadRewardAd('p',"), std::string::npos);
     DevConfig::ownResourceServer.clear();
     ConfigDyncmicClient::ins = {};
+}
+
+TEST(WatchedAdverts, AreKnownForThisRunAndCountedForEver)
+{
+    const StoredFiles::ForThisRun stored;
+    EXPECT_FALSE(RunForever::GetHasWatchAD("hat"));
+    RunForever::SetHasWatchAD("hat");
+    RunForever::SetHasWatchAD("hat");
+    EXPECT_TRUE(RunForever::GetHasWatchAD("hat"));
+    RunForever::ClearHasWatchAD();
+    EXPECT_FALSE(RunForever::GetHasWatchAD("hat"));
+    EXPECT_EQ(StoredSettings::GetInt("wp_ad_hat"), 2);
 }
 
 TEST_F(AdvertNetworks, TheFirstReadyOfAStyleIsShownNowOrInASecond)

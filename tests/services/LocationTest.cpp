@@ -101,12 +101,19 @@ TEST(Location, ComesFromTheBridgeByMessage)
         phone.Send(boundTo, "OnLocationComplete", "1.5#-2.5");
         return PhoneValue();
     };
+    bool isTalkative = false;
+    bridge.methods["enableDebug"] = [&](auto& arguments) {
+        isTalkative = std::get<bool>(arguments[0]) && std::get<bool>(arguments[1]);
+        return PhoneValue();
+    };
     bridge.methods["getAndroidSDKInt"] = [](auto&) { return PhoneValue(33); };
     EXPECT_EQ(DeviceId::getAndroidSDKInt(), 33);
     auto& location = GameObject::Create("Device").Add<LocationHelp>();
     location.useType = 1;
     world.Run(0.1);
     location.BeginGetLocation();
+    location.EnableDebug();
+    EXPECT_TRUE(isTalkative);
     location.ShowToast("LocationHelp", "hello"); // the bridge has no such method
     EXPECT_TRUE(log.Contains("Device[showToast] error: "));
     world.Run(1.2);

@@ -74,6 +74,19 @@ TEST(Reporter, ReportsGoToTheRunningHostOnly)
     EXPECT_EQ(Told(), (Lines{"TI_Start", "ModeSelect RankMode", "ModeSelect", "TI_Finish Waiting_Time=12;",
                              "Again Waiting_Time=12;"}));
 
+    AnalyticsSdkHost& host = *AnalyticsSdkHost::ins;
+    host.RecordCdKeyFirst();
+    host.RecordCdKeyMulti();
+    host.SetUserLevel(7);
+    host.UseItem("fork", 1, 2.0);
+    EXPECT_EQ(Told(), (Lines{"level 100", "level 101", "level 7", "item 测试道具", "item fork"}));
+    for (const char* level : {"", "Sushi"}) {
+        host.StartLevel(level);
+        host.FailLevel(level);
+        host.FinishLevel(level);
+    }
+    EXPECT_EQ(Told(), (Lines{"begin Sushi", "fail Sushi", "finish Sushi"}));
+
     Log::Capture log;
     Reporter::setAttributes("Frequency", "1");
     Reporter::addAttributes("Grade", "2");

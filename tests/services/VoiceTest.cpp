@@ -104,7 +104,8 @@ protected:
     void AddEngine()
     {
         PhoneClass& bridge = world.Get<Phone>().Register("com.qorvane.voice.VoiceChatBridge");
-        for (const char* method : {"init", "enterRoom", "exitRoom", "enableMic", "enableSpeaker"})
+        for (const char* method :
+             {"init", "enterRoom", "exitRoom", "enableMic", "enableSpeaker", "mute", "start", "stop"})
             bridge.methods[method] = [this, method](auto& arguments) {
                 told += method;
                 for (const PhoneValue& argument : arguments)
@@ -240,6 +241,12 @@ TEST_F(VoiceRooms, ThePhonesEngineTellsWhoSpeaks)
     world.Get<Phone>().Send("VoiceChatMgr", "OnNoAudio", "8");
     world.Run(0.1);
     EXPECT_EQ(heard, "+8-8");
+
+    phone.Mute(true);
+    phone.StopEngine();
+    phone.StartEngine();
+    phone.Mute(false);
+    EXPECT_EQ(Told(), "mute on\nstop\nstart\nmute off\n");
 }
 
 TEST_F(VoiceRooms, TheOperatorsConfigureThem)
