@@ -694,10 +694,30 @@ TEST_F(Lobby, AllCanBeAskedToThinkAgain)
     lobby->OnClickAdd();
     ASSERT_EQ(Own().readyState, ReadyState::Ready);
     ASSERT_EQ(lobby->GetNumBotUIPlayers(), 1);
+    EXPECT_EQ(lobby->GetFirstReadyPlayer(), &Own());
+    EXPECT_EQ(lobby->GetNumBottableUIPlayers(), 4);
     lobby->UnreadyAllReadyPlayers();
+    EXPECT_FALSE(lobby->GetFirstReadyPlayer());
+    EXPECT_EQ(lobby->GetNumBottableUIPlayers(), 5);
     EXPECT_EQ(Own().readyState, ReadyState::Selecting);
     EXPECT_TRUE(Own().character);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
+}
+
+TEST_F(Lobby, PlacesForAKeyboardMakeWayForOnesWithAPad)
+{
+    using Device = UILobbyPlayer::InputDevice;
+    const Device devices[] = {Device::None, Device::Keyboard, Device::KeyboardTwo, Device::Joystick,
+                              Device::Keyboard};
+    for (size_t i = 1; i < std::size(devices); ++i) {
+        lobby->uiPlayers[i]->inputDevice = devices[i];
+        lobby->uiPlayers[i]->SetReadyState(ReadyState::Available);
+    }
+    const int before = lobby->GetNumEnabledUIPlayers();
+    lobby->HideExtraKeyboardPlayers();
+    EXPECT_EQ(lobby->GetNumEnabledUIPlayers(), before - 2);
+    for (size_t i = 1; i < std::size(devices); ++i)
+        EXPECT_EQ(lobby->uiPlayers[i]->readyState, i < 3 ? ReadyState::Disabled : ReadyState::Available) << i;
 }
 
 TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)

@@ -102,6 +102,15 @@ TEST_F(ModeChoice, TheNextPageSlidesEvenlyToItsPlace)
     EXPECT_NEAR(last, rest, 0.01f);
 }
 
+TEST_F(ModeChoice, AnAnswerAboutTheBotsLeadsOn)
+{
+    Open(false, 1);
+    const MatchSetting before = menu.GetCurrentMatchSettingModuleType();
+    menu.UIResponse_BotDifficulty(int(BotDifficulty::impossible));
+    EXPECT_EQ(settings.botDifficulty, BotDifficulty::impossible);
+    EXPECT_NE(menu.GetCurrentMatchSettingModuleType(), before);
+}
+
 TEST_F(ModeChoice, WithoutPlayersItStaysOpen)
 {
     Open(false);

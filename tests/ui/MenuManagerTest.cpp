@@ -4,6 +4,7 @@
 #include "tests/play/Person.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 namespace {
 
@@ -123,7 +124,11 @@ TEST_F(MenuManager, TheWayBackClosesOneMenuAtATime)
         ui.PushMenu(Menu(type), true);
     for (int left : {2, 1}) {
         world.Get<InputMapping>().KeyChanged(Key::Escape, true);
+        world.Frame(1.0 / 60.0);
+        EXPECT_TRUE(ui.GetButtonDownFromEventSystem("UICancel"));
+        EXPECT_FALSE(ui.GetButtonDownFromEventSystem("UISubmit"));
         world.Run(0.2);
+        EXPECT_FALSE(ui.GetButtonDownFromEventSystem("UICancel"));
         EXPECT_EQ(ui.GetNumMenusInStack(), left);
         world.Get<InputMapping>().KeyChanged(Key::Escape, false);
         world.Run(0.1);
@@ -140,6 +145,38 @@ TEST_F(MenuManager, KeysLeadFromPlayToTheOptionsNotOutOfTheGame)
         ASSERT_TRUE(world.Get<Selection>().Selected());
         EXPECT_EQ(world.Get<Selection>().Selected()->Name(), next);
     }
+}
+
+TEST_F(MenuManager, BelongToWhoeverIsLetInAndPresses)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    UIEventSystemPlayerSwapper& drivers = *ui.eventSystemPlayerSwapper;
+    ui.PushMenu(Menu(MenuType::Friend), true);
+    ASSERT_GE(input.Players().size(), 2u);
+    InputPlayer &first = input.Players()[0], &second = input.Players()[1];
+    for (int pad : {7, 8})
+        input.PadConnected(pad, "0300", "Pad", true);
+    ui.RemoveAllOverlayMenu(false); // which tells of them
+    const auto press = [&](const InputPlayer& player) {
+        for (bool isDown : {false, true}) {
+            input.PadButtonChanged(player.pads.front(), PadButton::North, isDown);
+            world.Frame(1.0 / 60.0);
+        }
+    };
+    press(second);
+    drivers.SwapFirstPlayerPressingAnyButtonToEventSystem();
+    EXPECT_TRUE(second.isPlaying);
+
+    drivers.RemoveSpecificPlayerFromEventSystem(&second);
+    drivers.SwapFirstPlayerToEventSystem();
+    press(second);
+    drivers.SwapFirstPlayerPressingAnyButtonToEventSystem();
+    EXPECT_TRUE(first.isPlaying) << "the other one is not asked";
+
+    drivers.ClearAllPlayersFromEventSystem();
+    EXPECT_FALSE(first.isPlaying || second.isPlaying);
+    world.Run(1.0);
+    EXPECT_TRUE(first.isPlaying) << "somebody has to";
 }
 
 TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)

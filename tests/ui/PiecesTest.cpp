@@ -1,4 +1,5 @@
 // Pieces of which menus may be built, though ours have no place for them yet.
+#include "arena/Camera3D.h"
 #include "core/ColorManager.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/ContentSources.h"
@@ -117,6 +118,58 @@ TEST_F(Pieces, AHandleGlidesToItsValueAndAColumnIsWalkedInOrder)
     const Control* next = volume.down;
     ASSERT_EQ(next, page.Find("Far")->Get<Control>()) << "though another one is nearer";
     EXPECT_EQ(next->down, page.Find("Near")->Get<Control>());
+}
+
+TEST_F(Pieces, ALineOfWordsEndsWhereItIsToldTo)
+{
+    GameObject& page = Lay(R"(    - Line
+        UIRect size=100,20
+        UISliderButtonNoLocalization maxValue=1 rawStringMap=one,two,three text=Caption
+        - Caption
+            UIRect
+            Text
+)");
+    auto& line = *page.Find("Line")->Get<UISliderButton>();
+    const std::string& word = page.Find("Line/Caption")->Get<Text>()->text;
+    EXPECT_EQ(word, "one");
+    line.SetValue(9, true);
+    EXPECT_EQ(word, "two");
+    line.SetMaxValue(2);
+    line.SetValue(9, true);
+    EXPECT_EQ(word, "three");
+    line.SetMinValue(1);
+    line.SetValue(0, true);
+    EXPECT_EQ(word, "two");
+}
+
+TEST_F(Pieces, ATitleNamesTheModeAndALabelGrowsWithTheView)
+{
+    GameObject& page = Lay(R"(    - Title
+        UIRect
+        Text
+        MenuTitleMatchSettings text=.
+        ScaleTextWithCamera
+)");
+    GameObject& title = *page.Find("Title");
+    struct Case {
+        MatchType type;
+        bool isTeams;
+        const char* title;
+    };
+    for (const Case& c : {Case{MatchType::DeathMatch, false, "DEATH MATCH"},
+                          {MatchType::DeathMatch, true, "TEAM MATCH"},
+                          {MatchType::GoldenDisc, false, "GOLDEN SKIMMEREL"},
+                          {MatchType::KingOfTheHill, true, "KING OF THE HILL"}}) {
+        settings.matchType = c.type;
+        settings.teamMatch = c.isTeams;
+        Do(title, "UpdateTitle");
+        EXPECT_EQ(title.Get<Text>()->text, c.title);
+    }
+
+    Camera3D& camera = Camera3D::Instance();
+    camera.currentZoom = camera.maximumZoom;
+    Do(title, "Scale");
+    EXPECT_FLOAT_EQ(title.LocalScale().x, 1.91f);
 }
 
 TEST_F(Pieces, ARingFillsUpWhileAButtonIsHeldAndAClickIsHeard)

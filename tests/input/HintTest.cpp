@@ -1,0 +1,33 @@
+#include "input/HintBar.h"
+#include "settings/GameOptions.h"
+#include "tests/fighters/Ring.h"
+
+// The bars of this game show nothing; when one would help is known all the same.
+TEST_F(Ring, AHintHelpsWhoeverHasAQuietMoment)
+{
+    Floor({0, 0}, {200, 200});
+    Player& player = Fighter({0, 0});
+    Player& other = Fighter({20, 0});
+    HintBar& bar = GameObject::Create("Hints").Add<HintBar>();
+    PlayerInput& input = *player.playerInput;
+    input.Init(&bar);
+    EXPECT_TRUE(input.ShouldShowHint());
+
+    other.SetPosition2D({6, 0});
+    EXPECT_FALSE(input.ShouldShowHint()) << "there is somebody to heed";
+    other.SetPosition2D({20, 0});
+    player.SetIsStunned(true);
+    EXPECT_FALSE(input.ShouldShowHint());
+    player.SetIsStunned(false);
+    bar.currentHint = HintBar::HintType::Dash;
+    EXPECT_FALSE(input.ShouldShowHint()) << "one shows already";
+    input.HideCurrentHint();
+    EXPECT_TRUE(input.ShouldShowHint());
+
+    bool& isWanted = bout->settings->GameOptions.showButtonHints;
+    isWanted = false;
+    EXPECT_FALSE(input.ShouldShowHint());
+    isWanted = true;
+    other.Die(Actor::DeathType::disc);
+    EXPECT_FALSE(input.ShouldShowHint()) << "the round is over";
+}
