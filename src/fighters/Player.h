@@ -101,6 +101,7 @@ public:
     // The others don't know yet that he has taken it, or that he has let it go.
     bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
     bool IsInTheShadows() const { return _isInTheShadows; }
+    void SetIsInTheShadows(bool value);
 
     // Each frame and step.
     void RunReverseInputsTimer();
@@ -112,6 +113,7 @@ public:
     void SendSelectPower(PowerupType power);
     bool IsPlayerElligibleForAutobalanceShield() const;
     void StartShield(bool goldenShield);
+    void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
     void ClearPowerups();
     void ToggleFire(FireChange change, bool isRelayed = false) override;
     void Freeze() override;
@@ -168,6 +170,7 @@ public:
     void OnShieldColliderTriggered(Collider& collider);
     void OnShieldColliderStay(Collider& collider);
     void ShieldTakesDamage(bool isRelayed = false);
+    Sequence ShieldTakesDamageDelayed(float delay);
 
     void SyncOperationMsg(const Action::Operation& operation); // puts a copy where its owner's began
 
@@ -248,7 +251,6 @@ private:
     void SetIsDisarming(bool value);
     void SetIsShielded(bool value);
     void ToggleGoldenDiscPFX();
-    void SetIsInTheShadows(bool value);
 
     // Each frame and step.
     Vec2 CalculateWalk() override;
@@ -263,7 +265,6 @@ private:
     void ReporterSkillTrigger(PowerupType newPowerup);
     void StartReverseInputsTimer(float duration);
     void StopShield();
-    void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
     void StopTemporaryPowerups();
 
     // Death, falls and the credit for them.
@@ -281,7 +282,6 @@ private:
 
     // Swing, shove, shield and revive.
     float GetDisarmedStunDuration() override;
-    Sequence ShieldTakesDamageDelayed(float delay);
     void FlipSwitch(Collider& collider); // bounces off it
     void StopMeleeTrail();
     void FastForwardMeleeTrail();

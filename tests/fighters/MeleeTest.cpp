@@ -77,6 +77,22 @@ TEST_F(Melee, AShieldTakesOneBlowAndLeavesAMomentsPeace)
     EXPECT_TRUE(b.character->IsVisible());
 }
 
+TEST_F(Melee, AShieldMadeForTwoBlowsHoldsTheFirst)
+{
+    Player& player = Fighter({0, 0});
+    player.StartShield(false);
+    player.StartShieldHitCounter(2);
+    for (bool holds : {true, false}) {
+        player.Start(player.ShieldTakesDamageDelayed(0.5f));
+        Run(0.4f);
+        EXPECT_FALSE(player.IsInvulnerable());
+        Run(0.2f);
+        EXPECT_TRUE(player.IsInvulnerable());
+        EXPECT_EQ(player.IsShielded(), holds);
+        Run(1.0f);
+    }
+}
+
 TEST_F(Melee, TeammatesOnlyShatterEachOther)
 {
     bout->settings->teamMatch = true;

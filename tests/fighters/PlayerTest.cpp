@@ -1,5 +1,6 @@
 #include "engine/render/Particles.h"
 #include "fighters/Disguise.h"
+#include "settings/QualityManager.h"
 #include "tests/fighters/Ring.h"
 
 class PlayerRules : public Ring {
@@ -110,6 +111,36 @@ TEST_F(PlayerRules, AShieldGrowsEachTimeThatItAppears)
         EXPECT_LT(young, 0.5f * bubble.LocalScale().x);
         player.ShieldTakesDamage();
         Run(1.0f);
+    }
+}
+
+TEST_F(PlayerRules, ShadowsHideWhoNeitherBurnsNorIsFrozen)
+{
+    Player& player = Fighter({0, 0});
+    player.StartShield(false);
+    for (bool isHidden : {true, false}) {
+        player.SetIsInTheShadows(true);
+        EXPECT_EQ(player.IsInTheShadows(), isHidden);
+        EXPECT_EQ(player.character->IsVisible(), !isHidden);
+        EXPECT_EQ(player.shield->IsSelfActive(), !isHidden);
+        player.SetIsInTheShadows(false);
+        EXPECT_TRUE(player.character->IsVisible());
+        player.SetIsFrozen(true);
+    }
+}
+
+TEST_F(PlayerRules, AreLitForAMomentInTheDarkOnly)
+{
+    Player& player = Fighter({0, 0});
+    const Particles& light = *player.gameObject().Find("Illuminate")->Get<Particles>();
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
+    for (bool isDark : {false, true}) {
+        bout->level->isDarkLevel = isDark;
+        const SequenceHandle lit = player.Start(player.TemporaryIllumination(0.3f));
+        EXPECT_EQ(light.IsPlaying(), isDark);
+        EXPECT_EQ(lit.IsRunning(), isDark);
+        Run(0.4f);
+        EXPECT_FALSE(lit.IsRunning());
     }
 }
 
