@@ -86,7 +86,7 @@ TEST_F(ListTest, AThousandRowsAreAFew)
     Frame();
     EXPECT_LE(content.ChildCount(), 6);
     EXPECT_EQ(Foremost({0.0f, -150.0f}), "999");
-    list.Reveal(500);
+    view.SetPosition(0.5f);
     Frame();
     ASSERT_TRUE(list.FindRow(500));
     EXPECT_TRUE(list.FindRow(500)->IsActive());

@@ -383,14 +383,12 @@ void Animator::Listen(const Component& listener, Receiver receiver)
     state->listeners.push_back({&listener, std::move(receiver)});
 }
 
-void Animator::Advance(const Clock& clock, bool isSeen)
+void Animator::Advance(const Clock& clock)
 {
     if (state->score->voices.empty())
         return;
     float seconds = (isOnRealTime ? clock.realDelta : clock.delta) * speed;
     state->Advance(seconds);
-    if (!isSeen)
-        return;
     if (!state->hasFoundParts)
         state->FindParts(gameObject());
     state->Pose();
@@ -404,7 +402,7 @@ Animation::Animation(World& home) : world(home)
         size_t count = playing.size();
         for (size_t i = 0; i < count; ++i)
             if (Animator* animator = playing[i])
-                animator->Advance(world.clock, isSeen);
+                animator->Advance(world.clock);
         std::erase(playing, nullptr);
     });
 }

@@ -35,7 +35,7 @@ public:
 
 private:
     friend class Animation;
-    void Advance(const Clock& clock, bool isSeen);
+    void Advance(const Clock& clock);
 
     float speed = 1.0f;
     std::unique_ptr<struct AnimatorState> state;
@@ -50,12 +50,8 @@ class Animation : public Service {
 public:
     explicit Animation(World& world);
 
-    // Where nobody looks, parts keep their rest pose and only events are told.
-    void SetSeen(bool seen) { isSeen = seen; }
-
 private:
     friend class Animator;
     World& world;
     std::vector<Animator*> playing; // in the order in which they were switched on; may hold holes
-    bool isSeen = true;
 };

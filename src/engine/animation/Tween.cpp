@@ -19,7 +19,6 @@ struct Running {
     Curve curve;
     double begun;
     float seconds;
-    float delay = 0.0f;
     int loops = 1;
     int vibrato = 10;
     float elasticity = 1.0f;
@@ -160,9 +159,7 @@ private:
         }
         constexpr double Slack = 1e-5; // as for waits
         double now = tween.isInRealTime ? world.clock.real : world.clock.game;
-        double passed = now - tween.begun - tween.delay + Slack;
-        if (passed < 0.0)
-            return;
+        double passed = now - tween.begun + Slack;
         double rounds =
             tween.seconds > 0.0f ? passed / tween.seconds : std::numeric_limits<double>::infinity();
         if (tween.loops >= 0 && rounds >= tween.loops) {
@@ -208,23 +205,10 @@ Tween Tween::Scale(GameObject& object, Vec3 to, float seconds)
                   [&object](Vec3 scale) { object.SetLocalScale(scale); });
 }
 
-Tween Tween::ScaleX(GameObject& object, float to, float seconds)
-{
-    return Float(object, object.LocalScale().x, to, seconds, [&object](float x) {
-        Vec3 scale = object.LocalScale();
-        object.SetLocalScale({x, scale.y, scale.z});
-    });
-}
-
 Tween Tween::LocalMove(GameObject& object, Vec3 to, float seconds)
 {
     return Vector(object, object.LocalPosition(), to, seconds,
                   [&object](Vec3 at) { object.SetLocalPosition(at); });
-}
-
-Tween Tween::Move(GameObject& object, Vec3 to, float seconds)
-{
-    return Vector(object, object.Position(), to, seconds, [&object](Vec3 at) { object.SetPosition(at); });
 }
 
 Tween Tween::PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, float elasticity)
@@ -292,13 +276,6 @@ Tween& Tween::InRealTime()
         tween->isInRealTime = true;
         tween->begun = tweens.world.clock.real;
     }
-    return *this;
-}
-
-Tween& Tween::After(float seconds)
-{
-    if (Running* tween = Tweens::Here().Find(serial))
-        tween->delay = seconds;
     return *this;
 }
 

@@ -25,9 +25,7 @@ public:
 
     // Of an object: from where it is to `to`.
     static Tween Scale(GameObject& object, Vec3 to, float seconds);
-    static Tween ScaleX(GameObject& object, float to, float seconds);
     static Tween LocalMove(GameObject& object, Vec3 to, float seconds);
-    static Tween Move(GameObject& object, Vec3 to, float seconds);
 
     // There and back: strength, swings (vibrato) and how far it swings through (elasticity, 0 to 1).
     static Tween PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato = 10,
@@ -46,7 +44,6 @@ public:
     Tween& With(Ease ease);
     Tween& With(Curve curve);
     Tween& InRealTime();
-    Tween& After(float seconds);                        // begins later
     Tween& Loops(int count, bool backAndForth = false); // -1: for ever
     Tween& Then(std::function<void()> completion);
 

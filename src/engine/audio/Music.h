@@ -63,7 +63,6 @@ public:
     void Render(std::span<float> stereo, const Parameter& parameter);
 
     int Section() const { return section; }
-    int Bar() const { return bar; }
 
 private:
     struct Note {

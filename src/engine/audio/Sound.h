@@ -43,7 +43,6 @@ public:
     bool OpenLoopback();
     std::vector<float> RenderLoopback(float seconds); // left and right in turn, 44,100 a second
 
-    bool IsReady() const { return true; }
     void SetGlobalParameter(std::string_view name, float value);
     void SetBusPaused(std::string_view bus, bool paused); // "bus:/" is above all others
     void Suspend(bool suspended); // the whole mixer, while the app is in the background

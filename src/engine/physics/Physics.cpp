@@ -218,12 +218,6 @@ Hit Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, co
     return CastCircle(from, 0.0f, direction, distance, layers, asker);
 }
 
-int Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, std::span<Hit> found,
-                 const GameObject* asker)
-{
-    return CastCircle(from, 0.0f, direction, distance, layers, found, asker);
-}
-
 Separation Physics::Between(const Collider& first, const Collider& second)
 {
     return ::Between(Outline::Of(first), Outline::Of(second));
@@ -284,24 +278,9 @@ Vec2 Collider::NearestOnEdge(Vec2 point) const
     return point - out * distance;
 }
 
-GameObject& Collider::BodyObject() const
-{
-    for (GameObject* at = &gameObject(); at; at = at->Parent())
-        if (at->Get<Body>())
-            return *at;
-    return gameObject();
-}
-
 float CircleCollider::WorldRadius() const
 {
     return Outline::Of(*this).radius;
-}
-
-std::array<Vec2, 4> BoxCollider::Corners() const
-{
-    Outline box = Outline::Of(*this);
-    return {box.centre + box.TurnedOut(box.half), box.centre + box.TurnedOut({-box.half.x, box.half.y}),
-            box.centre - box.TurnedOut(box.half), box.centre + box.TurnedOut({box.half.x, -box.half.y})};
 }
 
 void LightBody::OnStep()

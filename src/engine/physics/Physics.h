@@ -29,7 +29,6 @@ public:
     Box2D Bounds() const;
     Vec2 Centre() const;
     Vec2 NearestOnEdge(Vec2 point) const;
-    GameObject& BodyObject() const;
 
     // Changes of shape, `isTrigger` or `offset` count from this call on; moves and switches need no word.
     void Reshape();
@@ -63,7 +62,6 @@ class BoxCollider : public Collider {
 public:
     BoxCollider() : Collider(false) {}
     Vec2 size{1.0f}; // turned and scaled with the object
-    std::array<Vec2, 4> Corners() const;
 
     FIELDS_AFTER(Collider, BoxCollider, size)
 };
@@ -110,10 +108,8 @@ public:
     static int InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std::span<Collider*> found,
                      const GameObject* asker = nullptr);
 
-    // The first hit along a direction (any length; it is normalized), or as many as fit.
+    // The first hit along a direction (any length; it is normalized), or for a circle as many as fit.
     static Hit Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers,
-                   const GameObject* asker = nullptr);
-    static int Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, std::span<Hit> found,
                    const GameObject* asker = nullptr);
     static Hit Line(Vec2 from, Vec2 to, LayerMask layers, const GameObject* asker = nullptr)
     {

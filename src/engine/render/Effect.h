@@ -93,7 +93,6 @@ struct ParticleState {
     std::string effectName;
     std::vector<Particle> particles;
     bool isPlaying = false;  // emits, or will after its delay
-    bool mayFloat = false;   // has particles that may still live
     double clock = 0.0;      // since it began to play
     double livesUntil = 0.0; // on the same clock; also right when nobody watches and none fly
     float owed = 0.0f;       // particles that are due but not whole yet

@@ -84,6 +84,5 @@ MeshData& MeshRenderer::Edit()
 {
     if (!data)
         data = std::make_unique<MeshData>();
-    isChanged = true;
     return *data;
 }

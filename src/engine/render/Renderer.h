@@ -61,7 +61,6 @@ public:
 private:
     friend class Painter;
     std::unique_ptr<MeshData> data;
-    bool isChanged = false;
 };
 
 // A flat picture.

@@ -29,22 +29,6 @@ GameObject* RowList::FindRow(int index) const
     return nullptr;
 }
 
-void RowList::Reveal(int index)
-{
-    UIRect& own = *Get<UIRect>();
-    ScrollView* view = GetInParents<ScrollView>();
-    if (!view || index < 0 || index >= count)
-        return;
-    float top = float(index / std::max(columns, 1)) * (height + spacing);
-    float beyond = view->Beyond(), window = own.Size().y - beyond;
-    float from = (1.0f - view->Position()) * beyond;
-    if (top < from)
-        view->SetPosition(1.0f - top / std::max(beyond, 1.0f));
-    else if (top + height > from + window)
-        view->SetPosition(1.0f - (top + height - window) / std::max(beyond, 1.0f));
-    Place();
-}
-
 void RowList::PutRow(Row& made, int index)
 {
     made.index = index;

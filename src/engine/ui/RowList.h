@@ -20,7 +20,6 @@ public:
     int Count() const { return count; }
 
     GameObject* FindRow(int index) const; // none while it is out of sight
-    void Reveal(int index);
 
     void OnFrame() override { Place(); }
 
