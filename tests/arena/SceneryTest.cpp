@@ -37,6 +37,8 @@ TEST_F(Scenery, MovesItsLookByItself)
     UIRect
     Image
     ShaderAnimate
+- Box
+    PowerupBoxOpen
 - Spark
     Particles recipe=Sparkles playsOnEnable=false
     RecycleParticle)");
@@ -59,6 +61,7 @@ TEST_F(Scenery, MovesItsLookByItself)
     EXPECT_EQ(part("Floor").Get<Renderer>()->GetColor("_MainTex_ST"), Color(5.0f, 5.0f, 0.0f, 0.0f));
     EXPECT_TRUE(part("Clock").Get<Image>()->FindOwn("_SetTimer"));
     EXPECT_FALSE(level.Find("Spark")) << "it has played";
+    EXPECT_FALSE(level.Find("Box")) << "it is open";
 
     std::set<float> lights;
     std::set<bool> frames;

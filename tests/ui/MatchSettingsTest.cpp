@@ -109,6 +109,11 @@ TEST_F(ModeChoice, AnAnswerAboutTheBotsLeadsOn)
     menu.UIResponse_BotDifficulty(int(BotDifficulty::impossible));
     EXPECT_EQ(settings.botDifficulty, BotDifficulty::impossible);
     EXPECT_NE(menu.GetCurrentMatchSettingModuleType(), before);
+
+    menu.GoToLobby();
+    world.Run(0.5);
+    EXPECT_EQ(ui.GetCurrentMenu(), &lobby);
+    EXPECT_EQ(lobby.GetNumBotUIPlayers(), 0) << "all think again";
 }
 
 TEST_F(ModeChoice, WithoutPlayersItStaysOpen)
