@@ -54,8 +54,12 @@ TEST_F(Cards, ComeUpWhileTheGameStandsStillAndGrantOneWhenTimeIsUp)
     panel.OnClickToControllCard1Size();
     EXPECT_EQ(panel.finallyPowerUp, Powerups::None) << "chosen before the cards are up";
     Run(2.2f);
-    panel.OnClickToControllCard2Size();
-    EXPECT_EQ(panel.finallyPowerUp, panel.playerPowerUps[1]);
+    for (auto [choose, card] : {std::pair{&ChoisePowerUp::OnClickToControllCard3Size, 2},
+                                {&ChoisePowerUp::OnClickToControllCard1Size, 0},
+                                {&ChoisePowerUp::OnClickToControllCard2Size, 1}}) {
+        (panel.*choose)();
+        EXPECT_EQ(panel.finallyPowerUp, panel.playerPowerUps[size_t(card)]);
+    }
     panel.onSureOK();
     EXPECT_TRUE(player.HasPowerup(panel.finallyPowerUp));
 
