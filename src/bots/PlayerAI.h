@@ -116,7 +116,6 @@ private:
     void ClearIntents();
     void Hold(float seconds);
     Sequence LetGoOfThrow();
-    bool IsAbout(int64_t userId) const; // its fighter
 
     // Each frame.
     void TrackAim();

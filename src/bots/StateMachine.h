@@ -45,7 +45,6 @@ public:
 
     void Update() { Call(operations[size_t(current)].update); }
 
-    State Current() const { return current; }
     State Last() const { return last; }
     bool Is(State state) const { return current == state; }
 

@@ -23,7 +23,6 @@ public:
 
     float StickX() const { return mStickX; }
     float StickY() const { return mStickY; }
-    float Angle() const { return mAngle; }
 
     void OnCreated() override;
     void OnStart() override;

@@ -104,7 +104,7 @@ void SettingsManager::SaveOptions(const std::function<void(bool)>& callback)
 
 void SettingsManager::RestoreDefaultOptions()
 {
-    GameOptions = {};
+    GameOptions = DataManager::Instance().RestoreDefaultOptions();
 }
 
 void SettingsManager::ApplyLocalizationOption()

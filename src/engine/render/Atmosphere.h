@@ -19,10 +19,7 @@ public:
     void SetKeyword(std::string_view name, bool on);
     bool HasKeyword(std::string_view name) const;
 
-    void Reset() { *this = Atmosphere(); }
-
 private:
-    Atmosphere() = default;
     std::vector<std::string> keywords;
 };
 

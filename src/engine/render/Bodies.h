@@ -43,7 +43,6 @@ public:
     void DrawOutlines(Gpu& gpu);
     void DrawHidden(Gpu& gpu);
 
-    bool IsEmpty() const { return vertices.empty(); }
     size_t Size() const { return vertices.size(); }
 
 private:

@@ -57,10 +57,10 @@ void UIAutoScroller::ScrollToSelected()
     }
     if (!softEdgeBottom)
         return;
-    const bool hasMore = range > 0.0f && scrollRect->Position() > 0.01f;
+    const bool hasMore = SoftEdgesShouldBeVisible() && scrollRect->Position() > 0.01f;
     if (std::exchange(isEdgeShown, hasMore) != hasMore)
         FadeEdge(hasMore ? 1.0f : 0.0f, hasMore ? 0.3f : 0.2f);
-    if (range <= 0.0f)
+    if (!SoftEdgesShouldBeVisible())
         Tween::CompleteAll(*softEdgeBottom);
 }
 
