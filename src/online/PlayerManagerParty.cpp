@@ -1,5 +1,6 @@
 // The party, from the invitation to its last match.
 #include "engine/data/Log.h"
+#include "engine/ui/Touches.h"
 #include "online/LoginHelper.h"
 #include "online/PartyLobby.h"
 #include "online/PlayerManager.h"
@@ -123,6 +124,7 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
         for (const C_MatchGamer& member : teamList)
             if (member.Data->AccountID != roleData.AccountID)
                 lobby->InviteFriend(member, IsTeamMaster());
+        World::Current().Get<Touches>().ForgetScreen(); // a way back that he is just pressing is another one
     }
 }
 
@@ -139,8 +141,10 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
     lobby->InviteFriend(member, IsTeamMaster());
     UIManager& ui = UIManager::Instance();
     UIMenuBase* friends = ui.FindMenu(MenuType::Friend);
-    if (ui.IsMenu(friends) || ui.IsOverlayMenu(friends))
+    if (ui.IsMenu(friends) || ui.IsOverlayMenu(friends)) {
         friends->UIResponse_Close();
+        World::Current().Get<Touches>().ForgetScreen(); // he may just be leaving that page, not the party
+    }
     ui.ShowToast(ToastType::Tips1,
                  Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(member.Data->Name)) +
                      Localization::Text("进入房间"),

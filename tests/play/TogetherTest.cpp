@@ -151,6 +151,32 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
     Phones(QuickMatches).Play({ann, ben});
 }
 
+// When a friend comes, his host's list of friends closes by itself, and his own phone shows the room.
+TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
+{
+    const auto goesBack = [](PersonsPhone& phone) {
+        for (const bool isDown : {true, false}) {
+            phone.world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
+            phone.Wait(0.2);
+        }
+        EXPECT_TRUE(phone.store.IsTeamGame());
+        phone.Wait(1.0); // for the other one
+    };
+    const auto host = [&](PersonsPhone& phone) {
+        phone.OpenRoom();
+        ASSERT_TRUE(phone.Press("BTN_INVITE"));
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Friend); }));
+        WorldRecruit::Call();
+        ASSERT_TRUE(phone.Until([&] { return !phone.Shows(MenuType::Friend); }));
+        goesBack(phone);
+    };
+    const auto guest = [&](PersonsPhone& phone) {
+        phone.FollowCall();
+        goesBack(phone);
+    };
+    Phones().Play({host, guest});
+}
+
 // It befalls the host, who also plays the bot. The other one has his match in any case.
 TEST(Together, WhoeverLeavesTheOtherPlaysOn)
 {

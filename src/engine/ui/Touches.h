@@ -67,7 +67,7 @@ public:
     bool IsFresh() const;
     Touchable* FindMeant(Vec2 position) const; // by a press there now; none: it is a second one
     void Remember();     // a key or a pad was pressed: the next press means what is there now
-    void ForgetScreen(); // a press that nobody heard here has brought all that is there
+    void ForgetScreen(); // what is there has come by itself, or by a press that nobody heard here
     // What lies in this part stands for something else from now on, such as a row for the next person: no
     // press that began before means it.
     void Renew(const GameObject& part);
