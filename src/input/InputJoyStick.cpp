@@ -51,11 +51,7 @@ void InputJoyStick::OnStart()
 {
     templateRadius = mRadius;
     ScaleToScreen();
-    Ref<InputJoyStick> self = this;
-    World::Current().Get<Screen>().onResized.push_back([self] {
-        if (self)
-            self->ScaleToScreen();
-    });
+    World::Current().Get<Screen>().onResized.Add(*this, [this] { ScaleToScreen(); });
 }
 
 void InputJoyStick::ScaleToScreen()

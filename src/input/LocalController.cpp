@@ -33,11 +33,8 @@ void LocalController::OnCreated()
 {
     player = Get<Player>();
     playerInput = Get<PlayerInput>();
-    Ref<LocalController> self = this;
-    World::Current().Get<Screen>().onBackground.push_back([self](bool inBackground) {
-        if (self)
-            self->AppInBackground(inBackground);
-    });
+    World::Current().Get<Screen>().onBackground.Add(
+        *this, [this](bool inBackground) { AppInBackground(inBackground); });
 }
 
 void LocalController::SetInputPlayerID(int id)

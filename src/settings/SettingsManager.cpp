@@ -28,10 +28,7 @@ void SettingsManager::OnCreated()
     gameObject().MoveToScene(World::Current().LastingScene());
     currentPlatform = Platform::PC;
     InitLanguage();
-    World::Current().Get<Screen>().onBackground.push_back([self = Ref<SettingsManager>(this)](bool) {
-        if (self)
-            self->StoreChanges();
-    });
+    World::Current().Get<Screen>().onBackground.Add(*this, [this](bool) { StoreChanges(); });
 }
 
 GameOptions& SettingsManager::ChangeOptions()

@@ -72,7 +72,7 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
     EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Mouse);
 
     int resized = 0;
-    world.Get<Screen>().onResized.push_back([&] { ++resized; });
+    world.Get<Screen>().onResized.Add(GameObject::Create("Ear"), [&] { ++resized; });
     SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 400, 300);
     Frame();
     EXPECT_EQ(resized, 1);

@@ -13,10 +13,10 @@
 namespace {
 
 // Everything that the game does, it does in its frames.
-struct Sleep {
+struct Sleep : Living {
     explicit Sleep(World& game) : world(game)
     {
-        world.Get<Screen>().onBackground.push_back([this](bool inBackground) {
+        world.Get<Screen>().onBackground.Add(*this, [this](bool inBackground) {
             inBackground ? void(from = world.clock.frame) : void(slept = world.clock.frame == from);
         });
     }
@@ -39,7 +39,7 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
         const double before = anna.Now();
 
         // The gear lies under the cross, which she taps twice.
-        anna.world.Get<Screen>().onBackground.push_back([&](bool inBackground) {
+        anna.world.Get<Screen>().onBackground.Add(lobby, [&](bool inBackground) {
             const Control* gear = anna.person.FindControl("Options");
             if (inBackground || !gear)
                 return;

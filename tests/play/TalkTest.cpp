@@ -37,7 +37,8 @@ public:
         talker.speaker = ownSpeaker.get();
         VoiceEngine& engine = phone.world.Get<VoiceEngine>();
         engine.SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
-        phone.world.Get<Screen>().onBackground.push_back([&engine](bool isAway) { engine.Suspend(isAway); });
+        phone.world.Get<Screen>().onBackground.Add(engine,
+                                                   [&engine](bool isAway) { engine.Suspend(isAway); });
         return talker;
     }
     void OnFrame() override

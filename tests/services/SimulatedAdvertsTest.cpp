@@ -56,7 +56,7 @@ TEST_F(Computer, EachFormatOfEachNetworkComesAndGoes)
             document += fmt::format("{}\"{}\":{{}}", document.empty() ? "{" : ",", kind.manager);
     registry.InitSDK(document + "}");
     bool isAway = false;
-    world.Get<Screen>().onBackground.push_back([&](bool inBackground) { isAway = inBackground; });
+    world.Get<Screen>().onBackground.Add(registry, [&](bool inBackground) { isAway = inBackground; });
     int shown = 0;
     registry.OnADShow.Add(registry, [&](EADSDKType which, auto&) { shown = int(which); });
 

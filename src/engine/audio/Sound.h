@@ -32,7 +32,7 @@ private:
 };
 
 // What concerns all sounds of the world.
-class Sounds : public Service {
+class Sounds : public Service, public Living {
 public:
     explicit Sounds(World& world);
     ~Sounds() override;

@@ -97,8 +97,7 @@ void Device::Poll()
             }
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST ||
                 event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
-                for (size_t i = 0; i < screen.onFocus.size(); ++i)
-                    screen.onFocus[i](event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
+                screen.onFocus.Raise(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
             break;
         case SDL_APP_WILLENTERBACKGROUND:
         case SDL_APP_DIDENTERFOREGROUND:

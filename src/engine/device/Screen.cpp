@@ -6,12 +6,10 @@ void Screen::Resize(Vec2 pixels)
     if (pixels == size)
         return;
     size = pixels;
-    for (size_t i = 0; i < onResized.size(); ++i)
-        onResized[i]();
+    onResized.Raise();
 }
 
 void Screen::TellBackground(bool inBackground)
 {
-    for (size_t i = 0; i < onBackground.size(); ++i)
-        onBackground[i](inBackground);
+    onBackground.Raise(inBackground);
 }

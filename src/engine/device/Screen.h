@@ -2,6 +2,7 @@
 // test or runner gives it.
 #pragma once
 
+#include "engine/object/Event.h"
 #include "engine/object/World.h"
 
 class Screen : public Service {
@@ -17,9 +18,9 @@ public:
     void SetInsets(Vec4 leftBottomRightTop) { insets = leftBottomRightTop; }
 
     // Focus and background, told before the frame's hooks.
-    std::vector<std::function<void()>> onResized;
-    std::vector<std::function<void(bool hasFocus)>> onFocus;
-    std::vector<std::function<void(bool inBackground)>> onBackground;
+    Event<> onResized;
+    Event<bool> onFocus;                    // has it
+    Event<bool> onBackground;               // is there
     void TellBackground(bool inBackground); // another app covers ours, or is gone again
     bool wantsToQuit = false;               // the window was closed
 

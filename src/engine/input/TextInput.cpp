@@ -18,7 +18,7 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
                 listener->OnTextKey(event.key);
         }
     });
-    world.Get<Screen>().onBackground.push_back([this](bool inBackground) {
+    world.Get<Screen>().onBackground.Add(*this, [this](bool inBackground) {
         if (inBackground && listener)
             listener->EndEdit(); // the app may end there
     });

@@ -14,7 +14,7 @@ public:
     virtual void EndEdit() = 0;                              // what is written counts
 };
 
-class TextInput : public Service {
+class TextInput : public Service, public Living {
 public:
     explicit TextInput(World& world);
 

@@ -61,8 +61,6 @@ void Selection::Select(GameObject* object, By by)
         left->OnDeselect();
     if (Control* control = object ? object->Get<Control>() : nullptr; control && selected == object)
         control->OnSelect(by);
-    for (size_t i = 0; i < onChanged.size(); ++i)
-        onChanged[i](selected);
 }
 
 void Selection::SelectFirst(GameObject* preferred)

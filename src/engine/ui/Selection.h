@@ -40,8 +40,6 @@ public:
     bool WasPressed(std::string_view action) const;
     bool IsAskedBack() const; // by a playing player, or by Escape, which is also a phone's own button
 
-    std::vector<std::function<void(GameObject*)>> onChanged; // told after each change
-
     void Advance(); // each frame, and again once somebody else drives the menus: his press counts
 
 private:

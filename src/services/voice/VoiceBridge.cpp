@@ -11,8 +11,8 @@ VoiceBridge::VoiceBridge(World& home) : world(home)
     VoiceEngine& engine = world.Get<VoiceEngine>();
     engine.SetDevices(std::make_unique<SystemVoiceDevice>(Kind::Microphone),
                       std::make_unique<SystemVoiceDevice>(Kind::Speaker));
-    world.Get<Screen>().onBackground.push_back(
-        [&engine](bool inBackground) { engine.Suspend(inBackground); });
+    world.Get<Screen>().onBackground.Add(engine,
+                                         [&engine](bool inBackground) { engine.Suspend(inBackground); });
     Register(world);
 }
 

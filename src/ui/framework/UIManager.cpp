@@ -40,15 +40,12 @@ void UIManager::OnStart()
         OnControllersChanged(true);
     };
     input.onDisconnected = [this](const Pad&, InputPlayer&) { OnControllersChanged(false); };
-    auto skipFrame = [self = Ref<UIManager>(this)](bool) {
-        if (self)
-            self->skipIdleFrame = true; // it lasts as long as the app was away
-    };
+    auto skipFrame = [this](bool) { skipIdleFrame = true; }; // it lasts as long as the app was away
     Screen& screen = World::Current().Get<Screen>();
-    screen.onFocus.push_back(skipFrame);
-    screen.onBackground.push_back(skipFrame);
-    screen.onBackground.push_back([](bool) {
-        if (UIManager* ui = Find(); ui && !ui->AreKeysForPlay())
+    screen.onFocus.Add(*this, skipFrame);
+    screen.onBackground.Add(*this, skipFrame);
+    screen.onBackground.Add(*this, [this](bool) {
+        if (!AreKeysForPlay())
             World::Current().Get<Touches>().ForgetScreen(); // he pressed what covered it
     });
 }
