@@ -6,8 +6,10 @@
 #include "engine/data/Value.h"
 
 #include <chrono>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -142,6 +144,31 @@ TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)
     EXPECT_NE(problem.find("a.json"), std::string::npos) << problem;
     EXPECT_EQ(StoredFiles::Read(file), "old");
     EXPECT_FALSE(StoredFiles::Read(StoredFiles::Folder() / "missing"));
+}
+
+TEST_F(StoredData, WhatIsWrittenSoonKeepsNobodyWaitingAndIsReadAtOnce)
+{
+    const std::filesystem::path other = StoredFiles::Folder() / "b.json", fresh = file.string() + ".new";
+    ASSERT_TRUE(StoredFiles::Write(file, "old"));
+    const int held = open(fresh.c_str(), O_WRONLY | O_CREAT, 0644);
+    ASSERT_EQ(flock(held, LOCK_EX), 0); // a disk that takes its time
+    StoredFiles::WriteSoon(file, "1");
+    StoredFiles::WriteSoon(other, "2");
+    StoredFiles::WriteSoon(file, "3");
+    StoredFiles::WriteSoon(file, "4");
+    close(held);
+    EXPECT_EQ(StoredFiles::Read(file), "4");
+    EXPECT_EQ(StoredFiles::Read(other), "2");
+    StoredFiles::WriteSoon(file, "5");
+    EXPECT_TRUE(StoredFiles::Write(file, "6"));
+    EXPECT_EQ(StoredFiles::Read(file), "6");
+
+    std::filesystem::create_directory(fresh); // in the way
+    Log::Capture log;
+    StoredFiles::WriteSoon(file, "7");
+    StoredFiles::Finish();
+    EXPECT_TRUE(log.Contains("a.json"));
+    EXPECT_EQ(StoredFiles::Read(file), "6");
 }
 
 TEST_F(StoredData, SettingsLastAndDamagedOnesAreKeptAside)

@@ -3,8 +3,13 @@
 #include "engine/data/Log.h"
 
 #include <cerrno>
+#include <condition_variable>
 #include <cstring>
+#include <deque>
 #include <fcntl.h>
+#include <future>
+#include <mutex>
+#include <pthread.h>
 #include <SDL.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -63,6 +68,53 @@ bool WriteAll(int handle, std::string_view bytes)
     return true;
 }
 
+bool Replace(const std::filesystem::path& path, std::string_view bytes, std::string* problem)
+{
+    std::error_code ignored; // opening the file tells what is wrong
+    if (path.has_parent_path())
+        std::filesystem::create_directories(path.parent_path(), ignored);
+    std::filesystem::path fresh = path;
+    fresh += ".new";
+    OpenFile file = OpenAlone(fresh);
+    if (file.handle < 0)
+        return Fail(problem, fresh);
+    if (::ftruncate(file.handle, 0) != 0 || !WriteAll(file.handle, bytes) || ::fsync(file.handle) != 0 ||
+        ::rename(fresh.c_str(), path.c_str()) != 0) {
+        Fail(problem, fresh);
+        ::unlink(fresh.c_str());
+        return false;
+    }
+    // The rename itself lasts only once the folder is flushed; a system that can't do that still has the
+    // file.
+    OpenFile folder(path.has_parent_path() ? path.parent_path() : ".", O_RDONLY);
+    if (folder.handle >= 0)
+        ::fsync(folder.handle);
+    return true;
+}
+
+// What is written soon, in order; the first one is under way.
+std::mutex queueAccess;
+std::condition_variable isQueueDone;
+std::deque<std::pair<std::filesystem::path, std::string>> queue;
+std::future<void> writer; // the last of these: it ends before they go
+
+void WriteQueue()
+{
+    std::unique_lock lock(queueAccess);
+    while (!queue.empty()) {
+        const auto& [file, bytes] = queue.front(); // stays in its place while others come
+        lock.unlock();
+        if (std::string problem; !Replace(file, bytes, &problem))
+            Log::Error("A file is not stored: {0}", problem);
+        lock.lock();
+        queue.pop_front();
+    }
+    isQueueDone.notify_all();
+}
+
+// A copy of this process has no writer, so it may have nothing left to write.
+const int isReadyForCopies = ::pthread_atfork(StoredFiles::Finish, nullptr, nullptr);
+
 std::filesystem::path AllTemporary()
 {
     std::error_code problem;
@@ -107,6 +159,7 @@ std::filesystem::path StoredFiles::Folder()
 
 void StoredFiles::SetFolder(std::filesystem::path folder)
 {
+    Finish();
     chosenFolder = std::move(folder);
 }
 
@@ -130,6 +183,7 @@ StoredFiles::TemporaryFolder::TemporaryFolder()
 
 StoredFiles::TemporaryFolder::~TemporaryFolder()
 {
+    Finish(); // what comes later would make it anew
     std::error_code ignored;
     std::filesystem::remove_all(whole, ignored);
 }
@@ -172,6 +226,7 @@ StoredFiles::Claim::~Claim()
 
 std::optional<std::string> StoredFiles::Read(const std::filesystem::path& path, std::string* problem)
 {
+    Finish();
     OpenFile file(path, O_RDONLY);
     std::string bytes;
     char part[16384];
@@ -191,26 +246,27 @@ std::optional<std::string> StoredFiles::Read(const std::filesystem::path& path, 
 
 bool StoredFiles::Write(const std::filesystem::path& path, std::string_view bytes, std::string* problem)
 {
-    std::error_code ignored; // opening the file tells what is wrong
-    if (path.has_parent_path())
-        std::filesystem::create_directories(path.parent_path(), ignored);
-    std::filesystem::path fresh = path;
-    fresh += ".new";
-    OpenFile file = OpenAlone(fresh);
-    if (file.handle < 0)
-        return Fail(problem, fresh);
-    if (::ftruncate(file.handle, 0) != 0 || !WriteAll(file.handle, bytes) || ::fsync(file.handle) != 0 ||
-        ::rename(fresh.c_str(), path.c_str()) != 0) {
-        Fail(problem, fresh);
-        ::unlink(fresh.c_str());
-        return false;
+    Finish();
+    return Replace(path, bytes, problem);
+}
+
+void StoredFiles::WriteSoon(std::filesystem::path file, std::string bytes)
+{
+    const std::lock_guard lock(queueAccess);
+    if (queue.size() > 1 && queue.back().first == file) {
+        queue.back().second = std::move(bytes);
+        return;
     }
-    // The rename itself lasts only once the folder is flushed; a system that can't do that still has the
-    // file.
-    OpenFile folder(path.has_parent_path() ? path.parent_path() : ".", O_RDONLY);
-    if (folder.handle >= 0)
-        ::fsync(folder.handle);
-    return true;
+    queue.emplace_back(std::move(file), std::move(bytes));
+    if (queue.size() == 1)
+        writer = std::async(std::launch::async, WriteQueue);
+}
+
+void StoredFiles::Finish()
+{
+    std::unique_lock lock(queueAccess);
+    isQueueDone.wait(lock, [] { return queue.empty(); });
+    writer = {};
 }
 
 void StoredFiles::KeepAside(const std::filesystem::path& file)

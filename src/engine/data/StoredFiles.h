@@ -64,6 +64,11 @@ std::optional<std::string> Read(const std::filesystem::path& file, std::string* 
 // Makes missing folders. When it answers false the old file is still whole, and `problem` says what failed.
 bool Write(const std::filesystem::path& file, std::string_view bytes, std::string* problem = nullptr);
 
+// The same soon, by another thread: a phone's disk may take longer than a frame. What fails is logged. Files
+// are written in the order in which they were given, and whoever reads or writes one waits for those before.
+void WriteSoon(std::filesystem::path file, std::string bytes);
+void Finish(); // until all are written, as before the program may end
+
 // Renames a file that can't be understood, so that nothing overwrites what might be saved by hand.
 void KeepAside(const std::filesystem::path& file);
 

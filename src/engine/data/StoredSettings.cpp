@@ -1,6 +1,5 @@
 #include "engine/data/StoredSettings.h"
 
-#include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/Value.h"
 
@@ -32,9 +31,7 @@ Store& Current()
 
 void Save(const Store& store)
 {
-    std::string problem;
-    if (!StoredFiles::Write(store.file, store.values.ToJson(), &problem))
-        Log::Error("The settings are not stored: {0}", problem);
+    StoredFiles::WriteSoon(store.file, store.values.ToJson());
 }
 
 void Set(std::string_view key, Value value)

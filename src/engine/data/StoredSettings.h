@@ -1,4 +1,4 @@
-// Small settings that outlive the run, by key. Each change is on the disk when the call returns.
+// Small settings that outlive the run, by key. Each change is on the disk a moment later.
 #pragma once
 
 #include "engine/Common.h"

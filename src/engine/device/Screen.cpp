@@ -1,5 +1,7 @@
 #include "engine/device/Screen.h"
 
+#include "engine/data/StoredFiles.h"
+
 void Screen::Resize(Vec2 pixels)
 {
     pixels = glm::max(pixels, Vec2(1.0f));
@@ -12,4 +14,5 @@ void Screen::Resize(Vec2 pixels)
 void Screen::TellBackground(bool inBackground)
 {
     onBackground.Raise(inBackground);
+    StoredFiles::Finish(); // the system may end the app there
 }
