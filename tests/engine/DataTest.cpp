@@ -47,6 +47,16 @@ TEST(Value, OfMembersWithOneNameTheLastHoldsAtTheFirstOnesPlace)
               R"({"b":6,"a":5,"c":4})");
 }
 
+TEST(Value, WhatIsTakenFromAPassingOneOutlivesIt)
+{
+    int sum = 0;
+    for (const Value& number : Value::FromJson(R"({"a": [1, 2]})").value()["a"].Items())
+        sum += number.AsInt();
+    EXPECT_EQ(sum, 3);
+    static_assert(!std::is_reference_v<decltype(Value()["a"])>);
+    static_assert(!std::is_reference_v<decltype(Value().Items())>);
+}
+
 TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
 {
     Log::Capture log;

@@ -250,12 +250,12 @@ Value::Body& Value::Change()
     return *body;
 }
 
-std::vector<Value>& Value::ChangeItems()
+std::vector<Value>& Value::ChangeItems() &
 {
     return Change().items;
 }
 
-std::vector<Value::Member>& Value::ChangeMembers()
+std::vector<Value::Member>& Value::ChangeMembers() &
 {
     return Change().members;
 }
@@ -313,7 +313,7 @@ int Value::AsInt(int otherwise) const
     return real < 2147483648.0 ? int(real) : std::numeric_limits<int>::max();
 }
 
-const Value& Value::operator[](std::string_view name) const
+const Value& Value::operator[](std::string_view name) const&
 {
     for (const Member& member : Members())
         if (member.first == name)
@@ -336,7 +336,7 @@ Value& Value::Set(std::string_view name, Value value)
     return members.emplace_back(std::string(name), std::move(value)).second;
 }
 
-const Value& Value::operator[](size_t index) const
+const Value& Value::operator[](size_t index) const&
 {
     return index < Items().size() ? Items()[index] : nothing;
 }

@@ -36,23 +36,30 @@ public:
     double AsNumber(double otherwise = 0.0) const;
     // Cut to the range of an int, so that a wild number never becomes undefined behaviour.
     int AsInt(int otherwise = 0) const;
-    const std::string& AsText() const { return Held().text; } // empty unless it is a text
+    const std::string& AsText() const& { return Held().text; } // empty unless it is a text
 
     // A member by name; the empty value when there is none.
-    const Value& operator[](std::string_view name) const;
+    const Value& operator[](std::string_view name) const&;
     bool Has(std::string_view name) const;
     Value& Set(std::string_view name, Value value);
 
     // An entry by position; the empty value beyond the end.
-    const Value& operator[](size_t index) const;
+    const Value& operator[](size_t index) const&;
     size_t Size() const { return kind == Kind::Record ? Members().size() : Items().size(); }
     Value& Add(Value value);
 
     // All entries of a list, all members of a record; for any other value there are none.
-    const std::vector<Value>& Items() const { return Held().items; }
-    const std::vector<Member>& Members() const { return Held().members; }
-    std::vector<Value>& ChangeItems();
-    std::vector<Member>& ChangeMembers();
+    const std::vector<Value>& Items() const& { return Held().items; }
+    const std::vector<Member>& Members() const& { return Held().members; }
+    std::vector<Value>& ChangeItems() &;
+    std::vector<Member>& ChangeMembers() &;
+
+    // What comes from a value that is about to go outlives it.
+    std::string AsText() const&& { return AsText(); }
+    Value operator[](std::string_view name) const&& { return (*this)[name]; }
+    Value operator[](size_t index) const&& { return (*this)[index]; }
+    std::vector<Value> Items() const&& { return Items(); }
+    std::vector<Member> Members() const&& { return Members(); }
 
     Kind kind = Kind::None;
     bool isWhole = false;
