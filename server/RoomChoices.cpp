@@ -31,7 +31,8 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
     if (phase != Phase::Vote)
         return; // too late
     Fighter& fighter = Of(client);
-    fighter.hasChosen = fighter.vote >= 0; // the first vote is his menu's
+    // His menu votes as soon as it opens: only what comes after that is his own word.
+    fighter.hasChosen = fighter.vote >= 0;
     fighter.vote = choice.Mode;
     chosenAt = server.now;
     Tell(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
