@@ -3,6 +3,7 @@
 
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
+#include "engine/ui/Sight.h"
 #include "tests/play/Person.h"
 
 class Monkey {
@@ -15,12 +16,14 @@ public:
     // What a finger can press now, in whatever lies on the screen.
     std::vector<Control*> WithinReach() const
     {
-        std::vector<Control*> found;
-        for (Control* control : world.FindAll<Control>())
-            if (control->CanAnswer() &&
-                std::find(shuns.begin(), shuns.end(), control->gameObject().Name()) == shuns.end() &&
-                world.Get<Touches>().FindAt(MiddleOf(*control)) == control)
-                found.push_back(control);
+        std::vector<Control*> found = world.FindAll<Control>();
+        Sight sight;
+        sight.TakeIn();
+        std::erase_if(found, [&](const Control* control) {
+            return !control->CanAnswer() ||
+                   std::find(shuns.begin(), shuns.end(), control->gameObject().Name()) != shuns.end() ||
+                   sight.At(MiddleOf(*control)) != control;
+        });
         return found;
     }
 

@@ -83,18 +83,17 @@ struct SecondPress : ScriptedMatch {
         return words;
     }
     // The first control tells a menu's pages apart.
-    std::string Page() const
+    std::string Page(const std::vector<Control*>& controls) const
     {
         const UIMenuBase* menu = ui.GetCurrentMenu();
-        const std::vector<Control*> controls = monkey.WithinReach();
         return fmt::format("{} {} ", menu ? NameOf(menu->MenuID) : "None",
                            controls.empty() ? "" : controls[0]->gameObject().Name());
     }
     // Where he is, and what he sees there and has.
-    std::string Seen() const
+    std::string Seen(const std::vector<Control*>& controls) const
     {
-        std::string seen = Page();
-        for (const Control* control : monkey.WithinReach())
+        std::string seen = Page(controls);
+        for (const Control* control : controls)
             seen += "\n" + WordsOn(*control);
         return seen + "\n" + WriteValue(settings.GameOptions).ToJson() +
                (world.Get<Screen>().wantsToQuit ? " quits" : "");
@@ -143,7 +142,7 @@ struct SecondPress : ScriptedMatch {
                 same && same->CanAnswer() && (!As<Button>(same.Get()) || WordsOn(*same) == words);
             const std::vector<Control*> now = monkey.WithinReach();
             tell(fmt::format("{:d}{:d}{:d}{}", stays && touches.FindAt(at) == same,
-                             stays && selection.Selected() == &same->gameObject(), now == before, Seen()));
+                             stays && selection.Selected() == &same->gameObject(), now == before, Seen(now)));
             const bool leadsOn = !stays || now.size() > before.size();
             if (!way.empty() && hand == Hand::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
                 Visit(way);
@@ -158,7 +157,7 @@ struct SecondPress : ScriptedMatch {
             Press(second, at, busy + 1.0 / 60.0);
             Frames(Slowly - gap);
             Settle(busy);
-            tell(Seen());
+            tell(Seen(monkey.WithinReach()));
         });
     }
     Vec2 PressFirst(Control& control, Hand hand)
@@ -177,8 +176,8 @@ struct SecondPress : ScriptedMatch {
 
     void Visit(const std::string& way)
     {
-        const std::string page = Page();
         std::vector<Control*> controls = monkey.WithinReach();
+        const std::string page = Page(controls);
         std::reverse(controls.begin(), controls.end()); // a gift comes before what it opens
         for (Control* control : controls) {
             std::string name = control->gameObject().Name();

@@ -31,7 +31,7 @@ public:
         auto& talker = GameObject::Create("Talker").Add<Talker>();
         talker.gameObject().MoveToScene(phone.world.LastingScene());
         talker.phone = &phone;
-        talker.said = Speak(400.0, voice);
+        talker.voice = voice;
         auto ownMicrophone = std::make_unique<FakeDevice>(), ownSpeaker = std::make_unique<FakeDevice>();
         talker.microphone = ownMicrophone.get();
         talker.speaker = ownSpeaker.get();
@@ -48,14 +48,13 @@ public:
     }
 
     // By the last two seconds. The delay changes a little all the time, so these are compared piece by piece.
-    bool Hears(int voice) const
+    bool Hears(int other) const
     {
-        const Sound other = Speak(400.0, voice);
-        constexpr long Pieces = 4, Piece = VoiceRate / 2;
+        constexpr size_t Pieces = 4, Piece = VoiceRate / 2;
         float likeness = 0.0f;
-        for (long from = long(heard.size()) - Pieces * Piece; from < long(heard.size()); from += Piece)
-            likeness += Compare({other.begin() + from, other.begin() + from + Piece},
-                                {heard.begin() + from, heard.begin() + from + Piece})
+        for (size_t from = heard.size() - Pieces * Piece; from < heard.size(); from += Piece)
+            likeness += Compare(Speak(0.5, other, from),
+                                {heard.begin() + long(from), heard.begin() + long(from + Piece)})
                             .likeness;
         return likeness / Pieces > 0.7f;
     }
@@ -67,10 +66,10 @@ private:
     void PassSound()
     {
         VoiceFrame frame{};
-        const size_t at = heard.size();
-        std::copy_n(said.begin() + long(at), frame.size(), frame.begin());
-        if (microphone->isOn)
+        if (microphone->isOn) {
+            std::ranges::copy(Speak(1.0 / VoiceFramesPerSecond, voice, heard.size()), frame.begin());
             microphone->work(frame);
+        }
         frame = {};
         if (speaker->isOn)
             speaker->work(frame);
@@ -78,7 +77,8 @@ private:
     }
 
     PersonsPhone* phone = nullptr;
-    Sound said, heard;
+    int voice = 0;
+    Sound heard;
 };
 COMPONENT(Talker)
 

@@ -92,7 +92,8 @@ TEST_F(Attack, HarmsOnlyTheAttacker)
     for (int64_t id = 1; test.server->accounts.Find(id); ++id)
         test.server->accounts.Change(id, [](Account& account) { account.rankScore = RankScore; });
 
-    double longestDelay = 0, longestWork = 0;
+    double longestDelay = 0, longestWork = 0, work = 0;
+    test.busy = &work;
     for (const double end = test.now + seconds; test.now < end;) {
         for (size_t kind = 0; kind < attackers.size(); ++kind) {
             std::shared_ptr<Contestant>& attacker = attackers[kind];
@@ -104,9 +105,9 @@ TEST_F(Attack, HarmsOnlyTheAttacker)
                                      *neighbours[kind * (RoomSize - 1) + size_t(number) % 5].player, number);
             attacker->Forget();
         }
-        test.busy = 0;
+        work = 0;
         Until([] { return false; }, Tick);
-        longestWork = std::max(longestWork, test.busy);
+        longestWork = std::max(longestWork, work);
         for (Neighbour& neighbour : neighbours) {
             const auto likes = neighbour.player->Count<D2C_HandleAddLike>();
             for (const auto& [opcode, body] : neighbour.player->heard)

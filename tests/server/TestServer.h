@@ -130,20 +130,24 @@ public:
     Settings settings;
     std::unique_ptr<Server> server;
     double now = 0;
-    double busy = 0; // processor time that the server took, in seconds
+    double* busy = nullptr; // adds up the processor time that the server takes, in seconds
 
 private:
-    // What the server does in here is counted.
+    // What the server does in here is counted where somebody wants it: asking for the time takes longer.
     struct Watch {
-        explicit Watch(double& of) : sum(of), start(Cpu()) {}
-        ~Watch() { sum += Cpu() - start; }
+        explicit Watch(double* of) : sum(of), start(of ? Cpu() : 0.0) {}
+        ~Watch()
+        {
+            if (sum)
+                *sum += Cpu() - start;
+        }
         static double Cpu()
         {
             timespec time{};
             clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
             return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
         }
-        double& sum;
+        double* sum;
         double start;
     };
 

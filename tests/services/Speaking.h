@@ -17,17 +17,18 @@ public:
     bool isOn = false, hasFailed = false;
 };
 
-// Three syllables a second on a gliding pitch, as a voice has them. Each `voice` sounds another way.
-inline Sound Speak(double seconds, int voice = 0)
+// Three syllables a second on a gliding pitch, as a voice has them. Each `voice` sounds another way. Any part
+// of a long speech can be had alone: it begins after `start` samples.
+inline Sound Speak(double seconds, int voice = 0, size_t start = 0)
 {
     constexpr float Turn = 2.0f * std::numbers::pi_v<float>;
+    const double mean = 110.0 + 45.0 * voice, glide = 25.0, pace = double(Turn) * (0.6 + 0.2 * voice);
     Sound sound(size_t(seconds * VoiceRate));
-    float phase = 0.0f;
     for (size_t i = 0; i < sound.size(); ++i) {
-        const float time = float(i) / float(VoiceRate);
-        const float pitch =
-            110.0f + 45.0f * float(voice) + 25.0f * std::sin(Turn * time * (0.6f + 0.2f * float(voice)));
-        phase += pitch / float(VoiceRate);
+        const double now = double(start + i) / VoiceRate;
+        const double turns = mean * now + glide * (1.0 - std::cos(pace * now)) / pace;
+        const float time = float(now), phase = float(turns - std::floor(turns));
+        const float pitch = float(mean + glide * std::sin(pace * now));
         const float syllable = std::max(std::sin(Turn * 1.5f * time + float(voice)), 0.0f);
         float sum = 0.0f;
         for (int harmonic = 1; harmonic <= 12; ++harmonic) {
