@@ -12,38 +12,38 @@ namespace {
 constexpr auto Death = MatchPlan::Mode::death, Team = MatchPlan::Mode::team, Golden = MatchPlan::Mode::golden;
 
 constexpr Deafness An(std::string_view name, BrocastType type, std::string_view sign,
-                      MatchPlan::Mode mode = Team, PowerupType power = PowerupType::None)
+                      MatchPlan::Mode mode = Team, int later = 0, PowerupType power = PowerupType::None)
 {
-    return {name, sign, mode, C2C_Actor_Brocast::opcode, int(type), power};
+    return {name, sign, mode, C2C_Actor_Brocast::opcode, int(type), later, power};
 }
 
 // Of all else the next message makes up for a lost one, or nothing but a feeling is missed.
 constexpr Deafness kinds[] = {
     {"position", "never been", Death, MP2C_Actor_SyncPR_Ntt::opcode},
     {"death", "dead", Death, MP2C_Actor_Kill::opcode},
-    {"powerup", "powerups", Team, C2C_PowerUpGet::opcode},
+    {"powerup", "powerups", Team, C2C_PowerUpGet::opcode, 0, 1},
     {"golden holder", "golden disc", Golden, C2C_Actor_SwitchGoldState::opcode},
-    An("golden spawn", BrocastType::SyncSpawnGoldenDisc, "GoldenDisc", Golden),
+    An("golden spawn", BrocastType::SyncSpawnGoldenDisc, "GoldenDisc", Golden, 3),
     An("dash", BrocastType::SyncDash, "Dash"),
     An("swing", BrocastType::SyncAttack, "Swing"),
-    An("aim", BrocastType::SyncThrowHeldStart, "Aim", Golden),
+    An("aim", BrocastType::SyncThrowHeldStart, "Aim", Golden, 6),
     An("throw", BrocastType::SyncThrow, "Throw"),
     An("flight", BrocastType::SyncThrowState, "Disc"),
     An("pick-up", BrocastType::SyncThrowPickedUp, "discs"),
     An("drop", BrocastType::SyncDropDisc, "Disc"),
-    An("burst", BrocastType::SyncMiniThrow, "Disc", Team, PowerupType::MultiDisc),
-    An("portal", BrocastType::SyncTeleportal, "Jump", Golden),
-    An("fall", BrocastType::SyncFall, "Fall", Golden),
+    An("burst", BrocastType::SyncMiniThrow, "Disc", Team, 0, PowerupType::MultiDisc),
+    An("portal", BrocastType::SyncTeleportal, "Jump", Golden, 5),
+    An("fall", BrocastType::SyncFall, "Fall", Golden, 3),
     An("fall's end", BrocastType::SyncFallEnd, "falling", Golden),
-    An("switch", BrocastType::SyncSwitch, "Block"),
-    An("scenery", BrocastType::SyncDestructableObstacle, "Scenery"),
-    An("boundary", BrocastType::SyncShrinkingBounds, "Boundary"),
-    An("disguise", BrocastType::SyncPowerupDisguise, "disguised", Team, PowerupType::Disguise),
-    An("ice", BrocastType::SyncIsFrozen, "frozen"),
-    An("fire", BrocastType::SyncIsFire, "burning"),
-    An("shield", BrocastType::SyncShield, "shielded"),
+    An("switch", BrocastType::SyncSwitch, "Block", Team, 7),
+    An("scenery", BrocastType::SyncDestructableObstacle, "Scenery", Team, 3),
+    An("boundary", BrocastType::SyncShrinkingBounds, "Boundary", Team, 6),
+    An("disguise", BrocastType::SyncPowerupDisguise, "disguised", Team, 2, PowerupType::Disguise),
+    An("ice", BrocastType::SyncIsFrozen, "frozen", Team, 6),
+    An("fire", BrocastType::SyncIsFire, "burning", Team, 6),
+    An("shield", BrocastType::SyncShield, "shielded", Team, 3),
     An("card", BrocastType::SyncSelectPower, "powerups"),
-    An("deeds", BrocastType::SyncDeeds, "praised"),
+    An("deeds", BrocastType::SyncDeeds, "praised", Team, 2),
 };
 
 bool IsOwn(int64_t user)

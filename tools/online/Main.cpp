@@ -374,11 +374,13 @@ bool PlayDeaf(OnlineOptions options)
 {
     bool areNoticed = true;
     const std::string wanted = options.ignore;
+    const int seed = options.seed;
     int turn = 0;
     for (const Deafness& deafness : Deafness::All())
         if (wanted == deafness.name || (wanted == "all" && turn++ % options.parts + 1 == options.part)) {
             options.ignore = deafness.name;
             options.mode = deafness.mode;
+            options.seed = seed + deafness.later;
             areNoticed = PlayMatches(options) && areNoticed;
         }
     return areNoticed;
