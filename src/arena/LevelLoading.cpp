@@ -6,6 +6,7 @@
 #include "core/GameManager.h"
 #include "core/Scoreboard.h"
 #include "engine/object/ObjectPool.h"
+#include "engine/render/Shape.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
@@ -134,6 +135,7 @@ Sequence LevelManager::UnloadCurrentLevelAsync()
     if (Scene* scene = World::Current().FindScene(currentScene))
         World::Current().UnloadScene(*scene);
     co_await Frames(2);
+    Shape::DropUnseen();
     currentScene.clear();
 }
 

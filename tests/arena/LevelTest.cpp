@@ -43,7 +43,7 @@ TEST_F(Arena, BringsItsOwnShapesButNoContent)
     recipe.AddBox({1.2f, 3.4f, 5.6f}, Vec3(0.0f), Color(), Color(), 0.1f);
     GameObject& wall = GameObject::Create("Wall");
     recipe.ShowOn(wall, "Scenery");
-    EXPECT_NEAR(Shape::Named(wall.Get<MeshRenderer>()->mesh).high.x, 0.6f, 0.01f);
+    EXPECT_NEAR(Shape::Named(wall.Get<MeshRenderer>()->mesh)->high.x, 0.6f, 0.01f);
     EXPECT_EQ(Library::Changes(), before);
 }
 

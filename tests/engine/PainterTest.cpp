@@ -82,31 +82,62 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
 }
 
+// Shows a new square picture of one colour.
+SpriteRenderer& Show(const std::string& name, int side, size_t channel, Vec3 at)
+{
+    Picture plain(side, side);
+    for (size_t i = 0; i < plain.rgba.size(); i += 4)
+        plain.rgba[i + channel] = plain.rgba[i + 3] = 255;
+    Library::Add("sprite", name, Value::Record({{"png", ToBase64(plain.ToPng())}}));
+    SpriteRenderer& sprite = GameObject::Create(name).Add<SpriteRenderer>();
+    sprite.sprite = name;
+    sprite.size = {2.0f, 2.0f};
+    sprite.gameObject().SetPosition(at);
+    return sprite;
+}
+
 TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
 {
-    const auto show = [](const std::string& name, int side, size_t channel, Vec3 at) {
-        Picture plain(side, side);
-        for (size_t i = 0; i < plain.rgba.size(); i += 4)
-            plain.rgba[i + channel] = plain.rgba[i + 3] = 255;
-        Library::Add("sprite", name, Value::Record({{"png", ToBase64(plain.ToPng())}}));
-        SpriteRenderer& sprite = GameObject::Create(name).Add<SpriteRenderer>();
-        sprite.sprite = name;
-        sprite.size = {2.0f, 2.0f};
-        sprite.gameObject().SetPosition(at);
-    };
-    show("First", 8, 0, {-4.0f, 2.0f, 0.0f});
+    Show("First", 8, 0, {-4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
     for (int i = 0; i < 8; ++i) // each fills a layer
-        show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
+        Show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
 
     // Those that share a layer keep apart, whatever their sizes.
     const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -2.0f, 0.0f); };
     for (int i = 0; i < 18; ++i)
-        show(fmt::format("Some {}", i), 60 + i * 170 % 410, size_t(i % 2), place(i));
+        Show(fmt::format("Some {}", i), 60 + i * 170 % 410, size_t(i % 2), place(i));
     for (int i = 0; i < 18; ++i)
         EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
+}
+
+TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    std::vector<SpriteRenderer*> before;
+    for (int i = 0; i < 4; ++i) // each fills a layer
+        before.push_back(&Show(fmt::format("Before {}", i), Atlas::Largest, 0, left));
+    EXPECT_EQ(Seen(left), 'r');
+    for (SpriteRenderer* sprite : before)
+        sprite->isVisible = false;
+    for (int i = 0; i < 700; ++i)
+        painter->Draw();
+
+    static int layers = 0; // that were added
+    layers = 0;
+    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
+                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
+    for (int i = 0; i < 4; ++i)
+        Show(fmt::format("After {}", i), Atlas::Largest, 1, right);
+    EXPECT_EQ(Seen(right), 'g');
+    EXPECT_EQ(layers, 0);
+    epoxy_glTexStorage3D = makeRoom;
+
+    before.front()->isVisible = true; // unpacked again
+    EXPECT_EQ(Seen(left), 'r');
+    EXPECT_EQ(Seen(right), 'g');
 }
 
 // An advert is a world of its own.

@@ -120,7 +120,7 @@ void ShowShapes(Gallery& gallery)
         for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
             size_t k = i % (Across * Down);
             Vec3 at(-15.4f + float(k % Across) * 4.4f, 8.6f - float(k / Across) * 6.8f, 0.0f);
-            const Shape& shape = Shape::Named(names[i]);
+            const Shape& shape = *Shape::Named(names[i]);
             Vec3 size = shape.high - shape.low;
             float scale = 3.0f / std::max({size.x, size.y, size.z, 0.1f});
             GameObject& body = gallery.Body(names[i], "Fighter", at);

@@ -375,7 +375,7 @@ bool Mixer::Open(bool loopback)
     if (!opened->device)
         return false;
     // However much sounds at once, the limiter keeps it within full scale.
-    const ALCint ofSpeakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    const ALCint ofSpeakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_MAX_AUXILIARY_SENDS, 0, 0};
     const ALCint ofLoopback[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                  ALC_FLOAT_SOFT,           ALC_FREQUENCY,   Synth::Rate,
                                  ALC_OUTPUT_LIMITER_SOFT,  ALC_TRUE,        0};

@@ -7,11 +7,22 @@ namespace {
 
 constexpr int Levels = 4;         // how often a sprite is halved
 constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
-constexpr int UsualLayers = 8;    // of 6 MB each; growing later stops the game for a moment
+constexpr int UsualLayers = 5;    // of 6 MB each
 
 uint16_t Part(float pixels)
 {
     return uint16_t(std::clamp(pixels / Atlas::Side * 65535.0f, 0.0f, 65535.0f));
+}
+
+int Pixels(uint16_t part)
+{
+    return int(std::lround(float(part) / 65535.0f * Atlas::Side));
+}
+
+// What a sprite takes with its border.
+int Framed(int length)
+{
+    return (length + 2 * Atlas::Border + Grid - 1) / Grid * Grid;
 }
 
 // Multiplied by alpha, colours can be mixed and made smaller without dark or bright edges.
@@ -102,7 +113,7 @@ void Atlas::Grow(int more)
 int Atlas::NextLayer()
 {
     if (used == layers)
-        Grow(layers + 3);
+        Grow(layers + 1);
     return used++;
 }
 
@@ -136,13 +147,42 @@ std::optional<Atlas::Place> Atlas::TakeFrom(Room& room, int width, int height)
     return taken;
 }
 
+// Neighbours become one place again.
+void Atlas::GiveBack(Room& room, Place place)
+{
+    for (size_t i = 0; i < room.free.size();) {
+        const Place& other = room.free[i];
+        const bool isBeside = other.y == place.y && other.height == place.height &&
+                              (other.x + other.width == place.x || place.x + place.width == other.x);
+        const bool isBelow = other.x == place.x && other.width == place.width &&
+                             (other.y + other.height == place.y || place.y + place.height == other.y);
+        if (other.layer != place.layer || !(isBeside || isBelow)) {
+            ++i;
+            continue;
+        }
+        place = {place.layer, std::min(place.x, other.x), std::min(place.y, other.y),
+                 place.width + (isBeside ? other.width : 0), place.height + (isBelow ? other.height : 0)};
+        room.free.erase(room.free.begin() + ptrdiff_t(i));
+        i = 0;
+    }
+    room.free.push_back(place);
+}
+
+void Atlas::Drop(const Spot& sprite)
+{
+    const int left = Pixels(sprite.left), top = Pixels(sprite.top);
+    GiveBack(sprites, {sprite.layer, left - Border, top - Border, Framed(Pixels(sprite.right) - left),
+                       Framed(Pixels(sprite.bottom) - top)});
+}
+
 std::optional<Spot> Atlas::Add(const Picture& picture)
 {
-    auto rounded = [](int length) { return (length + 2 * Border + Grid - 1) / Grid * Grid; };
-    Picture framed(rounded(picture.width), rounded(picture.height));
-    auto place = TakeFrom(sprites, framed.width, framed.height);
-    if (!place || picture.width <= 0 || picture.height <= 0)
+    if (picture.width <= 0 || picture.height <= 0)
         return std::nullopt;
+    auto place = TakeFrom(sprites, Framed(picture.width), Framed(picture.height));
+    if (!place)
+        return std::nullopt;
+    Picture framed(Framed(picture.width), Framed(picture.height));
     for (int y = 0; y < framed.height; ++y) {
         const uint8_t* from = picture.At(0, std::clamp(y - Border, 0, picture.height - 1));
         const uint8_t* last = from + 4 * (picture.width - 1);

@@ -23,11 +23,17 @@ public:
     explicit Atlas(Gpu& gpu);
     ~Atlas();
 
-    // Keeps a sprite, also in smaller sizes for when it is far away; none if it is too large.
+    // Keeps a sprite, also in smaller sizes for when it is far away; none if there is no room for it: then
+    // Drop others, or Widen.
     std::optional<Spot> Add(const Picture& picture);
-    // Keeps a letter as it is; none when letters have filled their layers: then DropLetters and start again.
+    void Drop(const Spot& sprite);
+    // Keeps a letter as it is; none when letters have filled their layer: then DropLetters and start again.
     std::optional<Spot> AddLetter(const Picture& picture);
     void DropLetters();
+
+    // One layer more for them. Without a graphics card this stops the game for a moment.
+    void Widen() { ++sprites.most; }
+    void WidenLetters() { ++letters.most; }
 
     // Makes room for what a match and its menus show, once. Before that there is enough for a logo: without a
     // graphics card the room alone takes longer than a frame.
@@ -46,6 +52,7 @@ private:
         std::vector<Place> free = {};
     };
     std::optional<Place> TakeFrom(Room& room, int width, int height);
+    static void GiveBack(Room& room, Place place);
     int NextLayer();
     void Grow(int more);
     void BindToFill();
@@ -53,6 +60,6 @@ private:
     Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
-    Room sprites{256}, letters{4}; // unseen letters make room for others
+    Room sprites{4}, letters{1};
     Spot white;
 };

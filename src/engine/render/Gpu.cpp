@@ -178,8 +178,10 @@ bool Gpu::Make(Program wanted)
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
     glLinkProgram(program);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
+    for (GLuint shader : {vertex, fragment}) {
+        glDetachShader(program, shader); // else it stays as long as the program
+        glDeleteShader(shader);
+    }
     if (std::ranges::count(programs, GLuint(0), &Made::program) == 0)
         glReleaseShaderCompiler(); // it holds megabytes
     GLint isWhole = 0;

@@ -113,6 +113,7 @@ void Painter::Draw()
     if (WantsQuick() != isQuick)
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
+    sprites.BeginFrame();
     if (tools->haveDrawn) {
         atlas.Prepare();
         sprites.PrepareOne(scene.seenSoon);
@@ -251,7 +252,10 @@ void Painter::Draw()
     if (isSmoothing)
         smooth.End();
     gpu.EndPass();
+    const bool wereDropped = std::exchange(tools->lettersDropped, tools->lettersFull);
     if (std::exchange(tools->lettersFull, false)) {
+        if (wereDropped) // one frame shows more than there is room for
+            atlas.WidenLetters();
         atlas.DropLetters();
         tools->letters.clear();
     }

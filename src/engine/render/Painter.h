@@ -23,7 +23,7 @@ struct Area;
 // What is remembered of a renderer from one frame to the next.
 struct Drawn {
     std::string meshName, materialName;
-    const Shape* shape = nullptr;
+    std::shared_ptr<const Shape> shape;
     const Material* material = nullptr;
     BodyLook look;
     Bodies::Kinds kinds;
@@ -81,7 +81,7 @@ private:
         Atlas atlas{gpu};
         Sprites sprites{atlas};
         std::unordered_map<uint64_t, Letter> letters;
-        bool lettersFull = false, haveDrawn = false;
+        bool lettersFull = false, lettersDropped = false, haveDrawn = false;
     };
     Painter(World& world, bool takesTime, std::shared_ptr<Tools> tools);
 
@@ -89,12 +89,14 @@ private:
     void CheckJoined(float pixelsForUnit);
     void CollectBodies();
     const Shape& ShapeFor(const Drawn& drawn) const; // as large as it is seen
+    // From how many pixels on a unit shows corners.
+    float NearUnit() const { return isQuick ? 48.0f : 26.0f; }
     void Refresh(MeshRenderer& renderer, Drawn& drawn);
     void Join(MeshRenderer& renderer, Drawn& drawn);
     void RebuildJoined();
 
     void CollectFlats();
-    void AddMesh(MeshRenderer& renderer, const Pose& pose);
+    void AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall = false);
     void AddSprite(SpriteRenderer& renderer, const Pose& pose);
     void AddLine(LineRenderer& renderer);
     void AddBeads(const LineRenderer& renderer, const Material& material);

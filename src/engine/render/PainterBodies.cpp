@@ -29,7 +29,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
 {
     drawn.meshName = renderer.mesh;
     drawn.materialName = renderer.material;
-    drawn.shape = renderer.mesh.empty() ? nullptr : &Shape::Named(renderer.mesh);
+    drawn.shape = renderer.mesh.empty() ? nullptr : Shape::Named(renderer.mesh);
     const Material& material = Material::Named(renderer.material);
     drawn.material = &material;
 
@@ -61,7 +61,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         look.colour = Packed(own("_InnerColor", material._InnerColor));
         look.light = Packed(own("_RimColor", material._RimColor));
     }
-    look.spot = material.picture.empty() ? atlas.White() : sprites.Named(material.picture).spot;
+    look.spot = atlas.White();
     if (const Vec4* tile = renderer.FindOwn(NameId("_MainTex_ST")))
         look.tile = *tile;
 
@@ -104,7 +104,7 @@ void Painter::CheckJoined(float pixelsForUnit)
 {
     // They were made for one view, one sun and one distance.
     Bodies::Views now{Vec3(frame.eye), Vec3(frame.sun), 0.3f};
-    float near = isQuick ? 48.0f : 26.0f;
+    float near = NearUnit();
     bool wasNear = std::exchange(isNear, pixelsForUnit > (isNear ? near * 0.92f : near * 1.08f));
     if (wasNear == isNear && glm::dot(now.eye, bakedFor.eye) > 0.985f &&
         glm::dot(now.sun, bakedFor.sun) > 0.999f)

@@ -92,7 +92,8 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
                     Refresh(*mesh, *mesh->drawn);
                 const size_t first = stream.vertices.size(), firstIndex = stream.indices.size();
                 const Pose& pose = at.WorldPose();
-                AddMesh(*mesh, pose);
+                const float unit = std::abs(pose.scale.x) * glm::length(Vec3(toCanvas[0])) * pixelsPerUnit;
+                AddMesh(*mesh, pose, unit < NearUnit());
                 for (size_t k = first; k < stream.vertices.size(); ++k)
                     stream.vertices[k].position = Vec3(toCanvas * Vec4(stream.vertices[k].position, 1.0f));
                 if (mesh->drawn->isSolid && mesh->drawn->kinds.isOutlined)

@@ -97,12 +97,16 @@ void Painter::CollectFlats()
     }
 }
 
-void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose)
+void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall)
 {
     const Drawn& drawn = *renderer.drawn;
-    if (const std::string& picture = drawn.material->picture;
-        !picture.empty() && !sprites.Named(picture).isKnown)
-        return; // a plain plate would hide what it stands on
+    BodyLook look = drawn.look;
+    if (const std::string& picture = drawn.material->picture; !picture.empty()) {
+        const Sprite& sprite = sprites.Named(picture);
+        if (!sprite.isKnown)
+            return; // a plain plate would hide what it stands on
+        look.spot = sprite.spot;
+    }
     bool isOpaque = drawn.look.colour >> 24 == 255;
     switch (drawn.material->look) {
     case Look::Lit:
@@ -120,7 +124,6 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose)
         stream.Use(Program::Flat);
         break;
     }
-    BodyLook look = drawn.look;
     if (drawn.material->look == Look::Glow || drawn.material->look == Look::Flat)
         look.gloss = drawn.material->look == Look::Glow ? 255 : 0;
 
@@ -128,9 +131,10 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose)
     if (!renderer.data) {
         if (!drawn.shape)
             return;
-        stream.vertices.resize(first + drawn.shape->vertices.size());
-        WriteShape(*drawn.shape, pose, look, stream.vertices.data() + first);
-        for (uint32_t index : drawn.shape->triangles)
+        const Shape& shape = isSmall && drawn.shape->coarse ? *drawn.shape->coarse : *drawn.shape;
+        stream.vertices.resize(first + shape.vertices.size());
+        WriteShape(shape, pose, look, stream.vertices.data() + first);
+        for (uint32_t index : shape.triangles)
             stream.indices.push_back(first + index);
         return;
     }

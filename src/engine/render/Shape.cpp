@@ -51,41 +51,49 @@ void Shape::Measure()
 
 namespace {
 
+const auto Nothing = std::make_shared<const Shape>();
+
 struct Known {
-    Shape shape;
-    std::optional<Value> own; // recipe, until it is made
+    std::shared_ptr<const Shape> shape = Nothing;
+    std::optional<Value> own; // recipe
     bool isFound = false;
     uint32_t askedIn = ~0u;
 };
 
-Known& KnownAs(const std::string& name)
+std::unordered_map<std::string, Known> known;
+
+std::shared_ptr<const Shape> MakeBoth(const Value& recipe)
 {
-    static std::unordered_map<std::string, Known> all;
-    return all[name];
+    auto fine = std::make_shared<Shape>(Shape::Make(recipe));
+    fine->coarse = std::make_shared<Shape>(Shape::Make(recipe, false));
+    return fine;
 }
 
 } // namespace
 
 void Shape::Describe(const std::string& name, Value recipe)
 {
-    Known& entry = KnownAs(name);
-    if (!entry.isFound)
-        entry.own = std::move(recipe);
+    known[name].own = std::move(recipe);
 }
 
-const Shape& Shape::Named(const std::string& name)
+void Shape::DropUnseen()
 {
-    Known& entry = KnownAs(name);
+    for (auto& [name, entry] : known)
+        if (entry.own && entry.shape.use_count() == 1)
+            entry = {.own = std::move(entry.own)};
+}
+
+const std::shared_ptr<const Shape>& Shape::Named(const std::string& name)
+{
+    Known& entry = known[name];
     if (!entry.isFound && entry.askedIn != Library::Changes()) {
         bool isFirst = std::exchange(entry.askedIn, Library::Changes()) == ~0u; // also ends a ring of parts
         if (const Value* recipe = entry.own ? &*entry.own : Library::Find("shape", name)) {
-            entry.shape = Make(*recipe);
-            entry.shape.coarse = std::make_shared<Shape>(Make(*recipe, false));
+            entry.shape = MakeBoth(*recipe);
             entry.isFound = true;
-            entry.own.reset();
         } else if (isFirst) {
             Log::Warning("There is no shape {0}", name);
-            entry.shape = Make(*Value::FromJson(R"({"box":[{"size":[0.5]}]})"));
+            entry.shape = std::make_shared<Shape>(Make(*Value::FromJson(R"({"box":[{"size":[0.5]}]})")));
         }
     }
     return entry.shape;

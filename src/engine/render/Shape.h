@@ -80,10 +80,12 @@ struct Shape {
     Vec3 low{0.0f}, high{0.0f};
     std::shared_ptr<const Shape> coarse; // for when it is as small as in a match
 
-    // The shape of that name; a small cube for an unknown one, which is logged once. Stays where it is.
-    static const Shape& Named(const std::string& name);
+    // The shape of that name; a small cube for an unknown one, which is logged once.
+    static const std::shared_ptr<const Shape>& Named(const std::string& name);
     // Gives a recipe of the game's own a name that no content has. It is made once somebody sees it.
     static void Describe(const std::string& name, Value recipe);
+    // Of the described ones: made anew if somebody sees them again.
+    static void DropUnseen();
     static Shape Make(const Value& recipe, bool isFine = true);
 
     // Joins a copy of the other one; a mirrored or uneven scale is fine.

@@ -541,7 +541,7 @@ Shape Shape::Make(const Value& from, bool isFine)
     add(recipe.plate, Plate);
     for (const ShapePart& part : recipe.part) {
         Shape tinted;
-        const Shape& other = Named(part.name);
+        const Shape& other = *Named(part.name);
         tinted.Add(isFine || !other.coarse ? other : *other.coarse, Pose(), part.colour);
         if (part.below)
             tinted = tinted.Cut(*part.below, false, part.filling);

@@ -49,18 +49,43 @@ std::optional<Picture> Sprites::Pixels(const std::string& name)
     return draw ? draw(*entry) : std::nullopt;
 }
 
+// Those of the menu behind, or before, come again soon: then a larger atlas is better than to unpack them
+// each time.
+std::optional<Spot> Sprites::MakeRoomFor(const Picture& picture)
+{
+    constexpr uint32_t While = 600; // frames
+    if (std::max(picture.width, picture.height) > Atlas::Largest)
+        return std::nullopt;
+    for (;;) {
+        if (std::optional<Spot> spot = atlas.Add(picture))
+            return spot;
+        auto oldest = known.end();
+        for (auto each = known.begin(); each != known.end(); ++each)
+            if (each->second.isKnown && frame - each->second.lastUse > While &&
+                (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
+                oldest = each;
+        if (oldest == known.end()) {
+            atlas.Widen();
+        } else {
+            atlas.Drop(oldest->second.spot);
+            known.erase(oldest);
+        }
+    }
+}
+
 const Sprite& Sprites::Named(const std::string& name)
 {
-    auto found = known.find(name);
-    if (found != known.end())
-        return found->second;
-    Sprite& sprite = known[name];
+    auto [found, isNew] = known.try_emplace(name);
+    Sprite& sprite = found->second;
+    sprite.lastUse = frame;
+    if (!isNew)
+        return sprite;
     sprite.spot = sprite.seen = atlas.White();
     if (name.empty())
         return sprite;
     std::optional<Picture> picture =
         pictureOfNext.valid() && name == next ? pictureOfNext.get() : Pixels(name);
-    std::optional<Spot> spot = picture ? atlas.Add(*picture) : std::nullopt;
+    const std::optional<Spot> spot = picture ? MakeRoomFor(*picture) : std::nullopt;
     if (!spot) {
         Log::Warning("There is no picture for the sprite {0}", name);
         return sprite;

@@ -34,13 +34,18 @@ struct Sprite {
     // edge.
     Spot seen;
     Vec2 seenAt{0.0f}, seenHalf{1.0f};
+
+    uint32_t lastUse = 0; // frame
 };
 
 class Sprites {
 public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
-    const Sprite& Named(const std::string& name); // a plain one for an unknown name, logged once
+    void BeginFrame() { ++frame; }
+    // A plain one for an unknown name, logged once. Ask for it in each frame: a sprite that nobody has shown
+    // for a while makes room for others.
+    const Sprite& Named(const std::string& name);
     // Unpacking a picture may take longer than a frame. So another thread unpacks one after the other, before
     // anything shows them: those that will be seen soon, then all large ones.
     void PrepareOne(std::vector<std::string>& soon);
@@ -55,7 +60,10 @@ public:
     static inline std::function<std::optional<Picture>(const Value& entry)> draw;
 
 private:
+    std::optional<Spot> MakeRoomFor(const Picture& picture);
+
     Atlas& atlas;
+    uint32_t frame = 0;
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
