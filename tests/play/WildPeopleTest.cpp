@@ -107,7 +107,9 @@ private:
 void ExpectOrder(const UIMenuChat& chat, const PlayerManager& store)
 {
     const bool isFolded = chat.isPassive;
-    EXPECT_EQ(chat.chatObj->gameObject().IsActive(), isFolded);
+    const UIManager& ui = UIManager::Instance();
+    const bool isCovered = ui.IsOverlayMenu(ui.FindMenu(MenuType::Ornament)); // by hats
+    EXPECT_EQ(chat.chatObj->gameObject().IsActive(), isFolded && !isCovered);
     EXPECT_EQ(chat.chatFull->IsActive(), !isFolded);
     const int unread = store.GetChatFriendsNum() + store.GetChatTeamNum();
     EXPECT_EQ(chat.chatCount->gameObject().Parent()->IsSelfActive(), unread > 0);
