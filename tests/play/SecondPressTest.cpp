@@ -99,9 +99,13 @@ struct SecondPress : ScriptedMatch {
                (world.Get<Screen>().wantsToQuit ? " quits" : "");
     }
 
-    // What a copy of the game tells, which then ends.
+    // A copy of the game, which tells something and ends. Several live side by side.
+    struct Copy {
+        pid_t process;
+        int line;
+    };
     template <class Live>
-    std::string InACopy(Live live)
+    Copy InACopy(Live live)
     {
         int ends[2];
         if (pipe(ends) != 0)
@@ -116,20 +120,24 @@ struct SecondPress : ScriptedMatch {
             _exit(HasFailure());
         }
         close(ends[1]);
+        return {copy, ends[0]};
+    }
+    static std::string ToldBy(Copy copy)
+    {
         std::string told;
         char some[4096];
-        for (ssize_t count; (count = read(ends[0], some, sizeof some)) > 0;)
+        for (ssize_t count; (count = read(copy.line, some, sizeof some)) > 0;)
             told.append(some, size_t(count));
-        close(ends[0]);
+        close(copy.line);
         int status = 0;
-        waitpid(copy, &status, 0);
+        waitpid(copy.process, &status, 0);
         EXPECT_EQ(status, 0);
         return told;
     }
 
     // What he sees in the end. Before it stands whether a second press still means the same: of a finger, of
     // the key that presses, of the one that leads back.
-    std::string PressOnce(Control& control, Hand hand, const std::string& way)
+    Copy PressOnce(Control& control, Hand hand, const std::string& way)
     {
         return InACopy([&](auto tell) {
             const std::vector<Control*> before = monkey.WithinReach();
@@ -148,7 +156,7 @@ struct SecondPress : ScriptedMatch {
                 Visit(way);
         });
     }
-    std::string PressTwice(Control& control, Hand first, Hand second, int gap)
+    Copy PressTwice(Control& control, Hand first, Hand second, int gap)
     {
         return InACopy([&](auto tell) {
             const Vec2 at = PressFirst(control, first);
@@ -184,13 +192,19 @@ struct SecondPress : ScriptedMatch {
             std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
             if (!IsNew(page + name)) // of many alike one is enough
                 continue;
-            std::map<Hand, std::string> once;
+            std::map<Hand, Copy> copies;
             for (Hand hand : {Hand::Finger, Hand::Return, Hand::Escape})
-                once[hand] = PressOnce(*control, hand, way + " " + name);
-            for (const auto& [first, second, gap] : Pairs) {
-                if (MeansItAgain(once[first], second))
-                    continue;
-                EXPECT_EQ(PressTwice(*control, first, second, gap), once[first].substr(3)) << fmt::format(
+                copies[hand] = PressOnce(*control, hand, way + " " + name);
+            std::map<Hand, std::string> once;
+            for (const auto& [hand, copy] : copies)
+                once[hand] = ToldBy(copy);
+            std::map<std::tuple<Hand, Hand, int>, Copy> twice;
+            for (const auto& [first, second, gap] : Pairs)
+                if (!MeansItAgain(once[first], second))
+                    twice[{first, second, gap}] = PressTwice(*control, first, second, gap);
+            for (const auto& [pair, copy] : twice) {
+                const auto& [first, second, gap] = pair;
+                EXPECT_EQ(ToldBy(copy), once[first].substr(3)) << fmt::format(
                     "{} {} by {} and {} after {} frames", way, name, NameOf(first), NameOf(second), gap);
             }
         }
@@ -220,10 +234,10 @@ struct SecondPress : ScriptedMatch {
             Control& control = *controls[size_t(random.Range(0, int(controls.size())))];
             const Hand first = Hand(random.Range(0, 3)), second = Hand(random.Range(0, 4));
             const int gap = first == Hand::Return ? Slowly : random.Range(Quickly, Slowly + 1);
-            const std::string once = PressOnce(control, first, "");
+            const std::string once = ToldBy(PressOnce(control, first, ""));
             if (MeansItAgain(once, second) || MeansItAgain(once, Hand::Escape)) // or nothing new has come
                 continue;
-            const std::string twice = PressTwice(control, first, second, gap);
+            const std::string twice = ToldBy(PressTwice(control, first, second, gap));
             if (twice != once.substr(3))
                 return fmt::format("{} by {} and {} after {} frames, step {}\n{}\n--- instead of\n{}",
                                    control.gameObject().Name(), NameOf(first), NameOf(second), gap, step,
