@@ -15,10 +15,11 @@ namespace {
 struct Options {
     double seconds = 90.0;    // of matches
     double longest = 8.0;     // milliseconds of the processor's time; frames that took more are told
+    int seed = 7;             // of all that he does
     bool isTaught = false;    // he has had his lesson
     bool showsAskers = false; // who asked for memory in a fight; makes long frames longer
 
-    FIELDS(Options, seconds, longest, isTaught, showsAskers)
+    FIELDS(Options, seconds, longest, seed, isTaught, showsAskers)
 };
 
 class Watcher {
@@ -27,8 +28,7 @@ public:
 
     void Frame()
     {
-        const bool isFight = UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Game) &&
-                             GameManager::IsPlaying();
+        const bool isFight = IsFight();
         const double begun = Spent(), drawn = Driver::drawing, made = Driver::making;
         const uint64_t asked = Memory::asked;
         Memory::areAskersKept = isFight && options.showsAskers;
@@ -43,14 +43,16 @@ public:
             fmt::print(
                 "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them the driver's; asked for memory {} times\n",
                 game.world.clock.real, MenuName(), ours, Driver::making - made, Memory::asked - asked);
-        fights += isFight;
-        asking += isFight && Memory::asked != asked;
+        const bool goesOn = isFight && IsFight();
+        Memory::EndFrame(goesOn);
+        fights += goesOn;
+        asking += goesOn && Memory::asked != asked;
         game.device->Present();
     }
 
     void Play()
     {
-        Newcomer newcomer(game.world, Person::By::Keys, 7, [this] { Frame(); });
+        Newcomer newcomer(game.world, Person::By::Keys, options.seed, [this] { Frame(); });
         newcomer.ReachWholeMatch(120.0);
         for (const double end = game.world.clock.real + options.seconds; game.world.clock.real < end;) {
             if (!newcomer.IsPlaying()) {
@@ -64,11 +66,16 @@ public:
             newcomer.Press(Newcomer::Deed(newcomer.random.Range(0, 3)), newcomer.random.Range(0.02f, 0.5f));
         }
         fmt::print("Of {} frames of fights {} asked for memory.\n", fights, asking);
-        for (const std::string& line : Memory::Askers(40))
+        for (const std::string& line : Memory::Askers(400))
             fmt::print("{}\n", line);
     }
 
 private:
+    static bool IsFight()
+    {
+        return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Game) &&
+               GameManager::IsPlaying();
+    }
     static std::string MenuName()
     {
         UIMenuBase* menu = UIManager::Exists() ? UIManager::Instance().GetCurrentMenu() : nullptr;
@@ -76,7 +83,9 @@ private:
     }
 
     const Options options;
-    GameRun game{{.screen = DeviceOptions{.size = {480.0f, 270.0f}, .hasWindow = false}, .hasSound = true}};
+    GameRun game{{.screen = DeviceOptions{.size = {480.0f, 270.0f}, .hasWindow = false},
+                  .hasSound = true,
+                  .seed = options.seed}};
     int fights = 0, asking = 0; // frames
 };
 
@@ -92,6 +101,7 @@ int main(int count, char** words)
         fmt::print(stderr, "frames: {}\n", problem.what());
         return 2;
     }
+    setenv("ALSOFT_DRIVERS", "null", 0); // sounds are made also where nobody hears them
     const StoredFiles::ForThisRun stored;
     DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
     if (options.isTaught)

@@ -3,6 +3,7 @@
 #include <execinfo.h>
 #include <link.h>
 #include <map>
+#include <set>
 
 extern "C" void* __libc_malloc(size_t);
 extern "C" void* __libc_calloc(size_t, size_t);
@@ -10,8 +11,12 @@ extern "C" void* __libc_realloc(void*, size_t);
 
 namespace {
 
-using Stack = std::array<void*, 14>;
-std::map<Stack, int> askers;
+using Stack = std::array<void*, 24>;
+struct Asker {
+    int frames = 0, times = 0;
+};
+std::map<Stack, Asker> askers;
+std::vector<Stack> ofFrame;
 
 void Count()
 {
@@ -23,7 +28,7 @@ void Count()
     ++Memory::ignored;
     Stack stack{};
     backtrace(stack.data(), int(stack.size()));
-    ++askers[stack];
+    ofFrame.push_back(stack);
     --Memory::ignored;
 }
 
@@ -40,23 +45,28 @@ uintptr_t Start()
     return start;
 }
 
-// The functions of our own on the way to it, the innermost first.
-std::string Names(const Stack& stack)
+// What the functions at these places are called; empty for those of libraries.
+std::map<void*, std::string> NamesOf(const std::set<void*>& places)
 {
     std::string command = fmt::format("addr2line -Cfe /proc/{}/exe", getpid());
-    for (void* at : stack)
+    for (void* at : places)
         command += fmt::format(" {:x}", uintptr_t(at) - Start() - 1);
-    std::string names;
+    std::map<void*, std::string> names;
     FILE* output = popen(command.c_str(), "r");
-    char line[1000];
-    for (int row = 0, shown = 0; output && shown < 5 && std::fgets(line, sizeof line, output); ++row) {
-        const std::string_view name =
-            std::string_view(line).substr(0, std::string_view(line).find_first_of("(\n"));
+    char* line = nullptr;
+    size_t room = 0;
+    for (void* at : places) {
+        const bool isKnown = output && getline(&line, &room, output) > 0;
+        std::string_view name = isKnown ? std::string_view(line) : "";
+        name = name.substr(0, name.find_first_of("(\n"));
         const bool isOurs = !name.starts_with("std::") && !name.starts_with("?") &&
-                            !name.starts_with("void std::") && name.find("alloc") == name.npos;
-        if (row % 2 == 0 && isOurs && ++shown > 0)
-            names += fmt::format("{}{}", names.empty() ? "" : " < ", name);
+                            !name.starts_with("void std::") && name.find("alloc") == name.npos &&
+                            name != "main" && name != "_start";
+        names[at] = isOurs ? name : "";
+        if (isKnown)
+            getline(&line, &room, output); // the source, which nobody kept
     }
+    std::free(line);
     if (output)
         pclose(output);
     return names;
@@ -64,16 +74,45 @@ std::string Names(const Stack& stack)
 
 } // namespace
 
+void Memory::EndFrame(bool counts)
+{
+    std::ranges::sort(ofFrame);
+    for (size_t i = 0; counts && i < ofFrame.size(); ++i) {
+        Asker& asker = askers[ofFrame[i]];
+        ++asker.times;
+        asker.frames += i == 0 || ofFrame[i] != ofFrame[i - 1];
+    }
+    ofFrame.clear();
+}
+
 std::vector<std::string> Memory::Askers(size_t most)
 {
-    std::vector<std::pair<int, const Stack*>> order;
-    for (auto& [stack, times] : askers)
-        order.emplace_back(times, &stack);
-    std::ranges::sort(order, std::greater());
+    std::set<void*> places;
+    for (auto& [stack, asker] : askers)
+        places.insert(stack.begin(), stack.end());
+    const std::map<void*, std::string> names = NamesOf(places);
+
+    std::map<std::string, Asker> byNames; // stacks that differ only in the line
+    for (auto& [stack, asker] : askers) {
+        std::string way; // the innermost of our functions first
+        int shown = 0;
+        for (void* at : stack)
+            if (const std::string& name = names.at(at);
+                !name.empty() && !way.ends_with(name) && ++shown <= 14)
+                way += (way.empty() ? "" : " < ") + name;
+        Asker& sum = byNames[way];
+        sum.times += asker.times;
+        sum.frames += asker.frames;
+    }
+    std::vector<std::pair<Asker, std::string>> order;
+    for (auto& [way, asker] : byNames)
+        order.emplace_back(asker, way);
+    std::ranges::sort(order, std::greater(),
+                      [](auto& line) { return std::pair(line.first.frames, line.first.times); });
     order.resize(std::min(order.size(), most));
     std::vector<std::string> lines;
-    for (auto& [times, stack] : order)
-        lines.push_back(fmt::format("{:6} {}", times, Names(*stack)));
+    for (auto& [asker, way] : order)
+        lines.push_back(fmt::format("{:6} frames, {:6} times: {}", asker.frames, asker.times, way));
     return lines;
 }
 

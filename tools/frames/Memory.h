@@ -9,7 +9,9 @@ inline thread_local int ignored = 1; // above 0: nobody counts
 inline uint64_t asked = 0;
 inline bool areAskersKept = false;
 
-// The most frequent askers, a line for each.
+void EndFrame(bool counts); // or what was asked for in it is forgotten
+
+// Those who asked in most frames, a line for each.
 std::vector<std::string> Askers(size_t most);
 
 } // namespace Memory
