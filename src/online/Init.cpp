@@ -1,5 +1,6 @@
 #include "online/Init.h"
 
+#include "core/GameManager.h"
 #include "engine/net/Download.h"
 #include "online/DevConfig.h"
 
@@ -65,6 +66,13 @@ void Init::OnDestroyed()
     m_init = false;
 }
 
+Sequence Init::WaitAfter(int failures)
+{
+    co_await WaitReal(failures < 3 ? 1.0f : 5.0f);
+    while (GameManager::Exists() && GameManager::IsPlaying())
+        co_await NextFrame();
+}
+
 Sequence Init::FetchStaticConfig()
 {
     for (int failures = 1;; ++failures) {
@@ -76,6 +84,6 @@ Sequence Init::FetchStaticConfig()
         if (m_init)
             co_return;
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info, "request error: " + problem);
-        co_await WaitReal(WaitAfter(failures));
+        co_await WaitAfter(failures);
     }
 }

@@ -29,9 +29,9 @@ public:
 
     static inline bool m_init = false; // a login may begin
 
-    // Seconds until the next try to fetch a document. A server that was started together with the game is
-    // soon there.
-    static float WaitAfter(int failures) { return failures < 3 ? 1.0f : 5.0f; }
+    // Until the next try to fetch a document. A server that was started together with the game is soon there.
+    // No try begins in a fight: it would cost it frames, and nobody there has a use for the answer.
+    static Sequence WaitAfter(int failures);
 
 private:
     Sequence FetchStaticConfig();

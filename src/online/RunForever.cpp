@@ -84,7 +84,7 @@ Sequence RunForever::FetchConfig()
             LoginHelper::showToast(Localization::Text("网络连接异常，请检查网络！"));
             isTold = true;
         }
-        co_await WaitReal(Init::WaitAfter(failures));
+        co_await Init::WaitAfter(failures);
     }
     NetError = false;
 }
