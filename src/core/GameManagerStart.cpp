@@ -53,7 +53,7 @@ void HideNames(const std::vector<Ref<Player>>& players, bool hide)
 Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entrants)
 {
     if (!ServerConfig::ins.mRemoteMode)
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Enter", MatchLabel());
+        Reporter::ModeEvent("Points_Enter", MatchLabel());
 
     SettingsManager& settings = SettingsManager::Instance();
     ServerConfig::ins.mServerGameLoadOK = false;
@@ -330,7 +330,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     co_await Show(events.playBegins);
     if (isOnline && ServerConfig::ins.mGameOver)
         CheckGameSettle();
-    Reporter::Event(ServerConfig::ins.mEvent + "Points_Stage_Entry", MatchLabel());
+    Reporter::ModeEvent("Points_Stage_Entry", MatchLabel());
 }
 
 Sequence GameManager::SpawnPlayers()

@@ -8,7 +8,6 @@
 #include "engine/render/Renderer.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
-#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
@@ -124,7 +123,7 @@ bool Actor::Attack(bool)
     }
 
     if (IsLocalHuman())
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Attack", "Melee");
+        Reporter::ModeEvent("Points_Attack", "Melee");
     if (Decides())
         SendBrocastMsg(Action::Attack{OperationTo(lunge.direction)});
     return true;

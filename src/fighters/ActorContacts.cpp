@@ -14,7 +14,6 @@
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
-#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/QualityManager.h"
@@ -152,7 +151,7 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
     }
 
     if (other.IsLocalHuman())
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Hit", "Melee");
+        Reporter::ModeEvent("Points_Hit", "Melee");
 
     if (!other._isDashing) {
         velocity += other.velocityStored * pace * slideFactor;

@@ -16,7 +16,6 @@
 #include "engine/animation/Animator.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
-#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/MatchSettings.h"
@@ -37,9 +36,9 @@ void ReportHit(const Actor& attacker, const char* label, bool kills)
 {
     if (!attacker.IsLocalHuman())
         return;
-    Reporter::Event(ServerConfig::ins.mEvent + "Points_Hit", label);
+    Reporter::ModeEvent("Points_Hit", label);
     if (kills)
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Kill", label);
+        Reporter::ModeEvent("Points_Kill", label);
 }
 
 } // namespace

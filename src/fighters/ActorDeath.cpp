@@ -162,7 +162,7 @@ void Actor::Die(DeathType deathType)
     StopAllSoundLoops();
 
     if (IsLocalHuman())
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Cause_Of_Death", CauseOfDeath(deathType));
+        Reporter::ModeEvent("Points_Cause_Of_Death", CauseOfDeath(deathType));
 }
 
 void Actor::ShowDeath(DeathType deathType)

@@ -365,5 +365,5 @@ void Player::RecordKill()
     if (numRecentKills > 2)
         time.FreezeFrame(0.2f);
     if (IsLocalHuman())
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Kill", step.label);
+        Reporter::ModeEvent("Points_Kill", step.label);
 }

@@ -168,7 +168,7 @@ void Player::ReportThrow()
 {
     if (!IsLocalHuman())
         return;
-    Reporter::Event(ServerConfig::ins.mEvent + "Points_Attack", "Remotely");
+    Reporter::ModeEvent("Points_Attack", "Remotely");
     if (HasPowerup(PowerupType::ExtraDisc)) {
         if (_hasDiscs == 1)
             ReporterSkillTrigger(PowerupType::ExtraDisc);

@@ -13,7 +13,6 @@
 #include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
-#include "online/ServerConfig.h"
 #include "protocol/Actions.h"
 #include "services/Reporter.h"
 #include "settings/MatchSettings.h"
@@ -255,7 +254,7 @@ void Player::ShieldTakesDisc(Disc& disc)
     if (owner) {
         SetKiller(owner, disc.isGoldenDisc ? KillerType::GoldenDisc : KillerType::Disc, 1.5f);
         if (owner->IsLocalHuman())
-            Reporter::Event(ServerConfig::ins.mEvent + "Points_Hit", "Remotely");
+            Reporter::ModeEvent("Points_Hit", "Remotely");
     }
     if (!JudgesShieldAgainst(owner))
         return;
@@ -286,7 +285,7 @@ void Player::ShieldTakesSwing(Collider& collider)
     if (!attacker || attacker == this)
         return;
     if (attacker->IsLocalHuman())
-        Reporter::Event(ServerConfig::ins.mEvent + "Points_Hit", "Melee");
+        Reporter::ModeEvent("Points_Hit", "Melee");
     if (!JudgesShieldAgainst(attacker))
         return;
 

@@ -29,7 +29,7 @@ void ReportSkill(const Player& player, const char* event, PowerupType kind)
 {
     const PowerupKind* known = PowerupKind::Find(kind);
     if (player.IsLocalHuman() && known && !known->skill.empty())
-        Reporter::Event(ServerConfig::ins.mEvent + event, std::string(known->skill));
+        Reporter::ModeEvent(event, known->skill);
 }
 
 // Kinds that work from the moment they are taken.

@@ -1,6 +1,7 @@
 #include "services/Reporter.h"
 
 #include "engine/data/Log.h"
+#include "online/ServerConfig.h"
 #include "services/AnalyticsSdkHost.h"
 
 namespace {
@@ -21,6 +22,12 @@ void Reporter::Event(const std::string& ev, const std::string& label)
 {
     if (AnalyticsSdkHost* host = Host())
         host->Event(ev, label);
+}
+
+void Reporter::ModeEvent(std::string_view ev, std::string_view label)
+{
+    if (AnalyticsSdkHost* host = Host())
+        host->Event(ServerConfig::ins.mEvent + std::string(ev), std::string(label));
 }
 
 void Reporter::Event(const std::string& ev, const std::string& Key, const std::string& Value)

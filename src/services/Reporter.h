@@ -10,6 +10,9 @@ struct Reporter {
     static void Event(const std::string& ev, const std::string& label);
     static void Event(const std::string& ev, const std::string& Key, const std::string& Value);
 
+    // Names the mode that is played before the event. Costs nothing where nobody listens.
+    static void ModeEvent(std::string_view ev, std::string_view label);
+
     // Several attributes: set the first, add the others, then report.
     static void setAttributes(const std::string& Key, const std::string& Value);
     static void addAttributes(const std::string& Key, const std::string& Value);

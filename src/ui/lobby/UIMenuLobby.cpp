@@ -92,7 +92,7 @@ void UIMenuLobby::Init()
     OwnProfile::Recall();
     if (!std::exchange(ServerConfig::ins.mAgainMatchGame, false))
         AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADSelectCharacter);
-    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Character");
+    Reporter::ModeEvent("UI_Open", "Character");
 
     UIMenuBase::Init();
     ResumeLobby();

@@ -6,7 +6,6 @@
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
-#include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
 #include "services/LocationHelp.h"
 #include "services/Reporter.h"
@@ -37,7 +36,7 @@ void UIMenuFriend::SetFriendType(Mode mode)
 void UIMenuFriend::Init()
 {
     UIMenuBase::Init();
-    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Friends");
+    Reporter::ModeEvent("UI_Open", "Friends");
     FadeIn();
     ShowTabs(false);
     findFriend->Hide();

@@ -4,7 +4,6 @@
 #include "engine/ui/RowList.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
-#include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
 #include "services/Reporter.h"
 #include "ui/widgets/PlayerLooks.h"
@@ -25,7 +24,7 @@ void UIRankListItem::Init(int place, const std::string& name, int64_t id, int ra
 
 void UIMenuRankList::Init()
 {
-    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "RankList");
+    Reporter::ModeEvent("UI_Open", "RankList");
     UIMenuCard::Init();
     Show({});
     if (!LoginHelper::gate)

@@ -18,7 +18,7 @@ COMPONENT(UIMenuRankLobby)
 
 void UIMenuRankLobby::Init()
 {
-    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "RankLobby");
+    Reporter::ModeEvent("UI_Open", "RankLobby");
     UIMenuBase::Init();
     const RoleData& own = PlayerManager::Instance().roleData;
     ChangeName(own.Name);

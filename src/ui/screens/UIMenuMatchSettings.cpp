@@ -64,7 +64,7 @@ void UIMenuMatchSettings::OnDisabled()
 
 void UIMenuMatchSettings::Init()
 {
-    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Mode");
+    Reporter::ModeEvent("UI_Open", "Mode");
     UIMenuBase::Init();
     uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
     fightButton->SetActive(false);

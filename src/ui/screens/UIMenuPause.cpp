@@ -15,7 +15,7 @@ COMPONENT(UIMenuPause)
 
 void UIMenuPause::Init()
 {
-    Reporter::Event(ServerConfig::ins.mEvent + "UI_Open", "Time_Out");
+    Reporter::ModeEvent("UI_Open", "Time_Out");
     FadeIn();
     UIManager::Instance().ZoomFrom(1.111f, 0.15f);
     Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
