@@ -8,7 +8,7 @@
 #include "engine/object/Singleton.h"
 #include "engine/render/Camera.h"
 
-struct Camera3DTarget {
+struct Camera3DTarget : Kept {
     Ref<GameObject> Transform;
     float Influence = 1.0f;     // 0: doesn't pull, 1: fully
     Vec3 Size{0.0f};            // of its collider, times the influence
@@ -57,7 +57,7 @@ public:
     Vec3 focusPoint{0.0f};             // it looks there
     std::optional<Vec2> focusBoundary; // size of the box that holds the focus, in the level's frame
     Vec3 cameraAngle{0.0f, -0.4f, -0.7f};
-    std::vector<std::unique_ptr<Camera3DTarget>> cameraTargets;
+    KeptVector<std::unique_ptr<Camera3DTarget>> cameraTargets;
     Vec3 focusTargetPos{0.0f};
     float moveSpeed = 5.0f;
     float zoomInSpeed = 2.0f, zoomOutSpeed = 6.0f;

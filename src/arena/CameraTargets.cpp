@@ -135,7 +135,7 @@ void Camera3D::ZoomInOnKill(GameObject& target)
 // Everything but the fighters leaves the picture, also what is destroyed meanwhile.
 Sequence Camera3D::CloseInOnKill(Ref<GameObject> victim)
 {
-    std::vector<uint32_t> others;
+    KeptVector<uint32_t> others;
     for (auto& target : cameraTargets) {
         const GameObject* object = target->Transform;
         if (!object || (object != victim && !object->Is(Tags::Player)))

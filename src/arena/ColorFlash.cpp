@@ -2,7 +2,7 @@
 
 #include "engine/animation/Easing.h"
 
-Sequence FlashAndFade(std::vector<Ref<Renderer>> renderers, Color flash, Color usual, float seconds)
+Sequence FlashAndFade(std::span<const Ref<Renderer>> renderers, Color flash, Color usual, float seconds)
 {
     auto paint = [&renderers](Color colour) {
         for (Renderer* renderer : renderers)

@@ -3,4 +3,5 @@
 
 #include "engine/render/Renderer.h"
 
-Sequence FlashAndFade(std::vector<Ref<Renderer>> renderers, Color flash, Color usual, float seconds);
+// The list must outlive it.
+Sequence FlashAndFade(std::span<const Ref<Renderer>> renderers, Color flash, Color usual, float seconds);

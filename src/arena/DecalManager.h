@@ -20,7 +20,7 @@ public:
     void RemoveDecalsTouchingCollider(const Collider& col);
 
     TemplateRef splatDecal, iceDecal;
-    std::vector<Ref<GameObject>> activeDecals;
+    KeptVector<Ref<GameObject>> activeDecals;
 
     FIELDS(DecalManager, splatDecal, iceDecal)
 

@@ -151,6 +151,7 @@ Sequence LevelManager::InitNewLevel(int spawnPointOffset)
     ResetBoundary();
     if (HasBots())
         LoadPathfindingGraph();
+    KeptMemory::StockUp();
     const Template* hill = theHillPrefab;
     if (hill && SettingsManager::Instance().matchType == MatchType::KingOfTheHill)
         theHill = hill->Make(&level->gameObject()).Get<Hill>();

@@ -238,6 +238,7 @@ void LevelManager::RecreatePaths()
 
 int LevelManager::GetBestGraphForTarget(Vec3 point, Vec3 targetPosition)
 {
+    static const std::vector<Ref<MovingFloor>> none;
     const GridPaths& paths = Paths();
     int best = 0;
     float bestDistance = std::numeric_limits<float>::max();
@@ -246,8 +247,7 @@ int LevelManager::GetBestGraphForTarget(Vec3 point, Vec3 targetPosition)
         Vec3 from = point, to = targetPosition;
         if (mask != stillFloor) {
             const MovingFloor* floor = nullptr;
-            for (const MovingFloor* candidate :
-                 level ? level->allMovingFloors : std::vector<Ref<MovingFloor>>())
+            for (const MovingFloor* candidate : level ? level->allMovingFloors : none)
                 if (candidate && uint32_t(candidate->graphMask) == mask)
                     floor = candidate;
             if (!floor)

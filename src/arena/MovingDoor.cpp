@@ -40,7 +40,7 @@ void MovingDoor::ToggleTargetPosition(Actor* activator)
     if (activator) {
         activatorColor = activator->CharacterColor();
         flashRoutine.Stop();
-        flashRoutine = Start(FlashAndFade({doorRenderer}, activatorColor, initColor, flashDuration));
+        flashRoutine = Start(FlashAndFade({&doorRenderer, 1}, activatorColor, initColor, flashDuration));
     }
 }
 

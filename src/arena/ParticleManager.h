@@ -82,7 +82,7 @@ public:
     void CleanUpParticles();                // at a round's end
 
     std::vector<ParticleEffect> particleEffectList;
-    std::vector<Ref<Particles>> activeParticles;
+    KeptVector<Ref<Particles>> activeParticles;
 
     FIELDS(ParticleManager, particleEffectList)
 

@@ -152,9 +152,9 @@ public:
     // The match's players, and what the round left in the arena.
     std::vector<Ref<Player>> players;
     Ref<Player> lastPlayerStanding;
-    std::vector<Ref<Disc>> activeDiscs; // out of a hand
-    std::vector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
-    std::vector<Ref<GameObject>> spawnedPowerups;
+    KeptVector<Ref<Disc>> activeDiscs; // out of a hand
+    KeptVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
+    KeptVector<Ref<GameObject>> spawnedPowerups;
     Ref<Powerup> activePowerup;
 
     // The golden disc, and the hill.
@@ -225,7 +225,7 @@ private:
     // Players.
     Sequence RespawnPlayerAfterDelay(Ref<Player> player, float delay);
     void ShowPowerupBar(PowerupBar& bar, Player& player, Vec3 place, bool addShield);
-    static void RecycleAll(std::vector<Ref<GameObject>>& objects);
+    static void RecycleAll(KeptVector<Ref<GameObject>>& objects);
 
     // Deaths.
     void PlayStingForTheLast();

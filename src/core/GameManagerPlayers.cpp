@@ -299,16 +299,12 @@ void GameManager::CleanUpSlimes()
     RecycleAll(activeSlimes);
 }
 
-void GameManager::RecycleAll(std::vector<Ref<GameObject>>& objects)
+void GameManager::RecycleAll(KeptVector<Ref<GameObject>>& objects)
 {
     // What is recycled may take itself out of the list.
-    std::vector<Ref<GameObject>> left;
-    left.swap(objects);
-    for (GameObject* object : left)
+    for (GameObject* object : std::exchange(objects, {}))
         if (object)
             ObjectPool::Recycle(*object);
-    left.clear();
-    objects.swap(left);
 }
 
 void GameManager::CleanUpPowerups()

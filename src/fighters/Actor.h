@@ -449,7 +449,7 @@ private:
     // Volumes and the layers they ask for.
     float damageColliderRadius = 0.0f;
     LayerMask hazardLayers, destructablesLayer, triggerLayers;
-    std::vector<Ref<Collider>> deflectedColliders; // may not hit the fighter for some steps
+    KeptVector<Ref<Collider>> deflectedColliders; // may not hit the fighter for some steps
 
     // Motion.
     float turningSpeed = 12.0f;

@@ -202,12 +202,12 @@ public:
 
     // Discs.
     TemplateRef discTemplate;
-    std::vector<Ref<Disc>> thrownDiscs;
+    KeptVector<Ref<Disc>> thrownDiscs;
     int pendingDiscs = 0; // reserved by a running respawn
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
     bool isHandToTell = false;
-    std::vector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
-    float retrieveCharge = 0.0f;     // how hard thrown discs are called back
+    KeptVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
+    float retrieveCharge = 0.0f;    // how hard thrown discs are called back
 
     // The golden disc.
     Ref<Disc> thrownGoldenDisc;
@@ -215,7 +215,7 @@ public:
 
     // Powerups.
     int activePowerup = Powerups::None; // a set
-    std::vector<PowerupType> powerupHistory;
+    KeptVector<PowerupType> powerupHistory;
     Ref<Disguise> disguise;
 
     // Displays and effects.

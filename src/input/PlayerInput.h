@@ -69,6 +69,8 @@ private:
     void RetryFailedInputs();
     void TidyHints();
     Sequence ShowThrowHint();
+    Sequence ShowTelekinesisHint(Ref<Disc> lost);
+    Sequence ShowControlledDiscHint(Ref<Disc> flying);
     Sequence ShowHintAfter(float delay, HintBar::HintType type, float duration, std::function<bool()> isDue);
     void HideHints(std::initializer_list<HintBar::HintType> types);
 };

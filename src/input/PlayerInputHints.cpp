@@ -113,17 +113,28 @@ void PlayerInput::ConsiderShowingTelekinesisHint(Disc* disc)
     bool isLearning = (levels.level && levels.level->isTutorialLevel) ||
                       (settings.GameOptions.conventionMode && levels.matchIndex <= 4);
     if (settings.MatchSettings.canRetrieveDiscs && (isLost || isLearning))
-        Start(ShowHintAfter(1.0f, HintType::Telekinesis, 6.0f, [this, lost = Ref<Disc>(disc)] {
-            return lost && lost->gameObject().IsActive() && !lost->isGoldenDisc && player->HasDiscs() == 0;
-        }));
+        Start(ShowTelekinesisHint(disc));
+}
+
+Sequence PlayerInput::ShowTelekinesisHint(Ref<Disc> lost)
+{
+    co_await Wait(1.0f);
+    if (ShouldShowHint() && lost && lost->gameObject().IsActive() && !lost->isGoldenDisc &&
+        player->HasDiscs() == 0)
+        hintBar->ShowHint(HintType::Telekinesis, 6.0f);
 }
 
 void PlayerInput::ConsiderShowingControlledDiscHint(Disc* disc)
 {
     if (player && !player->IsStunned() && !player->isShowingOff && player->metadata.TimeRetrieving < 10.0f)
-        Start(ShowHintAfter(0.3f, HintType::ControlledDisc, 4.0f, [flying = Ref<Disc>(disc)] {
-            return flying && flying->canBeControlled && !flying->isGoldenDisc;
-        }));
+        Start(ShowControlledDiscHint(disc));
+}
+
+Sequence PlayerInput::ShowControlledDiscHint(Ref<Disc> flying)
+{
+    co_await Wait(0.3f);
+    if (ShouldShowHint() && flying && flying->canBeControlled && !flying->isGoldenDisc)
+        hintBar->ShowHint(HintType::ControlledDisc, 4.0f);
 }
 
 void PlayerInput::ConsiderHidingControlledDiscHint()

@@ -117,7 +117,7 @@ protected:
     bool Met(const Collider& collider); // already in this step; notes it
     bool IsObstacleBetween(Vec2 place) const;
 
-    std::vector<const Collider*> collisionsThisFrame;
+    KeptVector<const Collider*> collisionsThisFrame;
 
 private:
     void MeetProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);

@@ -1,4 +1,5 @@
 #include "engine/data/Log.h"
+#include "engine/object/Event.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/object/World.h"
 
@@ -303,3 +304,25 @@ TEST(Euler, TurnsComeBackAsTheyWereGiven)
 }
 
 } // namespace
+
+TEST(EventTest, WhoIsAddedWhileItIsRaisedHearsOfTheNextOneAndWhoIsGoneOfNone)
+{
+    struct Listener : Living {};
+    Event<int> event;
+    Listener stays;
+    auto leaves = std::make_unique<Listener>();
+    std::vector<std::string> heard;
+    event.Add(stays, [&](int number) {
+        heard.push_back(fmt::format("first {}", number));
+        for (int i = 0; number == 1 && i < 20; ++i) // so many that no list keeps its place
+            event.Add(stays, [&, i](int later) {
+                if (i == 19)
+                    heard.push_back(fmt::format("added {}", later));
+            });
+        leaves.reset();
+    });
+    event.Add(*leaves, [&](int) { heard.push_back("gone"); });
+    event.Raise(1);
+    event.Raise(2);
+    EXPECT_EQ(heard, (std::vector<std::string>{"first 1", "first 2", "added 2"}));
+}

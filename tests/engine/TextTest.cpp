@@ -38,7 +38,7 @@ TEST_F(TextTest, RunsFromRightToLeftWhereItsScriptDoes)
 {
     const auto seen = [&](std::string_view words) {
         text.text = words;
-        std::vector<TextLayout::Letter> letters = TextLayout::Of(text, 0.0f).letters;
+        KeptVector<TextLayout::Letter> letters = TextLayout::Of(text, 0.0f).letters;
         std::ranges::stable_sort(letters, {},
                                  [](const TextLayout::Letter& letter) { return letter.place.x; });
         std::u32string line;

@@ -103,9 +103,11 @@ std::shared_ptr<const Score> ScoreFor(const std::string& name)
 {
     static std::map<std::string, std::shared_ptr<const Score>> known;
     static uint32_t knownIn = 0;
-    if (knownIn != Library::Changes()) {
+    if (const uint32_t now = Library::Changes("controller") + Library::Changes("clip"); knownIn != now) {
         known.clear();
-        knownIn = Library::Changes();
+        knownIn = now;
+        for (const std::string& listed : Library::Names("controller")) // no fight waits for its first
+            known[listed] = Compose(listed);
     }
     auto& score = known[name];
     if (!score)
@@ -163,10 +165,10 @@ struct AnimatorState {
 
     std::string controller;
     std::shared_ptr<const Score> score;
-    std::vector<Parameter> parameters; // the controller's first, then any that it lacks
-    std::vector<Voice> voices;
-    std::vector<Part> parts;
-    std::vector<Listener> listeners;
+    KeptVector<Parameter> parameters; // the controller's first, then any that it lacks
+    KeptVector<Voice> voices;
+    KeptVector<Part> parts;
+    KeptVector<Listener> listeners;
     bool hasFoundParts = false;
 };
 
@@ -174,7 +176,7 @@ void AnimatorState::Use(const std::string& name)
 {
     controller = name;
     score = ScoreFor(name);
-    std::vector<Parameter> before = std::exchange(parameters, {});
+    KeptVector<Parameter> before = std::exchange(parameters, {});
     for (const std::string& parameter : score->parameters)
         parameters.push_back({NameId(parameter)});
     for (Parameter& old : before)

@@ -175,7 +175,7 @@ private:
         tween.set(ValueAt(tween, share));
     }
 
-    std::deque<Running> all; // stays put while setters and completions begin new ones
+    std::deque<Running, KeptAllocator<Running>> all; // stays put while setters and completions begin new ones
     uint32_t lastSerial = 0;
 };
 

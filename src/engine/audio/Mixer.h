@@ -31,9 +31,9 @@ public:
     explicit Mixer(World& home);
     ~Mixer();
 
-    using Parameters = std::vector<std::pair<uint32_t, float>>; // by NameId
+    using Parameters = KeptVector<std::pair<uint32_t, float>>; // by NameId
 
-    struct Voice {
+    struct Voice : Kept {
         uint32_t serial = 0; // 0: free
         std::shared_ptr<const SoundRecipe> recipe;
         Parameters parameters;
@@ -99,7 +99,7 @@ private:
     void StopHearing(Voice& voice);
 
     World& world;
-    std::vector<std::unique_ptr<Voice>> voices;
+    KeptVector<std::unique_ptr<Voice>> voices;
     std::vector<std::pair<std::string, std::shared_ptr<const SoundRecipe>>> recipes;
     std::vector<std::string> unprepared; // paths
     std::vector<Climb> climbs;

@@ -66,6 +66,13 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
     for (int cell = 0; cell < int(graph.cells.size()); ++cell)
         graph.cells[size_t(cell)].isWalkable = graph.isWalkable(Middle(graph, cell));
     FindNeighboursAround(graph, 0, 0, graph.width - 1, graph.height - 1);
+
+    // Room for what a search notes: it is made behind the loading screen, not in the first search.
+    graph.areas.reserve(graph.cells.size());
+    edge.reserve(graph.cells.size());
+    open.reserve(graph.cells.size());
+    if (steps.size() < graph.cells.size())
+        steps.resize(graph.cells.size());
     return MaskOf(int(graphs.size()) - 1);
 }
 
@@ -346,8 +353,6 @@ template <class Estimate>
 int GridPaths::Spread(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
                       int limit)
 {
-    if (steps.size() < graph.cells.size())
-        steps.resize(graph.cells.size());
     ++searches;
     open.clear();
     auto later = [](const Open& a, const Open& b) { return a.estimate > b.estimate; };
@@ -542,7 +547,7 @@ void PathSeeker::Cancel()
 
 void SmoothPath::Apply(Path& path)
 {
-    static std::vector<Vec2> fine;
+    static KeptVector<Vec2> fine;
     fine.clear();
     for (size_t i = 0; i + 1 < path.points.size(); ++i) {
         Vec2 a = path.points[i], b = path.points[i + 1];

@@ -131,7 +131,7 @@ private:
     std::vector<Queued> updates;
     std::vector<std::pair<GridNode, GridNode>> links;
 
-    std::vector<Ref<PathSeeker>> waiting;
+    KeptVector<Ref<PathSeeker>> waiting;
     std::vector<Step> steps;
     std::vector<Open> open;
     std::vector<int> edge; // of an area that is being found

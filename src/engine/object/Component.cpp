@@ -66,7 +66,7 @@ namespace {
 
 struct Types {
     std::vector<ComponentType*> all;
-    std::vector<std::vector<int8_t>> kinds; // by class and asked class: 0 unknown, 1 is one, -1 isn't
+    std::vector<KeptVector<int8_t>> kinds; // by class and asked class: 0 unknown, 1 is one, -1 isn't
 };
 
 Types& AllTypes()

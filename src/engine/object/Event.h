@@ -7,6 +7,8 @@
 
 #include "engine/object/Ref.h"
 
+#include <list>
+
 template <class... Told>
 class Event {
 public:
@@ -14,15 +16,19 @@ public:
 
     void Add(Living& owner, Handler handler)
     {
-        std::erase_if(handlers, [](const Entry& entry) { return !entry.owner; });
+        if (raising == 0)
+            std::erase_if(handlers, [](const Entry& entry) { return !entry.owner; });
         handlers.push_back({&owner, std::move(handler)});
     }
     void Raise(const Told&... told) const
     {
-        const std::vector<Entry> heard = handlers; // a handler may add others
-        for (const Entry& entry : heard)
-            if (entry.owner)
-                entry.handler(told...);
+        // A handler may add others, who hear of the next one.
+        ++raising;
+        size_t left = handlers.size();
+        for (auto entry = handlers.begin(); left > 0; ++entry, --left)
+            if (entry->owner)
+                entry->handler(told...);
+        --raising;
     }
 
 private:
@@ -30,5 +36,6 @@ private:
         Ref<Living> owner;
         Handler handler;
     };
-    std::vector<Entry> handlers;
+    std::list<Entry> handlers; // each stays where it is
+    mutable int raising = 0;
 };

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/object/ComponentType.h"
+#include "engine/object/KeptMemory.h"
 #include "engine/object/Names.h"
 
 class GameObject;
@@ -63,7 +64,7 @@ public:
     std::vector<T*> GetAllInChildren(bool alsoInactive = false) const;
     template <class T, class Action>
     void ForAllInChildren(bool alsoInactive, Action&& action) const; // the same, without a list of them
-    const std::vector<Component*>& Components() const { return components; } // may hold holes
+    const KeptVector<Component*>& Components() const { return components; } // may hold holes
 
     // Place under the parent.
     Vec3 LocalPosition() const { return local.position; }
@@ -146,9 +147,9 @@ private:
     Pose local;
     mutable Pose world;
     GameObject* parent = nullptr;
-    std::vector<GameObject*> children;
-    std::vector<Component*> components;
-    std::vector<Component*> hearers; // those of them that hear of trigger pairs
+    KeptVector<GameObject*> children;
+    KeptVector<Component*> components;
+    KeptVector<Component*> hearers; // those of them that hear of trigger pairs
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;
     uint64_t bornBefore = 0; // the start round that it has yet to see

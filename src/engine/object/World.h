@@ -45,7 +45,7 @@ public:
 
 private:
     int Component::*index;
-    std::vector<Component*> list;
+    KeptVector<Component*> list;
     int holes = 0;
     int depth = 0;
 };
@@ -145,9 +145,9 @@ private:
     std::vector<Loading> loads;
     uint32_t loadSerial = 0;
 
-    std::vector<GameObject*> objects; // all, in order of creation; may hold holes
+    KeptVector<GameObject*> objects; // all, in order of creation; may hold holes
     int objectCount = 0;
-    std::vector<std::vector<Component*>> byType;
+    std::vector<KeptVector<Component*>> byType;
     uint64_t componentsBorn = 0;
 
     HookList steps{&Component::stepIndex};
@@ -156,14 +156,14 @@ private:
     HookList starts{&Component::startIndex};
     uint64_t startRound = 1;
 
-    std::vector<SmoothedPose> smoothed;
-    std::vector<GameObject*> movedColliders;
+    KeptVector<SmoothedPose> smoothed;
+    KeptVector<GameObject*> movedColliders;
     uint32_t hearings = 0;   // counts components that hear of trigger pairs as they come and go
     uint32_t parentings = 0; // counts changes of parents: a collider may belong to another body since
-    std::vector<GameObject*> doomedObjects; // their memory stays until the end of the frame
-    std::vector<Component*> doomedComponents;
-    std::vector<std::unique_ptr<GameObject>> goneObjects;
-    std::vector<std::unique_ptr<Component>> goneComponents;
+    KeptVector<GameObject*> doomedObjects; // their memory stays until the end of the frame
+    KeptVector<Component*> doomedComponents;
+    KeptVector<std::unique_ptr<GameObject>> goneObjects;
+    KeptVector<std::unique_ptr<Component>> goneComponents;
 };
 
 // Objects that came with one load and go with one unload.

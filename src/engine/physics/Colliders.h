@@ -160,14 +160,14 @@ private:
 
     World& home;
     size_t blocks = 0; // of 128 places each
-    std::vector<Entry> entries;
-    std::vector<Placed> placed;
-    std::vector<Collider*> colliders;
+    KeptVector<Entry> entries;
+    KeptVector<Placed> placed;
+    KeptVector<Collider*> colliders;
     struct BodyPlaces {
         const GameObject* body;
         Places places;
     };
-    std::vector<BodyPlaces> bodies; // the first stands for none
+    KeptVector<BodyPlaces> bodies; // the first stands for none
     Grid grid;
     // Those that have come to other columns or rows, for the grid to follow. About half do, and to guess
     // which costs more than to note them.
@@ -175,7 +175,7 @@ private:
         Grid::Area from, to;
         size_t place;
     };
-    std::vector<Crossing> crossings;
+    KeptVector<Crossing> crossings;
     size_t crossingCount = 0;
     Places used{};
     std::array<Places, 32> byLayer{};
@@ -187,17 +187,17 @@ private:
     Places unseen{};            // those that have yet to look for their pairs in this pass
     Places parted{};            // those that have left somebody since the stays were last looked through
     bool hasParted = false;     // anybody
-    std::vector<Places> pairs;  // for each collider: what it is known to overlap
-    std::vector<Exit> exits;    // those of the switched off wait here for the next pass
+    KeptVector<Places> pairs;   // for each collider: what it is known to overlap
+    KeptVector<Exit> exits;     // those of the switched off wait here for the next pass
     struct {
         size_t to = Places::Most, about = Places::Most;
     } unheard; // an enter that only its other side has heard yet: no exit without it
-    std::vector<Enter> enters;
-    std::vector<Stay> entered, stays; // in this pass, and before
-    std::vector<Stay> merged;         // both, for a moment
-    uint32_t heardAt = 0;             // the world's hearings when the hearers of stays were looked up
-    bool isReordered = false;         // somebody's place in the order is another one since
-    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
+    KeptVector<Enter> enters;
+    KeptVector<Stay> entered, stays; // in this pass, and before
+    KeptVector<Stay> merged;         // both, for a moment
+    uint32_t heardAt = 0;            // the world's hearings when the hearers of stays were looked up
+    bool isReordered = false;        // somebody's place in the order is another one since
+    KeptVector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
 };
 
 [[gnu::always_inline]] inline Outline Outline::Of(const Collider& collider)

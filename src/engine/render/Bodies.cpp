@@ -86,6 +86,13 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
     }
 }
 
+void Bodies::Reserve(size_t corners)
+{
+    vertices.reserve(corners);
+    for (auto* triangles : {&plain, &outlined, &shadows, &hidden, &all})
+        triangles->reserve(corners * 3);
+}
+
 void Bodies::Clear()
 {
     vertices.clear();

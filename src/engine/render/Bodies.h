@@ -22,6 +22,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 
 class Bodies {
 public:
+    void Reserve(size_t corners); // so that many ask for no more memory
     void Clear();
     struct Kinds {
         bool castsShadow = true, isOutlined = false;

@@ -91,7 +91,7 @@ struct Particle {
 struct ParticleState {
     const Effect* effect = nullptr;
     std::string effectName;
-    std::vector<Particle> particles;
+    KeptVector<Particle> particles;
     bool isPlaying = false;  // emits, or will after its delay
     double clock = 0.0;      // since it began to play
     double livesUntil = 0.0; // on the same clock; also right when nobody watches and none fly
@@ -115,13 +115,10 @@ public:
     explicit ParticleWorld(World& world);
 
     void Run(Particles& system);
-    void Rest(Particles& system); // what it kept its particles in serves the next one
+    void Rest(Particles& system);
     static void Advance(Particles& system, float seconds, bool mayFly);
     static void Emit(Particles& system, int count, const Pose& from);
     static const ParticleState& StateOf(const Particles& system) { return *system.state; }
 
-    std::vector<Particles*> running;
-
-private:
-    std::vector<std::vector<Particle>> idleRooms;
+    KeptVector<Particles*> running;
 };

@@ -1,6 +1,7 @@
 // The thin layer over OpenGL ES 3.0: programs, and streams of triangles that they draw.
 #pragma once
 
+#include "engine/object/KeptMemory.h"
 #include "engine/render/Shape.h"
 
 #include <epoxy/gl.h>
@@ -71,7 +72,7 @@ public:
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<Run> runs;
+    KeptVector<Run> runs;
     static constexpr Vec4 Unclipped{0.0f, 0.0f, 1e6f, 1e6f};
     Vec4 clip = Unclipped;  // of what is added from the next Use on
     bool coversAll = false; // the next solid run does

@@ -20,9 +20,11 @@ class Text;
 class UIRect;
 struct Area;
 
+using KeptString = std::basic_string<char, std::char_traits<char>, KeptAllocator<char>>;
+
 // What is remembered of a renderer from one frame to the next.
-struct Drawn {
-    std::string meshName, materialName;
+struct Drawn : Kept {
+    KeptString meshName, materialName;
     std::shared_ptr<const Shape> shape;
     const Material* material = nullptr;
     BodyLook look;
@@ -137,7 +139,7 @@ private:
 
     Bodies moving;
     std::vector<std::unique_ptr<Joined>> joined;
-    std::vector<Flat> flats;
+    KeptVector<Flat> flats;
     Stream stream;
     Buffers streamBuffers;
     Figures figures;

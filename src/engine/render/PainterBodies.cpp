@@ -27,8 +27,8 @@ Color ToColor(Vec4 v)
 
 void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
 {
-    drawn.meshName = renderer.mesh;
-    drawn.materialName = renderer.material;
+    drawn.meshName = std::string_view(renderer.mesh);
+    drawn.materialName = std::string_view(renderer.material);
     drawn.shape = renderer.mesh.empty() ? nullptr : Shape::Named(renderer.mesh);
     const Material& material = Material::Named(renderer.material);
     drawn.material = &material;
@@ -94,6 +94,7 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
     if (best == joined.size()) {
         joined.push_back(std::make_unique<Joined>());
         joined.back()->isGround = isGround;
+        joined.back()->bodies.Reserve(MostCorners);
     }
     joined[best]->corners += corners;
     joined[best]->isBroken = true;
@@ -132,8 +133,9 @@ void Painter::CollectBodies()
         if (!renderer->drawn)
             renderer->drawn = std::make_unique<Drawn>();
         Drawn& drawn = *renderer->drawn;
-        bool isNew = renderer->isTouched || !drawn.material || drawn.meshName != renderer->mesh ||
-                     drawn.materialName != renderer->material ||
+        bool isNew = renderer->isTouched || !drawn.material ||
+                     drawn.meshName != std::string_view(renderer->mesh) ||
+                     drawn.materialName != std::string_view(renderer->material) ||
                      drawn.kinds.castsShadow != renderer->castsShadow;
         if (isNew)
             Refresh(*renderer, drawn);

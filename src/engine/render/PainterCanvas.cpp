@@ -40,7 +40,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
         return;
     const UIRect* rect = nullptr;
     bool clips = false;
-    const std::vector<Component*>& components = at.Components();
+    const KeptVector<Component*>& components = at.Components();
     for (Component* component : components) {
         if (!component || !component->IsEnabled()) {
             if (component && As<Canvas>(component))
@@ -87,8 +87,8 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
             if (auto* mesh = As<MeshRenderer>(renderer)) {
                 if (!mesh->drawn)
                     mesh->drawn = std::make_unique<Drawn>();
-                if (mesh->isTouched || mesh->drawn->meshName != mesh->mesh ||
-                    mesh->drawn->materialName != mesh->material)
+                if (mesh->isTouched || mesh->drawn->meshName != std::string_view(mesh->mesh) ||
+                    mesh->drawn->materialName != std::string_view(mesh->material))
                     Refresh(*mesh, *mesh->drawn);
                 const size_t first = stream.vertices.size(), firstIndex = stream.indices.size();
                 const Pose& pose = at.WorldPose();

@@ -267,10 +267,6 @@ void ParticleWorld::Run(Particles& system)
         return;
     system.state->index = int(running.size());
     system.state->isOnCanvas = system.GetInParents<Canvas>() != nullptr;
-    if (!idleRooms.empty()) {
-        system.state->particles = std::move(idleRooms.back());
-        idleRooms.pop_back();
-    }
     running.push_back(&system);
 }
 
@@ -283,8 +279,7 @@ void ParticleWorld::Rest(Particles& system)
     running[size_t(index)] = running.back();
     running.pop_back();
     index = -1;
-    system.state->particles.clear();
-    idleRooms.push_back(std::move(system.state->particles));
+    system.state->particles = {};
 }
 
 namespace {
@@ -294,7 +289,7 @@ float Draw(Spread range)
     return Random::Show().Range(range.low, range.high);
 }
 
-void Move(Particles& system, const Effect& effect, std::vector<Particle>& particles, float seconds)
+void Move(Particles& system, const Effect& effect, KeptVector<Particle>& particles, float seconds)
 {
     float kept = std::max(0.0f, 1.0f - effect.drag * seconds);
     size_t alive = 0;

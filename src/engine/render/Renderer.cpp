@@ -8,10 +8,7 @@ COMPONENT(MeshRenderer)
 COMPONENT(SpriteRenderer)
 COMPONENT(LineRenderer)
 
-Renderer::Renderer()
-{
-    own.reserve(2); // most are painted once they are in play, where nobody may wait for memory
-}
+Renderer::Renderer() = default;
 Renderer::~Renderer() = default;
 
 void Renderer::SetVector(std::string_view property, Vec4 value)

@@ -33,7 +33,7 @@ private:
     friend class RenderWorld;
     friend class Painter;
     const Vec4* FindOwn(uint32_t property) const;
-    std::vector<std::pair<uint32_t, Vec4>> own;
+    KeptVector<std::pair<uint32_t, Vec4>> own;
     int drawIndex = -1;
     bool isOnCanvas = false;
     bool isTouched = true;               // its own values changed since it was last drawn

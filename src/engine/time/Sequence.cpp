@@ -11,45 +11,6 @@
 
 #include <exception>
 
-namespace {
-
-// Frames of coroutines come back in few sizes, thousands of times: keep them.
-struct FramePool {
-    static constexpr size_t Grain = 64, Classes = 64;
-    std::array<std::vector<void*>, Classes> free;
-};
-
-FramePool& Frames()
-{
-    static FramePool& pool = *new FramePool;
-    return pool;
-}
-
-} // namespace
-
-void* Sequence::promise_type::operator new(size_t size)
-{
-    size_t grains = (size + FramePool::Grain - 1) / FramePool::Grain;
-    if (grains < FramePool::Classes) {
-        auto& free = Frames().free[grains];
-        if (!free.empty()) {
-            void* memory = free.back();
-            free.pop_back();
-            return memory;
-        }
-    }
-    return ::operator new(grains* FramePool::Grain);
-}
-
-void Sequence::promise_type::operator delete(void* memory, size_t size)
-{
-    size_t grains = (size + FramePool::Grain - 1) / FramePool::Grain;
-    if (grains < FramePool::Classes)
-        Frames().free[grains].push_back(memory);
-    else
-        ::operator delete(memory);
-}
-
 void Sequence::promise_type::unhandled_exception()
 {
     try {
@@ -297,7 +258,7 @@ bool Sequences::LookAtCondition(Routine& routine)
     return false;
 }
 
-void Sequences::Wake(std::vector<Waiting>& list)
+void Sequences::Wake(KeptVector<Waiting>& list)
 {
     // Waits that begin meanwhile are added behind `count` and looked at next time.
     size_t count = list.size(), kept = 0;

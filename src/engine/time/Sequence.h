@@ -16,7 +16,7 @@
 // one may capture `this`, references and plain values only: its copy of a string or a function is broken.
 #pragma once
 
-#include "engine/Common.h"
+#include "engine/object/KeptMemory.h"
 
 #include <coroutine>
 #include <deque>
@@ -136,7 +136,7 @@ concept HasEnd = requires(const T& thing)
         } -> std::same_as<bool>;
 };
 
-struct Sequence::promise_type {
+struct Sequence::promise_type : Kept {
     promise_type() = default;
 
     Sequence get_return_object() { return Sequence(Handle::from_promise(*this)); }
@@ -202,9 +202,6 @@ struct Sequence::promise_type {
     Joining await_transform(const SequenceHandle& other) { return {other, true}; }
     Joining await_transform(SequenceHandle::Ending ending) { return {*ending.handle, false}; }
 
-    static void* operator new(size_t size);
-    static void operator delete(void* memory, size_t size);
-
     Routine* routine = nullptr;
     Handle parent;
 
@@ -213,7 +210,7 @@ private:
 };
 
 // One started sequence.
-struct Routine {
+struct Routine : Kept {
     Sequence::Handle leaf; // the innermost sequence that is awaited
     Component* owner = nullptr;
     Routine* next = nullptr; // among its owner's
@@ -262,14 +259,15 @@ private:
     void Run(Routine& routine);
     void Stop(Routine& routine);
     void Discard(Routine& routine);
-    void Wake(std::vector<Waiting>& list);
+    void Wake(KeptVector<Waiting>& list);
     bool IsOver(const Waiting& waiting);
     bool LookAtCondition(Routine& routine);
 
     const Clock& clock;
     std::vector<std::unique_ptr<Routine>> all;
-    std::deque<Routine*> idle; // used again as late as possible: handles may still ask how a run ended
-    std::vector<Waiting> inFrame, afterStep, atFrameEnd;
+    std::deque<Routine*, KeptAllocator<Routine*>>
+        idle; // used again as late as possible: handles may still ask how a run ended
+    KeptVector<Waiting> inFrame, afterStep, atFrameEnd;
     uint64_t stepsDone = 0, framesEnded = 0;
     int alive = 0;
 };

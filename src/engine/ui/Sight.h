@@ -33,5 +33,5 @@ private:
     };
     void TakeIn(const GameObject& object);
 
-    std::vector<Part> parts; // in the order in which they are drawn
+    KeptVector<Part> parts; // in the order in which they are drawn
 };

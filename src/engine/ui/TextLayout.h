@@ -15,8 +15,8 @@ struct TextLayout {
         int line;
     };
 
-    std::vector<Letter> letters;
-    std::vector<float> widths; // of the lines
+    KeptVector<Letter> letters;
+    KeptVector<float> widths; // of the lines
     Vec2 size{0.0f};
 
     // Lines no wider than `width`; 0: as wide as they like. Of the text's own words, or of others.

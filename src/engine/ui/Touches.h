@@ -61,7 +61,7 @@ public:
     void Wheel(Vec2 position, float notchesUp); // at once
     void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
 
-    const std::vector<Touch>& Held() const { return held; }
+    const KeptVector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const;
     // The screen has changed within a glance of the last press: what is pressed now means what was there.
     bool IsFresh() const;
@@ -91,10 +91,10 @@ private:
     void Tell(const Event& event);
     void Hover(size_t index, Touchable* now);
 
-    std::vector<Event> events, due; // told: in the next frame, in this one
-    std::vector<int> fresh;         // fingers that came down in this frame
-    std::vector<Touch> held;
-    std::vector<Owner> owners; // of `held`, by place
+    KeptVector<Event> events, due; // told: in the next frame, in this one
+    KeptVector<int> fresh;         // fingers that came down in this frame
+    KeptVector<Touch> held;
+    KeptVector<Owner> owners; // of `held`, by place
     mutable Sight now;
     Sight seen; // at the last press
     double pressed = -1.0;

@@ -294,6 +294,9 @@ void Character::AddHat(HatType targetHatType)
     LayerExt::MoveFromLayerToLayer(copy, copy.GetLayer(), gameObject().GetLayer());
     currentHat = hat;
     currentHatInstance = copy;
+    if (const Template* piece =
+            actor ? LoadHatPart(hat->hatDebrisTemplate, hat->hatDebrisTemplateName) : nullptr)
+        hatDebrisToCome = piece->MakeInactive(nullptr);
     Log::Info("{0} wears {1}", NameOf(characterType), hat->name);
     ShowCurrentHat();
 }
@@ -303,6 +306,8 @@ void Character::OnDestroyed()
 {
     if (currentHatDebrisInstance)
         ObjectPool::Recycle(currentHatDebrisInstance->gameObject());
+    if (hatDebrisToCome)
+        hatDebrisToCome->Destroy();
 }
 
 void Character::RemoveCurrentHat()
@@ -314,6 +319,8 @@ void Character::RemoveCurrentHat()
             currentHatDebrisInstance->Reset();
             ObjectPool::Recycle(currentHatDebrisInstance->gameObject());
         }
+        if (hatDebrisToCome)
+            hatDebrisToCome->Destroy();
     }
     currentHat = nullptr;
     currentHatInstance = nullptr;
@@ -340,10 +347,11 @@ void Character::LoseCurrentHat(Vec2 direction)
         if (currentHatDebrisInstance) {
             currentHatDebrisInstance->SetPosition(actor->Position());
             currentHatDebrisInstance->Reset();
-        } else if (const Template* piece =
-                       LoadHatPart(currentHat->hatDebrisTemplate, currentHat->hatDebrisTemplateName)) {
-            Debris3D* debris =
-                ObjectPool::Spawn<Debris3D>(*piece, actor->Position(), actor->gameObject().Rotation());
+        } else if (GameObject* piece = std::exchange(hatDebrisToCome, nullptr)) {
+            piece->SetLocalPosition(actor->Position());
+            piece->SetLocalRotation(actor->gameObject().Rotation());
+            piece->SetActive(true);
+            Debris3D* debris = piece->Get<Debris3D>();
             currentHatDebrisInstance = debris;
             if (Collider* body = debris ? debris->Get<Collider>() : nullptr; body && actor->physicsCollider)
                 Physics::IgnorePair(*body, *actor->physicsCollider);

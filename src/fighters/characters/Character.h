@@ -112,6 +112,7 @@ public:
     const Hat* currentHat = nullptr; // a record of the library, which lives as long as the game
     Ref<GameObject> currentHatInstance;
     Ref<Debris3D> currentHatDebrisInstance;
+    Ref<GameObject> hatDebrisToCome; // it has no life before the hat is first knocked off
 
     FIELDS(Character, characterType, animControllerGameplay, animControllerUI, characterOffset, shadowOffset,
            shadowScale, hipJointPosZ, groundSlamDelayOnSpawn, slicedFaceplantDelay, idleFace, blinkFace,

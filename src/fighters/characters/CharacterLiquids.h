@@ -5,7 +5,7 @@
 
 // Pour, splash and stains, as all of them have it.
 struct Spill {
-    std::vector<Ref<GameObject>> stains; // where and how large
+    std::span<const Ref<GameObject>> stains; // where and how large
     float depth;
     ::Color colour;
     float spreadSeconds;

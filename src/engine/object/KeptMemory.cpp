@@ -1,0 +1,82 @@
+#include "engine/object/KeptMemory.h"
+
+#include <bit>
+
+namespace {
+
+constexpr size_t Grain = 32, Small = 4096, Largest = 32768; // blocks above `Small` are powers of two
+constexpr size_t Stock = 256 * 1024;
+
+struct Block {
+    Block* next;
+};
+
+struct Kind {
+    size_t index, size;
+};
+
+Kind KindOf(size_t size)
+{
+    if (size > Small)
+        return {Small / Grain + size_t(std::bit_width((size - 1) / Small)), std::bit_ceil(size)};
+    const size_t grains = std::max<size_t>((size + Grain - 1) / Grain, 1);
+    return {grains, grains * Grain};
+}
+
+std::array<Block*, Small / Grain + 1 + std::bit_width(Largest / Small)> idle{};
+std::byte *stock = nullptr, *next = nullptr; // next: when the stock has run out
+size_t left = 0;
+
+std::byte* LayIn()
+{
+    return static_cast<std::byte*>(::operator new(Stock));
+}
+
+} // namespace
+
+#ifdef __SANITIZE_ADDRESS__ // it finds what is used after its end only where nothing is used again
+
+void* KeptMemory::Take(size_t size)
+{
+    return ::operator new(size);
+}
+void KeptMemory::GiveBack(void* block, size_t)
+{
+    ::operator delete(block);
+}
+void KeptMemory::StockUp() {}
+
+#else
+
+void* KeptMemory::Take(size_t size)
+{
+    if (size > Largest)
+        return ::operator new(size);
+    const Kind kind = KindOf(size);
+    if (Block* block = idle[kind.index]) {
+        idle[kind.index] = block->next;
+        return block;
+    }
+    if (left < kind.size) {
+        stock = next ? std::exchange(next, nullptr) : LayIn();
+        left = Stock;
+    }
+    left -= kind.size;
+    return std::exchange(stock, stock + kind.size);
+}
+
+void KeptMemory::GiveBack(void* block, size_t size)
+{
+    if (size > Largest)
+        return ::operator delete(block);
+    Block*& first = idle[KindOf(size).index];
+    first = new (block) Block{first};
+}
+
+void KeptMemory::StockUp()
+{
+    if (!next)
+        next = LayIn();
+}
+
+#endif
