@@ -3,6 +3,7 @@
 #include "arena/LevelManager.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
+#include "engine/render/RenderWorld.h"
 
 COMPONENT(DecalManager)
 COMPONENT(SplatDecalSpawner)
@@ -31,8 +32,9 @@ Vec2 MovedOntoFloor(Vec2 place)
 
 void DecalManager::Setup()
 {
-    ObjectPool::CreatePool(splatDecal, 128);
-    ObjectPool::CreatePool(iceDecal, 1024);
+    RenderWorld& scene = World::Current().Get<RenderWorld>();
+    scene.ShowSoon(ObjectPool::CreatePool(splatDecal, 128));
+    scene.ShowSoon(ObjectPool::CreatePool(iceDecal, 1024));
 }
 
 GameObject* DecalManager::Spawn(const TemplateRef& of, GameObject* parent, Vec3 position, Quat rotation)

@@ -6,6 +6,7 @@
 #include "core/ColorManager.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
+#include "engine/render/RenderWorld.h"
 #include "settings/QualityManager.h"
 
 COMPONENT(ParticleManager)
@@ -26,7 +27,7 @@ void ParticleManager::Setup()
         Vec3 euler(0.0f, 0.0f, float(turn.AsNumber()));
         ReadValue(turn, euler);
         effect.initialRotation = FromEuler(euler);
-        ObjectPool::CreatePool(system, effect.quantity);
+        World::Current().Get<RenderWorld>().ShowSoon(ObjectPool::CreatePool(system, effect.quantity));
     }
     activeParticles.clear();
 }

@@ -3,6 +3,7 @@
 
 #include "arena/LevelManager.h"
 #include "core/Roster.h"
+#include "engine/render/RenderWorld.h"
 #include "services/BundleManager.h"
 
 Sequence GameManager::loadCharacters(WebCallBack callback)
@@ -58,12 +59,13 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
 // Does nothing for a template that has its pool already, or is not there yet.
 void GameManager::CreatePools()
 {
-    ObjectPool::CreatePool(VFXRico, 36);
-    ObjectPool::CreatePool(impactLine, 12);
-    ObjectPool::CreatePool(impactLineMini, 12);
+    RenderWorld& scene = World::Current().Get<RenderWorld>();
+    scene.ShowSoon(ObjectPool::CreatePool(VFXRico, 36));
+    scene.ShowSoon(ObjectPool::CreatePool(impactLine, 12));
+    scene.ShowSoon(ObjectPool::CreatePool(impactLineMini, 12));
     for (const TemplateRef& of :
          {discTemplate, discTrailTemplate, explosionTemplate, explosionFireTemplate, explosionFreezeTemplate})
-        ObjectPool::CreatePool(of, 72);
+        scene.ShowSoon(ObjectPool::CreatePool(of, 72));
     for (const TemplateRef& character : Roster::Instance().characters)
         ObjectPool::CreatePool(character, maxPlayers);
 }

@@ -16,6 +16,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/AlertBar.h"
 #include "fighters/BoundsAlarm.h"
@@ -71,6 +72,7 @@ void Player::SetupCharacter(Character& setCharacter)
     character->actor = this;
     character->Wear(setCharacter.equippedHat);
     character->InitCharacter(Character::CharacterMode::Gameplay);
+    World::Current().Get<RenderWorld>().ShowSoon(&gameObject());
 }
 
 void Player::Init(Entry entry)

@@ -55,15 +55,16 @@ ObjectPool::Pool* ObjectPool::Find(const Template* of)
     return nullptr;
 }
 
-void ObjectPool::CreatePool(const Template* of, int initialPoolSize)
+GameObject* ObjectPool::CreatePool(const Template* of, int initialPoolSize)
 {
     ObjectPool& self = Instance();
     if (!of || self.Find(of))
-        return;
+        return nullptr;
     Pool& pool = self.pools.emplace_back();
     pool.of = of;
     for (int i = 0; i < initialPoolSize; ++i)
         pool.copies.emplace_back(self.MakeCopy(*of));
+    return pool.copies.empty() ? nullptr : pool.copies.front().Get();
 }
 
 GameObject& ObjectPool::MakeCopy(const Template& of)

@@ -20,8 +20,8 @@ public:
     std::vector<StartupPool> startupPools;
     static void CreateStartupPools(); // once
 
-    // Makes the template's pool; a template that has one keeps it as it is.
-    static void CreatePool(const Template* of, int initialPoolSize);
+    // Makes the template's pool and answers a copy in it; a template that has one keeps it as it is.
+    static GameObject* CreatePool(const Template* of, int initialPoolSize);
 
     // An active copy at this place under the parent, or in the world without one. Its enabled hooks have run
     // when this returns. A template without a pool gives a copy that Recycle destroys.
@@ -62,8 +62,8 @@ private:
 
     struct Pool {
         const Template* of;
-        std::vector<Ref<GameObject>> copies; // in the order in which they were made or came back
-        size_t next = 0;                     // copies before it have left
+        KeptVector<Ref<GameObject>> copies; // in the order in which they were made or came back
+        size_t next = 0;                    // copies before it have left
         int spawned = 0;
     };
 

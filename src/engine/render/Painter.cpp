@@ -11,6 +11,7 @@ namespace {
 
 constexpr int StillSide = 1024;
 constexpr int WavesSide = 256;
+constexpr size_t MostMoving = 1 << 16; // corners, in any usual fight
 
 GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wrap)
 {
@@ -48,6 +49,7 @@ Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
       tools(shared ? std::move(shared) : std::make_shared<Tools>(WantsQuick()))
 {
     scene.isSeen = true;
+    moving.Reserve(MostMoving);
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
@@ -117,6 +119,7 @@ void Painter::Draw()
     if (tools->haveDrawn) {
         atlas.Prepare();
         sprites.PrepareOne(scene.seenSoon);
+        Shape::MakeOneOf(scene.shapesSoon);
     }
     // The first picture for a replay would stop a fight: a software driver makes a program for it.
     if (!std::exchange(tools->haveDrawn, true) && isSoftware)

@@ -1,19 +1,21 @@
 #include "engine/render/RenderWorld.h"
 
+#include "engine/render/Effect.h"
+#include "engine/render/Material.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/Canvas.h"
 
 namespace {
 
 template <class T, class Index>
-void Enter(std::vector<T*>& list, T& renderer, Index&& index)
+void Enter(KeptVector<T*>& list, T& renderer, Index&& index)
 {
     index(renderer) = int(list.size());
     list.push_back(&renderer);
 }
 
 template <class T, class Index>
-void Leave(std::vector<T*>& list, T& renderer, Index&& index)
+void Leave(KeptVector<T*>& list, T& renderer, Index&& index)
 {
     int place = index(renderer);
     index(*list.back()) = place;
@@ -51,6 +53,21 @@ void RenderWorld::Remove(Renderer& renderer)
         Leave(sprites, *sprite, index);
     else if (auto* line = As<LineRenderer>(&renderer))
         Leave(lines, *line, index);
+}
+
+void RenderWorld::ShowSoon(const GameObject* object)
+{
+    if (!isSeen || !object)
+        return;
+    object->ForAllInChildren<Renderer>(true, [this](Renderer& part) {
+        seenSoon.push_back(Material::Named(part.material).picture);
+        if (auto* mesh = As<MeshRenderer>(&part))
+            shapesSoon.push_back(mesh->mesh);
+        else if (auto* sprite = As<SpriteRenderer>(&part))
+            seenSoon.push_back(sprite->sprite);
+    });
+    object->ForAllInChildren<Particles>(
+        true, [this](const Particles& system) { seenSoon.push_back(Effect::Named(system.recipe).sprite); });
 }
 
 bool RenderWorld::Capture(bool matchOnly, Vec2 size, Receive receive)

@@ -16,17 +16,19 @@ public:
     void Remove(Renderer& renderer);
 
     // In no order. Those below a canvas are not here: it draws them itself.
-    std::vector<MeshRenderer*> meshes;
-    std::vector<SpriteRenderer*> sprites;
-    std::vector<LineRenderer*> lines;
+    KeptVector<MeshRenderer*> meshes;
+    KeptVector<SpriteRenderer*> sprites;
+    KeptVector<LineRenderer*> lines;
     std::vector<Camera*> cameras; // in the order in which they were switched on
     std::vector<Canvas*> canvases;
     const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the foremost last
-    std::vector<int> broken;                       // joined meshes that lost a part
+    KeptVector<int> broken;                        // joined meshes that lost a part
 
     std::string filter; // the match's picture passes through it; see Shaders.h
 
-    std::vector<std::string> seenSoon; // sprites that are made ready meanwhile
+    // The object and all below it, hidden or not, is seen soon: its looks are made ready meanwhile.
+    void ShowSoon(const GameObject* object);
+    std::vector<std::string> seenSoon, shapesSoon; // sprites and shapes; one of each kind in a frame
 
     bool isSeen = false; // somebody draws it: only then do particles fly
 

@@ -98,3 +98,12 @@ const std::shared_ptr<const Shape>& Shape::Named(const std::string& name)
     }
     return entry.shape;
 }
+
+void Shape::MakeOneOf(std::vector<std::string>& names)
+{
+    for (bool isMade = false; !isMade && !names.empty(); names.pop_back()) {
+        isMade = !names.back().empty() && !known[names.back()].isFound;
+        if (isMade)
+            Named(names.back());
+    }
+}

@@ -82,6 +82,8 @@ struct Shape {
 
     // The shape of that name; a small cube for an unknown one, which is logged once.
     static const std::shared_ptr<const Shape>& Named(const std::string& name);
+    // Makes one of them, unless all are made already.
+    static void MakeOneOf(std::vector<std::string>& names);
     // Gives a recipe of the game's own a name that no content has. It is made once somebody sees it.
     static void Describe(const std::string& name, Value recipe);
     // Of the described ones: made anew if somebody sees them again.
