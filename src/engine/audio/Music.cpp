@@ -58,29 +58,6 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
         else
             lines.push_back({&says, &*voice, -1.0f - Chance().Unit()});
     }
-    for (const Line& line : lines)
-        for (const std::vector<float>& step : line.says->notes.steps)
-            for (float pitch : step)
-                ListSounds(line, pitch);
-}
-
-void MusicPlayer::ListSounds(const Line& line, float pitch)
-{
-    if (pitch >= 0.0f)
-        unprepared.emplace_back(line.voice, pitch > 0.0f ? pitch : line.voice->pitch);
-    else
-        for (const MusicSection& one : sheet->section)
-            if (line.Belongs(std::atoi(one.name.c_str())))
-                for (const std::vector<float>& chord : one.chords.steps)
-                    if (size_t number = size_t(-pitch); number <= chord.size())
-                        unprepared.emplace_back(line.voice, chord[number - 1]);
-}
-
-void MusicPlayer::PrepareOne()
-{
-    for (const size_t known = sounds.size(); !unprepared.empty() && sounds.size() == known;
-         unprepared.pop_back())
-        SoundOf(*unprepared.back().first, unprepared.back().second);
 }
 
 bool MusicPlayer::Line::Belongs(int section) const

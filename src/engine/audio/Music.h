@@ -62,9 +62,6 @@ public:
     // Writes the next frames, left and right in turn. Parameters are asked at each bar.
     void Render(std::span<float> stereo, const Parameter& parameter);
 
-    // Makes one of the sounds that it will strike, so that a fight needn't wait for them.
-    void PrepareOne();
-
     int Section() const { return section; }
 
 private:
@@ -86,14 +83,12 @@ private:
     void BeginBar(const Parameter& parameter);
     void StrikeGridPoint();
     void Strike(const Line& line, float pitch);
-    void ListSounds(const Line& line, float pitch);
     const std::vector<float>& SoundOf(const SoundLayer& voice, float pitch);
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
     Notes chords;
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<float>>>> sounds;
-    std::vector<std::pair<const SoundLayer*, float>> unprepared; // voices and pitches
     std::vector<Note> notes;
     int asked = 0, section = 0, bar = -1, barOfSection = 0;
     int gridPoint = 0;         // of the bar, the next at which notes are struck
