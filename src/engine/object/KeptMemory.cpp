@@ -2,6 +2,20 @@
 
 #include <bit>
 
+#ifdef __SANITIZE_ADDRESS__ // it finds what is used after its end only where nothing is used again
+
+void* KeptMemory::Take(size_t size)
+{
+    return ::operator new(size);
+}
+void KeptMemory::GiveBack(void* block, size_t)
+{
+    ::operator delete(block);
+}
+void KeptMemory::StockUp() {}
+
+#else
+
 namespace {
 
 constexpr size_t Grain = 32, Small = 4096, Largest = 32768; // blocks above `Small` are powers of two
@@ -33,20 +47,6 @@ std::byte* LayIn()
 }
 
 } // namespace
-
-#ifdef __SANITIZE_ADDRESS__ // it finds what is used after its end only where nothing is used again
-
-void* KeptMemory::Take(size_t size)
-{
-    return ::operator new(size);
-}
-void KeptMemory::GiveBack(void* block, size_t)
-{
-    ::operator delete(block);
-}
-void KeptMemory::StockUp() {}
-
-#else
 
 void* KeptMemory::Take(size_t size)
 {
