@@ -14,7 +14,8 @@ Random& Chance()
     static Random chance = Random::Show();
     return chance;
 }
-constexpr double GridStep = 0.25; // the finest step of a line, in beats
+constexpr float Loudest = 4.0f, Full = 32767.0f / Loudest; // of a kept sound
+constexpr double GridStep = 0.25;                          // the finest step of a line, in beats
 } // namespace
 
 bool ReadValue(const Value& from, Notes& into)
@@ -112,22 +113,26 @@ void MusicPlayer::BeginBar(const Parameter& parameter)
     }
 }
 
-const std::vector<float>& MusicPlayer::SoundOf(const SoundLayer& voice, float pitch)
+const std::vector<int16_t>& MusicPlayer::SoundOf(const SoundLayer& voice, float pitch)
 {
     std::pair<const SoundLayer*, float> key(&voice, pitch);
     for (auto& [known, sound] : sounds)
         if (known == key)
             return *sound;
-    auto sound = std::make_unique<std::vector<float>>();
-    Synth::Add(voice, *sound, pitch / voice.pitch);
+    std::vector<float> samples;
+    Synth::Add(voice, samples, pitch / voice.pitch);
+    auto sound = std::make_unique<std::vector<int16_t>>(samples.size());
+    std::ranges::transform(samples, sound->begin(), [](float sample) {
+        return int16_t(std::clamp(sample, -Loudest, Loudest) * Full);
+    });
     return *sounds.emplace_back(key, std::move(sound)).second;
 }
 
 void MusicPlayer::Strike(const Line& line, float pitch)
 {
-    float volume = line.says->volume * 0.5f;
+    float volume = line.says->volume * 0.5f / Full;
     float angle = (std::clamp(line.voice->pan, -1.0f, 1.0f) + 1.0f) * Pi / 4.0f;
-    const std::vector<float>& sound = SoundOf(*line.voice, pitch > 0.0f ? pitch : line.voice->pitch);
+    const std::vector<int16_t>& sound = SoundOf(*line.voice, pitch > 0.0f ? pitch : line.voice->pitch);
     notes.push_back({&sound, 0, volume * std::cos(angle) * 1.414f, volume * std::sin(angle) * 1.414f});
 }
 
@@ -170,7 +175,7 @@ void MusicPlayer::Render(std::span<float> stereo, const Parameter& parameter)
         for (Note& note : notes) {
             size_t count = std::min(stretch, note.sound->size() - note.next);
             for (size_t i = 0; i < count; ++i) {
-                float sample = (*note.sound)[note.next + i];
+                const float sample = (*note.sound)[note.next + i];
                 stereo[2 * (done + i)] += sample * note.left;
                 stereo[2 * (done + i) + 1] += sample * note.right;
             }

@@ -66,7 +66,7 @@ public:
 
 private:
     struct Note {
-        const std::vector<float>* sound;
+        const std::vector<int16_t>* sound;
         size_t next; // sample
         float left, right;
     };
@@ -83,12 +83,12 @@ private:
     void BeginBar(const Parameter& parameter);
     void StrikeGridPoint();
     void Strike(const Line& line, float pitch);
-    const std::vector<float>& SoundOf(const SoundLayer& voice, float pitch);
+    const std::vector<int16_t>& SoundOf(const SoundLayer& voice, float pitch);
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
     Notes chords;
-    std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<float>>>> sounds;
+    std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<int16_t>>>> sounds;
     std::vector<Note> notes;
     int asked = 0, section = 0, bar = -1, barOfSection = 0;
     int gridPoint = 0;         // of the bar, the next at which notes are struck
