@@ -24,7 +24,8 @@ int CountInward(const Shape& shape)
             corner[k] = &shape.vertices[shape.triangles[i + k]];
         Vec3 face =
             glm::cross(corner[1]->position - corner[0]->position, corner[2]->position - corner[0]->position);
-        inward += glm::dot(face, corner[0]->normal + corner[1]->normal + corner[2]->normal) < 0.0f;
+        Vec3 normals = Vec3(corner[0]->normal) + Vec3(corner[1]->normal) + Vec3(corner[2]->normal);
+        inward += glm::dot(face, normals) < 0.0f;
     }
     return inward;
 }
@@ -47,7 +48,7 @@ TEST_P(ShapeTest, IsClosedAndLooksOutwards)
 
         // So is the wider body that shows as its outline: a closed one holds as much wherever it is.
         for (ShapeVertex& vertex : shape.vertices)
-            vertex.position += vertex.away * 0.1f;
+            vertex.position += Vec3(vertex.away) * 0.1f;
         float held = VolumeOf(shape);
         EXPECT_GT(held, GetParam().volume);
         for (ShapeVertex& vertex : shape.vertices)

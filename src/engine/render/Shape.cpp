@@ -28,8 +28,8 @@ void Shape::Add(const Shape& other, const Pose& pose, Color tint)
     bool flips = scale.x * scale.y * scale.z < 0.0f;
     for (ShapeVertex vertex : other.vertices) {
         vertex.position = pose.Point(vertex.position);
-        vertex.normal = Normalized(pose.rotation * (vertex.normal * (flips ? -lean : lean)));
-        vertex.away = Normalized(pose.rotation * (vertex.away * (flips ? -lean : lean)));
+        vertex.normal = Normalized(pose.rotation * (Vec3(vertex.normal) * (flips ? -lean : lean)));
+        vertex.away = Normalized(pose.rotation * (Vec3(vertex.away) * (flips ? -lean : lean)));
         vertex.colour = Mixed(vertex.colour, mix);
         vertices.push_back(vertex);
     }

@@ -63,15 +63,29 @@ struct ShapePart {
            radius2, outline, curved, height, points, bulge, below, above, filling)
 };
 
-struct ShapeVertex {
-    Vec3 position, normal;
-    uint32_t colour = ~0u; // rgba, red in the lowest byte
-    Vec2 uv{0.0f};
-    uint8_t glow = 0, gloss = 255; // 255: as the material has it
-    uint8_t line = 255;            // share of the material's outline
-    bool isOwn = false;            // keeps its colour, unless the material covers everything
-    Vec3 away{0.0f};               // where its outline goes: the same for all that meet at an edge
+// A direction in half the room of a Vec3.
+struct PackedDirection {
+    static constexpr float One = 32767.0f;
+
+    PackedDirection() = default;
+    PackedDirection(Vec3 v) : x(int16_t(v.x * One)), y(int16_t(v.y * One)), z(int16_t(v.z * One)) {}
+    operator Vec3() const { return Vec3(float(x), float(y), float(z)) / One; }
+
+    int16_t x = 0, y = 0, z = 0;
 };
+
+// There are a hundred thousand of them.
+struct ShapeVertex {
+    Vec3 position;
+    PackedDirection normal;
+    uint8_t glow = 0, gloss = 255; // 255: as the material has it
+    uint32_t colour = ~0u;         // rgba, red in the lowest byte
+    Vec2 uv{0.0f};
+    PackedDirection away; // where its outline goes: the same for all that meet at an edge
+    uint8_t line = 255;   // share of the material's outline
+    bool isOwn = false;   // keeps its colour, unless the material covers everything
+};
+static_assert(sizeof(ShapeVertex) == 40);
 
 struct Shape {
     std::vector<ShapeVertex> vertices;

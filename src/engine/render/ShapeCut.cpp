@@ -7,7 +7,7 @@ ShapeVertex Between(const ShapeVertex& a, const ShapeVertex& b, float share)
 {
     ShapeVertex made = a;
     made.position = Lerp(a.position, b.position, share);
-    made.normal = Normalized(Lerp(a.normal, b.normal, share));
+    made.normal = Normalized(Lerp(Vec3(a.normal), Vec3(b.normal), share));
     made.uv = Lerp(a.uv, b.uv, share);
     return made;
 }
@@ -82,7 +82,9 @@ Shape Shape::Cut(float height, bool keepsUpper, Color filling) const
 
     FindHoles(edges);
     Vec3 out(0.0f, 0.0f, keepsUpper ? 1.0f : -1.0f);
-    ShapeVertex corner{Vec3(0.0f), out, Packed(filling)};
+    ShapeVertex corner;
+    corner.normal = out;
+    corner.colour = Packed(filling);
     corner.line = 0;
     corner.isOwn = true;
     corner.glow = 60; // it lies in the body's own shade, and is what one is meant to see

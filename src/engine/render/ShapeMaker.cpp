@@ -455,16 +455,16 @@ Shape Finish(Body body, const ShapePart& part, float crease)
             uint32_t packed = Packed(colour), index = ~0u;
             for (uint32_t known : made[corner])
                 if (shape.vertices[known].colour == packed &&
-                    glm::dot(shape.vertices[known].normal, normal) > 0.999f)
+                    glm::dot(Vec3(shape.vertices[known].normal), normal) > 0.999f)
                     index = known;
             if (index == ~0u) {
                 index = uint32_t(shape.vertices.size());
                 made[corner].push_back(index);
                 shape.vertices.push_back(
-                    {body.points[corner], normal, packed, body.uvs.empty() ? Vec2(0.0f) : body.uvs[corner],
-                     uint8_t(Clamp01(part.glow) * 255.0f),
-                     part.gloss < 0.0f ? uint8_t(255) : uint8_t(Clamp01(part.gloss) * 254.0f),
-                     uint8_t(Clamp01(line) * 255.0f), part.own, away[same[corner]]});
+                    {body.points[corner], normal, uint8_t(Clamp01(part.glow) * 255.0f),
+                     part.gloss < 0.0f ? uint8_t(255) : uint8_t(Clamp01(part.gloss) * 254.0f), packed,
+                     body.uvs.empty() ? Vec2(0.0f) : body.uvs[corner], away[same[corner]],
+                     uint8_t(Clamp01(line) * 255.0f), part.own});
             }
             shape.triangles.push_back(index);
         }
