@@ -122,7 +122,7 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     EXPECT_EQ(Seen(left), 'r');
     for (SpriteRenderer* sprite : before)
         sprite->isVisible = false;
-    for (int i = 0; i < 700; ++i)
+    for (int i = 0; i < 130; ++i)
         painter->Draw();
 
     static int layers = 0; // that were added

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int Levels = 4;         // how often a sprite is halved
 constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
-constexpr int UsualLayers = 5;    // of 6 MB each
+constexpr int UsualLayers = 4;    // of 6 MB each
 
 uint16_t Part(float pixels)
 {
@@ -50,7 +50,7 @@ Atlas::Atlas(Gpu& drawnBy) : gpu(drawnBy)
     Grow(1);
     Picture plain(8, 8);
     std::fill(plain.rgba.begin(), plain.rgba.end(), uint8_t(255));
-    white = Add(plain).value_or(Spot()).Part({0.5f, 0.5f}, {0.5f, 0.5f});
+    white = Add(AtlasPicture(plain)).value_or(Spot()).Part({0.5f, 0.5f}, {0.5f, 0.5f});
 }
 
 Atlas::~Atlas()
@@ -175,17 +175,15 @@ void Atlas::Drop(const Spot& sprite)
                        Framed(Pixels(sprite.bottom) - top)});
 }
 
-std::optional<Spot> Atlas::Add(const Picture& picture)
+AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), height(picture.height)
 {
-    if (picture.width <= 0 || picture.height <= 0)
-        return std::nullopt;
-    auto place = TakeFrom(sprites, Framed(picture.width), Framed(picture.height));
-    if (!place)
-        return std::nullopt;
-    Picture framed(Framed(picture.width), Framed(picture.height));
+    if (width <= 0 || height <= 0)
+        return;
+    constexpr int Border = Atlas::Border;
+    Picture framed(Framed(width), Framed(height));
     for (int y = 0; y < framed.height; ++y) {
-        const uint8_t* from = picture.At(0, std::clamp(y - Border, 0, picture.height - 1));
-        const uint8_t* last = from + 4 * (picture.width - 1);
+        const uint8_t* from = picture.At(0, std::clamp(y - Border, 0, height - 1));
+        const uint8_t* last = from + 4 * (width - 1);
         uint8_t* to = framed.At(0, y);
         for (int x = 0; x < Border; ++x)
             to = std::copy_n(from, 4, to);
@@ -194,12 +192,24 @@ std::optional<Spot> Atlas::Add(const Picture& picture)
             to = std::copy_n(last, 4, to);
     }
     Multiply(framed);
+    levels.push_back(std::move(framed));
+    while (levels.size() <= Levels)
+        levels.push_back(levels.back().Halved());
+}
+
+std::optional<Spot> Atlas::Add(const AtlasPicture& picture)
+{
+    if (picture.levels.empty())
+        return std::nullopt;
+    auto place = TakeFrom(sprites, picture.levels[0].width, picture.levels[0].height);
+    if (!place)
+        return std::nullopt;
     auto [layer, x, y, width, height] = *place;
     BindToFill();
     for (int level = 0; level <= Levels; ++level) {
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, framed.width,
-                        framed.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, framed.rgba.data());
-        framed = framed.Halved();
+        const Picture& one = picture.levels[size_t(level)];
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, one.width, one.height, 1,
+                        GL_RGBA, GL_UNSIGNED_BYTE, one.rgba.data());
     }
     return Spot{Part(float(x + Border)), Part(float(y + Border)), Part(float(x + Border + picture.width)),
                 Part(float(y + Border + picture.height)), uint8_t(layer)};

@@ -14,6 +14,15 @@ struct Spot {
     Spot Part(Vec2 low, Vec2 high) const; // a share of it, 0 to 1 from the upper left
 };
 
+// A sprite as the atlas keeps it: in its border, multiplied by alpha, and in smaller sizes for when it is far
+// away. Making one may take longer than a frame; any thread can.
+struct AtlasPicture {
+    explicit AtlasPicture(const Picture& picture);
+
+    int width, height; // without the border
+    std::vector<Picture> levels;
+};
+
 class Atlas {
 public:
     static constexpr int Side = 1024;
@@ -23,9 +32,8 @@ public:
     explicit Atlas(Gpu& gpu);
     ~Atlas();
 
-    // Keeps a sprite, also in smaller sizes for when it is far away; none if there is no room for it: then
-    // Drop others, or Widen.
-    std::optional<Spot> Add(const Picture& picture);
+    // Keeps a sprite; none if there is no room for it: then Drop others, or Widen.
+    std::optional<Spot> Add(const AtlasPicture& picture);
     void Drop(const Spot& sprite);
     // Keeps a letter as it is; none when letters have filled their layer: then DropLetters and start again.
     std::optional<Spot> AddLetter(const Picture& picture);
@@ -60,6 +68,6 @@ private:
     Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
-    Room sprites{4}, letters{1};
+    Room sprites{3}, letters{1};
     Spot white;
 };

@@ -89,8 +89,9 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 void Bodies::Reserve(size_t corners)
 {
     vertices.reserve(corners);
-    for (auto* triangles : {&plain, &outlined, &shadows, &hidden, &all})
-        triangles->reserve(corners * 3);
+    for (auto* triangles : {&plain, &outlined, &shadows}) // half of them look away
+        triangles->reserve(corners * 3 / 2);
+    all.reserve(corners * 4);
 }
 
 void Bodies::Clear()

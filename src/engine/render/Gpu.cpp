@@ -155,11 +155,19 @@ void Gpu::ChooseQuick(bool quick)
     used = 0;
 }
 
+// Quick pictures pass no filter.
+std::optional<Program> Gpu::Missing() const
+{
+    for (size_t i = 0; i < programs.size(); ++i)
+        if (!programs[i].program && !(isQuick && Program(i) == Program::Filter))
+            return Program(i);
+    return std::nullopt;
+}
+
 void Gpu::PrepareProgram()
 {
-    const auto missing = std::ranges::find(programs, GLuint(0), &Made::program);
-    if (missing != programs.end())
-        Make(Program(missing - programs.begin()));
+    if (const std::optional<Program> missing = Missing())
+        Make(*missing);
 }
 
 bool Gpu::Make(Program wanted)
@@ -182,7 +190,7 @@ bool Gpu::Make(Program wanted)
         glDetachShader(program, shader); // else it stays as long as the program
         glDeleteShader(shader);
     }
-    if (std::ranges::count(programs, GLuint(0), &Made::program) == 0)
+    if (!Missing())
         glReleaseShaderCompiler(); // it holds megabytes
     GLint isWhole = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isWhole);

@@ -130,6 +130,7 @@ private:
         GLint data = -1;
     };
     bool Make(Program program); // false: it isn't one
+    std::optional<Program> Missing() const;
 
     std::array<Made, size_t(Program::Count)> programs{};
     GLuint frameBlock = 0, empty = 0;

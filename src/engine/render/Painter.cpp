@@ -9,9 +9,8 @@
 
 namespace {
 
-constexpr int StillSide = 1024;
 constexpr int WavesSide = 256;
-constexpr size_t MostMoving = 1 << 16; // corners, in any usual fight
+constexpr size_t MostMoving = 1 << 15; // corners, in any usual fight
 
 GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wrap)
 {
@@ -51,13 +50,14 @@ Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
     scene.isSeen = true;
     moving.Reserve(MostMoving);
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
+    stillSide = isQuick ? 640 : 1024;
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glActiveTexture(GL_TEXTURE0);
     for (int i = 0; i < 2; ++i)
         shadowPictures[i] =
             MakePicture(shadowFrames[i], GL_RGBA8, shadowSize.x, shadowSize.y, GL_CLAMP_TO_EDGE);
-    stillShadows = MakePicture(stillFrame, GL_RGBA8, StillSide, StillSide, GL_CLAMP_TO_EDGE);
+    stillShadows = MakePicture(stillFrame, GL_RGBA8, stillSide, stillSide, GL_CLAMP_TO_EDGE);
     waves = MakePicture(wavesFrame, GL_RGBA8, WavesSide, WavesSide, GL_REPEAT);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
@@ -290,7 +290,7 @@ void Painter::DrawStillShadows()
     FrameValues still = frame;
     still.shadowPlace = stillPlace;
     gpu.SetFrame(still);
-    gpu.DrawInto(stillFrame, StillSide, StillSide);
+    gpu.DrawInto(stillFrame, stillSide, stillSide);
     glClear(GL_COLOR_BUFFER_BIT);
     for (auto& mesh : joined)
         mesh->bodies.DrawShadows(gpu);

@@ -10,34 +10,27 @@ namespace {
 
 const ContentKind<SpriteEntry> sprites("sprite");
 
-// Leaves out the clear margins.
-void FindSeen(const Picture& picture, Sprite& sprite)
+} // namespace
+
+Sprites::Unpacked::Unpacked(const Picture& from) : picture(from), low(from.width, from.height), high(0)
 {
-    glm::ivec2 low(picture.width, picture.height), high(0);
-    for (int y = 0; y < picture.height; ++y) {
-        int left = 0, right = picture.width;
-        while (left < right && picture.At(left, y)[3] == 0)
+    for (int y = 0; y < from.height; ++y) {
+        int left = 0, right = from.width;
+        while (left < right && from.At(left, y)[3] == 0)
             ++left;
         if (left == right)
             continue;
-        while (picture.At(right - 1, y)[3] == 0)
+        while (from.At(right - 1, y)[3] == 0)
             --right;
         low = glm::min(low, glm::ivec2(left, y));
         high = glm::max(high, glm::ivec2(right, y + 1));
     }
-    sprite.seen = sprite.spot;
-    if (low.x >= high.x)
-        return;
-    // Small copies of it spread its edge a little.
-    Vec2 edge(0.03f);
-    Vec2 from = glm::max(Vec2(low) / sprite.pixels - edge, Vec2(0.0f));
-    Vec2 to = glm::min(Vec2(high) / sprite.pixels + edge, Vec2(1.0f));
-    sprite.seen = sprite.spot.Part(from, to);
-    sprite.seenAt = (from + to - 1.0f) * Vec2(1.0f, -1.0f); // pictures count rows from above
-    sprite.seenHalf = to - from;
 }
 
-} // namespace
+std::optional<Sprites::Unpacked> Sprites::Unpack(const std::optional<Picture>& picture)
+{
+    return picture ? std::optional<Unpacked>(*picture) : std::nullopt;
+}
 
 std::optional<Picture> Sprites::Pixels(const std::string& name)
 {
@@ -49,12 +42,11 @@ std::optional<Picture> Sprites::Pixels(const std::string& name)
     return draw ? draw(*entry) : std::nullopt;
 }
 
-// Those of the menu behind, or before, come again soon: then a larger atlas is better than to unpack them
-// each time.
-std::optional<Spot> Sprites::MakeRoomFor(const Picture& picture)
+// Those that blink are seen again soon: then a larger atlas is better than to unpack them each time.
+std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
 {
-    constexpr uint32_t While = 600; // frames
-    if (std::max(picture.width, picture.height) > Atlas::Largest)
+    constexpr uint32_t While = 30; // frames
+    if (picture.levels.empty() || std::max(picture.width, picture.height) > Atlas::Largest)
         return std::nullopt;
     for (;;) {
         if (std::optional<Spot> spot = atlas.Add(picture))
@@ -83,9 +75,9 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.spot = sprite.seen = atlas.White();
     if (name.empty())
         return sprite;
-    std::optional<Picture> picture =
-        pictureOfNext.valid() && name == next ? pictureOfNext.get() : Pixels(name);
-    const std::optional<Spot> spot = picture ? MakeRoomFor(*picture) : std::nullopt;
+    const std::optional<Unpacked> unpacked =
+        pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
+    const std::optional<Spot> spot = unpacked ? MakeRoomFor(unpacked->picture) : std::nullopt;
     if (!spot) {
         Log::Warning("There is no picture for the sprite {0}", name);
         return sprite;
@@ -93,9 +85,17 @@ const Sprite& Sprites::Named(const std::string& name)
     SpriteEntry entry;
     ReadFields(*Library::Find("sprite", name), entry);
     sprite.isKnown = true;
-    sprite.spot = *spot;
-    sprite.pixels = {float(picture->width), float(picture->height)};
-    FindSeen(*picture, sprite);
+    sprite.spot = sprite.seen = *spot;
+    sprite.pixels = {float(unpacked->picture.width), float(unpacked->picture.height)};
+    if (unpacked->low.x < unpacked->high.x) {
+        // Small copies of it spread its edge a little.
+        const Vec2 edge(0.03f);
+        const Vec2 from = glm::max(Vec2(unpacked->low) / sprite.pixels - edge, Vec2(0.0f));
+        const Vec2 to = glm::min(Vec2(unpacked->high) / sprite.pixels + edge, Vec2(1.0f));
+        sprite.seen = sprite.spot.Part(from, to);
+        sprite.seenAt = (from + to - 1.0f) * Vec2(1.0f, -1.0f); // pictures count rows from above
+        sprite.seenHalf = to - from;
+    }
     sprite.size = {entry.width, entry.width * sprite.pixels.y / sprite.pixels.x};
     sprite.border = entry.border;
     sprite.borderShare = entry.borderShare >= 0.0f ? entry.borderShare : entry.border > 0.0f ? 0.33f : 0.0f;
@@ -104,7 +104,7 @@ const Sprite& Sprites::Named(const std::string& name)
 
 void Sprites::PrepareOne(std::vector<std::string>& soon)
 {
-    constexpr int Large = 700; // pixels
+    constexpr int Large = 704; // pixels: the fighters' faces
     if (unpreparedIn != Library::Changes("sprite")) {
         unpreparedIn = Library::Changes("sprite");
         unprepared = Library::Names("sprite");
@@ -126,8 +126,8 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     names.pop_back();
     const Value* entry = Library::Find("sprite", next);
     if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty())
-        pictureOfNext = std::async(std::launch::async,
-                                   [png = std::move(png)] { return Picture::FromPng(FromBase64(png)); });
+        pictureOfNext = std::async(
+            std::launch::async, [png = std::move(png)] { return Unpack(Picture::FromPng(FromBase64(png))); });
     else
         Named(next);
 }

@@ -60,7 +60,14 @@ public:
     static inline std::function<std::optional<Picture>(const Value& entry)> draw;
 
 private:
-    std::optional<Spot> MakeRoomFor(const Picture& picture);
+    struct Unpacked {
+        explicit Unpacked(const Picture& picture);
+
+        AtlasPicture picture;
+        glm::ivec2 low, high; // of what isn't clear
+    };
+    static std::optional<Unpacked> Unpack(const std::optional<Picture>& picture);
+    std::optional<Spot> MakeRoomFor(const AtlasPicture& picture);
 
     Atlas& atlas;
     uint32_t frame = 0;
@@ -68,7 +75,7 @@ private:
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
     std::string next; // is being unpacked
-    std::future<std::optional<Picture>> pictureOfNext;
+    std::future<std::optional<Unpacked>> pictureOfNext;
     std::unordered_map<std::string, unsigned> patterns;
     std::vector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };
