@@ -34,6 +34,17 @@ void ReturnWhatIsFree()
 #endif
 }
 
+// What a driver takes for each picture leaves gaps between what stays. Given back often, they are few.
+Sequence ReturnGaps()
+{
+    for (;;) {
+        co_await WaitReal(10.0f);
+#ifdef __GLIBC__
+        malloc_trim(1 << 20);
+#endif
+    }
+}
+
 void OpenFirstArchives()
 {
     std::string problem;
@@ -75,6 +86,7 @@ void GameRun::OpenScreen(const GameSetup& setup)
     painter = std::make_unique<Painter>(world, setup.drawn == GameSetup::Drawn::OnCall);
     if (setup.drawn == GameSetup::Drawn::EachFrame)
         world.At(Stage::Draw, [this] { painter->Draw(); });
+    world.Start(ReturnGaps());
 }
 
 void GameRun::OpenSound()

@@ -78,7 +78,7 @@ void Memory(benchmark::State& state)
             evening.Fight(match);
             evening.WatchAdvert();
         }
-        evening.Run(5.0);
+        evening.Run(20.0);
         evening.Note("evening");
     }
 }
