@@ -26,7 +26,7 @@ TEST(KeptMemoryTest, BlocksOfAllSizesNeverOverlapHoweverTheyComeAndGo)
     for (int round = 0; round < 6; ++round) {
         for (size_t size : sizes) {
             const Held one{KeptMemory::Take(size), size, uint8_t(held.size() * 7 + size_t(round))};
-            EXPECT_EQ(reinterpret_cast<uintptr_t>(one.block) % alignof(std::max_align_t), 0u) << size;
+            EXPECT_EQ(reinterpret_cast<uintptr_t>(one.block) % KeptMemory::Alignment, 0u) << size;
             std::memset(one.block, one.mark, size);
             held.push_back(one);
         }

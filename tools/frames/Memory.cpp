@@ -8,6 +8,7 @@
 extern "C" void* __libc_malloc(size_t);
 extern "C" void* __libc_calloc(size_t, size_t);
 extern "C" void* __libc_realloc(void*, size_t);
+extern "C" void* __libc_memalign(size_t, size_t);
 
 namespace {
 
@@ -126,6 +127,11 @@ extern "C" void* calloc(size_t count, size_t size)
 {
     Count();
     return __libc_calloc(count, size);
+}
+extern "C" void* aligned_alloc(size_t alignment, size_t size)
+{
+    Count();
+    return __libc_memalign(alignment, size);
 }
 extern "C" void* realloc(void* memory, size_t size)
 {

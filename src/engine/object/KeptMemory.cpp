@@ -2,15 +2,21 @@
 
 #include <bit>
 
+namespace {
+
+constexpr std::align_val_t Aligned{KeptMemory::Alignment};
+
+} // namespace
+
 #ifdef __SANITIZE_ADDRESS__ // it finds what is used after its end only where nothing is used again
 
 void* KeptMemory::Take(size_t size)
 {
-    return ::operator new(size);
+    return ::operator new(size, Aligned);
 }
 void KeptMemory::GiveBack(void* block, size_t)
 {
-    ::operator delete(block);
+    ::operator delete(block, Aligned);
 }
 void KeptMemory::StockUp() {}
 
@@ -18,7 +24,8 @@ void KeptMemory::StockUp() {}
 
 namespace {
 
-constexpr size_t Grain = 32, Small = 4096, Largest = 32768; // blocks above `Small` are powers of two
+constexpr size_t Grain = KeptMemory::Alignment, Small = 4096,
+                 Largest = 32768; // blocks above `Small` are powers of two
 constexpr size_t Stock = 256 * 1024;
 
 struct Block {
@@ -43,7 +50,7 @@ size_t left = 0;
 
 std::byte* LayIn()
 {
-    return static_cast<std::byte*>(::operator new(Stock));
+    return static_cast<std::byte*>(::operator new(Stock, Aligned));
 }
 
 } // namespace
@@ -51,7 +58,7 @@ std::byte* LayIn()
 void* KeptMemory::Take(size_t size)
 {
     if (size > Largest)
-        return ::operator new(size);
+        return ::operator new(size, Aligned);
     const Kind kind = KindOf(size);
     if (Block* block = idle[kind.index]) {
         idle[kind.index] = block->next;
@@ -68,7 +75,7 @@ void* KeptMemory::Take(size_t size)
 void KeptMemory::GiveBack(void* block, size_t size)
 {
     if (size > Largest)
-        return ::operator delete(block);
+        return ::operator delete(block, Aligned);
     Block*& first = idle[KindOf(size).index];
     first = new (block) Block{first};
 }

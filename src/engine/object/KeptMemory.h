@@ -7,6 +7,8 @@
 
 class KeptMemory {
 public:
+    static constexpr size_t Alignment = 32; // of every block
+
     static void* Take(size_t size);
     static void GiveBack(void* block, size_t size);
 
@@ -22,7 +24,11 @@ struct KeptAllocator {
     template <class U>
     KeptAllocator(const KeptAllocator<U>&)
     {}
-    T* allocate(size_t count) { return static_cast<T*>(KeptMemory::Take(count * sizeof(T))); }
+    T* allocate(size_t count)
+    {
+        static_assert(alignof(T) <= KeptMemory::Alignment);
+        return static_cast<T*>(KeptMemory::Take(count * sizeof(T)));
+    }
     void deallocate(T* block, size_t count) { KeptMemory::GiveBack(block, count * sizeof(T)); }
     bool operator==(const KeptAllocator&) const { return true; }
 };
