@@ -135,7 +135,7 @@ Sequence LevelManager::UnloadCurrentLevelAsync()
     if (Scene* scene = World::Current().FindScene(currentScene))
         World::Current().UnloadScene(*scene);
     co_await Frames(2);
-    Shape::DropUnseen();
+    Shape::DropUnseen(GameManager::Instance().players.empty()); // a match goes on with its fighters' own
     currentScene.clear();
 }
 

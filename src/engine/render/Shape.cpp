@@ -76,10 +76,10 @@ void Shape::Describe(const std::string& name, Value recipe)
     known[name].own = std::move(recipe);
 }
 
-void Shape::DropUnseen()
+void Shape::DropUnseen(bool alsoOfContent)
 {
     for (auto& [name, entry] : known)
-        if (entry.own && entry.shape.use_count() == 1)
+        if (entry.isFound && (entry.own || alsoOfContent) && entry.shape.use_count() == 1)
             entry = {.own = std::move(entry.own)};
 }
 

@@ -100,8 +100,8 @@ struct Shape {
     static void MakeOneOf(std::vector<std::string>& names);
     // Gives a recipe of the game's own a name that no content has. It is made once somebody sees it.
     static void Describe(const std::string& name, Value recipe);
-    // Of the described ones: made anew if somebody sees them again.
-    static void DropUnseen();
+    // Those that nobody shows, of the described ones or of all; made anew if somebody sees them again.
+    static void DropUnseen(bool alsoOfContent);
     static Shape Make(const Value& recipe, bool isFine = true);
 
     // Joins a copy of the other one; a mirrored or uneven scale is fine.
