@@ -3,11 +3,14 @@
 #include "engine/data/Log.h"
 #include "engine/render/Gpu.h"
 
+#include <bit>
+
 namespace {
 
-constexpr int Levels = 4;         // how often a sprite is halved
-constexpr int Grid = 1 << Levels; // so that the halves fall on whole pixels
-constexpr int UsualLayers = 4;    // of 6 MB each
+constexpr int Levels = 4; // how often a sprite is halved
+constexpr int Grid = Atlas::Grid;
+static_assert(Grid == 1 << Levels); // so that the halves fall on whole pixels
+constexpr int UsualLayers = 4;      // of 6 MB each
 
 uint16_t Part(float pixels)
 {
@@ -118,7 +121,7 @@ int Atlas::NextLayer()
 }
 
 // From the free place that it fills best. What remains there is cut in two, one of them as large as can be.
-std::optional<Atlas::Place> Atlas::TakeFrom(Room& room, int width, int height)
+std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
 {
     if (width > Side || height > Side)
         return std::nullopt;
@@ -126,15 +129,15 @@ std::optional<Atlas::Place> Atlas::TakeFrom(Room& room, int width, int height)
         int narrower = std::min(place.width - width, place.height - height);
         return narrower < 0 ? Side : narrower;
     };
-    auto best = std::ranges::min_element(room.free, {}, rest);
-    if (best == room.free.end() || rest(*best) == Side) {
-        if (room.layers.size() == room.most)
+    auto best = std::ranges::min_element(letters.free, {}, rest);
+    if (best == letters.free.end() || rest(*best) == Side) {
+        if (letters.layers.size() == letters.most)
             return std::nullopt;
-        room.layers.push_back(NextLayer());
-        best = room.free.insert(room.free.end(), Place{room.layers.back(), 0, 0, Side, Side});
+        letters.layers.push_back(NextLayer());
+        best = letters.free.insert(letters.free.end(), Place{letters.layers.back(), 0, 0, Side, Side});
     }
     const Place taken = *best;
-    room.free.erase(best);
+    letters.free.erase(best);
     Place beside{taken.layer, taken.x + width, taken.y, taken.width - width, taken.height};
     Place below{taken.layer, taken.x, taken.y + height, taken.width, taken.height - height};
     if (beside.width < below.height)
@@ -143,36 +146,48 @@ std::optional<Atlas::Place> Atlas::TakeFrom(Room& room, int width, int height)
         below.width = width;
     for (const Place& left : {beside, below})
         if (left.width > 0 && left.height > 0)
-            room.free.push_back(left);
+            letters.free.push_back(left);
     return taken;
 }
 
-// Neighbours become one place again.
-void Atlas::GiveBack(Room& room, Place place)
+void Atlas::Sheet::Turn(int x, int y, int width, int height)
 {
-    for (size_t i = 0; i < room.free.size();) {
-        const Place& other = room.free[i];
-        const bool isBeside = other.y == place.y && other.height == place.height &&
-                              (other.x + other.width == place.x || place.x + place.width == other.x);
-        const bool isBelow = other.x == place.x && other.width == place.width &&
-                             (other.y + other.height == place.y || place.y + place.height == other.y);
-        if (other.layer != place.layer || !(isBeside || isBelow)) {
-            ++i;
-            continue;
+    const uint64_t columns = ~uint64_t(0) >> (64 - width / Grid) << (x / Grid);
+    for (int row = y / Grid; row < (y + height) / Grid; ++row)
+        taken[size_t(row)] ^= columns;
+}
+
+std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
+{
+    const int columns = width / Grid, rows = height / Grid;
+    for (size_t i = 0;; ++i) {
+        if (i == sheets.size()) {
+            if (i == mostSheets)
+                return std::nullopt;
+            sheets.push_back({NextLayer()});
         }
-        place = {place.layer, std::min(place.x, other.x), std::min(place.y, other.y),
-                 place.width + (isBeside ? other.width : 0), place.height + (isBelow ? other.height : 0)};
-        room.free.erase(room.free.begin() + ptrdiff_t(i));
-        i = 0;
+        for (int row = 0; row + rows <= Side / Grid; ++row) {
+            uint64_t taken = 0;
+            for (int k = 0; k < rows; ++k)
+                taken |= sheets[i].taken[size_t(row + k)];
+            uint64_t starts = ~taken; // of so many free columns
+            for (int k = 1; k < columns; ++k)
+                starts &= ~taken >> k;
+            if (!starts)
+                continue;
+            const Place place{sheets[i].layer, std::countr_zero(starts) * Grid, row * Grid, width, height};
+            sheets[i].Turn(place.x, place.y, width, height);
+            return place;
+        }
     }
-    room.free.push_back(place);
 }
 
 void Atlas::Drop(const Spot& sprite)
 {
     const int left = Pixels(sprite.left), top = Pixels(sprite.top);
-    GiveBack(sprites, {sprite.layer, left - Border, top - Border, Framed(Pixels(sprite.right) - left),
-                       Framed(Pixels(sprite.bottom) - top)});
+    std::ranges::find(sheets, int(sprite.layer), &Sheet::layer)
+        ->Turn(left - Border, top - Border, Framed(Pixels(sprite.right) - left),
+               Framed(Pixels(sprite.bottom) - top));
 }
 
 AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), height(picture.height)
@@ -201,7 +216,7 @@ std::optional<Spot> Atlas::Add(const AtlasPicture& picture)
 {
     if (picture.levels.empty())
         return std::nullopt;
-    auto place = TakeFrom(sprites, picture.levels[0].width, picture.levels[0].height);
+    auto place = PlaceSprite(picture.levels[0].width, picture.levels[0].height);
     if (!place)
         return std::nullopt;
     auto [layer, x, y, width, height] = *place;
@@ -217,7 +232,7 @@ std::optional<Spot> Atlas::Add(const AtlasPicture& picture)
 
 std::optional<Spot> Atlas::AddLetter(const Picture& picture)
 {
-    auto place = TakeFrom(letters, picture.width + 1, picture.height + 1);
+    auto place = PlaceLetter(picture.width + 1, picture.height + 1);
     if (!place)
         return std::nullopt;
     auto [layer, x, y, width, height] = *place;

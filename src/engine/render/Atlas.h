@@ -26,6 +26,7 @@ struct AtlasPicture {
 class Atlas {
 public:
     static constexpr int Side = 1024;
+    static constexpr int Grid = 16;  // on which sprites lie
     static constexpr int Border = 4; // keeps neighbours out when a sprite is drawn small
     static constexpr int Largest = Side - 2 * Border;
 
@@ -40,7 +41,7 @@ public:
     void DropLetters();
 
     // One layer more for them. Without a graphics card this stops the game for a moment.
-    void Widen() { ++sprites.most; }
+    void Widen() { ++mostSheets; }
     void WidenLetters() { ++letters.most; }
 
     // Makes room for what a match and its menus show, once. Before that there is enough for a logo: without a
@@ -54,13 +55,15 @@ private:
     struct Place {
         int layer, x, y, width, height;
     };
-    struct Room {
-        size_t most; // layers
-        std::vector<int> layers = {};
-        std::vector<Place> free = {};
+    // A layer of sprites.
+    struct Sheet {
+        void Turn(int x, int y, int width, int height); // taken, or free again
+
+        int layer;
+        std::array<uint64_t, Side / Grid> taken{}; // a bit for each place of a row
     };
-    std::optional<Place> TakeFrom(Room& room, int width, int height);
-    static void GiveBack(Room& room, Place place);
+    std::optional<Place> PlaceSprite(int width, int height);
+    std::optional<Place> PlaceLetter(int width, int height);
     int NextLayer();
     void Grow(int more);
     void BindToFill();
@@ -68,6 +71,12 @@ private:
     Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
-    Room sprites{3}, letters{1};
+    size_t mostSheets = 3;
+    std::vector<Sheet> sheets;
+    struct {
+        size_t most = 1; // layers
+        std::vector<int> layers;
+        std::vector<Place> free;
+    } letters;
     Spot white;
 };

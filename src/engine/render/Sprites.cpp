@@ -42,6 +42,17 @@ std::optional<Picture> Sprites::Pixels(const std::string& name)
     return draw ? draw(*entry) : std::nullopt;
 }
 
+void Sprites::BeginFrame()
+{
+    ++frame;
+    std::erase_if(live, [](const auto& one) {
+        if (!one.first.expired())
+            return false;
+        glDeleteTextures(1, &one.second);
+        return true;
+    });
+}
+
 // Those that blink are seen again soon: then a larger atlas is better than to unpack them each time.
 std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
 {
@@ -160,24 +171,18 @@ unsigned Sprites::Pattern(const std::string& name)
 
 unsigned Sprites::Live(const std::shared_ptr<const Picture>& picture)
 {
-    std::pair<std::weak_ptr<const Picture>, unsigned>* free = nullptr;
-    for (auto& entry : live) {
-        if (entry.first.lock() == picture)
-            return entry.second;
-        if (entry.first.expired())
-            free = &entry;
-    }
-    if (!free) {
-        free = &live.emplace_back();
-        glGenTextures(1, &free->second);
-    }
-    free->first = picture;
+    for (auto& [known, texture] : live)
+        if (known.lock() == picture)
+            return texture;
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    live.emplace_back(picture, texture);
     glActiveTexture(GL_TEXTURE2);
-    glBindTexture(GL_TEXTURE_2D, free->second);
+    glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture->width, picture->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  picture->rgba.data());
     for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
         glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    return free->second;
+    return texture;
 }

@@ -42,7 +42,7 @@ class Sprites {
 public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
-    void BeginFrame() { ++frame; }
+    void BeginFrame();
     // A plain one for an unknown name, logged once. Ask for it in each frame: a sprite that nobody has shown
     // for a while makes room for others.
     const Sprite& Named(const std::string& name);
