@@ -2,6 +2,7 @@
 // which asks for nothing in them; all else does: keys, pads and layers are content, too.
 #include "app/GameRun.h"
 
+#include "core/GameManager.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Random.h"
@@ -34,13 +35,15 @@ void ReturnWhatIsFree()
 #endif
 }
 
-// What a driver takes for each picture leaves gaps between what stays. Given back often, they are few.
+// What a driver takes for each picture leaves gaps between what stays. Given back often, they are few; a fight
+// has no time for it.
 Sequence ReturnGaps()
 {
     for (;;) {
-        co_await WaitReal(10.0f);
+        co_await WaitReal(5.0f);
 #ifdef __GLIBC__
-        malloc_trim(1 << 20);
+        if (!GameManager::Exists() || !GameManager::IsPlaying())
+            malloc_trim(1 << 20);
 #endif
     }
 }
