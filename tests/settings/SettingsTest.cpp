@@ -87,7 +87,7 @@ TEST_F(Settings, ThreeFilesAreReadBackAsWritten)
                                 {&DataManager::DeleteMatchSettingsFromDisk, "modifiers.json"},
                                 {&DataManager::DeleteUnlockedItemsFromDisk, "save.data"}}) {
         EXPECT_NE(Stored(file), "");
-        (data->*forget)();
+        std::invoke(forget, *data);
         EXPECT_EQ(Stored(file), "");
     }
 }
