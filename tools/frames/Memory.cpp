@@ -130,7 +130,9 @@ extern "C" void* calloc(size_t count, size_t size)
 }
 extern "C" void* aligned_alloc(size_t alignment, size_t size)
 {
-    Count();
+    // What the game aligns is large. The small pieces are OpenAL's own, for each change of a sound.
+    if (size > 32768)
+        Count();
     return __libc_memalign(alignment, size);
 }
 extern "C" void* realloc(void* memory, size_t size)
