@@ -89,22 +89,8 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 void Bodies::Reserve(size_t corners)
 {
     vertices.reserve(corners);
-    for (auto* triangles : {&plain, &outlined, &shadows}) // half of them look away
+    for (Triangles* triangles : {&plain, &outlined, &shadows}) // half of them look away
         triangles->reserve(corners * 3 / 2);
-    all.reserve(corners * 4);
-}
-
-void Bodies::Clear()
-{
-    vertices.clear();
-    plain.clear();
-    outlined.clear();
-    shadows.clear();
-    hidden.clear();
-    // Those that scroll never come back.
-    std::erase_if(patterns, [](const Pattern& pattern) { return pattern.triangles.empty(); });
-    for (Pattern& pattern : patterns)
-        pattern.triangles.clear();
 }
 
 void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
@@ -115,7 +101,7 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
     WriteShape(shape, pose, look, vertices.data() + first);
 
     // Room for all; what is left over goes back at the end.
-    auto grow = [count](std::vector<uint32_t>& list) {
+    auto grow = [count](Triangles& list) {
         list.resize(list.size() + count);
         return list.data() + list.size() - count;
     };
@@ -125,7 +111,7 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
         to[2] = c;
         to += 3;
     };
-    std::vector<uint32_t>& seen = kinds.pattern ? TrianglesOf(kinds) : plain;
+    Triangles& seen = kinds.pattern ? TrianglesOf(kinds) : plain;
     size_t seenBefore = seen.size();
     uint32_t* toSeen = grow(seen);
     uint32_t* toLine = kinds.isOutlined ? grow(outlined) : nullptr;
@@ -167,71 +153,82 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
     }
 }
 
-std::vector<uint32_t>& Bodies::TrianglesOf(const Kinds& kinds)
+Bodies::Triangles& Bodies::TrianglesOf(const Kinds& kinds)
 {
-    auto known = std::find_if(patterns.begin(), patterns.end(), [&](const Pattern& p) {
-        return p.texture == kinds.pattern && p.place == kinds.patternPlace;
-    });
-    if (known == patterns.end())
-        known = patterns.insert(patterns.end(), Pattern{kinds.pattern, kinds.patternPlace, {}, 0});
-    return known->triangles;
+    for (size_t i = 0; i < patternedCount; ++i)
+        if (patterned[i].pattern == kinds.pattern && patterned[i].place == kinds.patternPlace)
+            return patterned[i].triangles;
+    if (patternedCount == patterned.size())
+        patterned.emplace_back();
+    Patterned& added = patterned[patternedCount++];
+    added.pattern = kinds.pattern;
+    added.place = kinds.patternPlace;
+    return added.triangles;
 }
 
-void Bodies::Upload(bool isOften)
+void Bodies::Upload(BodyMesh& into, bool isOften)
 {
-    all.clear();
-    auto add = [&](const std::vector<uint32_t>& triangles) {
-        Range range{uint32_t(all.size()), uint32_t(triangles.size())};
-        all.insert(all.end(), triangles.begin(), triangles.end());
-        return range;
+    size_t count = plain.size() + outlined.size() + shadows.size() + hidden.size();
+    for (size_t i = 0; i < patternedCount; ++i)
+        count += patterned[i].triangles.size();
+    into.corners = vertices.size();
+    into.buffers.Fill(vertices, count, isOften);
+    vertices.clear();
+
+    uint32_t first = 0;
+    auto move = [&](Triangles& triangles) {
+        const BodyMesh::Triangles moved{first, uint32_t(triangles.size())};
+        into.buffers.FillIndices(first, triangles);
+        first += moved.count;
+        triangles.clear();
+        return moved;
     };
-    plainRange = add(plain);
-    outlinedRange = add(outlined);
-    shadowRange = add(shadows);
-    hiddenRange = add(hidden);
-    for (Pattern& pattern : patterns)
-        pattern.first = add(pattern.triangles).first;
-    buffers.Fill(vertices, all, isOften);
+    into.plain = move(plain);
+    into.outlined = move(outlined);
+    into.shadows = move(shadows);
+    into.hidden = move(hidden);
+    into.patterned.clear();
+    for (size_t i = 0; i < patternedCount; ++i)
+        into.patterned.push_back({patterned[i].pattern, patterned[i].place, move(patterned[i].triangles)});
+    patternedCount = 0;
 }
 
-void Bodies::DrawShadows(Gpu& gpu)
+void BodyMesh::DrawShadows(Gpu& gpu)
 {
-    if (shadowRange.count == 0)
+    if (shadows.count == 0)
         return;
     buffers.Bind();
     gpu.Use(Program::Shadow);
-    gpu.Draw(shadowRange.first, shadowRange.count);
+    gpu.Draw(shadows.first, shadows.count);
 }
 
-void Bodies::Draw(Gpu& gpu)
+void BodyMesh::Draw(Gpu& gpu)
 {
-    if (vertices.empty())
+    if (corners == 0)
         return;
     buffers.Bind();
     gpu.Use(Program::Solid);
-    gpu.Draw(plainRange.first, plainRange.count);
-    for (const Pattern& pattern : patterns) {
-        if (pattern.triangles.empty())
-            continue;
-        gpu.Use(Program::SolidPattern, pattern.texture, pattern.place);
-        gpu.Draw(pattern.first, uint32_t(pattern.triangles.size()));
+    gpu.Draw(plain.first, plain.count);
+    for (const Patterned& each : patterned) {
+        gpu.Use(Program::SolidPattern, each.pattern, each.place);
+        gpu.Draw(each.triangles.first, each.triangles.count);
     }
 }
 
-void Bodies::DrawOutlines(Gpu& gpu)
+void BodyMesh::DrawOutlines(Gpu& gpu)
 {
-    if (outlinedRange.count == 0)
+    if (outlined.count == 0)
         return;
     buffers.Bind();
     gpu.Use(Program::Outline);
-    gpu.Draw(outlinedRange.first, outlinedRange.count);
+    gpu.Draw(outlined.first, outlined.count);
 }
 
-void Bodies::DrawHidden(Gpu& gpu)
+void BodyMesh::DrawHidden(Gpu& gpu)
 {
-    if (hiddenRange.count == 0)
+    if (hidden.count == 0)
         return;
     buffers.Bind();
     gpu.Use(Program::Occluded);
-    gpu.Draw(hiddenRange.first, hiddenRange.count);
+    gpu.Draw(hidden.first, hidden.count);
 }

@@ -2,6 +2,7 @@
 // calls.
 #pragma once
 
+#include "engine/object/KeptMemory.h"
 #include "engine/render/Atlas.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Material.h"
@@ -20,10 +21,37 @@ struct BodyLook {
 // Writes a shape's corners as they stand in the world.
 void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vertex* out);
 
+// One mesh of them, as the graphics card has it.
+class BodyMesh {
+public:
+    void DrawShadows(Gpu& gpu);
+    void Draw(Gpu& gpu);
+    void DrawOutlines(Gpu& gpu);
+    void DrawHidden(Gpu& gpu);
+
+    size_t Size() const { return corners; }
+
+private:
+    friend class Bodies;
+    struct Triangles {
+        uint32_t first = 0, count = 0;
+    };
+    struct Patterned {
+        GLuint pattern;
+        Vec4 place;
+        Triangles triangles;
+    };
+
+    size_t corners = 0;
+    Triangles plain, outlined, shadows, hidden;
+    KeptVector<Patterned> patterned;
+    Buffers buffers;
+};
+
+// Writes one mesh after the other.
 class Bodies {
 public:
     void Reserve(size_t corners); // so that many ask for no more memory
-    void Clear();
     struct Kinds {
         bool castsShadow = true, isOutlined = false;
         uint32_t hidden = 0; // colour with which it shows through what covers it; 0: not at all
@@ -37,31 +65,20 @@ public:
     };
     void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
              const Views& views);
-
-    void Upload(bool isOften);
-    void DrawShadows(Gpu& gpu);
-    void Draw(Gpu& gpu);
-    void DrawOutlines(Gpu& gpu);
-    void DrawHidden(Gpu& gpu);
-
-    size_t Size() const { return vertices.size(); }
+    // What was added since the last one.
+    void Upload(BodyMesh& into, bool isOften);
 
 private:
-    struct Pattern {
-        GLuint texture;
+    using Triangles = std::vector<uint32_t>;
+    struct Patterned {
+        GLuint pattern;
         Vec4 place;
-        std::vector<uint32_t> triangles;
-        uint32_t first = 0;
+        Triangles triangles;
     };
-    struct Range {
-        uint32_t first = 0, count = 0;
-    };
-
-    std::vector<uint32_t>& TrianglesOf(const Kinds& kinds); // of their pattern
+    Triangles& TrianglesOf(const Kinds& kinds); // of their pattern
 
     std::vector<Vertex> vertices;
-    std::vector<uint32_t> plain, outlined, shadows, hidden, all;
-    std::vector<Pattern> patterns;
-    Range plainRange, outlinedRange, shadowRange, hiddenRange;
-    Buffers buffers;
+    Triangles plain, outlined, shadows, hidden;
+    std::vector<Patterned> patterned;
+    size_t patternedCount = 0; // in use; the others keep their memory
 };

@@ -55,7 +55,14 @@ void Buffers::Bind()
     glBindVertexArray(array);
 }
 
-void Buffers::Fill(std::span<const Vertex> vertices, std::span<const uint32_t> indices, bool isOften)
+void Buffers::FillIndices(size_t first, std::span<const uint32_t> indices)
+{
+    if (!indices.empty())
+        glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, GLintptr(first * sizeof(uint32_t)),
+                        GLsizeiptr(indices.size_bytes()), indices.data());
+}
+
+void Buffers::Fill(std::span<const Vertex> vertices, size_t indexCount, bool isOften)
 {
     bool isNew = !array;
     if (isNew) {
@@ -67,7 +74,7 @@ void Buffers::Fill(std::span<const Vertex> vertices, std::span<const uint32_t> i
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), use);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), use);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexCount * sizeof(uint32_t)), nullptr, use);
     if (!isNew)
         return;
     auto field = [](GLuint index, GLint count, GLenum type, bool isShare, size_t at) {

@@ -86,12 +86,12 @@ public:
     Buffers(const Buffers&) = delete;
     Buffers& operator=(const Buffers&) = delete;
 
-    void Fill(std::span<const Vertex> vertices, std::span<const uint32_t> indices, bool isOften);
+    void Fill(std::span<const Vertex> vertices, size_t indexCount, bool isOften); // the indices follow
+    void FillIndices(size_t first, std::span<const uint32_t> indices);            // right after it
     void Bind();
 
 private:
     GLuint array = 0, buffers[2] = {};
-    size_t room[2] = {};
 };
 
 class Gpu {

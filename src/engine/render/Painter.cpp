@@ -48,7 +48,7 @@ Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
       tools(shared ? std::move(shared) : std::make_shared<Tools>(WantsQuick()))
 {
     scene.isSeen = true;
-    moving.Reserve(MostMoving);
+    bodies.Reserve(MostMoving);
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
     stillSide = isQuick ? 640 : 1024;
     GLint before = 0;
@@ -132,7 +132,6 @@ void Painter::Draw()
     Camera* camera = Camera::Main();
     FindLight();
     stream.Clear();
-    moving.Clear();
     if (camera) {
         const Pose& eye = camera->gameObject().WorldPose();
         frame.view = camera->Matrix();
@@ -157,7 +156,6 @@ void Painter::Draw()
         CheckJoined(size.y / (2.0f * away * std::tan(camera->fieldOfView * 0.5f * DegreesToRadians)));
         CollectBodies();
         CollectFlats();
-        moving.Upload(true);
         DrawShadows();
         DrawWaves();
     }
@@ -186,12 +184,12 @@ void Painter::Draw()
         for (bool isGround : {false, true})
             for (auto& mesh : joined)
                 if (mesh->isGround == isGround)
-                    mesh->bodies.Draw(gpu);
+                    mesh->Draw(gpu);
         gpu.EndPass();
         glCullFace(GL_FRONT);
         moving.DrawOutlines(gpu);
         for (auto& mesh : joined)
-            mesh->bodies.DrawOutlines(gpu);
+            mesh->DrawOutlines(gpu);
         glCullFace(GL_BACK);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -265,7 +263,7 @@ void Painter::Draw()
     Answer(false);
     figures.calls = gpu.calls;
     figures.triangles = gpu.triangles;
-    figures.moving = int(moving.Size());
+    figures.moving = camera ? int(moving.Size()) : 0;
 }
 
 void Painter::DrawStillShadows()
@@ -293,7 +291,7 @@ void Painter::DrawStillShadows()
     gpu.DrawInto(stillFrame, stillSide, stillSide);
     glClear(GL_COLOR_BUFFER_BIT);
     for (auto& mesh : joined)
-        mesh->bodies.DrawShadows(gpu);
+        mesh->DrawShadows(gpu);
 }
 
 void Painter::DrawShadows()
@@ -355,7 +353,8 @@ void Painter::DrawWaves()
 void Painter::DrawStream(Stream& from, bool isWorld)
 {
     from.Use(Program::Count); // closes the last run
-    streamBuffers.Fill(from.vertices, from.indices, true);
+    streamBuffers.Fill(from.vertices, from.indices.size(), true);
+    streamBuffers.FillIndices(0, from.indices);
     glDisable(GL_CULL_FACE);
     bool hasDepth = isWorld;
     hasDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);

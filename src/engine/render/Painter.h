@@ -54,9 +54,8 @@ public:
     Figures LastFrame() const { return figures; }
 
 private:
-    struct Joined {
-        Bodies bodies;
-        size_t corners = 0; // promised to those that joined
+    struct Joined : BodyMesh, Kept {
+        size_t promised = 0; // corners, to those that joined
         bool isGround = false;
         bool isBroken = true;
     };
@@ -137,7 +136,8 @@ private:
     Vec3 canvasRight{1, 0, 0}, canvasUp{0, 1, 0};
     float pixelsPerUnit = 1.0f; // of the canvas in hand
 
-    Bodies moving;
+    Bodies bodies;
+    BodyMesh moving;
     std::vector<std::unique_ptr<Joined>> joined;
     KeptVector<Flat> flats;
     Stream stream;

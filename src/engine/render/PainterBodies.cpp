@@ -89,14 +89,13 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
     size_t corners = ShapeFor(drawn).vertices.size();
     size_t best = joined.size();
     for (size_t i = 0; i < joined.size(); ++i)
-        if (joined[i]->isGround == isGround && joined[i]->corners + corners < MostCorners)
+        if (joined[i]->isGround == isGround && joined[i]->promised + corners < MostCorners)
             best = i;
     if (best == joined.size()) {
         joined.push_back(std::make_unique<Joined>());
         joined.back()->isGround = isGround;
-        joined.back()->bodies.Reserve(MostCorners);
     }
-    joined[best]->corners += corners;
+    joined[best]->promised += corners;
     joined[best]->isBroken = true;
     drawn.joined = int(best);
 }
@@ -162,34 +161,24 @@ void Painter::CollectBodies()
         Vec3 toEye = eyeAt - drawn.pose.position;
         float reach = glm::length(glm::max(glm::abs(shape.low), glm::abs(shape.high)) * drawn.pose.scale);
         float away = std::max(glm::length(toEye), 0.01f);
-        moving.Add(shape, drawn.pose, drawn.look, drawn.kinds,
+        bodies.Add(shape, drawn.pose, drawn.look, drawn.kinds,
                    {toEye / away, Vec3(frame.sun), 0.02f + reach / away});
     }
+    bodies.Upload(moving, true);
     RebuildJoined();
 }
 
 void Painter::RebuildJoined()
 {
-    bool any = std::any_of(joined.begin(), joined.end(), [](auto& mesh) { return mesh->isBroken; });
-    if (!any)
-        return;
-    areStillShadowsOld = true;
-    for (auto& mesh : joined) {
-        if (!mesh->isBroken)
+    for (int i = 0; i < int(joined.size()); ++i) {
+        Joined& mesh = *joined[size_t(i)];
+        if (!std::exchange(mesh.isBroken, false))
             continue;
-        mesh->bodies.Clear();
-        mesh->corners = 0;
+        areStillShadowsOld = true;
+        for (const MeshRenderer* renderer : scene.meshes)
+            if (const Drawn& drawn = *renderer->drawn; drawn.joined == i)
+                bodies.Add(ShapeFor(drawn), drawn.pose, drawn.look, drawn.kinds, bakedFor);
+        bodies.Upload(mesh, false);
+        mesh.promised = mesh.Size();
     }
-    for (MeshRenderer* renderer : scene.meshes) {
-        const Drawn& drawn = *renderer->drawn;
-        if (drawn.joined < 0 || !joined[size_t(drawn.joined)]->isBroken)
-            continue;
-        Joined& mesh = *joined[size_t(drawn.joined)];
-        const Shape& shape = ShapeFor(drawn);
-        mesh.bodies.Add(shape, drawn.pose, drawn.look, drawn.kinds, bakedFor);
-        mesh.corners += shape.vertices.size();
-    }
-    for (auto& mesh : joined)
-        if (std::exchange(mesh->isBroken, false))
-            mesh->bodies.Upload(false);
 }
