@@ -130,13 +130,13 @@ void LevelManager::UnloadCurrentLevel()
 
 Sequence LevelManager::UnloadCurrentLevelAsync()
 {
-    if (currentScene.empty())
-        co_return;
-    if (Scene* scene = World::Current().FindScene(currentScene))
+    const std::string unloaded = currentScene;
+    if (Scene* scene = World::Current().FindScene(unloaded))
         World::Current().UnloadScene(*scene);
     co_await Frames(2);
     Shape::DropUnseen(GameManager::Instance().players.empty()); // a match goes on with its fighters' own
-    currentScene.clear();
+    if (currentScene == unloaded)
+        currentScene.clear();
 }
 
 Sequence LevelManager::InitNewLevel(int spawnPointOffset)
