@@ -140,6 +140,38 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     EXPECT_EQ(Seen(right), 'g');
 }
 
+TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
+{
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& object = GameObject::Create("Text", &canvas);
+    object.Add<UIRect>().size = {2000.0f, 2000.0f};
+    object.SetAngle(20.0f);
+    Text& text = object.Add<Text>();
+    text.fontSize = 1000.0f;
+    text.color = {1.0f, 1.0f, 0.0f};
+    const auto show = [&](char letter) {
+        text.text = std::string(1, letter);
+        world.Run(1.0 / 60.0);
+        painter->Draw();
+        return device->Read();
+    };
+    const auto difference = [](const Picture& a, const Picture& b) {
+        int most = 0;
+        for (size_t i = 0; i < a.rgba.size(); ++i)
+            most = std::max(most, std::abs(int(a.rgba[i]) - int(b.rgba[i])));
+        return most;
+    };
+    const Picture nothing = show(' '), before = show('/');
+    for (const char* font : {"Title", "Body"}) { // more than there is room for
+        text.font = font;
+        for (char letter = '!'; letter <= '~'; ++letter)
+            EXPECT_GT(difference(show(letter), nothing), 200) << letter;
+    }
+    EXPECT_LT(difference(show('/'), before), 40);
+}
+
 // An advert is a world of its own.
 TEST_F(PainterTest, AWorldInFrontOfAnotherIsDrawnWithItsProgramsAndPictures)
 {

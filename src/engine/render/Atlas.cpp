@@ -120,6 +120,18 @@ int Atlas::NextLayer()
     return used++;
 }
 
+// What shows between letters, where one is drawn larger or turned, has to be clear.
+Atlas::Place Atlas::Cleared(int layer)
+{
+    constexpr int Rows = 64;
+    const Picture clear(Side, Rows);
+    BindToFill();
+    for (int y = 0; y < Side; y += Rows)
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, y, layer, Side, Rows, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                        clear.rgba.data());
+    return {layer, 0, 0, Side, Side};
+}
+
 // From the free place that it fills best. What remains there is cut in two, one of them as large as can be.
 std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
 {
@@ -134,7 +146,7 @@ std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
         if (letters.layers.size() == letters.most)
             return std::nullopt;
         letters.layers.push_back(NextLayer());
-        best = letters.free.insert(letters.free.end(), Place{letters.layers.back(), 0, 0, Side, Side});
+        best = letters.free.insert(letters.free.end(), Cleared(letters.layers.back()));
     }
     const Place taken = *best;
     letters.free.erase(best);
@@ -249,5 +261,5 @@ void Atlas::DropLetters()
 {
     letters.free.clear();
     for (int layer : letters.layers)
-        letters.free.push_back({layer, 0, 0, Side, Side});
+        letters.free.push_back(Cleared(layer));
 }

@@ -64,6 +64,7 @@ private:
     };
     std::optional<Place> PlaceSprite(int width, int height);
     std::optional<Place> PlaceLetter(int width, int height);
+    Place Cleared(int layer); // all of it
     int NextLayer();
     void Grow(int more);
     void BindToFill();

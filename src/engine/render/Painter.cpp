@@ -253,13 +253,14 @@ void Painter::Draw()
     if (isSmoothing)
         smooth.End();
     gpu.EndPass();
-    const bool wereDropped = std::exchange(tools->lettersDropped, tools->lettersFull);
     if (std::exchange(tools->lettersFull, false)) {
-        if (wereDropped) // one frame shows more than there is room for
+        if (std::exchange(tools->lettersDropped, true)) // one frame shows more than there is room for
             atlas.WidenLetters();
         atlas.DropLetters();
         tools->letters.clear();
+        return Draw(); // nobody has seen this one, which lacks some
     }
+    tools->lettersDropped = false;
     Answer(false);
     figures.calls = gpu.calls;
     figures.triangles = gpu.triangles;

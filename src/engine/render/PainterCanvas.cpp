@@ -288,7 +288,7 @@ const Painter::Letter& Painter::LetterOf(uint32_t code, Font& font, int pixels, 
     if (std::optional<Spot> spot = atlas.AddLetter(drawn.picture))
         letter.spot = *spot;
     else
-        letter.isEmpty = tools->lettersFull = true; // this frame goes without it; the next starts afresh
+        letter.isEmpty = tools->lettersFull = true; // the frame is drawn again
     return letter;
 }
 
