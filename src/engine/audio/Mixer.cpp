@@ -438,6 +438,7 @@ void Mixer::StartHearing(Voice& voice)
 
 void Mixer::FeedMusic(Voice& voice)
 {
+    voice.music->PrepareOne();
     ALint queued = 0, processed = 0;
     alGetSourcei(voice.source, AL_BUFFERS_QUEUED, &queued);
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &processed);

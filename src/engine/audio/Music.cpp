@@ -59,6 +59,31 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
         else
             lines.push_back({&says, &*voice, -1.0f - Chance().Unit()});
     }
+    if (!sheet->madeAhead)
+        return;
+    for (const Line& line : lines)
+        for (const std::vector<float>& step : line.says->notes.steps)
+            for (float pitch : step)
+                ListSounds(line, pitch);
+}
+
+void MusicPlayer::ListSounds(const Line& line, float pitch)
+{
+    if (pitch >= 0.0f)
+        unprepared.emplace_back(line.voice, pitch);
+    else
+        for (const MusicSection& one : sheet->section)
+            if (line.Belongs(std::atoi(one.name.c_str())))
+                for (const std::vector<float>& chord : one.chords.steps)
+                    if (size_t number = size_t(-pitch); number <= chord.size())
+                        unprepared.emplace_back(line.voice, chord[number - 1]);
+}
+
+void MusicPlayer::PrepareOne()
+{
+    for (const size_t known = sounds.size(); !unprepared.empty() && sounds.size() == known;
+         unprepared.pop_back())
+        SoundOf(*unprepared.back().first, unprepared.back().second);
 }
 
 bool MusicPlayer::Line::Belongs(int section) const
@@ -115,6 +140,8 @@ void MusicPlayer::BeginBar(const Parameter& parameter)
 
 const std::vector<int16_t>& MusicPlayer::SoundOf(const SoundLayer& voice, float pitch)
 {
+    if (pitch <= 0.0f)
+        pitch = voice.pitch;
     std::pair<const SoundLayer*, float> key(&voice, pitch);
     for (auto& [known, sound] : sounds)
         if (known == key)
@@ -132,7 +159,7 @@ void MusicPlayer::Strike(const Line& line, float pitch)
 {
     float volume = line.says->volume * 0.5f / Full;
     float angle = (std::clamp(line.voice->pan, -1.0f, 1.0f) + 1.0f) * Pi / 4.0f;
-    const std::vector<int16_t>& sound = SoundOf(*line.voice, pitch > 0.0f ? pitch : line.voice->pitch);
+    const std::vector<int16_t>& sound = SoundOf(*line.voice, pitch);
     notes.push_back({&sound, 0, volume * std::cos(angle) * 1.414f, volume * std::sin(angle) * 1.414f});
 }
 

@@ -15,6 +15,7 @@
 #pragma once
 
 #include "engine/audio/Synth.h"
+#include "engine/object/KeptMemory.h"
 
 // What is struck, step by step: pitches in Hz, 0 for the voice's own; below 0 they count in the bar's chord.
 struct Notes {
@@ -44,13 +45,14 @@ struct MusicLine {
 };
 
 struct MusicSheet {
-    float tempo = 100.0f; // beats a minute
-    int beats = 4;        // in a bar
+    float tempo = 100.0f;   // beats a minute
+    int beats = 4;          // in a bar
+    bool madeAhead = false; // all its sounds, as it begins: no fight waits for one
     std::vector<SoundLayer> voice;
     std::vector<MusicSection> section;
     std::vector<MusicLine> line;
 
-    FIELDS(MusicSheet, tempo, beats, voice, section, line)
+    FIELDS(MusicSheet, tempo, beats, madeAhead, voice, section, line)
 };
 
 // Plays one sheet, a stretch at a time.
@@ -61,6 +63,9 @@ public:
 
     // Writes the next frames, left and right in turn. Parameters are asked at each bar.
     void Render(std::span<float> stereo, const Parameter& parameter);
+
+    // Makes one of the sounds that are to be made ahead.
+    void PrepareOne();
 
     int Section() const { return section; }
 
@@ -83,13 +88,15 @@ private:
     void BeginBar(const Parameter& parameter);
     void StrikeGridPoint();
     void Strike(const Line& line, float pitch);
-    const std::vector<int16_t>& SoundOf(const SoundLayer& voice, float pitch);
+    void ListSounds(const Line& line, float pitch);
+    const std::vector<int16_t>& SoundOf(const SoundLayer& voice, float pitch); // 0: the voice's own
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
     Notes chords;
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<int16_t>>>> sounds;
-    std::vector<Note> notes;
+    std::vector<std::pair<const SoundLayer*, float>> unprepared; // voices and pitches
+    KeptVector<Note> notes;
     int asked = 0, section = 0, bar = -1, barOfSection = 0;
     int gridPoint = 0;         // of the bar, the next at which notes are struck
     double framesToStrike = 0; // until then
