@@ -36,6 +36,10 @@ struct KeptAllocator {
 template <class T>
 using KeptVector = std::vector<T, KeptAllocator<T>>;
 
+template <class Key, class T>
+using KeptMap =
+    std::unordered_map<Key, T, std::hash<Key>, std::equal_to<Key>, KeptAllocator<std::pair<const Key, T>>>;
+
 // A base for what is made one by one.
 struct Kept {
     static void* operator new(size_t size) { return KeptMemory::Take(size); }

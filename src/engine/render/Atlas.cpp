@@ -123,12 +123,12 @@ int Atlas::NextLayer()
 // What shows between letters, where one is drawn larger or turned, has to be clear.
 Atlas::Place Atlas::Cleared(int layer)
 {
-    constexpr int Rows = 64;
-    const Picture clear(Side, Rows);
+    constexpr int Rows = 8; // as many as kept memory has room for
+    const KeptVector<uint32_t> clear(size_t(Side * Rows));
     BindToFill();
     for (int y = 0; y < Side; y += Rows)
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, y, layer, Side, Rows, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                        clear.rgba.data());
+                        clear.data());
     return {layer, 0, 0, Side, Side};
 }
 
@@ -242,19 +242,15 @@ std::optional<Spot> Atlas::Add(const AtlasPicture& picture)
                 Part(float(y + Border + picture.height)), uint8_t(layer)};
 }
 
-std::optional<Spot> Atlas::AddLetter(const Picture& picture)
+std::optional<Spot> Atlas::AddLetter(const uint32_t* pixels, int wide, int high)
 {
-    auto place = PlaceLetter(picture.width + 1, picture.height + 1);
+    auto place = PlaceLetter(wide + 1, high + 1);
     if (!place)
         return std::nullopt;
     auto [layer, x, y, width, height] = *place;
-    Picture multiplied = picture;
-    Multiply(multiplied);
     BindToFill();
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, picture.width, picture.height, 1, GL_RGBA,
-                    GL_UNSIGNED_BYTE, multiplied.rgba.data());
-    return Spot{Part(float(x)), Part(float(y)), Part(float(x + picture.width)),
-                Part(float(y + picture.height)), uint8_t(layer)};
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, wide, high, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    return Spot{Part(float(x)), Part(float(y)), Part(float(x + wide)), Part(float(y + high)), uint8_t(layer)};
 }
 
 void Atlas::DropLetters()

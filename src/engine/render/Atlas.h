@@ -2,6 +2,7 @@
 // colours are multiplied by alpha.
 #pragma once
 
+#include "engine/object/KeptMemory.h"
 #include "engine/render/Picture.h"
 
 class Gpu;
@@ -37,7 +38,7 @@ public:
     std::optional<Spot> Add(const AtlasPicture& picture);
     void Drop(const Spot& sprite);
     // Keeps a letter as it is; none when letters have filled their layer: then DropLetters and start again.
-    std::optional<Spot> AddLetter(const Picture& picture);
+    std::optional<Spot> AddLetter(const uint32_t* pixels, int width, int height);
     void DropLetters();
 
     // One layer more for them. Without a graphics card this stops the game for a moment.
@@ -77,7 +78,7 @@ private:
     struct {
         size_t most = 1; // layers
         std::vector<int> layers;
-        std::vector<Place> free;
+        KeptVector<Place> free;
     } letters;
     Spot white;
 };

@@ -81,7 +81,7 @@ private:
         SmoothFrame smooth{gpu};
         Atlas atlas{gpu};
         Sprites sprites{atlas};
-        std::unordered_map<uint64_t, Letter> letters;
+        KeptMap<uint64_t, Letter> letters;
         bool lettersFull = false, lettersDropped = false, haveDrawn = false;
     };
     Painter(World& world, bool takesTime, std::shared_ptr<Tools> tools);

@@ -162,7 +162,7 @@ void Painter::AddLineRound(size_t firstCorner, size_t firstIndex, float unit)
 
 void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha)
 {
-    if (!image.picture || image.picture->rgba.empty())
+    if (!image.picture || image.picture->width == 0)
         return;
     const Area area = rect.Inside();
     const Vec2 there(float(image.picture->width), float(image.picture->height)), wanted = area.Size() / there;
@@ -280,12 +280,12 @@ const Painter::Letter& Painter::LetterOf(uint32_t code, Font& font, int pixels, 
     if (!isNew)
         return letter;
     LetterPicture drawn = font.Draw(code, float(pixels), float(outline) * 0.25f);
-    letter.isEmpty = drawn.picture.width <= 2;
+    letter.isEmpty = drawn.width <= 2;
     if (letter.isEmpty)
         return letter;
     letter.corner = drawn.corner;
-    letter.size = {float(drawn.picture.width), float(drawn.picture.height)};
-    if (std::optional<Spot> spot = atlas.AddLetter(drawn.picture))
+    letter.size = {float(drawn.width), float(drawn.height)};
+    if (std::optional<Spot> spot = atlas.AddLetter(drawn.pixels.data(), drawn.width, drawn.height))
         letter.spot = *spot;
     else
         letter.isEmpty = tools->lettersFull = true; // the frame is drawn again

@@ -7,15 +7,42 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
+#include FT_MODULE_H
 #include FT_STROKER_H
 
 namespace {
 
+// A fight may show new letters. The library that draws them doesn't say how large a block was that it gives
+// back, so each begins with its size.
+constexpr size_t Head = KeptMemory::Alignment;
+
+void* Take(FT_Memory, long size)
+{
+    const size_t whole = Head + size_t(size);
+    return reinterpret_cast<std::byte*>(new (KeptMemory::Take(whole)) size_t(whole)) + Head;
+}
+
+void GiveBack(FT_Memory, void* block)
+{
+    auto* whole = reinterpret_cast<size_t*>(static_cast<std::byte*>(block) - Head);
+    KeptMemory::GiveBack(whole, *whole);
+}
+
+void* Resize(FT_Memory memory, long before, long size, void* block)
+{
+    void* resized = Take(memory, size);
+    std::memcpy(resized, block, size_t(std::min(before, size)));
+    GiveBack(memory, block);
+    return resized;
+}
+
 FT_Library Library()
 {
+    static FT_MemoryRec_ memory{nullptr, Take, GiveBack, Resize};
     static FT_Library library = [] {
         FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
+        FT_New_Library(&memory, &made);
+        FT_Add_Default_Modules(made);
         return made;
     }();
     return library;
@@ -104,13 +131,14 @@ LetterPicture Font::Draw(uint32_t letter, float pixels, float outline)
         auto* image = reinterpret_cast<FT_BitmapGlyph>(shape);
         const FT_Bitmap& bitmap = image->bitmap;
         // One clear pixel all round, for smooth edges when it is drawn between pixels.
-        drawn.picture = Picture(int(bitmap.width) + 2, int(bitmap.rows) + 2);
+        drawn.width = int(bitmap.width) + 2;
+        drawn.height = int(bitmap.rows) + 2;
         drawn.corner = {float(image->left - 1), float(image->top + 1)};
-        for (size_t i = 0; i < drawn.picture.rgba.size(); ++i)
-            drawn.picture.rgba[i] = i % 4 == 3 ? 0 : 255;
+        drawn.pixels.resize(size_t(drawn.width * drawn.height));
         for (int y = 0; y < int(bitmap.rows); ++y)
             for (int x = 0; x < int(bitmap.width); ++x)
-                drawn.picture.At(x + 1, y + 1)[3] = bitmap.buffer[y * bitmap.pitch + x];
+                drawn.pixels[size_t((y + 1) * drawn.width + x + 1)] =
+                    0x01010101u * bitmap.buffer[y * bitmap.pitch + x];
     }
     FT_Done_Glyph(shape);
     return drawn;

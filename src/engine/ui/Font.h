@@ -3,11 +3,12 @@
 // are shares of the font's size.
 #pragma once
 
-#include "engine/render/Picture.h"
+#include "engine/object/KeptMemory.h"
 
 struct LetterPicture {
-    Picture picture;   // white, with the letter as its alpha
-    Vec2 corner{0.0f}; // its upper left, in pixels from the letter's start on the line; y up
+    int width = 0, height = 0;
+    KeptVector<uint32_t> pixels; // white, multiplied by the letter's alpha
+    Vec2 corner{0.0f};           // its upper left, in pixels from the letter's start on the line; y up
 };
 
 class Font {
@@ -32,7 +33,7 @@ private:
     struct FT_FaceRec_* face = nullptr;
     Font* other = nullptr;
     float ascent = 0.9f, descent = 0.25f;
-    std::unordered_map<uint32_t, float> advances;
+    KeptMap<uint32_t, float> advances;
 };
 
 // Letters from here on are small pictures, as tall as their line: the sprites emoji-0, emoji-1 and so on.

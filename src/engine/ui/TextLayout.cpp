@@ -7,8 +7,8 @@
 namespace {
 
 struct Style {
-    std::vector<Color> colours;
-    std::vector<float> sizes;
+    KeptVector<Color> colours;
+    KeptVector<float> sizes;
     int bold = 0;
 };
 
@@ -228,7 +228,7 @@ const TextLayout& Text::Laid() const
         begin.resize(last);
         layout = TextLayout::Of(*this, width, scale, begin + "…");
     }
-    laid = std::make_shared<TextLayout>(std::move(layout));
+    laid = std::allocate_shared<TextLayout>(KeptAllocator<TextLayout>(), std::move(layout));
     laidFor = {text, font, room, fontSize, smallest, lineHeight, wraps, shrinksToFit, readsTags};
     return *laid;
 }
