@@ -1,6 +1,7 @@
 #include "settings/SettingsManager.h"
 
 #include "arena/AudioManager.h"
+#include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
 #include "online/ClientMsgListener.h"
@@ -56,10 +57,12 @@ void SettingsManager::StoreSoon(bool& isNew)
     storing = Start(StoreAtRest());
 }
 
-// A slider is stored once, not at each of its steps.
+// A slider is stored once, not at each of its steps, and a fight doesn't wait for the disk.
 Sequence SettingsManager::StoreAtRest()
 {
     co_await WaitReal(0.25f);
+    while (GameManager::Exists() && GameManager::IsPlaying())
+        co_await NextFrame();
     StoreChanges();
 }
 

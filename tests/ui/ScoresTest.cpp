@@ -1,5 +1,6 @@
 // The screens from a round's end to the next match, in local play and as the server leads them.
 #include "core/Scoreboard.h"
+#include "engine/data/StoredFiles.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LivePicture.h"
@@ -8,6 +9,7 @@
 #include "online/UserInfo.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/ServerEnums.h"
+#include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
@@ -163,6 +165,22 @@ TEST_F(ScoreScreens, QuittingLeavesTheLobbyAlone)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(ui.GetNumMenusInStack(), 1);
     EXPECT_EQ(game.gameState, GameState::Menu);
+}
+
+TEST_F(ScoreScreens, AFightDoesNotWaitForOptionsToBeStored)
+{
+    const auto isStored = [] {
+        const std::string options = StoredFiles::Read(StoredFiles::Folder() / "options.json").value_or("");
+        return options.find("\"musicVolume\":3") != std::string::npos;
+    };
+    Begin(2);
+    RunTo(GameState::Playing);
+    SettingsManager::Instance().ChangeOptions().musicVolume = 3;
+    Run(1.0);
+    EXPECT_FALSE(isStored());
+    Kill(0, 1);
+    RunToMenu(MenuType::RoundEnd);
+    EXPECT_TRUE(isStored());
 }
 
 TEST_F(ScoreScreens, ABlowStandsBehindTheScoresOfItsOwnRoundAlone)

@@ -23,7 +23,15 @@ void UIManager::FollowMatch(MatchEvents& match)
     });
     match.matchFails.Add(*this, [this] { QuitMatch(false, 0); });
     match.othersMissing.Add(*this, [this](Interludes& shown) { shown.push_back(ShowWaiting()); });
-    match.arenaReady.Add(*this, [this] { Show(gameplayCanvas, true); });
+    match.arenaReady.Add(*this, [this] {
+        Show(gameplayCanvas, true);
+        // What Teach shows: made here, where nobody waits for it.
+        const SettingsManager& settings = SettingsManager::Instance();
+        if (settings.IsTeaching())
+            GetMenu(MenuType::Teach);
+        if (settings.IsTeaching() || settings.GameOptions.showArrow)
+            GetMenu(MenuType::Arrow);
+    });
     match.roundOpens.Add(*this, [this](Interludes& shown) { shown.push_back(OpenRound()); });
     match.newcomerPlays.Add(*this, [this](Interludes& shown) { shown.push_back(ShowInstructions()); });
     match.playBegins.Add(*this, [this](Interludes& shown) { shown.push_back(Teach()); });
