@@ -33,8 +33,8 @@ Vec2 MovedOntoFloor(Vec2 place)
 void DecalManager::Setup()
 {
     RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.ShowSoon(ObjectPool::CreatePool(splatDecal, 128));
-    scene.ShowSoon(ObjectPool::CreatePool(iceDecal, 1024));
+    scene.ShowInFights(ObjectPool::CreatePool(splatDecal, 128));
+    scene.ShowInFights(ObjectPool::CreatePool(iceDecal, 1024));
 }
 
 GameObject* DecalManager::Spawn(const TemplateRef& of, GameObject* parent, Vec3 position, Quat rotation)

@@ -6,6 +6,7 @@
 #include "core/GameManager.h"
 #include "core/Scoreboard.h"
 #include "engine/object/ObjectPool.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/render/Shape.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
@@ -152,6 +153,7 @@ Sequence LevelManager::InitNewLevel(int spawnPointOffset)
     if (HasBots())
         LoadPathfindingGraph();
     KeptMemory::StockUp();
+    World::Current().Get<RenderWorld>().ExpectFight(level->gameObject());
     const Template* hill = theHillPrefab;
     if (hill && SettingsManager::Instance().matchType == MatchType::KingOfTheHill)
         theHill = hill->Make(&level->gameObject()).Get<Hill>();

@@ -118,8 +118,8 @@ void Painter::Draw()
     sprites.BeginFrame();
     if (tools->haveDrawn) {
         atlas.Prepare();
-        sprites.PrepareOne(scene.seenSoon);
-        Shape::MakeOneOf(scene.shapesSoon);
+        sprites.PrepareOne(scene.seenSoon.sprites);
+        Shape::MakeOneOf(scene.seenSoon.shapes);
     }
     // The first picture for a replay would stop a fight: a software driver makes a program for it.
     if (!std::exchange(tools->haveDrawn, true) && isSoftware)

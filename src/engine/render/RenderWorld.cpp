@@ -55,19 +55,41 @@ void RenderWorld::Remove(Renderer& renderer)
         Leave(lines, *line, index);
 }
 
-void RenderWorld::ShowSoon(const GameObject* object)
+void LookNames::Add(const GameObject& object)
 {
-    if (!isSeen || !object)
-        return;
-    object->ForAllInChildren<Renderer>(true, [this](Renderer& part) {
-        seenSoon.push_back(Material::Named(part.material).picture);
+    object.ForAllInChildren<Renderer>(true, [this](Renderer& part) {
+        sprites.push_back(Material::Named(part.material).picture);
         if (auto* mesh = As<MeshRenderer>(&part))
-            shapesSoon.push_back(mesh->mesh);
+            shapes.push_back(mesh->mesh);
         else if (auto* sprite = As<SpriteRenderer>(&part))
-            seenSoon.push_back(sprite->sprite);
+            sprites.push_back(sprite->sprite);
     });
-    object->ForAllInChildren<Particles>(
-        true, [this](const Particles& system) { seenSoon.push_back(Effect::Named(system.recipe).sprite); });
+    object.ForAllInChildren<Particles>(
+        true, [this](const Particles& system) { sprites.push_back(Effect::Named(system.recipe).sprite); });
+}
+
+void LookNames::Add(const LookNames& others)
+{
+    sprites.insert(sprites.end(), others.sprites.begin(), others.sprites.end());
+    shapes.insert(shapes.end(), others.shapes.begin(), others.shapes.end());
+}
+
+void RenderWorld::ShowSoon(const GameObject& object)
+{
+    if (isSeen)
+        seenSoon.Add(object);
+}
+
+void RenderWorld::ShowInFights(const GameObject* object)
+{
+    if (isSeen && object)
+        seenInFights.Add(*object);
+}
+
+void RenderWorld::ExpectFight(const GameObject& arena)
+{
+    ShowSoon(arena); // not all of it is seen from the start
+    seenSoon.Add(seenInFights);
 }
 
 bool RenderWorld::Capture(bool matchOnly, Vec2 size, Receive receive)

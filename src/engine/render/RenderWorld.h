@@ -8,6 +8,14 @@
 class Camera;
 class Canvas;
 
+// What objects look like.
+struct LookNames {
+    std::vector<std::string> sprites, shapes;
+
+    void Add(const GameObject& object); // and all below it, hidden or not
+    void Add(const LookNames& others);
+};
+
 class RenderWorld : public Service {
 public:
     explicit RenderWorld(World&) {}
@@ -26,9 +34,13 @@ public:
 
     std::string filter; // the match's picture passes through it; see Shaders.h
 
-    // The object and all below it, hidden or not, is seen soon: its looks are made ready meanwhile.
-    void ShowSoon(const GameObject* object);
-    std::vector<std::string> seenSoon, shapesSoon; // sprites and shapes; one of each kind in a frame
+    // The object and all below it is seen soon: its looks are made ready meanwhile.
+    void ShowSoon(const GameObject& object);
+    // Any fight may show it.
+    void ShowInFights(const GameObject* object);
+    // One begins there: its looks are made ready again, for menus may have taken their room.
+    void ExpectFight(const GameObject& arena);
+    LookNames seenSoon; // one of each kind in a frame
 
     bool isSeen = false; // somebody draws it: only then do particles fly
 
@@ -45,4 +57,5 @@ public:
 
 private:
     std::vector<Canvas*> inOrder;
+    LookNames seenInFights;
 };

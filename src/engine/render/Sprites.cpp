@@ -129,7 +129,13 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
         return;
     }
     auto& names = soon.empty() ? unprepared : soon;
-    while (!names.empty() && known.contains(names.back()))
+    const auto isReady = [this](const std::string& name) {
+        auto at = known.find(name);
+        if (at != known.end())
+            at->second.lastUse = frame; // or it might leave before it is seen
+        return at != known.end();
+    };
+    while (!names.empty() && isReady(names.back()))
         names.pop_back();
     if (names.empty())
         return;
