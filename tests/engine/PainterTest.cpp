@@ -7,6 +7,7 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LivePicture.h"
 
 #include <gtest/gtest.h>
 
@@ -297,6 +298,24 @@ TEST_F(PainterTest, APictureCanBeAskedFor)
     ASSERT_EQ(got.width, 32);
     EXPECT_GT(got.At(16, 9)[0], got.At(16, 9)[2]);
     EXPECT_GT(got.At(1, 1)[2], got.At(1, 1)[0]);
+}
+
+TEST_F(PainterTest, AMenuShowsAMomentThatIsOver)
+{
+    MeshRenderer& cube = Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& menu = GameObject::Create("Menu", &canvas);
+    menu.Add<UIRect>().size = canvas.Get<Canvas>()->Size();
+    LivePicture& moment = menu.Add<LivePicture>();
+    moment.picture = world.Get<RenderWorld>().CaptureToShow(true, {32.0f, 18.0f});
+    Seen({0.0f, 0.0f, 0.0f});
+    cube.gameObject().SetActive(false);
+    EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');
+    EXPECT_EQ(Seen({15.0f, 0.0f, 0.0f}), 'b');
+    moment.picture = nullptr;
+    EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'b');
 }
 
 TEST(Picture, ComesBackFromPng)

@@ -411,7 +411,7 @@ void Painter::Answer(bool matchOnly)
 {
     if (scene.wishes.empty())
         return;
-    std::vector<RenderWorld::Wish> due, later;
+    KeptVector<RenderWorld::Wish> due, later;
     for (auto& wish : scene.wishes)
         (wish.matchOnly == matchOnly ? due : later).push_back(std::move(wish));
     scene.wishes = std::move(later);
@@ -430,18 +430,22 @@ void Painter::Answer(bool matchOnly)
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameNow);
         glBlitFramebuffer(0, 0, int(whole.x), int(whole.y), 0, height, width, 0, GL_COLOR_BUFFER_BIT,
                           GL_LINEAR);
-        glBindFramebuffer(GL_FRAMEBUFFER, frameNow);
-        Underway read{0, 0, width, height, std::move(wish.receive)};
-        glGenBuffers(1, &read.buffer);
-        glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
-        glBufferData(GL_PIXEL_PACK_BUFFER, GLsizeiptr(width) * height * 4, nullptr, GL_STREAM_READ);
-        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-        glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
-        read.isDrawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-        gpu.EndPass();
-        underway.push_back(std::move(read));
+        if (wish.shown) {
+            sprites.AddLive(wish.shown, picture);
+        } else {
+            glBindFramebuffer(GL_FRAMEBUFFER, frameNow);
+            Underway read{0, 0, width, height, std::move(wish.receive)};
+            glGenBuffers(1, &read.buffer);
+            glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
+            glBufferData(GL_PIXEL_PACK_BUFFER, GLsizeiptr(width) * height * 4, nullptr, GL_STREAM_READ);
+            glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+            glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+            read.isDrawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+            gpu.EndPass();
+            underway.push_back(std::move(read));
+            glDeleteTextures(1, &picture);
+        }
         glDeleteFramebuffers(1, &frameNow);
-        glDeleteTextures(1, &picture);
         glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
     }
 }

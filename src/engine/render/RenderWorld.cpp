@@ -95,8 +95,19 @@ void RenderWorld::ExpectFight(const GameObject& arena)
 bool RenderWorld::Capture(bool matchOnly, Vec2 size, Receive receive)
 {
     if (isSeen)
-        wishes.push_back({matchOnly, size, std::move(receive)});
+        wishes.push_back({matchOnly, size, std::move(receive), nullptr});
     return isSeen;
+}
+
+SharedPicture RenderWorld::CaptureToShow(bool matchOnly, Vec2 size)
+{
+    if (!isSeen)
+        return nullptr;
+    auto shown = std::allocate_shared<Picture>(KeptAllocator<Picture>());
+    shown->width = std::max(int(size.x), 1);
+    shown->height = std::max(int(size.y), 1);
+    wishes.push_back({matchOnly, size, nullptr, shown});
+    return shown;
 }
 
 const std::vector<Canvas*>& RenderWorld::CanvasesInOrder()

@@ -48,12 +48,16 @@ public:
     // later. Answers false, and never calls back, when nobody draws.
     using Receive = std::function<void(Picture picture)>;
     bool Capture(bool matchOnly, Vec2 size, Receive receive);
+    // The same for who only shows it. It stays with the graphics card and has no pixels here. None when
+    // nobody draws.
+    SharedPicture CaptureToShow(bool matchOnly, Vec2 size);
     struct Wish {
         bool matchOnly;
         Vec2 size;
         Receive receive;
+        SharedPicture shown;
     };
-    std::vector<Wish> wishes;
+    KeptVector<Wish> wishes;
 
 private:
     std::vector<Canvas*> inOrder;

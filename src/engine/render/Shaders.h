@@ -164,7 +164,7 @@ void main()
 #elif defined(OCCLUDED)
     pixel = vec4(vColour.rgb, 1.0) * vColour.a;
 #elif defined(LIVE)
-    pixel = vColour * texture(pattern, vPlace.xy);
+    pixel = vColour * vec4(texture(pattern, vPlace.xy).rgb, 1.0);
 #elif defined(PICTURE) && !defined(LIT)
     pixel = vColour * texture(atlas, vPlace);
 #elif defined(BUBBLE)

@@ -175,14 +175,14 @@ unsigned Sprites::Pattern(const std::string& name)
     return found->second = texture;
 }
 
-unsigned Sprites::Live(const std::shared_ptr<const Picture>& picture)
+unsigned Sprites::Live(const SharedPicture& picture)
 {
     for (auto& [known, texture] : live)
         if (known.lock() == picture)
             return texture;
     GLuint texture = 0;
     glGenTextures(1, &texture);
-    live.emplace_back(picture, texture);
+    AddLive(picture, texture);
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture->width, picture->height, 0, GL_RGBA, GL_UNSIGNED_BYTE,

@@ -52,7 +52,8 @@ public:
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
     // One that was made while the game runs. It is kept as long as somebody else keeps the picture.
-    unsigned Live(const std::shared_ptr<const Picture>& picture);
+    unsigned Live(const SharedPicture& picture);
+    void AddLive(const SharedPicture& picture, unsigned texture) { live.emplace_back(picture, texture); }
 
     // The pixels of an entry; empty when there are none.
     static std::optional<Picture> Pixels(const std::string& name);
@@ -77,5 +78,5 @@ private:
     std::string next; // is being unpacked
     std::future<std::optional<Unpacked>> pictureOfNext;
     std::unordered_map<std::string, unsigned> patterns;
-    std::vector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
+    KeptVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };

@@ -80,12 +80,13 @@ void UIMenuMatchEnd::Init()
     settings.SaveUnlockedItems([this](bool) { Start(ShowMatchAwards()); });
 }
 
-// The figures go back to their pool.
+// The figures go back to their pool, and the last blow is forgotten.
 void UIMenuMatchEnd::Cleanup()
 {
     UIMenuBase::Cleanup();
     for (UIMatchEndPlayer* panel : uiPlayers)
         panel->SetCharacterModel(nullptr, 0);
+    replayScreen->picture = nullptr;
 }
 
 void UIMenuMatchEnd::SetBackgroundTexture(std::shared_ptr<const Picture> tex)

@@ -37,12 +37,8 @@ Sequence UIMenuRoundEnd::TakeStill()
 {
     co_await Wait(0.1f);
     World& world = World::Current();
-    Vec2 size = world.Get<Screen>().Size() * 0.5f; // it lies in the shade
-    Ref<LivePicture> screen = replayScreen;
-    world.Get<RenderWorld>().Capture(true, size, [screen](Picture picture) {
-        if (screen)
-            screen->picture = std::make_shared<const Picture>(std::move(picture));
-    });
+    const Vec2 size = world.Get<Screen>().Size() * 0.5f; // it lies in the shade
+    replayScreen->picture = world.Get<RenderWorld>().CaptureToShow(true, size);
 }
 
 void UIMenuRoundEnd::StartReplay()
