@@ -52,6 +52,7 @@ struct Watched<entry, Answer (*)(Words...)> {
 inline void Watch()
 {
 #define WATCH(name, as) Watched<&epoxy_##name>::Watch(#name, as)
+    WATCH(glBindFramebuffer, drawing);
     WATCH(glClear, drawing);
     WATCH(glDrawArrays, drawing);
     WATCH(glDrawElements, drawing);
@@ -60,8 +61,12 @@ inline void Watch()
     WATCH(glBlitFramebuffer, making);
     WATCH(glCompileShader, making);
     WATCH(glCopyTexSubImage3D, making);
+    WATCH(glFramebufferTexture2D, making);
+    WATCH(glGenFramebuffers, making);
+    WATCH(glGenTextures, making);
     WATCH(glLinkProgram, making);
     WATCH(glTexImage2D, making);
+    WATCH(glTexStorage2D, making);
     WATCH(glTexStorage3D, making);
     WATCH(glTexSubImage3D, making);
 #undef WATCH
