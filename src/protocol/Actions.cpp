@@ -6,7 +6,6 @@ namespace {
 
 constexpr float farthest = 10000.0f; // no place, force or time of play is beyond; false for what is no number
 constexpr float longestWay = 1e6f;   // ... nor what somebody did in a whole match beyond this
-constexpr size_t mostEntries = 8;    // discs that fly or fall apart at once
 
 struct Writer {
     std::vector<int>& ints;
@@ -33,7 +32,7 @@ struct Writer {
             ints.push_back(int(value));
     }
     template <class T>
-    void operator()(std::string_view name, const std::vector<T>& list)
+    void operator()(std::string_view name, const Action::Few<T>& list)
     {
         ints.push_back(int(list.size()));
         for (const T& entry : list)
@@ -109,12 +108,15 @@ struct Reader {
         }
     }
     template <class T>
-    void operator()(std::string_view name, std::vector<T>& list)
+    void operator()(std::string_view name, Action::Few<T>& list)
     {
         int count = Next(ints);
-        isSound = isSound && count >= 0 && size_t(count) <= mostEntries;
-        for (int i = 0; i < count && isSound; ++i)
-            (*this)(name, list.emplace_back());
+        isSound = isSound && count >= 0 && size_t(count) <= list.Most;
+        for (int i = 0; i < count && isSound; ++i) {
+            T entry{};
+            (*this)(name, entry);
+            list.push_back(entry);
+        }
     }
 };
 

@@ -28,6 +28,33 @@ namespace Action {
     static constexpr BrocastType kind = BrocastType::Sync##Type;                                             \
     FIELDS(Type, __VA_ARGS__)
 
+// Discs that fly or fall apart at once: never more, so that no fight asks for memory for them.
+template <class T>
+class Few {
+public:
+    static constexpr size_t Most = 8;
+
+    Few() = default;
+    Few(std::initializer_list<T> all)
+    {
+        for (const T& entry : all)
+            push_back(entry);
+    }
+    void push_back(const T& entry)
+    {
+        if (count < Most)
+            entries[count++] = entry;
+    }
+    size_t size() const { return count; }
+    const T& operator[](size_t index) const { return entries[index]; }
+    const T* begin() const { return entries.data(); }
+    const T* end() const { return begin() + count; }
+
+private:
+    std::array<T, Most> entries{};
+    size_t count = 0;
+};
+
 // Where the fighter was and looked when it began, and where that leads.
 struct Operation {
     Vec2 position{0.0f}, facing{0.0f}, direction{0.0f};
@@ -133,7 +160,7 @@ struct ThrowStateChange { // a free disc comes to rest
 struct MiniThrow {       // a disc bursts into pieces
     int discPowerup = 0; // a set
     int discId = 0;
-    std::vector<int> pieces;
+    Few<int> pieces;
     Vec2 direction{0.0f};
     Vec3 position{0.0f};
     ACTION(MiniThrow, discPowerup, discId, pieces, direction, position)
@@ -147,7 +174,7 @@ struct DroppedDisc {
 struct DropDisc {
     DropType type = DropType::Bumped;
     Vec3 disarmDirection{0.0f};
-    std::vector<DroppedDisc> discs;
+    Few<DroppedDisc> discs;
     ACTION(DropDisc, type, disarmDirection, discs)
 };
 
