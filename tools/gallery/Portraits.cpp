@@ -10,10 +10,22 @@
 #include "engine/render/Painter.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/UIRect.h"
-#include "fighters/FacialExpression.h"
 #include "fighters/Hat.h"
 
-GameObject& ShowFigure(const Template& wanted, GameObject* parent)
+namespace {
+
+std::vector<MeshRenderer*> FacesOf(const GameObject& figure)
+{
+    std::vector<MeshRenderer*> faces = figure.GetAllInChildren<MeshRenderer>(true);
+    std::erase_if(faces, [](const MeshRenderer* mesh) {
+        return Material::Named(mesh->material).picture.find("face") == std::string::npos;
+    });
+    return faces;
+}
+
+} // namespace
+
+GameObject& ShowFigure(const Template& wanted, GameObject* parent, FacialExpression expression)
 {
     GameObject& object = wanted.MakeInactive(parent);
     object.VisitTree(true, [](const GameObject& at) {
@@ -25,6 +37,8 @@ GameObject& ShowFigure(const Template& wanted, GameObject* parent)
         }
         return false;
     });
+    for (MeshRenderer* face : FacesOf(object))
+        face->SetVector("_MainTex_ST", TileOf(expression));
     object.SetActive(true);
     return object;
 }
@@ -39,15 +53,11 @@ void PutOn(const Hat& hat, GameObject& figure)
 
 namespace {
 
-void ShowFace(GameObject& figure, FacialExpression expression)
+// As round as it is from near, the body would swallow the eyes.
+void BringFaceNearer(const GameObject& figure)
 {
-    for (MeshRenderer* mesh : figure.GetAllInChildren<MeshRenderer>(true)) {
-        if (Material::Named(mesh->material).picture.find("face") == std::string::npos)
-            continue;
-        mesh->SetVector("_MainTex_ST", TileOf(expression));
-        // As round as it is from near, the body would swallow the eyes.
-        mesh->gameObject().SetLocalPosition(mesh->gameObject().LocalPosition() + Vec3(0.0f, 0.14f, -0.04f));
-    }
+    for (const MeshRenderer* face : FacesOf(figure))
+        face->gameObject().SetLocalPosition(face->gameObject().LocalPosition() + Vec3(0.0f, 0.14f, -0.04f));
 }
 
 // What is drawn alike on black and on white is solid; what lets the white through is clear. It fills the
@@ -138,8 +148,8 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
         std::string kind = name == "BaseCharacter" ? "Bun" : name.substr(0, name.rfind("Char"));
         for (auto [face, prefix] :
              {std::pair(FacialExpression::content, "head-"), {FacialExpression::happy, "happy-"}}) {
-            GameObject& figure = ShowFigure(character, nullptr);
-            ShowFace(figure, face);
+            GameObject& figure = ShowFigure(character, nullptr, face);
+            BringFaceNearer(figure);
             take(figure, prefix + kind);
         }
     }
@@ -150,8 +160,8 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
         const Template* bun = Template::Find("BaseCharacter");
         if (!Template::Find(hat.hatTemplateName) || !bun)
             continue;
-        GameObject& figure = ShowFigure(*bun, nullptr);
-        ShowFace(figure, FacialExpression::happy);
+        GameObject& figure = ShowFigure(*bun, nullptr, FacialExpression::happy);
+        BringFaceNearer(figure);
         for (const char* limb : {"Rig/LeftHand", "Rig/RightHand", "Rig/LeftFoot", "Rig/RightFoot"})
             if (GameObject* part = figure.Find(limb))
                 part->SetActive(false);

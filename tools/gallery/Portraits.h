@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/object/World.h"
+#include "fighters/FacialExpression.h"
 
 #include <filesystem>
 
@@ -10,7 +11,8 @@ class Painter;
 struct Hat;
 
 // Only what is to be seen of a template: its rules would ask for a whole match.
-GameObject& ShowFigure(const Template& wanted, GameObject* parent);
+GameObject& ShowFigure(const Template& wanted, GameObject* parent,
+                       FacialExpression expression = FacialExpression::content);
 void PutOn(const Hat& hat, GameObject& figure);
 
 // Writes those whose name begins so into this folder: "hat-Crown", "happy-", or "" for all.
