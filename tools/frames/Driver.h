@@ -58,6 +58,7 @@ inline void Watch()
     WATCH(glDrawElements, drawing);
     WATCH(glFenceSync, drawing);
     WATCH(glBufferData, drawing);
+    WATCH(glBufferSubData, drawing);
     WATCH(glBlitFramebuffer, making);
     WATCH(glCompileShader, making);
     WATCH(glCopyTexSubImage3D, making);

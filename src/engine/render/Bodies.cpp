@@ -89,7 +89,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 void Bodies::Reserve(size_t corners)
 {
     vertices.reserve(corners);
-    for (Triangles* triangles : {&plain, &outlined, &shadows}) // half of them look away
+    for (Triangles* triangles : {&plain, &outlined, &shadows, &hidden}) // half of them look away
         triangles->reserve(corners * 3 / 2);
 }
 
