@@ -141,6 +141,30 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     EXPECT_EQ(Seen(right), 'g');
 }
 
+TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    std::vector<SpriteRenderer*> small;
+    for (int i = 0; i < 70; ++i) // they fill three layers
+        small.push_back(&Show(fmt::format("Small {}", i), 180, 0, left));
+    EXPECT_EQ(Seen(left), 'r');
+    for (size_t i = 0; i < small.size(); ++i)
+        small[i]->isVisible = i % 7 == 0;
+    for (int i = 0; i < 40; ++i)
+        painter->Draw();
+
+    static int layers = 0; // that were added
+    layers = 0;
+    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
+                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
+    for (const char* large : {"Large", "Another"})
+        Show(large, Atlas::Largest, 1, right);
+    EXPECT_EQ(Seen(right), 'g');
+    EXPECT_EQ(Seen(left), 'r');
+    EXPECT_EQ(layers, 0);
+    epoxy_glTexStorage3D = makeRoom;
+}
+
 TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
 {
     GameObject& canvas = GameObject::Create("Canvas");

@@ -253,13 +253,15 @@ void Painter::Draw()
     if (isSmoothing)
         smooth.End();
     gpu.EndPass();
-    if (std::exchange(tools->lettersFull, false)) {
+    const bool lacksPictures = sprites.ArrangeAnew(), lacksLetters = std::exchange(tools->lettersFull, false);
+    if (lacksLetters) {
         if (std::exchange(tools->lettersDropped, true)) // one frame shows more than there is room for
             atlas.WidenLetters();
         atlas.DropLetters();
         tools->letters.clear();
-        return Draw(); // nobody has seen this one, which lacks some
     }
+    if (lacksPictures || lacksLetters)
+        return Draw(); // nobody has seen this one
     tools->lettersDropped = false;
     Answer(false);
     figures.calls = gpu.calls;

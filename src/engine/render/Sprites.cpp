@@ -10,6 +10,8 @@ namespace {
 
 const ContentKind<SpriteEntry> sprites("sprite");
 
+constexpr uint32_t While = 30; // frames that a picture stays when nobody shows it
+
 } // namespace
 
 Sprites::Unpacked::Unpacked(const Picture& from) : picture(from), low(from.width, from.height), high(0)
@@ -53,12 +55,8 @@ void Sprites::BeginFrame()
     });
 }
 
-// Those that blink are seen again soon: then a larger atlas is better than to unpack them each time.
 std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
 {
-    constexpr uint32_t While = 30; // frames
-    if (picture.levels.empty() || std::max(picture.width, picture.height) > Atlas::Largest)
-        return std::nullopt;
     for (;;) {
         if (std::optional<Spot> spot = atlas.Add(picture))
             return spot;
@@ -67,13 +65,42 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
             if (each->second.isKnown && frame - each->second.lastUse > While &&
                 (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
                 oldest = each;
-        if (oldest == known.end()) {
-            atlas.Widen();
-        } else {
-            atlas.Drop(oldest->second.spot);
-            known.erase(oldest);
-        }
+        if (oldest == known.end())
+            return std::nullopt;
+        atlas.Drop(oldest->second.spot);
+        known.erase(oldest);
     }
+}
+
+bool Sprites::ArrangeAnew()
+{
+    if (!isFull)
+        return false;
+    // Those of the last frames may do without, unless they blink: a larger atlas is better than to unpack
+    // them each time.
+    const bool isSoonAgain = frame - std::exchange(arrangedIn, frame) <= While;
+    std::vector<std::tuple<bool, float, std::string>> shown; // whether it has to stay, its size and name
+    std::erase_if(known, [&](const auto& entry) {
+        const auto& [name, sprite] = entry;
+        if (!sprite.isKnown && !sprite.wantsRoom)
+            return false;
+        if (sprite.isKnown)
+            atlas.Drop(sprite.spot);
+        if (frame - sprite.lastUse <= While)
+            shown.emplace_back(isSoonAgain || sprite.lastUse == frame, sprite.pixels.x * sprite.pixels.y,
+                               name);
+        return true;
+    });
+    std::ranges::sort(shown, std::greater());
+    for (const auto& [hasToStay, size, name] : shown)
+        while (!Named(name).isKnown) {
+            known.erase(name);
+            if (!hasToStay)
+                break;
+            atlas.Widen();
+        }
+    isFull = false;
+    return true;
 }
 
 const Sprite& Sprites::Named(const std::string& name)
@@ -88,16 +115,22 @@ const Sprite& Sprites::Named(const std::string& name)
         return sprite;
     const std::optional<Unpacked> unpacked =
         pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
-    const std::optional<Spot> spot = unpacked ? MakeRoomFor(unpacked->picture) : std::nullopt;
-    if (!spot) {
+    if (!unpacked || unpacked->picture.levels.empty() ||
+        std::max(unpacked->picture.width, unpacked->picture.height) > Atlas::Largest) {
         Log::Warning("There is no picture for the sprite {0}", name);
+        return sprite;
+    }
+    sprite.pixels = {float(unpacked->picture.width), float(unpacked->picture.height)};
+    const std::optional<Spot> spot = MakeRoomFor(unpacked->picture);
+    sprite.wantsRoom = !spot;
+    if (!spot) {
+        isFull = true;
         return sprite;
     }
     SpriteEntry entry;
     ReadFields(*Library::Find("sprite", name), entry);
     sprite.isKnown = true;
     sprite.spot = sprite.seen = *spot;
-    sprite.pixels = {float(unpacked->picture.width), float(unpacked->picture.height)};
     if (unpacked->low.x < unpacked->high.x) {
         // Small copies of it spread its edge a little.
         const Vec2 edge(0.03f);

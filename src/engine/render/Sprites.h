@@ -29,6 +29,7 @@ struct Sprite {
     float border = 0.0f;      // of a sliced one, in canvas units; keeps its width
     float borderShare = 0.0f; // of the picture's width
     bool isKnown = false;
+    bool wantsRoom = false; // its picture has found none yet
 
     // The part that is not clear, all that needs drawing in a match: from the middle, 1 is the picture's
     // edge.
@@ -46,6 +47,9 @@ public:
     // A plain one for an unknown name, logged once. Ask for it in each frame: a sprite that nobody has shown
     // for a while makes room for others.
     const Sprite& Named(const std::string& name);
+    // At a frame's end. True: some of its pictures found no room among the others. Now that all are arranged
+    // anew, the largest first, they have it, and the frame is to be drawn again.
+    bool ArrangeAnew();
     // Unpacking a picture may take longer than a frame. So another thread unpacks one after the other, before
     // anything shows them: those that will be seen soon, then all large ones.
     void PrepareOne(std::vector<std::string>& soon);
@@ -72,6 +76,8 @@ private:
 
     Atlas& atlas;
     uint32_t frame = 0;
+    bool isFull = false;
+    uint32_t arrangedIn = ~1000u; // frame
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
