@@ -165,6 +165,26 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
     epoxy_glTexStorage3D = makeRoom;
 }
 
+TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f);
+    for (int i = 0; i < 3; ++i) // they fill the atlas but for the letters
+        Show(fmt::format("Now {}", i), Atlas::Largest, 0, left);
+    EXPECT_EQ(Seen(left), 'r');
+    for (int i = 0; i < 2; ++i) {
+        Show(fmt::format("Soon {}", i), Atlas::Largest, 1, left).isVisible = false;
+        world.Get<RenderWorld>().seenSoon.sprites.push_back(fmt::format("Soon {}", i));
+    }
+    static int layers = 0; // that were added
+    layers = 0;
+    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
+                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
+    for (int i = 0; i < 100; ++i)
+        painter->Draw();
+    EXPECT_EQ(layers, 0);
+    epoxy_glTexStorage3D = makeRoom;
+}
+
 TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
 {
     GameObject& canvas = GameObject::Create("Canvas");

@@ -157,10 +157,18 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
         });
     }
     if (pictureOfNext.valid()) {
-        if (pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-            Named(next);
+        if (pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready &&
+            Named(next).wantsRoom) {
+            // Not at the cost of what is shown now: once that has gone.
+            known.erase(next);
+            soon.push_back(next);
+            isFull = false;
+            fullUntil = frame + While;
+        }
         return;
     }
+    if (frame < fullUntil)
+        return;
     auto& names = soon.empty() ? unprepared : soon;
     const auto isReady = [this](const std::string& name) {
         auto at = known.find(name);

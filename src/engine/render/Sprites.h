@@ -77,7 +77,7 @@ private:
     Atlas& atlas;
     uint32_t frame = 0;
     bool isFull = false;
-    uint32_t arrangedIn = ~1000u; // frame
+    uint32_t arrangedIn = ~1000u, fullUntil = 0; // frames
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
