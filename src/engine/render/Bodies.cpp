@@ -145,8 +145,11 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
         uint32_t copy = uint32_t(vertices.size() - first);
         vertices.resize(vertices.size() + copy);
         for (size_t i = first; i < first + copy; ++i) {
-            vertices[i + copy] = vertices[i];
-            vertices[i + copy].colour = kinds.hidden;
+            Vertex& corner = vertices[i + copy] = vertices[i];
+            corner.colour = kinds.hidden;
+            corner.gloss = 0;
+            corner.u = look.spot.left;
+            corner.v = look.spot.top;
         }
         for (size_t i = seenBefore; i < seen.size(); ++i)
             hidden.push_back(seen[i] + copy);
@@ -229,6 +232,6 @@ void BodyMesh::DrawHidden(Gpu& gpu)
     if (hidden.count == 0)
         return;
     buffers.Bind();
-    gpu.Use(Program::Occluded);
+    gpu.Use(Program::Flat);
     gpu.Draw(hidden.first, hidden.count);
 }

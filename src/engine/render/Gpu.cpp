@@ -110,15 +110,12 @@ constexpr Source Sources[] = {
     {Program::Waves, "", Shaders::WavesFragment},
     {Program::CopyShadows, "", Shaders::CopyFragment},
     {Program::Filter, "", Shaders::FilterFragment},
-    {Program::Occluded, "#define OCCLUDED\n"},
-    {Program::Lit, "#define LIT\n"},
-    {Program::LitPicture, "#define LIT\n#define PICTURE\n#define OVERLAY\n"},
+    {Program::Lit, "#define LIT\n#define PICTURE\n"},
     {Program::Flat, "#define PICTURE\n"},
     {Program::Live, "#define PICTURE\n#define LIVE\n"},
     {Program::Bubble, "#define BUBBLE\n"},
     {Program::Water, "#define WATER\n"},
     {Program::Wipe, "#define WIPE\n"},
-    {Program::WipeInverse, "#define WIPE\n#define INVERSE\n"},
 };
 static_assert(std::size(Sources) == size_t(Program::Count));
 

@@ -29,15 +29,12 @@ enum class Program : uint8_t {
     Waves,
     CopyShadows,
     Filter,   // the match's whole picture
-    Occluded, // bodies
     Lit,
-    LitPicture,
     Flat,
     Live, // a picture of its own, flat
     Bubble,
     Water,
     Wipe,
-    WipeInverse, // what is seen through
     Count
 };
 

@@ -183,8 +183,8 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
         const Material& material = Material::Named(image.material);
         if (material.look == Look::Wipe || material.look == Look::WipeInverse) {
             const Vec4* data = image.FindOwn("_Data");
-            stream.Use(material.look == Look::Wipe ? Program::Wipe : Program::WipeInverse, 0,
-                       data ? *data : Vec4(0.0f));
+            const float way = material.look == Look::Wipe ? 1.0f : -1.0f;
+            stream.Use(Program::Wipe, 0, Vec4(data ? Vec3(*data) : Vec3(0.0f), way));
             SetQuad(stream.Quad(), place, area.low, area.high, sprite.spot, colour);
             return;
         }

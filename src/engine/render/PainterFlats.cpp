@@ -107,12 +107,11 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall)
             return; // a plain plate would hide what it stands on
         look.spot = sprite.spot;
     }
-    bool isOpaque = drawn.look.colour >> 24 == 255;
+    look.isPatterned = false; // only what is joined or moves as a body has one
+    bool isPlain = drawn.material->picture.empty() && drawn.look.colour >> 24 == 255;
     switch (drawn.material->look) {
     case Look::Lit:
-        stream.Use(!drawn.material->picture.empty() ? Program::LitPicture
-                   : isOpaque                       ? Program::Solid
-                                                    : Program::Lit);
+        stream.Use(isPlain ? Program::Solid : Program::Lit);
         break;
     case Look::Bubble:
         stream.Use(Program::Bubble);

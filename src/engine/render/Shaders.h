@@ -82,7 +82,8 @@ void main()
 #else
     gl_Position = view * vec4(at, 1.0);
 #endif
-#ifdef OVERLAY
+#if defined(PICTURE) && defined(LIT)
+    // A face lies on its body.
     gl_Position.z -= 0.0002 * gl_Position.w;
 #endif
     vPlace = vec3(place, floor(extra.x * 255.0 + 0.5));
@@ -152,17 +153,12 @@ void main()
     float isHigh = step(vShadow.z, -0.25);
     pixel = vec4(isHigh, isHigh * -vShadow.z / 8.0, 1.0, 1.0);
 #elif defined(WIPE)
-    // The hole's edge is smooth over two pixels.
+    // Its edge is smooth over two pixels. data.w: 1 for a hole, -1 for a disc.
     float away = length(gl_FragCoord.xy - slant.zw * 0.5 - data.xy) - data.z;
-    float cover = clamp(away * 0.5 + 0.5, 0.0, 1.0);
-#ifdef INVERSE
-    cover = 1.0 - cover;
-#endif
+    float cover = clamp(away * data.w * 0.5 + 0.5, 0.0, 1.0);
     pixel = vec4(vColour.rgb, 1.0) * (vColour.a * cover);
 #elif defined(OUTLINE)
     pixel = vec4(vColour.rgb, 1.0);
-#elif defined(OCCLUDED)
-    pixel = vec4(vColour.rgb, 1.0) * vColour.a;
 #elif defined(LIVE)
     pixel = vColour * vec4(texture(pattern, vPlace.xy).rgb, 1.0);
 #elif defined(PICTURE) && !defined(LIT)
@@ -180,7 +176,6 @@ void main()
     vec3 water = mix(vColour.rgb * (0.95 + 0.09 * wave.g), tint.rgb, wave.r * 0.28);
     pixel = vec4(water * mix(vec3(0.72, 0.74, 0.86), vec3(1.0), Sunlight()), 1.0) * vColour.a;
 #elif defined(LIT)
-    float alpha = vColour.a;
 #ifdef QUICK
     vec3 seen = mix(vLight.rgb, vColour.rgb, vLight.a * Sunlight());
 #else
@@ -194,10 +189,8 @@ void main()
 #endif
 #ifdef SOLID
     pixel = vec4(seen, 1.0);
-#elif defined(PICTURE)
-    pixel = vec4(seen, 1.0) * alpha * texture(atlas, vPlace);
 #else
-    pixel = vec4(seen, 1.0) * alpha;
+    pixel = vec4(seen, 1.0) * vColour.a * texture(atlas, vPlace);
 #endif
 #endif
 }
