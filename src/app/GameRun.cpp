@@ -32,6 +32,7 @@ void ReturnWhatIsFree()
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 << 10);
     mallopt(M_TRIM_THRESHOLD, 2 << 20); // not in each frame
+    mallopt(M_ARENA_MAX, 1); // threads that come and go would each keep gaps of their own
 #endif
 }
 

@@ -50,12 +50,6 @@ public:
         said.push_back("joined");
     }
 
-    Sequence AsksOutcome(SequenceHandle other)
-    {
-        bool finished = co_await other.Outcome();
-        said.push_back(finished ? "finished" : "stopped");
-    }
-
     Sequence StopsWhileItLooks()
     {
         Finally cleanUp([this] { Start(Say("clean", 0.0f, "new done")); });
@@ -163,16 +157,15 @@ TEST_F(Sequences_, EndWithTheirObjectButNotWithTheirComponentsSwitch)
     EXPECT_EQ(host.said, (Words{"a", "b", "c"}));
 }
 
-TEST_F(Sequences_, WhoWaitsForAStoppedOneStopsTooUnlessItAskedForTheOutcome)
+TEST_F(Sequences_, WhoWaitsForAStoppedOneStopsToo)
 {
     SequenceHandle other = host.Start(host.Say("a", 1.0f, "b"));
     SequenceHandle joins = host.Start(host.Joins(other));
-    host.Start(host.AsksOutcome(other));
     Frames(2);
     other.Stop();
     Frames(2);
     EXPECT_FALSE(joins.IsRunning());
-    EXPECT_EQ(host.said, (Words{"a", "stopped"}));
+    EXPECT_EQ(host.said, (Words{"a"}));
 }
 
 TEST_F(Sequences_, StandStillWithGameTimeWhenTheyWaitForGameTimeOrSteps)

@@ -28,7 +28,6 @@ public:
 
     const std::string& Name() const { return name; }
     void SetName(std::string_view newName) { name = newName; }
-    Tag GetTag() const { return tag; }
     void SetTag(Tag newTag) { tag = newTag; }
     bool Is(Tag wanted) const { return tag == wanted; }
     Layer GetLayer() const { return layer; }
@@ -90,7 +89,6 @@ public:
     float Angle() const; // the turn about the view axis, 0 to 360
     Vec3 Up() const { return WorldPose().Direction({0.0f, 1.0f, 0.0f}); }
     Vec2 Up2D() const { return Flat(Up()); }
-    Vec3 Right() const { return WorldPose().Direction({1.0f, 0.0f, 0.0f}); }
     void SetPosition(Vec3 position);
     void SetPosition2D(Vec2 position) { SetPosition({position.x, position.y, Position().z}); }
     void SetRotation(Quat rotation);

@@ -48,8 +48,6 @@ struct LayerMask {
     constexpr explicit LayerMask(uint32_t set) : bits(set) {}
     LayerMask(Layer layer) : bits(1u << layer.Index()) {}
 
-    static constexpr LayerMask All() { return LayerMask(0xffffffffu); }
-
     bool Has(Layer layer) const { return bits >> layer.Index() & 1u; }
     explicit operator bool() const { return bits != 0; }
     bool operator==(const LayerMask&) const = default;

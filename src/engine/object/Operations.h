@@ -43,7 +43,6 @@ public:
     // Does it, with the value if it takes one. A name that nobody has is logged.
     void Do(GameObject& from, const Value& value = Value()) const;
 
-    bool IsEmpty() const { return name.empty(); }
     const std::string& Name() const { return name; }
 
 private:

@@ -70,7 +70,7 @@ void Sequence::promise_type::Joining::await_suspend(Handle waiting)
         auto& joining = *static_cast<Joining*>(what);
         if (joining.other.IsRunning())
             return false;
-        if (!joining.other.WasStopped() || !joining.endsWithIt)
+        if (!joining.other.WasStopped())
             return true;
         joining.self->home->Stop(*joining.self);
         return false;

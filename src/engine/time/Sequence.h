@@ -57,16 +57,11 @@ public:
     SequenceHandle(Routine* started, uint32_t run) : routine(started), serial(run) {}
 
     bool IsRunning() const;
-    bool WasStopped() const; // false while it runs, and when it ended by itself
     void Stop();
 
-    // Waits for the end and says whether it came by itself; a plain co_await of the handle stops with it.
-    struct Ending {
-        const SequenceHandle* handle;
-    };
-    Ending Outcome() const { return {this}; }
-
 private:
+    bool WasStopped() const; // false while it runs, and when it ended by itself
+
     friend class Sequences;
     friend Sequence::promise_type;
     Routine* routine = nullptr;
@@ -191,16 +186,15 @@ struct Sequence::promise_type : Kept {
     };
     Nested await_transform(Sequence&& sequence) { return {sequence.Release()}; }
 
+    // Waits for its end, and stops with it.
     struct Joining {
         SequenceHandle other;
-        bool endsWithIt;
         Routine* self = nullptr;
         bool await_ready() { return false; }
         void await_suspend(Handle waiting);
-        bool await_resume() { return !other.WasStopped(); }
+        void await_resume() {}
     };
-    Joining await_transform(const SequenceHandle& other) { return {other, true}; }
-    Joining await_transform(SequenceHandle::Ending ending) { return {*ending.handle, false}; }
+    Joining await_transform(const SequenceHandle& other) { return {other}; }
 
     Routine* routine = nullptr;
     Handle parent;
