@@ -154,6 +154,7 @@ Sequence LevelManager::InitNewLevel(int spawnPointOffset)
         LoadPathfindingGraph();
     KeptMemory::StockUp();
     World::Current().Get<RenderWorld>().ExpectFight(level->gameObject());
+    PreparePowerups();
     const Template* hill = theHillPrefab;
     if (hill && SettingsManager::Instance().matchType == MatchType::KingOfTheHill)
         theHill = hill->Make(&level->gameObject()).Get<Hill>();

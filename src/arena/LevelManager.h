@@ -136,8 +136,9 @@ public:
 
     // Pickups.
     std::vector<PowerupType> powerupProbabilities;
-    std::vector<PowerupType> possiblePowerups, usefulPowerups;
-    std::vector<PowerupType> removedPowerups; // resting, oldest first
+    KeptVector<PowerupType> possiblePowerups, usefulPowerups;
+    KeptVector<PowerupType> removedPowerups;     // resting, oldest first
+    std::vector<Ref<GameObject>> powerupsToCome; // made before the fight
     TemplateRef powerupPrefab;
     LayerMask powerupSpawnAvoidLayersClose, powerupSpawnAvoidLayersFar; // 3 and 8 units away
     float powerupSpawnDelay = 0.0f;
@@ -169,6 +170,7 @@ private:
     void MoveForcedLevelsToFront();
     const LevelAsset* ChooseLevel();
     void SetPowerupPace();
+    void PreparePowerups();
     void PlaceStartingDiscs();
     void ResetBoundary();
     void RunTutorialClock();

@@ -10,17 +10,20 @@
 #include "core/GameManager.h"
 #include "core/Scoreboard.h"
 #include "core/VectorExt.h"
+#include "engine/render/RenderWorld.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
+#include "throwables/PowerupKind.h"
 
 namespace {
 
 constexpr size_t restingKinds = 4; // that were collected last
-constexpr int mostPlacedInRound = 2, mostAttemptsInRound = 7;
+constexpr size_t mostPlacedInRound = 2;
+constexpr int mostAttemptsInRound = 7;
 
 int Fighters(int atMost)
 {
@@ -81,6 +84,24 @@ void LevelManager::SetPowerupPace()
               powerupSpawnDelay);
 }
 
+// As many as a round places, and what they show: a fight doesn't wait for them.
+void LevelManager::PreparePowerups()
+{
+    const Template* prefab = powerupPrefab;
+    const bool areAny =
+        ServerConfig::ins.mRemoteMode || powerupsCollectedThreshold > float(powerupsCollectedSoFar);
+    if (!prefab || !areAny || possiblePowerups.empty())
+        return;
+    std::erase(powerupsToCome, nullptr);
+    while (powerupsToCome.size() < mostPlacedInRound)
+        powerupsToCome.emplace_back(prefab->MakeInactive(nullptr));
+    RenderWorld& scene = World::Current().Get<RenderWorld>();
+    scene.ShowSoon(*powerupsToCome.front());
+    for (PowerupType type : possiblePowerups)
+        if (const PowerupKind* kind = PowerupKind::Find(type); kind && scene.isSeen)
+            scene.seenSoon.sprites.emplace_back(kind->icon);
+}
+
 // The first pickup of a round comes a third sooner than the next would.
 void LevelManager::StartSpawningPowerups()
 {
@@ -112,7 +133,7 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
         Log::Info("服务器刷新道具");
     else if (powerupsCollectedThreshold <= float(powerupsCollectedSoFar) ||
              int(game.spawnedPowerups.size()) >= maxSpawnedPowerups || !HasPowerToGive() ||
-             game.OpponentsLeftStandingNow() < 2 || powerupsSpawnedThisRound >= mostPlacedInRound ||
+             game.OpponentsLeftStandingNow() < 2 || powerupsSpawnedThisRound >= int(mostPlacedInRound) ||
              powerupSpawnAttemptsThisRound >= mostAttemptsInRound)
         return;
 
@@ -126,7 +147,14 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
 
     const Template* prefab = powerupPrefab;
     if (FindSuitablePowerupSpawnPoint(powerupSpawnPoint) && prefab) {
-        GameObject& object = prefab->Make(nullptr, Deep(powerupSpawnPoint));
+        Ref<GameObject> waiting;
+        if (!powerupsToCome.empty()) {
+            waiting = powerupsToCome.back();
+            powerupsToCome.pop_back();
+        }
+        GameObject& object = waiting ? *waiting : prefab->MakeInactive(nullptr);
+        object.SetLocalPosition(Deep(powerupSpawnPoint));
+        object.SetActive(true);
         object.ForgetPastPoses();
         Powerup& powerup = *object.Get<Powerup>();
         powerup.setId();
@@ -186,7 +214,7 @@ PowerupType LevelManager::SelectRandomPower(Player* player, Powerup* collectedPo
     usefulPowerups = possiblePowerups;
     if (usefulPowerups.empty())
         return Powerups::None;
-    auto draw = [&random](const std::vector<PowerupType>& kinds) {
+    auto draw = [&random](const KeptVector<PowerupType>& kinds) {
         return random.Range(0, int(kinds.size()));
     };
 
@@ -244,7 +272,7 @@ bool LevelManager::IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPower
 bool LevelManager::HasPowerToGive() const
 {
     return ServerConfig::ins.mRemoteMode || IsShrinkingBoundsPowerupAllowed(nullptr) ||
-           possiblePowerups != std::vector{Powerups::ShrinkingBounds};
+           possiblePowerups.size() != 1 || possiblePowerups.front() != Powerups::ShrinkingBounds;
 }
 
 void LevelManager::CyclePossiblePowerups(PowerupType power)

@@ -50,5 +50,5 @@ private:
     void WobbleInteractiveObstaclesInRange();
     Color TintAt(float share) const;
 
-    std::vector<Vertex> vertices;
+    KeptVector<Vertex> vertices;
 };

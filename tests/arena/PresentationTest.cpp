@@ -254,7 +254,7 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
     Player& runner = AddFighter({-6.0f, 0.0f});
     Level& level = Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9");
     const MeshData& grass = level.GetInChildren<FoliagePatch>()->Get<MeshRenderer>()->Edit();
-    const std::vector<Vec3> still = grass.positions;
+    const KeptVector<Vec3> still = grass.positions;
     for (int frame = 0; frame < 30; ++frame) {
         runner.SetPosition2D({-4.0f + 0.25f * float(frame), 0.0f});
         world.Frame(1.0 / 60.0);

@@ -42,11 +42,11 @@ private:
 
 // Triangles made while the game runs.
 struct MeshData {
-    std::vector<Vec3> positions;
-    std::vector<Vec3> normals; // empty: facing the camera
-    std::vector<Vec2> uvs;
-    std::vector<uint32_t> colours; // rgba, red in the lowest byte; empty: white
-    std::vector<uint16_t> triangles;
+    KeptVector<Vec3> positions;
+    KeptVector<Vec3> normals; // empty: facing the camera
+    KeptVector<Vec2> uvs;
+    KeptVector<uint32_t> colours; // rgba, red in the lowest byte; empty: white
+    KeptVector<uint16_t> triangles;
 };
 
 // A shape: named in content, or made here and rewritten as often as each frame.
