@@ -98,9 +98,7 @@ Sequence Startup::LoadGameScene()
     co_await NextFrame();
     // What comes next is made ready behind the logo.
     if (const UIMenuBase* first = UIManager::Instance().GetMenu(MenuType::Splash))
-        first->gameObject().ForAllInChildren<Image>(true, [&](const Image& image) {
-            world.Get<RenderWorld>().seenSoon.sprites.push_back(image.sprite);
-        });
+        world.Get<RenderWorld>().ShowSoon(first->gameObject());
 }
 
 void Startup::HandOver()

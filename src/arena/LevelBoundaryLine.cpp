@@ -48,11 +48,10 @@ void LevelBoundaryLine::Flash()
     if (glow)
         glow->SetActive(true);
     if (line) {
-        Ref<LineRenderer> rend = line;
         line->SetColor("_Color", colorNear);
-        Tween::Colour(*this, colorFlash, colorNear, 0.5f, [rend](Color colour) {
-            if (rend)
-                rend->SetColor("_Color", colour);
+        Tween::Colour(*this, colorFlash, colorNear, 0.5f, [this](Color colour) {
+            if (line)
+                line->SetColor("_Color", colour);
         }).Then([this] { isAnimating = false; });
     }
 }

@@ -153,7 +153,10 @@ Sequence LevelManager::InitNewLevel(int spawnPointOffset)
     if (HasBots())
         LoadPathfindingGraph();
     KeptMemory::StockUp();
-    World::Current().Get<RenderWorld>().ExpectFight(level->gameObject());
+    RenderWorld& scene = World::Current().Get<RenderWorld>();
+    scene.ExpectFight(level->gameObject());
+    for (const Player* player : GameManager::Instance().players)
+        scene.ShowSoon(player->gameObject());
     PreparePowerups();
     const Template* hill = theHillPrefab;
     if (hill && SettingsManager::Instance().matchType == MatchType::KingOfTheHill)

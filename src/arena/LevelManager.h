@@ -137,8 +137,7 @@ public:
     // Pickups.
     std::vector<PowerupType> powerupProbabilities;
     KeptVector<PowerupType> possiblePowerups, usefulPowerups;
-    KeptVector<PowerupType> removedPowerups;     // resting, oldest first
-    std::vector<Ref<GameObject>> powerupsToCome; // made before the fight
+    KeptVector<PowerupType> removedPowerups; // resting, oldest first
     TemplateRef powerupPrefab;
     LayerMask powerupSpawnAvoidLayersClose, powerupSpawnAvoidLayersFar; // 3 and 8 units away
     float powerupSpawnDelay = 0.0f;

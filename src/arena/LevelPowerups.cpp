@@ -92,11 +92,12 @@ void LevelManager::PreparePowerups()
         ServerConfig::ins.mRemoteMode || powerupsCollectedThreshold > float(powerupsCollectedSoFar);
     if (!prefab || !areAny || possiblePowerups.empty())
         return;
-    std::erase(powerupsToCome, nullptr);
-    while (powerupsToCome.size() < mostPlacedInRound)
-        powerupsToCome.emplace_back(prefab->MakeInactive(nullptr));
+    auto& waiting = GameManager::Instance().powerupsToCome;
+    std::erase(waiting, nullptr);
+    while (waiting.size() < mostPlacedInRound)
+        waiting.emplace_back(prefab->MakeInactive(nullptr));
     RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.ShowSoon(*powerupsToCome.front());
+    scene.ShowSoon(*waiting.front());
     for (PowerupType type : possiblePowerups)
         if (const PowerupKind* kind = PowerupKind::Find(type); kind && scene.isSeen)
             scene.seenSoon.sprites.emplace_back(kind->icon);
@@ -147,12 +148,10 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
 
     const Template* prefab = powerupPrefab;
     if (FindSuitablePowerupSpawnPoint(powerupSpawnPoint) && prefab) {
-        Ref<GameObject> waiting;
-        if (!powerupsToCome.empty()) {
-            waiting = powerupsToCome.back();
-            powerupsToCome.pop_back();
-        }
-        GameObject& object = waiting ? *waiting : prefab->MakeInactive(nullptr);
+        if (game.powerupsToCome.empty())
+            game.powerupsToCome.emplace_back(prefab->MakeInactive(nullptr));
+        GameObject& object = *game.powerupsToCome.back();
+        game.powerupsToCome.pop_back();
         object.SetLocalPosition(Deep(powerupSpawnPoint));
         object.SetActive(true);
         object.ForgetPastPoses();

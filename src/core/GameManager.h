@@ -154,7 +154,7 @@ public:
     Ref<Player> lastPlayerStanding;
     KeptVector<Ref<Disc>> activeDiscs; // out of a hand
     KeptVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
-    KeptVector<Ref<GameObject>> spawnedPowerups;
+    KeptVector<Ref<GameObject>> spawnedPowerups, powerupsToCome; // these have no life yet
     Ref<Powerup> activePowerup;
 
     // The golden disc, and the hill.

@@ -309,9 +309,10 @@ void GameManager::RecycleAll(KeptVector<Ref<GameObject>>& objects)
 
 void GameManager::CleanUpPowerups()
 {
-    for (GameObject* powerup : std::exchange(spawnedPowerups, {}))
-        if (powerup)
-            powerup->Destroy();
+    for (auto* powerups : {&spawnedPowerups, &powerupsToCome})
+        for (GameObject* powerup : std::exchange(*powerups, {}))
+            if (powerup)
+                powerup->Destroy();
     activePowerup = nullptr;
 }
 

@@ -14,6 +14,8 @@ const Material& Material::Named(const std::string& name)
     static uint32_t readIn = 0;
     if (readIn != Library::Changes()) {
         readIn = Library::Changes();
+        for (const std::string& each : Library::Names("material"))
+            known.try_emplace(each, std::make_unique<Material>());
         for (auto& [knownName, material] : known) {
             *material = Material();
             if (const Value* entry = Library::Find("material", knownName))

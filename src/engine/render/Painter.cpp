@@ -49,6 +49,8 @@ Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
 {
     scene.isSeen = true;
     bodies.Reserve(MostMoving);
+    stream.vertices.reserve(MostMoving / 2);
+    stream.indices.reserve(MostMoving);
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
     stillSide = isQuick ? 640 : 1024;
     GLint before = 0;

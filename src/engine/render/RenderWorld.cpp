@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 
 namespace {
 
@@ -64,6 +65,7 @@ void LookNames::Add(const GameObject& object)
         else if (auto* sprite = As<SpriteRenderer>(&part))
             sprites.push_back(sprite->sprite);
     });
+    object.ForAllInChildren<Image>(true, [this](const Image& image) { sprites.push_back(image.sprite); });
     object.ForAllInChildren<Particles>(
         true, [this](const Particles& system) { sprites.push_back(Effect::Named(system.recipe).sprite); });
 }

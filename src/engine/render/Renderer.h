@@ -41,7 +41,7 @@ private:
 };
 
 // Triangles made while the game runs.
-struct MeshData {
+struct MeshData : Kept {
     KeptVector<Vec3> positions;
     KeptVector<Vec3> normals; // empty: facing the camera
     KeptVector<Vec2> uvs;

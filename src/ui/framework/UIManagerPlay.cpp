@@ -2,6 +2,8 @@
 #include "arena/SpawnArea.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
+#include "engine/render/RenderWorld.h"
+#include "engine/ui/Canvas.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -25,6 +27,8 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.othersMissing.Add(*this, [this](Interludes& shown) { shown.push_back(ShowWaiting()); });
     match.arenaReady.Add(*this, [this] {
         Show(gameplayCanvas, true);
+        if (gameplayCanvas)
+            World::Current().Get<RenderWorld>().ShowSoon(gameplayCanvas->gameObject());
         // What Teach shows: made here, where nobody waits for it.
         const SettingsManager& settings = SettingsManager::Instance();
         if (settings.IsTeaching())
