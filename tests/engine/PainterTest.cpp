@@ -141,6 +141,21 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     EXPECT_EQ(Seen(right), 'g');
 }
 
+TEST_F(PainterTest, PicturesComeAndGoWithTheirContent)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    Show("Early", 8, 1, left);
+    Library::Remove("sprite", "Early");
+    EXPECT_EQ(Seen(left), 'b');
+    Show("Early", 8, 1, left).isVisible = false;
+    EXPECT_EQ(Seen(left), 'g');
+
+    Library::Remove("sprite", "Early");
+    for (int i = 0; i < 5; ++i) // more than there is room for
+        Show(fmt::format("Large {}", i), Atlas::Largest, 1, right);
+    EXPECT_EQ(Seen(right), 'g');
+}
+
 TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);

@@ -93,7 +93,7 @@ bool Sprites::ArrangeAnew()
     });
     std::ranges::sort(shown, std::greater());
     for (const auto& [hasToStay, size, name] : shown)
-        while (!Named(name).isKnown) {
+        while (Named(name).wantsRoom) {
             known.erase(name);
             if (!hasToStay)
                 break;
@@ -151,6 +151,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     constexpr int Large = 704; // pixels: the fighters' faces
     if (unpreparedIn != Library::Changes("sprite")) {
         unpreparedIn = Library::Changes("sprite");
+        std::erase_if(known, [](const auto& entry) { return !entry.second.isKnown; }); // it may have come now
         unprepared = Library::Names("sprite");
         std::erase_if(unprepared, [](const std::string& name) {
             return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
