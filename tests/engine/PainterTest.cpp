@@ -150,6 +150,15 @@ TEST_F(PainterTest, PicturesComeAndGoWithTheirContent)
     Show("Early", 8, 1, left).isVisible = false;
     EXPECT_EQ(Seen(left), 'g');
 
+    // Also one that another thread is unpacking.
+    SpriteRenderer& late = Show("Late", 8, 1, right);
+    late.isVisible = false;
+    world.Get<RenderWorld>().seenSoon.sprites = {"Late"};
+    painter->Draw();
+    Library::Remove("sprite", "Late");
+    late.isVisible = true;
+    EXPECT_EQ(Seen(right), 'b');
+
     Library::Remove("sprite", "Early");
     for (int i = 0; i < 5; ++i) // more than there is room for
         Show(fmt::format("Large {}", i), Atlas::Largest, 1, right);

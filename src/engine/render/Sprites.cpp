@@ -113,9 +113,10 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.spot = sprite.seen = atlas.White();
     if (name.empty())
         return sprite;
+    const Value* content = Library::Find("sprite", name); // gone, perhaps, since its picture was begun
     const std::optional<Unpacked> unpacked =
         pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
-    if (!unpacked || unpacked->picture.levels.empty() ||
+    if (!content || !unpacked || unpacked->picture.levels.empty() ||
         std::max(unpacked->picture.width, unpacked->picture.height) > Atlas::Largest) {
         Log::Warning("There is no picture for the sprite {0}", name);
         return sprite;
@@ -128,7 +129,7 @@ const Sprite& Sprites::Named(const std::string& name)
         return sprite;
     }
     SpriteEntry entry;
-    ReadFields(*Library::Find("sprite", name), entry);
+    ReadFields(*content, entry);
     sprite.isKnown = true;
     sprite.spot = sprite.seen = *spot;
     if (unpacked->low.x < unpacked->high.x) {
