@@ -183,10 +183,18 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
                                         [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
     for (const char* large : {"Large", "Another"})
         Show(large, Atlas::Largest, 1, right);
+    Picture asked;
+    world.Get<RenderWorld>().Capture(true, {320.0f, 180.0f}, [&](Picture picture) { asked = picture; });
     EXPECT_EQ(Seen(right), 'g');
     EXPECT_EQ(Seen(left), 'r');
     EXPECT_EQ(layers, 0);
     epoxy_glTexStorage3D = makeRoom;
+
+    // Who asks for the match's picture gets them too.
+    while (asked.rgba.empty())
+        painter->Draw();
+    const Vec2 place = Flat(camera->WorldToScreen(right));
+    EXPECT_GT(asked.At(int(place.x), asked.height - 1 - int(place.y))[1], 200);
 }
 
 TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
@@ -378,6 +386,9 @@ TEST_F(PainterTest, AMenuShowsAMomentThatIsOver)
     menu.Add<UIRect>().size = canvas.Get<Canvas>()->Size();
     LivePicture& moment = menu.Add<LivePicture>();
     moment.picture = world.Get<RenderWorld>().CaptureToShow(true, {32.0f, 18.0f});
+    camera->gameObject().SetActive(false); // it comes a frame later
+    painter->Draw();
+    camera->gameObject().SetActive(true);
     Seen({0.0f, 0.0f, 0.0f});
     cube.gameObject().SetActive(false);
     EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');

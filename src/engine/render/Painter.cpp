@@ -207,8 +207,9 @@ void Painter::Draw()
     }
     // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
     bool isSmoothing = camera && !isQuick;
-    if (camera && std::any_of(scene.wishes.begin(), scene.wishes.end(),
-                              [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
+    if (camera && !sprites.LackRoom() && // or else it is drawn again, whole
+        std::any_of(scene.wishes.begin(), scene.wishes.end(),
+                    [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
         if (std::exchange(isSmoothing, false))
             smooth.End();
         Answer(true);

@@ -162,13 +162,14 @@ void Painter::AddLineRound(size_t firstCorner, size_t firstIndex, float unit)
 
 void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha)
 {
-    if (!image.picture || image.picture->width == 0)
+    const GLuint texture = image.picture ? sprites.Live(image.picture) : 0;
+    if (!texture)
         return;
     const Area area = rect.Inside();
     const Vec2 there(float(image.picture->width), float(image.picture->height)), wanted = area.Size() / there;
     const Vec2 seen = wanted / std::max(wanted.x, wanted.y); // the share of it that fits, each way
     const Vec2 low = (0.5f - 0.5f * seen) * 65535.0f, high = (0.5f + 0.5f * seen) * 65535.0f;
-    stream.Use(Program::Live, sprites.Live(image.picture));
+    stream.Use(Program::Live, texture);
     SetQuad(stream.Quad(), place, area.low, area.high,
             {uint16_t(low.x), uint16_t(low.y), uint16_t(high.x), uint16_t(high.y), 0},
             Packed(image.color.WithAlpha(image.color.a * alpha)));

@@ -223,6 +223,8 @@ unsigned Sprites::Live(const SharedPicture& picture)
     for (auto& [known, texture] : live)
         if (known.lock() == picture)
             return texture;
+    if (picture->rgba.empty())
+        return 0;
     GLuint texture = 0;
     glGenTextures(1, &texture);
     AddLive(picture, texture);

@@ -47,6 +47,7 @@ public:
     // A plain one for an unknown name, logged once. Ask for it in each frame: a sprite that nobody has shown
     // for a while makes room for others.
     const Sprite& Named(const std::string& name);
+    bool LackRoom() const { return isFull; } // so far in this frame
     // At a frame's end. True: some of its pictures found no room among the others. Now that all are arranged
     // anew, the largest first, they have it, and the frame is to be drawn again.
     bool ArrangeAnew();
@@ -55,7 +56,8 @@ public:
     void PrepareOne(std::vector<std::string>& soon);
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
-    // One that was made while the game runs. It is kept as long as somebody else keeps the picture.
+    // One that was made while the game runs. It is kept as long as somebody else keeps the picture. 0: it has
+    // yet to be taken.
     unsigned Live(const SharedPicture& picture);
     void AddLive(const SharedPicture& picture, unsigned texture) { live.emplace_back(picture, texture); }
 
