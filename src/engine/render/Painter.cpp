@@ -446,10 +446,10 @@ void Painter::Answer(bool matchOnly)
             glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
             glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
             read.isDrawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-            gpu.EndPass();
             underway.push_back(std::move(read));
             glDeleteTextures(1, &picture);
         }
+        gpu.EndPass();
         glDeleteFramebuffers(1, &frameNow);
         glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
     }
