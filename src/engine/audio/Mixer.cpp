@@ -62,8 +62,8 @@ struct Mixer::Output {
     ALuint filter = 0;
     std::vector<ALuint> idleSources;
     std::vector<std::pair<std::shared_ptr<const SoundRecipe>, ALuint>> buffers;
-    std::shared_ptr<const SoundRecipe> next; // is being made
-    std::future<std::vector<int16_t>> samplesOfNext;
+    std::vector<std::shared_ptr<const SoundRecipe>> next; // are being made
+    std::future<std::vector<std::vector<int16_t>>> samplesOfNext;
     LPALCRENDERSAMPLESSOFT render = nullptr;
     LPALGENFILTERS genFilters = nullptr;
     LPALFILTERI filteri = nullptr;
@@ -76,14 +76,30 @@ struct Mixer::Output {
         return known == buffers.end() ? nullptr : &known->second;
     }
     ALuint BufferOf(const std::shared_ptr<const SoundRecipe>& recipe);
+    ALuint Keep(const std::shared_ptr<const SoundRecipe>& recipe, const std::vector<int16_t>& samples);
+    void KeepNext();
     void DropUnused();
 };
 
 ALuint Mixer::Output::BufferOf(const std::shared_ptr<const SoundRecipe>& recipe)
 {
-    if (const ALuint* known = Find(recipe))
-        return *known;
-    const std::vector<int16_t> samples = recipe == next ? samplesOfNext.get() : SamplesOf(recipe);
+    if (std::ranges::find(next, recipe) != next.end())
+        KeepNext();
+    const ALuint* known = Find(recipe);
+    return known ? *known : Keep(recipe, SamplesOf(recipe));
+}
+
+void Mixer::Output::KeepNext()
+{
+    const std::vector<std::vector<int16_t>> samples = samplesOfNext.get();
+    for (size_t i = 0; i < next.size(); ++i)
+        Keep(next[i], samples[i]);
+    next.clear();
+}
+
+ALuint Mixer::Output::Keep(const std::shared_ptr<const SoundRecipe>& recipe,
+                           const std::vector<int16_t>& samples)
+{
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
     alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), Synth::Rate);
@@ -139,9 +155,9 @@ void Mixer::FollowContent()
         output->DropUnused();
 }
 
-// Making a sound takes longer than a frame of a fight may. So another thread makes one after the other ahead,
-// until all are there.
-void Mixer::PrepareOne()
+// Making a sound takes longer than a frame of a fight may. So another thread makes some after the others
+// ahead, until all are there.
+void Mixer::PrepareSome()
 {
     FollowContent();
     if (!output)
@@ -149,17 +165,23 @@ void Mixer::PrepareOne()
     if (output->samplesOfNext.valid()) {
         if (output->samplesOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return;
-        output->BufferOf(output->next);
+        output->KeepNext();
     }
-    while (!unprepared.empty()) {
+    constexpr float Enough = 3.0f; // seconds of sound, which take a frame or so
+    for (float seconds = 0.0f; seconds < Enough && !unprepared.empty(); unprepared.pop_back()) {
         std::shared_ptr<const SoundRecipe> recipe = RecipeOf(unprepared.back());
-        unprepared.pop_back();
-        if (!recipe->music && !output->Find(recipe)) {
-            output->samplesOfNext = std::async(std::launch::async, SamplesOf, recipe);
-            output->next = std::move(recipe);
-            return;
-        }
+        if (recipe->music || output->Find(recipe))
+            continue;
+        seconds += recipe->Seconds();
+        output->next.push_back(std::move(recipe));
     }
+    if (!output->next.empty())
+        output->samplesOfNext = std::async(std::launch::async, [recipes = output->next] {
+            std::vector<std::vector<int16_t>> samples;
+            for (const auto& recipe : recipes)
+                samples.push_back(SamplesOf(recipe));
+            return samples;
+        });
 }
 
 std::shared_ptr<const SoundRecipe> Mixer::RecipeOf(std::string_view path)
@@ -332,7 +354,7 @@ bool Mixer::IsPaused(const Voice& voice) const
 
 void Mixer::Advance()
 {
-    PrepareOne();
+    PrepareSome();
     for (size_t i = 0; i < voices.size(); ++i)
         if (voices[i]->serial != 0)
             AdvanceVoice(*voices[i]);

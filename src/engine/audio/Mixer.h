@@ -87,7 +87,7 @@ private:
     };
 
     void FollowContent();
-    void PrepareOne();
+    void PrepareSome();
     std::shared_ptr<const SoundRecipe> RecipeOf(std::string_view path);
     float ClimbOf(const SoundRecipe& recipe);
     Change ChangeOf(const Voice& voice) const;
