@@ -159,15 +159,15 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
         });
     }
     if (pictureOfNext.valid()) {
-        if (pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready &&
-            Named(next).wantsRoom) {
+        if (pictureOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return;
+        if (Named(next).wantsRoom) {
             // Not at the cost of what is shown now: once that has gone.
             known.erase(next);
             soon.push_back(next);
             isFull = false;
             fullUntil = frame + While;
         }
-        return;
     }
     if (frame < fullUntil)
         return;

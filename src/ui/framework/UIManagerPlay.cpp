@@ -66,6 +66,8 @@ void UIManager::FollowMatch(MatchEvents& match)
         ClosePause(); // an online round ends also behind one
         Show(gameplayCanvas, false);
         RemoveOverlayMenu(FindMenu(MenuType::Arrow), false);
+        if (const UIMenuBase* scores = FindMenu(MenuType::RoundEnd))
+            World::Current().Get<RenderWorld>().ShowSoon(scores->gameObject());
     });
     match.roundCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))
