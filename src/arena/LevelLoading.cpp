@@ -131,8 +131,8 @@ void LevelManager::UnloadCurrentLevel()
 
 Sequence LevelManager::UnloadCurrentLevelAsync()
 {
-    const std::string unloaded = currentScene;
-    if (Scene* scene = World::Current().FindScene(unloaded))
+    const std::string unloaded = currentScene; // empty where a match's end has done it before
+    if (Scene* scene = unloaded.empty() ? nullptr : World::Current().FindScene(unloaded))
         World::Current().UnloadScene(*scene);
     co_await Frames(2);
     Shape::DropUnseen(GameManager::Instance().players.empty()); // a match goes on with its fighters' own

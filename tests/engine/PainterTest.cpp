@@ -83,6 +83,19 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
 }
 
+// How often an atlas asks for room meanwhile; it gets none.
+template <class Do>
+int AtlasGrowth(Do&& act)
+{
+    static int times = 0;
+    times = 0;
+    const auto grow = std::exchange(epoxy_glTexStorage3D,
+                                    [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++times; });
+    act();
+    epoxy_glTexStorage3D = grow;
+    return times;
+}
+
 // Shows a new square picture of one colour.
 SpriteRenderer& Show(const std::string& name, int side, size_t channel, Vec3 at)
 {
@@ -126,15 +139,12 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     for (int i = 0; i < 130; ++i)
         painter->Draw();
 
-    static int layers = 0; // that were added
-    layers = 0;
-    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
-                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
-    for (int i = 0; i < 4; ++i)
-        Show(fmt::format("After {}", i), Atlas::Largest, 1, right);
-    EXPECT_EQ(Seen(right), 'g');
-    EXPECT_EQ(layers, 0);
-    epoxy_glTexStorage3D = makeRoom;
+    const int growth = AtlasGrowth([&] {
+        for (int i = 0; i < 4; ++i)
+            Show(fmt::format("After {}", i), Atlas::Largest, 1, right);
+        EXPECT_EQ(Seen(right), 'g');
+    });
+    EXPECT_EQ(growth, 0);
 
     before.front()->isVisible = true; // unpacked again
     EXPECT_EQ(Seen(left), 'r');
@@ -177,18 +187,15 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
     for (int i = 0; i < 40; ++i)
         painter->Draw();
 
-    static int layers = 0; // that were added
-    layers = 0;
-    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
-                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
-    for (const char* large : {"Large", "Another"})
-        Show(large, Atlas::Largest, 1, right);
     Picture asked;
-    world.Get<RenderWorld>().Capture(true, {320.0f, 180.0f}, [&](Picture picture) { asked = picture; });
-    EXPECT_EQ(Seen(right), 'g');
-    EXPECT_EQ(Seen(left), 'r');
-    EXPECT_EQ(layers, 0);
-    epoxy_glTexStorage3D = makeRoom;
+    const int growth = AtlasGrowth([&] {
+        for (const char* large : {"Large", "Another"})
+            Show(large, Atlas::Largest, 1, right);
+        world.Get<RenderWorld>().Capture(true, {320.0f, 180.0f}, [&](Picture picture) { asked = picture; });
+        EXPECT_EQ(Seen(right), 'g');
+        EXPECT_EQ(Seen(left), 'r');
+    });
+    EXPECT_EQ(growth, 0);
 
     // Who asks for the match's picture gets them too.
     while (asked.rgba.empty())
@@ -207,14 +214,11 @@ TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
         Show(fmt::format("Soon {}", i), Atlas::Largest, 1, left).isVisible = false;
         world.Get<RenderWorld>().seenSoon.sprites.push_back(fmt::format("Soon {}", i));
     }
-    static int layers = 0; // that were added
-    layers = 0;
-    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
-                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++layers; });
-    for (int i = 0; i < 100; ++i)
-        painter->Draw();
-    EXPECT_EQ(layers, 0);
-    epoxy_glTexStorage3D = makeRoom;
+    const int growth = AtlasGrowth([&] {
+        for (int i = 0; i < 100; ++i)
+            painter->Draw();
+    });
+    EXPECT_EQ(growth, 0);
 }
 
 TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
@@ -254,12 +258,10 @@ TEST_F(PainterTest, AWorldInFrontOfAnotherIsDrawnWithItsProgramsAndPictures)
 {
     for (int i = 0; i < int(Program::Count); ++i) // one more is ready with each picture
         Seen(Vec3(0.0f));
-    static int made = 0;
-    made = 0;
-    const auto link = std::exchange(epoxy_glLinkProgram, [](GLuint) { ++made; });
-    const auto makeRoom = std::exchange(epoxy_glTexStorage3D,
-                                        [](GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) { ++made; });
-    {
+    static int linked = 0;
+    linked = 0;
+    const auto link = std::exchange(epoxy_glLinkProgram, [](GLuint) { ++linked; });
+    const int growth = AtlasGrowth([&] {
         World front;
         front.Get<Screen>().Resize({320.0f, 180.0f});
         GameObject& canvas = GameObject::Create("Canvas");
@@ -271,10 +273,10 @@ TEST_F(PainterTest, AWorldInFrontOfAnotherIsDrawnWithItsProgramsAndPictures)
         another.Draw();
         const Picture picture = device->Read();
         EXPECT_EQ(picture.At(160, 90)[1], 255);
-    }
-    EXPECT_EQ(made, 0);
+    });
+    EXPECT_EQ(growth, 0);
+    EXPECT_EQ(linked, 0);
     epoxy_glLinkProgram = link;
-    epoxy_glTexStorage3D = makeRoom;
     EXPECT_EQ(Seen(Vec3(0.0f)), 'b');
 }
 

@@ -28,8 +28,8 @@ enum class Program : uint8_t {
     Blur,
     Waves,
     CopyShadows,
-    Filter,   // the match's whole picture
-    Lit,
+    Filter, // the match's whole picture
+    Lit,    // with a picture, or seen through
     Flat,
     Live, // a picture of its own, flat
     Bubble,
