@@ -286,6 +286,24 @@ TEST_F(FriendLists, KeysLeadToNothingBehindThem)
         }
 }
 
+TEST_F(FriendLists, AHeldKeyLeadsThroughTheWholeList)
+{
+    for (int i = 0; i < 40; ++i)
+        people.friendIdolsData.push_back(Somebody(10 + i, "Ann"));
+    const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    const auto hold = [this](Key key, double seconds) {
+        world.Get<InputMapping>().KeyChanged(key, true);
+        world.Run(seconds);
+        world.Get<InputMapping>().KeyChanged(key, false);
+        world.Run(0.5);
+        return world.Get<Selection>().Selected();
+    };
+    const GameObject* last = hold(Key::Down, 7.0);
+    ASSERT_TRUE(menu.parentList->FindRow(39));
+    EXPECT_TRUE(last->IsUnder(*menu.parentList->FindRow(39)));
+    EXPECT_TRUE(hold(Key::Up, 3.0)->IsUnder(menu.parentList->gameObject())) << "it has left the list halfway";
+}
+
 TEST_F(FriendLists, InARoomTheyInvite)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};

@@ -1,5 +1,7 @@
 #include "engine/ui/RowList.h"
 
+#include "engine/ui/Selection.h"
+
 COMPONENT(RowList)
 
 void RowList::Show(int newCount, Fill fill)
@@ -27,6 +29,16 @@ GameObject* RowList::FindRow(int index) const
         if (made.index == index)
             return made.object;
     return nullptr;
+}
+
+int RowList::FindFocus() const
+{
+    const Selection& selection = World::Current().Get<Selection>();
+    const GameObject* focus = selection.ShowsFocus() ? selection.Selected() : nullptr;
+    for (const Row& made : rows)
+        if (focus && made.object && focus->IsUnder(*made.object))
+            return made.index;
+    return -1;
 }
 
 void RowList::PutRow(Row& made, int index)
@@ -59,17 +71,24 @@ void RowList::Place()
     int first = std::clamp(int(std::floor(offset / pitch)) * across, 0, count);
     int last = std::clamp((int(std::floor((offset + window) / pitch)) + 1) * across, first, count);
 
+    // Keys go on to the lines beside the focus before these are in sight.
+    const int focus = FindFocus();
+    const int above = focus < 0 ? 0 : std::max(focus - across, 0);
+    const int below = focus < 0 ? 0 : std::min(focus + across + 1, count);
+
     for (Row& made : rows)
-        if (made.index < first || made.index >= last)
+        if ((made.index < first || made.index >= last) && (made.index < above || made.index >= below))
             made.index = -1;
-    for (int index = first; index < last; ++index) {
-        if (std::any_of(rows.begin(), rows.end(), [=](const Row& made) { return made.index == index; }))
-            continue;
-        auto spare = std::find_if(rows.begin(), rows.end(), [](const Row& made) { return made.index < 0; });
-        if (spare == rows.end())
-            spare = rows.insert(rows.end(), {row->MakeInactive(&gameObject()), -1});
-        PutRow(*spare, index);
-    }
+    for (const auto& [from, to] : {std::pair{first, last}, {above, below}})
+        for (int index = from; index < to; ++index) {
+            if (std::any_of(rows.begin(), rows.end(), [=](const Row& made) { return made.index == index; }))
+                continue;
+            auto spare =
+                std::find_if(rows.begin(), rows.end(), [](const Row& made) { return made.index < 0; });
+            if (spare == rows.end())
+                spare = rows.insert(rows.end(), {row->MakeInactive(&gameObject()), -1});
+            PutRow(*spare, index);
+        }
     for (Row& made : rows)
         if (made.index < 0 && made.object)
             made.object->SetActive(false);

@@ -1,5 +1,5 @@
-// A long list in a scroll view. Only the rows in sight exist: those that leave at one end come back at the
-// other, filled anew, so a thousand scroll like ten. It stands on the scroll view's content.
+// A long list in a scroll view. Only the rows in sight exist, and those beside the focus of keys: others come
+// back at the other end, filled anew, so a thousand scroll like ten. It stands on the scroll view's content.
 //
 //     RowList row=FriendRow height=120 spacing=12
 #pragma once
@@ -31,6 +31,7 @@ private:
         int index; // -1: waits for its next use
     };
     void Place();
+    int FindFocus() const; // of keys; -1: it is elsewhere
     void PutRow(Row& made, int index);
 
     std::vector<Row> rows;
