@@ -304,6 +304,18 @@ TEST_F(FriendLists, AHeldKeyLeadsThroughTheWholeList)
     EXPECT_TRUE(hold(Key::Up, 3.0)->IsUnder(menu.parentList->gameObject())) << "it has left the list halfway";
 }
 
+TEST_F(FriendLists, AWheelGoesOnWhereKeysWere)
+{
+    for (int i = 0; i < 40; ++i)
+        people.friendIdolsData.push_back(Somebody(10 + i, "Ann"));
+    const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    for (int i = 0; i < 3; ++i)
+        Person(world, Person::By::Keys).Push(Way::Down);
+    world.Get<Touches>().Wheel(MiddleOf(*Row(1)->Get<Control>()), -100.0f);
+    world.Run(1.0);
+    EXPECT_TRUE(menu.parentList->FindRow(39));
+}
+
 TEST_F(FriendLists, InARoomTheyInvite)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};

@@ -1,6 +1,7 @@
 #include "engine/ui/ScrollView.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Selection.h"
 
 COMPONENT(ScrollView)
 
@@ -143,6 +144,7 @@ bool ScrollView::TakesWheel(float notchesUp)
     constexpr float Notch = 160.0f; // canvas units
     if (!glides || Beyond() <= 0.0f)
         return false;
+    World::Current().Get<Selection>().HideFocus(); // it would hold the list back
     wanted = std::clamp((isRevealing ? wanted : Offset()) - notchesUp * Notch, 0.0f, Beyond());
     isRevealing = true;
     speed = 0.0f;

@@ -35,6 +35,7 @@ public:
 
     // The last input came from a key or a pad, so the focus shows.
     bool ShowsFocus() const { return showsFocus; }
+    void HideFocus() { Show(false); } // as a finger does
 
     // A playing player pressed this action in this frame, and no control has used it up.
     bool WasPressed(std::string_view action) const;
