@@ -85,6 +85,7 @@ struct Chat : AmongPeople {
         people.roleData.Name = "Bob";
         people.friendIdolsData = {Somebody(Cem, "Cem", -1), Somebody(Ben, "Ben")};
         people.friendFansData = {Somebody(Ben, "Ben"), Somebody(Ann, "Ann")};
+        ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
     }
 
     UIMenuChat& Open(UIMenuChat::Place place = UIMenuChat::Lobby)
@@ -282,6 +283,13 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     world.Get<TextInput>().Press(Key::Return);
     world.Run(0.1);
     EXPECT_EQ(chat.inputField->text, "") << "Return sends it, too";
+    ServerConfig::ins.mLogin = false;
+    chat.inputField->SetText("Wait");
+    Press("Send");
+    EXPECT_EQ(chat.inputField->text, "Wait") << "it can't leave yet";
+    ServerConfig::ins.mLogin = true;
+    Press("Send");
+    EXPECT_EQ(chat.inputField->text, "");
     chat.inputField->BeginEdit();
     world.Get<TextInput>().Type("I mean");
     world.Run(0.1);

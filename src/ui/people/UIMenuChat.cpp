@@ -296,6 +296,10 @@ void UIMenuChat::OnClickSend()
     const std::string text = ChatTexts::Sent(inputField->text);
     if (text.empty())
         return;
+    if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
+        return BeginWriting();
+    }
     if (curSelectIndex == Party && !PlayerManager::Instance().IsTeamGame())
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("chat_no_party"), 3.0f);
     if (curSelectIndex != Private)
