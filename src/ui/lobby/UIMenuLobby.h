@@ -51,7 +51,7 @@ public:
         bool advert = false;        // wins it
         bool lockTips = false;      // say what else wins it
         bool freeCharacter = false; // it can be had as a gift
-        bool freeOffer = false;     // there is a gift to be had; before it is taken nobody plays alone
+        bool freeOffer = false;     // there is a gift to be had
         bool together = false;      // a match with others is offered
         bool search = false;        // for them
         bool wait = false;
