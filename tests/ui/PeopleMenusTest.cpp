@@ -316,6 +316,28 @@ TEST_F(FriendLists, AWheelGoesOnWhereKeysWere)
     EXPECT_TRUE(menu.parentList->FindRow(39));
 }
 
+TEST_F(FriendLists, KeysStayWithSomebodyWhileOthersLeave)
+{
+    for (int i = 0; i < 40; ++i)
+        people.friendIdolsData.push_back(Somebody(10 + i, "Ann" + std::to_string(i)));
+    Open(UIMenuFriend::Mode::Friends);
+    world.Get<InputMapping>().KeyChanged(Key::Down, true);
+    world.Run(2.0);
+    world.Get<InputMapping>().KeyChanged(Key::Down, false);
+    world.Run(0.5);
+    const auto focus = [this] {
+        const GameObject* at = world.Get<Selection>().Selected();
+        const auto* row = at ? at->GetInParents<UIFriendListItem>() : nullptr;
+        return row ? row->playerName->text : "nobody";
+    };
+    const std::string who = focus();
+    for (int64_t other : {49, 48, 10, 47, 12}) {
+        MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, other});
+        world.Run(0.1);
+        EXPECT_EQ(focus(), who) << other;
+    }
+}
+
 TEST_F(FriendLists, InARoomTheyInvite)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};

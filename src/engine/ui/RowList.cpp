@@ -8,12 +8,27 @@ void RowList::Show(int newCount, Fill fill)
 {
     count = std::max(newCount, 0);
     fillRow = std::move(fill);
+    // They keep their places, and with them a thumb or the focus of keys.
     for (Row& made : rows)
-        made.index = -1;
+        if (made.index >= count)
+            made.index = -1;
+        else if (made.index >= 0 && made.object)
+            PutRow(made, made.index);
     UIRect& own = *Get<UIRect>();
     int lines = (count + std::max(columns, 1) - 1) / std::max(columns, 1);
     own.size.y = lines > 0 ? float(lines) * (height + spacing) - spacing : 0.0f;
     Place();
+}
+
+void RowList::Leave(int index)
+{
+    if (index >= FindFocus())
+        return;
+    for (Row& made : rows)
+        if (made.index == index)
+            made.index = -1;
+        else if (made.index > index)
+            --made.index;
 }
 
 void RowList::Refresh()

@@ -17,6 +17,8 @@ public:
     using Fill = std::function<void(GameObject& row, int index)>;
     void Show(int count, Fill fill);
     void Refresh(); // fills the rows in sight again
+    // Who stands there goes: tell so before all are shown without him, and keys stay with whom they were on.
+    void Leave(int index);
     int Count() const { return count; }
 
     GameObject* FindRow(int index) const; // none while it is out of sight

@@ -252,5 +252,6 @@ void UIMenuFriend::SyncFriendRemove(const D2C_SyncFriendRemove& message)
         return RefreshRow(message.AccountID);
     std::vector<Person> rest = std::move(shown);
     rest.erase(rest.begin() + index);
+    parentList->Leave(index);
     ShowPeople(std::move(rest));
 }
