@@ -68,12 +68,22 @@ Sequence SettingsManager::StoreAtRest()
 
 void SettingsManager::StoreChanges()
 {
-    if (std::exchange(areOptionsNew, false))
+    if (areOptionsNew)
         SaveOptions();
-    if (std::exchange(areRulesNew, false))
+    if (areRulesNew)
         SaveModifiedMatchSettings();
-    if (std::exchange(areUnlockedNew, false))
+    if (areUnlockedNew)
         SaveUnlockedItems();
+}
+
+// What a full disk refuses stays new: there may be room before the app ends.
+std::function<void(bool)> SettingsManager::AfterSaving(bool& isNew, const std::function<void(bool)>& callback)
+{
+    return [&](bool isSaved) {
+        isNew = !isSaved;
+        if (callback)
+            callback(isSaved);
+    };
 }
 
 void SettingsManager::LoadOptions(const std::function<void(const ::GameOptions*)>& callback)
@@ -99,7 +109,7 @@ void SettingsManager::OnOptionsLoaded(const ::GameOptions* record)
 
 void SettingsManager::SaveOptions(const std::function<void(bool)>& callback)
 {
-    DataManager::Instance().SaveOptionsToDisk(&GameOptions, callback);
+    DataManager::Instance().SaveOptionsToDisk(&GameOptions, AfterSaving(areOptionsNew, callback));
 }
 
 void SettingsManager::RestoreDefaultOptions()
@@ -228,7 +238,7 @@ void SettingsManager::OnUnlockedItemsLoaded(const ::UnlockedItems* record)
 
 void SettingsManager::SaveUnlockedItems(const std::function<void(bool)>& callback)
 {
-    DataManager::Instance().SaveUnlockedItemsToDisk(&UnlockedItems, callback);
+    DataManager::Instance().SaveUnlockedItemsToDisk(&UnlockedItems, AfterSaving(areUnlockedNew, callback));
 }
 
 void SettingsManager::ResetUnLockedCharactersTime()

@@ -135,6 +135,7 @@ public:
 private:
     void StoreSoon(bool& isNew);
     Sequence StoreAtRest();
+    static std::function<void(bool)> AfterSaving(bool& isNew, const std::function<void(bool)>& callback);
 
     SequenceHandle storing;
     bool areOptionsNew = false, areRulesNew = false, areUnlockedNew = false; // and not stored yet

@@ -31,7 +31,7 @@ void SettingsManager::SaveModifiedMatchSettings(const std::function<void(bool)>&
 {
     const ::MatchSettings untouched;
     DataManager::Instance().SaveMatchSettingsToDisk(hasCustomMatchSettings ? &MatchSettings : &untouched,
-                                                    callback);
+                                                    AfterSaving(areRulesNew, callback));
 }
 
 void SettingsManager::RestoreDefaultMatchSettings(const std::function<void(bool)>& callback)

@@ -2,6 +2,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
@@ -103,6 +104,27 @@ TEST_F(Settings, WhatMovesIsStoredOnceWhereItComesToRest)
     world->Run(0.3);
     EXPECT_NE(Stored("options.json").find("\"musicVolume\":9"), std::string::npos);
     EXPECT_NE(Stored("modifiers.json").find("\"matchLength\":"), std::string::npos);
+}
+
+TEST_F(Settings, WhatTheDiskRefusesIsStoredOnceItCan)
+{
+    settings->LoadModifiedMatchSettings();
+    settings->ChangeOptions().musicVolume = 3;
+    settings->ChangeRules().matchLength = MatchLength::Long;
+    settings->UnlockedItems.totalProgress = 77;
+    const std::string files[] = {"options.json", "modifiers.json", "save.data"};
+    for (const std::string& file : files) // in the way of what is written beside it
+        std::filesystem::create_directories(StoredFiles::Folder() / (file + ".new"));
+    settings->SaveUnlockedItems();
+    world->Run(0.3);
+    for (const std::string& file : files) {
+        EXPECT_EQ(Stored(file), "");
+        std::filesystem::remove(StoredFiles::Folder() / (file + ".new"));
+    }
+    world->Get<Screen>().TellBackground(true);
+    EXPECT_NE(Stored("options.json").find("\"musicVolume\":3"), std::string::npos);
+    EXPECT_NE(Stored("modifiers.json").find("\"matchLength\":2"), std::string::npos);
+    EXPECT_NE(Stored("save.data").find("\"totalProgress\":77"), std::string::npos);
 }
 
 TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
