@@ -69,6 +69,8 @@ public:
     void OnMatchSettingsLoaded(const ::MatchSettings* record);
     void SaveModifiedMatchSettings(const std::function<void(bool)>& callback = {});
     void RestoreDefaultMatchSettings(const std::function<void(bool)>& callback = {});
+    void LendRules(); // others may be in force now: what is stored stays the player's own
+    void TakeRulesBack();
     void ToggleStealOpponentDiscs(bool toggle);
     void ToggleFriendlyFire(bool toggle);
     VictoryCondition GetVictoryCondition() const;
@@ -142,4 +144,5 @@ private:
     std::vector<Resolution> availableResolutions;
     // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
     bool hasCustomMatchSettings = false;
+    std::unique_ptr<const ::MatchSettings> ownRules; // while they are lent
 };

@@ -30,7 +30,8 @@ void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
 void SettingsManager::SaveModifiedMatchSettings(const std::function<void(bool)>& callback)
 {
     const ::MatchSettings untouched;
-    DataManager::Instance().SaveMatchSettingsToDisk(hasCustomMatchSettings ? &MatchSettings : &untouched,
+    const ::MatchSettings& own = ownRules ? *ownRules : MatchSettings;
+    DataManager::Instance().SaveMatchSettingsToDisk(hasCustomMatchSettings ? &own : &untouched,
                                                     AfterSaving(areRulesNew, callback));
 }
 
@@ -38,6 +39,18 @@ void SettingsManager::RestoreDefaultMatchSettings(const std::function<void(bool)
 {
     OnMatchSettingsLoaded(nullptr);
     SaveModifiedMatchSettings(callback);
+}
+
+void SettingsManager::LendRules()
+{
+    if (!ownRules)
+        ownRules = std::make_unique<::MatchSettings>(MatchSettings);
+}
+
+void SettingsManager::TakeRulesBack()
+{
+    if (ownRules)
+        MatchSettings = *std::exchange(ownRules, nullptr);
 }
 
 void SettingsManager::ToggleStealOpponentDiscs(bool toggle)

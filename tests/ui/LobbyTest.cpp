@@ -1,5 +1,6 @@
 // The lobby, driven as a person does it: by finger, by a pad alone, by the keyboard alone.
 #include "core/Roster.h"
+#include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
@@ -14,6 +15,7 @@
 #include "protocol/ServerEnums.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
@@ -667,6 +669,19 @@ TEST_F(Lobby, ChosenSidesStayWhoeverComesOrGoes)
     for (int pad : {2, 7})
         input.PadDisconnected(pad);
     SettingsManager::Instance().teamMatch = false;
+}
+
+TEST_F(Lobby, OwnRulesOutlastAMatchByOthers)
+{
+    settings.LoadModifiedMatchSettings();
+    settings.ChangeRules().homingEnabled = false;
+    settings.LendRules();
+    settings.MatchSettings = {};              // as rooms play
+    world.Get<Screen>().TellBackground(true); // where the app may end
+    EXPECT_NE(StoredFiles::Read(StoredFiles::Folder() / "modifiers.json")->find("\"homingEnabled\":false"),
+              std::string::npos);
+    ui.QuitMatch(true, 0);
+    EXPECT_FALSE(settings.MatchSettings.homingEnabled);
 }
 
 // His friends see what is stored, in the room and in the match.

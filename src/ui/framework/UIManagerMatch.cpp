@@ -302,7 +302,7 @@ void UIManager::StartShowcase()
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         return;
-    lobby->LendRules();
+    settings.LendRules();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
@@ -337,7 +337,7 @@ Sequence UIManager::StartTeach()
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         co_return;
-    lobby->LendRules();
+    settings.LendRules();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 1;

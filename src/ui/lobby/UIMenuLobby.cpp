@@ -134,8 +134,7 @@ void UIMenuLobby::ShowMainView()
     view = View::Main;
     stickIsLent = isStartMatch = isStartGame = false;
     continuing.Stop(); // whoever turns back at once goes nowhere
-    if (std::exchange(areRulesLent, false))
-        SettingsManager::Instance().LoadModifiedMatchSettings();
+    SettingsManager::Instance().TakeRulesBack();
     SetReadyCharge(0.0f);
     UIManager::Instance().AssignAllPlayersToEventSystem();
     for (size_t i = 1; i < uiPlayers.size(); ++i)
@@ -154,12 +153,6 @@ void UIMenuLobby::ShowMainView()
         OnClickToSetPlayerReady();
     RefreshView();
     UIMenuChat::ShowAt(250.0f, UIMenuChat::Lobby);
-}
-
-void UIMenuLobby::LendRules()
-{
-    SettingsManager::Instance().StoreChanges();
-    areRulesLent = true;
 }
 
 UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const

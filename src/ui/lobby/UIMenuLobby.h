@@ -77,7 +77,6 @@ public:
     void OnBack() override;
     Shown WhatIsShown() const;
     void RefreshView(); // after any change of what WhatIsShown looks at
-    void LendRules();   // for other ones; the player's own come back with the main view
     void Clear();       // the party is gone
 
     void OnClickToOpenSingleMode();
@@ -305,9 +304,8 @@ private:
     bool isSuspended = false;
     bool stickIsLent = false; // to the buttons, for a locked character, until it is pushed
     bool gridHasStick = false, wasCovered = false;
-    bool isStartMatch = false; // the server looks for others
-    float matchTime = 0.0f;    // real seconds since then
-    bool areRulesLent = false;
+    bool isStartMatch = false;               // the server looks for others
+    float matchTime = 0.0f;                  // real seconds since then
     bool enterRoom = false;                  // leaving it leaves the party
     bool hasGuide = false;                   // to the button that invites friends
     bool isStartGame = false;                // the room has gone into a match

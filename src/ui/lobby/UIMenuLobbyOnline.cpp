@@ -267,7 +267,7 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 void UIMenuLobby::startGame()
 {
     SettingsManager& settings = SettingsManager::Instance();
-    LendRules();
+    settings.LendRules();
     settings.MatchSettings = {};
     settings.MatchSettings.includeTutorial = false;
     ClearRoomPlayer(); // the slots are the room's now
