@@ -2,6 +2,7 @@
 #include "settings/MatchSettings.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LocalizedText.h"
 #include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -208,6 +209,8 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
     menu.OnClickBack();
     EXPECT_EQ(menu.currentMatchSettingModule, &rules);
     EXPECT_TRUE(rules.modifiedMatchSettingsBadge->IsActive());
+    menu.OnClickBack();
+    EXPECT_EQ(menu.newTexts[0]->Get<LocalizedText>()->term, "mode_survival_about");
     world.Run(0.3);
 
     settings.MatchSettings = {};

@@ -6,6 +6,7 @@
 #include "core/Roster.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LocalizedText.h"
 #include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
@@ -13,6 +14,7 @@
 #include "online/ServerConfig.h"
 #include "protocol/messages/MatchMessages.h"
 #include "services/Reporter.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
@@ -113,6 +115,10 @@ void UIMenuMatchSettings::setButtonStyles(int index)
     }
     for (size_t i = 0; i < newTexts.size(); ++i)
         newTexts[i]->SetActive(int(i) == index);
+    const MatchSettings& rules = SettingsManager::Instance().MatchSettings;
+    newTexts[0]->Get<LocalizedText>()->SetTerm(rules.victoryConditionDeathMatch == VictoryCondition::Kills
+                                                   ? "mode_death_about"
+                                                   : "mode_survival_about");
 }
 
 // Online the three lowest of the room's players join the left side, or whoever the server puts there.
@@ -208,7 +214,7 @@ void UIMenuMatchSettings::GoToPreviousSetting()
         GoToMatchSettingModule(MatchSetting::Teams);
     } else if (at > GetMatchSettingModuleIndex(MatchSetting::GameMode)) {
         GoToMatchSettingModule(MatchSetting::GameMode);
-        ApplyMode(curSelectIndex); // the teams of a team match are made anew
+        OnClickMode(curSelectIndex); // the teams of a team match are made anew
     } else {
         if (currentMatchSettingModule)
             currentMatchSettingModule->Disable();
