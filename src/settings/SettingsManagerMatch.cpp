@@ -24,6 +24,8 @@ void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
           &MatchSettings.victoryConditionGoldenSkimmerel})
         if (*each != VictoryCondition::Kills) // by any other number nobody would ever win
             *each = VictoryCondition::Survival;
+    // It counts for what the match wins: one that there isn't might take some away.
+    MatchSettings.matchLength = std::clamp(MatchSettings.matchLength, MatchLength::Short, MatchLength::Long);
     hasCustomMatchSettings = true;
 }
 

@@ -133,8 +133,10 @@ TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
     settings->LoadModifiedMatchSettings();
     EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Long);
     EXPECT_EQ(settings->MatchSettings.suddenDeathTime, 180.0f);
-    StoredFiles::Write(StoredFiles::Folder() / "modifiers.json", R"({"victoryConditionDeathMatch":7})");
+    StoredFiles::Write(StoredFiles::Folder() / "modifiers.json",
+                       R"({"victoryConditionDeathMatch":7,"matchLength":-9})");
     settings->LoadModifiedMatchSettings();
+    EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Short) << "it would take winnings away";
     EXPECT_EQ(settings->GetVictoryCondition(), VictoryCondition::Survival) << "somebody can win";
 
     for (std::string_view text : {"", "{", "[]", "{\"totalProgress\":5", "\xff\xfe{}"}) {
