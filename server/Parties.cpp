@@ -107,7 +107,8 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     const Client& master = *party->members.front();
     if (master.IsFighting() || server.matchmaking.IsWaiting(master))
         return Expired;
-    if (party->members.size() >= MostMembers)
+    // All go into one room, or would wait for ever.
+    if (party->members.size() >= std::min(MostMembers, size_t(server.settings.roomSize)))
         return Full;
     Leave(client);
     server.matchmaking.Leave(client);

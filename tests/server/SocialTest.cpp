@@ -270,6 +270,19 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
 }
 
+TEST_F(SocialTest, APartyIsNoLargerThanARoom)
+{
+    test.server.reset();
+    test.settings.roomSize = 2;
+    test.Start();
+    for (auto [name, player] : {std::pair("Ada", &ada), {"Ben", &ben}, {"Cleo", &cleo}})
+        *player = test.Login<Contestant>(name);
+    Invite(*ada, *ben);
+    Invite(*ada, *cleo);
+    EXPECT_EQ(Join(*ben), 0);
+    EXPECT_EQ(Join(*cleo), -1) << "three would wait for ever";
+}
+
 // All that she has done meanwhile comes at once.
 TEST_F(SocialTest, AHeldUpLineLosesNothing)
 {
