@@ -10,6 +10,7 @@ namespace {
 
 struct Loudness {
     float left = 0.0f, right = 0.0f, peak = 0.0f;
+    float step = 0.0f;  // the largest from one sample to the next: a click
     float pitch = 0.0f; // of a pure tone
     float Both() const { return left + right; }
 };
@@ -41,7 +42,6 @@ struct SoundsHeard : testing::Test {
     Loudness Hear(float seconds)
     {
         Loudness heard;
-        float before = 0.0f;
         for (float done = 0.0f; done < seconds; done += 1.0f / 60.0f) {
             world.Frame(1.0 / 60.0);
             std::vector<float> stereo = sounds.RenderLoopback(1.0f / 60.0f);
@@ -49,6 +49,7 @@ struct SoundsHeard : testing::Test {
                 heard.left += std::abs(stereo[i]);
                 heard.right += std::abs(stereo[i + 1]);
                 heard.pitch += before < 0.0f && stereo[i] >= 0.0f;
+                heard.step = std::max(heard.step, std::abs(stereo[i] - before));
                 before = stereo[i];
                 heard.peak = std::max({heard.peak, std::abs(stereo[i]), std::abs(stereo[i + 1])});
             }
@@ -71,6 +72,7 @@ struct SoundsHeard : testing::Test {
     World world;
     Sounds& sounds = world.Get<Sounds>();
     bool hasOutput = false;
+    float before = 0.0f; // sample
 };
 
 TEST_F(SoundsHeard, AOneShotIsHeardWhereItWasPlacedAndEndsByItself)
@@ -161,6 +163,22 @@ TEST_F(SoundsHeard, ALoopFollowsItsParameterAndFadesOut)
     EXPECT_TRUE(hum.IsValid());
     hum.Release();
     EXPECT_EQ(sounds.CountInstances(), 0);
+}
+
+TEST_F(SoundsHeard, ALoopBeginsAndEndsWithoutAClick)
+{
+    Add("sound", "event:/drone", R"({"loop": true, "fadeOut": 0.05,
+        "layer": [{"wave": "Sine", "pitch": 202, "seconds": 1, "fall": 0}]})"); // begins at a wave's foot
+    for (bool fadesOut : {true, false}) {
+        SoundInstance drone = SoundInstance::Create("event:/drone");
+        drone.Play();
+        const float begin = Hear(0.5f).step, usual = Hear(0.5f).step;
+        EXPECT_LT(begin, 1.5f * usual);
+        drone.Stop(fadesOut);
+        drone.Release();
+        EXPECT_LT(Hear(0.2f).step, 1.5f * usual) << fadesOut;
+        EXPECT_EQ(sounds.CountInstances(), 0);
+    }
 }
 
 TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)

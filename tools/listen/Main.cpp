@@ -26,12 +26,16 @@ Recording Play(World& world, std::string_view path, double longest)
     SoundInstance sound = SoundInstance::Create(path);
     sound.Play();
     Recording recording(FileName(path));
-    for (double end = world.clock.real + longest; sound.IsPlaying() && world.clock.real < end;) {
+    Sounds& sounds = world.Get<Sounds>();
+    const double end = world.clock.real + longest;
+    while (sounds.CountInstances() > 0) { // also while it fades: the next one's recording begins in silence
         world.Frame(Frame);
-        recording.Add(world.Get<Sounds>().RenderLoopback(float(Frame)));
+        recording.Add(sounds.RenderLoopback(float(Frame)));
+        if (!sound.IsPlaying() || world.clock.real >= end) {
+            sound.Stop(false);
+            sound.Release();
+        }
     }
-    sound.Stop(false);
-    sound.Release();
     return recording;
 }
 
@@ -42,6 +46,7 @@ Recording PlayMatch()
     MatchPlan plan;
     plan.fighters = 6;
     plan.includeTutorial = false;
+    plan.menus = MatchPlan::Menus::shown; // hurried, they would be cut off
     runner.Begin(plan);
     Recording recording("match");
     for (int i = 0; i < 3600 && !runner.IsOver(); ++i) {

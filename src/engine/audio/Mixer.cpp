@@ -285,8 +285,7 @@ void Mixer::Play(Voice& voice)
     if (same >= voice.recipe->most) {
         if (together == same)
             return; // all began this very moment: one more would only be louder
-        oldest->fadeOut = std::min(oldest->fadeOut, 0.05f); // as fast as goes without a click
-        Stop(*oldest, true);
+        Stop(*oldest, false);
     }
 
     voice.isPlaying = true;
@@ -304,7 +303,9 @@ void Mixer::Stop(Voice& voice, bool fadeOut)
 {
     if (!voice.isPlaying)
         return;
-    if (fadeOut && voice.fadeOut > 0.0f) {
+    if (!fadeOut)
+        voice.fadeOut = std::min(voice.fadeOut, 0.05f); // as fast as goes without a click
+    if (voice.fadeOut > 0.0f) {
         voice.isFading = true;
     } else {
         StopHearing(voice);
@@ -364,6 +365,7 @@ void Mixer::AdvanceVoice(Voice& voice)
 {
     if (voice.isPlaying) {
         bool isPaused = IsPaused(voice);
+        const bool isFaded = voice.fade <= 0.0f; // and has been heard so: cut off before, it would click
         Change change = ChangeOf(voice);
         if (!isPaused) {
             voice.played += double(world.clock.realDelta) * change.pitch * voice.stray;
@@ -372,7 +374,7 @@ void Mixer::AdvanceVoice(Voice& voice)
         }
         bool isOver =
             !voice.recipe->loop && !voice.recipe->layer.empty() && voice.played >= voice.recipe->Seconds();
-        if (isOver || voice.fade <= 0.0f) {
+        if (isOver || isFaded) {
             StopHearing(voice);
             voice.isPlaying = false;
         } else if (voice.source != 0) {
@@ -454,6 +456,8 @@ void Mixer::StartHearing(Voice& voice)
     } else {
         alSourcei(voice.source, AL_BUFFER, ALint(output->BufferOf(voice.recipe)));
         alSourcei(voice.source, AL_LOOPING, voice.recipe->loop);
+        if (voice.recipe->loop) // begins in the middle of a wave: what doesn't start at the front is faded in
+            alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);
     }
     Hear(voice, ChangeOf(voice), IsPaused(voice));
 }
