@@ -28,6 +28,20 @@ int Framed(int length)
     return (length + 2 * Atlas::Border + Grid - 1) / Grid * Grid;
 }
 
+// ES 3.0 reads textures only by way of a frame.
+template <class Read>
+void WithFrame(Read&& read)
+{
+    GLint before = 0;
+    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
+    GLuint frame = 0;
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    read();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(before));
+    glDeleteFramebuffers(1, &frame);
+}
+
 // Multiplied by alpha, colours can be mixed and made smaller without dark or bright edges.
 void Multiply(Picture& picture)
 {
@@ -92,21 +106,16 @@ void Atlas::Grow(int more)
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     if (texture) {
-        // ES 3.0 copies between textures only by way of a frame.
-        GLint before = 0;
-        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
-        GLuint frame = 0;
-        glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-        for (int layer = 0; layer < layers; ++layer) {
-            for (int level = 0; level <= Levels; ++level) {
-                glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer);
-                glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, Side >> level,
-                                    Side >> level);
+        WithFrame([&] {
+            for (int layer = 0; layer < layers; ++layer) {
+                for (int level = 0; level <= Levels; ++level) {
+                    glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level,
+                                              layer);
+                    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, Side >> level,
+                                        Side >> level);
+                }
             }
-        }
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(before));
-        glDeleteFramebuffers(1, &frame);
+        });
         glDeleteTextures(1, &texture);
     }
     texture = larger;
@@ -194,12 +203,29 @@ std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
     }
 }
 
-void Atlas::Drop(const Spot& sprite)
+Atlas::Place Atlas::PlaceOf(const Spot& sprite)
 {
     const int left = Pixels(sprite.left), top = Pixels(sprite.top);
-    std::ranges::find(sheets, int(sprite.layer), &Sheet::layer)
-        ->Turn(left - Border, top - Border, Framed(Pixels(sprite.right) - left),
-               Framed(Pixels(sprite.bottom) - top));
+    return {sprite.layer, left - Border, top - Border, Framed(Pixels(sprite.right) - left),
+            Framed(Pixels(sprite.bottom) - top)};
+}
+
+void Atlas::Drop(const Spot& sprite)
+{
+    const auto [layer, x, y, width, height] = PlaceOf(sprite);
+    std::ranges::find(sheets, layer, &Sheet::layer)->Turn(x, y, width, height);
+}
+
+AtlasPicture Atlas::Read(const Spot& sprite)
+{
+    const auto [layer, x, y, width, height] = PlaceOf(sprite);
+    Picture kept(width, height);
+    WithFrame([&, layer = layer, x = x, y = y] {
+        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, 0, layer);
+        glReadPixels(x, y, kept.width, kept.height, GL_RGBA, GL_UNSIGNED_BYTE, kept.rgba.data());
+    });
+    return {std::move(kept), Pixels(sprite.right) - Pixels(sprite.left),
+            Pixels(sprite.bottom) - Pixels(sprite.top)};
 }
 
 AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), height(picture.height)
@@ -219,7 +245,12 @@ AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), heigh
             to = std::copy_n(last, 4, to);
     }
     Multiply(framed);
-    levels.push_back(std::move(framed));
+    *this = {std::move(framed), width, height};
+}
+
+AtlasPicture::AtlasPicture(Picture kept, int wide, int high) : width(wide), height(high)
+{
+    levels.push_back(std::move(kept));
     while (levels.size() <= Levels)
         levels.push_back(levels.back().Halved());
 }

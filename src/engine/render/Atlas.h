@@ -19,6 +19,7 @@ struct Spot {
 // away. Making one may take longer than a frame; any thread can.
 struct AtlasPicture {
     explicit AtlasPicture(const Picture& picture);
+    AtlasPicture(Picture kept, int width, int height); // as the atlas had it
 
     int width, height; // without the border
     std::vector<Picture> levels;
@@ -37,6 +38,7 @@ public:
     // Keeps a sprite; none if there is no room for it: then Drop others, or Widen.
     std::optional<Spot> Add(const AtlasPicture& picture);
     void Drop(const Spot& sprite);
+    AtlasPicture Read(const Spot& sprite); // to add it again: quicker than to unpack it
     // Keeps a letter as it is; none when letters have filled their layer: then DropLetters and start again.
     std::optional<Spot> AddLetter(const uint32_t* pixels, int width, int height);
     void DropLetters();
@@ -63,6 +65,7 @@ private:
         int layer;
         std::array<uint64_t, Side / Grid> taken{}; // a bit for each place of a row
     };
+    static Place PlaceOf(const Spot& sprite); // with its border
     std::optional<Place> PlaceSprite(int width, int height);
     std::optional<Place> PlaceLetter(int width, int height);
     Place Cleared(int layer); // all of it

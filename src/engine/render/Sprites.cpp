@@ -14,15 +14,19 @@ constexpr uint32_t While = 30; // frames that a picture stays when nobody shows 
 
 } // namespace
 
-Sprites::Unpacked::Unpacked(const Picture& from) : picture(from), low(from.width, from.height), high(0)
+Sprites::Unpacked::Unpacked(AtlasPicture from)
+    : picture(std::move(from)), low(picture.width, picture.height), high(0)
 {
-    for (int y = 0; y < from.height; ++y) {
-        int left = 0, right = from.width;
-        while (left < right && from.At(left, y)[3] == 0)
+    const auto isClear = [&](int x, int y) {
+        return picture.levels[0].At(x + Atlas::Border, y + Atlas::Border)[3] == 0;
+    };
+    for (int y = 0; y < picture.height; ++y) {
+        int left = 0, right = picture.width;
+        while (left < right && isClear(left, y))
             ++left;
         if (left == right)
             continue;
-        while (from.At(right - 1, y)[3] == 0)
+        while (isClear(right - 1, y))
             --right;
         low = glm::min(low, glm::ivec2(left, y));
         high = glm::max(high, glm::ivec2(right, y + 1));
@@ -31,7 +35,7 @@ Sprites::Unpacked::Unpacked(const Picture& from) : picture(from), low(from.width
 
 std::optional<Sprites::Unpacked> Sprites::Unpack(const std::optional<Picture>& picture)
 {
-    return picture ? std::optional<Unpacked>(*picture) : std::nullopt;
+    return picture ? std::optional<Unpacked>(AtlasPicture(*picture)) : std::nullopt;
 }
 
 std::optional<Picture> Sprites::Pixels(const std::string& name)
@@ -84,11 +88,14 @@ bool Sprites::ArrangeAnew()
         const auto& [name, sprite] = entry;
         if (!sprite.isKnown && !sprite.wantsRoom)
             return false;
-        if (sprite.isKnown)
-            atlas.Drop(sprite.spot);
-        if (frame - sprite.lastUse <= While)
+        const bool isShown = frame - sprite.lastUse <= While;
+        if (isShown)
             shown.emplace_back(isSoonAgain || sprite.lastUse == frame, sprite.pixels.x * sprite.pixels.y,
                                name);
+        if (isShown && sprite.isKnown)
+            homeless.emplace(name, atlas.Read(sprite.spot));
+        if (sprite.isKnown)
+            atlas.Drop(sprite.spot);
         return true;
     });
     std::ranges::sort(shown, std::greater());
@@ -99,6 +106,7 @@ bool Sprites::ArrangeAnew()
                 break;
             atlas.Widen();
         }
+    homeless.clear();
     isFull = false;
     return true;
 }
@@ -114,8 +122,11 @@ const Sprite& Sprites::Named(const std::string& name)
     if (name.empty())
         return sprite;
     const Value* content = Library::Find("sprite", name); // gone, perhaps, since its picture was begun
-    const std::optional<Unpacked> unpacked =
-        pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
+    std::optional<Unpacked> unpacked;
+    if (auto waiting = homeless.extract(name))
+        unpacked = std::move(waiting.mapped());
+    else
+        unpacked = pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
     if (!content || !unpacked || unpacked->picture.levels.empty() ||
         std::max(unpacked->picture.width, unpacked->picture.height) > Atlas::Largest) {
         Log::Warning("There is no picture for the sprite {0}", name);
@@ -125,6 +136,7 @@ const Sprite& Sprites::Named(const std::string& name)
     const std::optional<Spot> spot = MakeRoomFor(unpacked->picture);
     sprite.wantsRoom = !spot;
     if (!spot) {
+        homeless.emplace(name, std::move(*unpacked));
         isFull = true;
         return sprite;
     }
@@ -153,21 +165,25 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     if (unpreparedIn != Library::Changes("sprite")) {
         unpreparedIn = Library::Changes("sprite");
         std::erase_if(known, [](const auto& entry) { return !entry.second.isKnown; }); // it may have come now
+        homeless.clear();
         unprepared = Library::Names("sprite");
         std::erase_if(unprepared, [](const std::string& name) {
             return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
         });
     }
+    const auto takeIn = [&] {
+        if (!Named(next).wantsRoom)
+            return;
+        // Not at the cost of what is shown now: once that has gone.
+        known.erase(next);
+        soon.push_back(next);
+        isFull = false;
+        fullUntil = frame + While;
+    };
     if (pictureOfNext.valid()) {
         if (pictureOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return;
-        if (Named(next).wantsRoom) {
-            // Not at the cost of what is shown now: once that has gone.
-            known.erase(next);
-            soon.push_back(next);
-            isFull = false;
-            fullUntil = frame + While;
-        }
+        takeIn();
     }
     if (frame < fullUntil)
         return;
@@ -185,11 +201,11 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     next = std::move(names.back());
     names.pop_back();
     const Value* entry = Library::Find("sprite", next);
-    if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty())
+    if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty() && !homeless.contains(next))
         pictureOfNext = std::async(
             std::launch::async, [png = std::move(png)] { return Unpack(Picture::FromPng(FromBase64(png))); });
     else
-        Named(next);
+        takeIn();
 }
 
 unsigned Sprites::Pattern(const std::string& name)

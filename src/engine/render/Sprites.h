@@ -68,7 +68,7 @@ public:
 
 private:
     struct Unpacked {
-        explicit Unpacked(const Picture& picture);
+        explicit Unpacked(AtlasPicture picture);
 
         AtlasPicture picture;
         glm::ivec2 low, high; // of what isn't clear
@@ -85,6 +85,7 @@ private:
     uint32_t unpreparedIn = 0;
     std::string next; // is being unpacked
     std::future<std::optional<Unpacked>> pictureOfNext;
+    std::unordered_map<std::string, Unpacked> homeless; // have found no room yet
     std::unordered_map<std::string, unsigned> patterns;
     KeptVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };
