@@ -229,12 +229,15 @@ void ShowEffects(Gallery& gallery)
             size_t k = i % (Across * Down);
             Vec3 at(-17.5f + float(k % Across) * 5.0f, 9.5f - float(k / Across) * 7.0f, -0.2f);
             gallery.Label(at - Vec3(0.0f, 2.9f, 0.0f), names[i]);
-            GameObject& object = GameObject::Create(names[i], gallery.stage);
-            object.SetPosition(at);
+            const Effect& recipe = Effect::Named(names[i]);
+            const bool isOfMenus = recipe.size.high > 20.0f; // whose units are smaller
+            GameObject& object =
+                GameObject::Create(names[i], isOfMenus ? &gallery.canvas->gameObject() : gallery.stage);
+            const Vec3 place = isOfMenus ? Vec3(gallery.canvas->WorldToCanvas(at), 0.0f) : at;
+            object.SetLocalPosition(place);
             Particles& effect = object.Add<Particles>();
             effect.recipe = names[i];
             // Each at its best: bursts a moment after, the others once they are under way.
-            const Effect& recipe = Effect::Named(names[i]);
             effect.Play();
             if (recipe.burst.high > 0.0f) {
                 effect.Simulate(recipe.delay + recipe.lifetime.low * 0.4f);
@@ -242,7 +245,8 @@ void ShowEffects(Gallery& gallery)
             }
             for (int step = 0; step < 24; ++step) {
                 float turn = float(step) * 0.35f;
-                object.SetPosition(at + Vec3(std::cos(turn), std::sin(turn), 0.0f) * 1.5f);
+                object.SetLocalPosition(place + Vec3(std::cos(turn), std::sin(turn), 0.0f) *
+                                                    (isOfMenus ? 50.0f : 1.5f));
                 if (recipe.rate == 0.0f && recipe.perUnit == 0.0f)
                     effect.EmitAt(object.Position());
                 effect.Simulate(recipe.lifetime.high / 24.0f, true, false);
