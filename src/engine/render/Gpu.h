@@ -136,8 +136,8 @@ private:
     std::string filter; // its code
     bool hasFilter = false;
     const bool isSoftware = IsSoftware();
-    // The last ones' fences: of several frames, and each frame waits for the one before. Never asked whether
-    // they are done, which would let them go.
-    std::array<GLsync, 64> passes{};
+    // The last ones' fences: of several frames, and each frame waits for the one before. A menu's new letters
+    // alone end hundreds. Never asked whether they are done, which would let them go.
+    std::array<GLsync, 1024> passes{};
     size_t passesEnded = 0;
 };
