@@ -36,6 +36,13 @@ void Disguise::BreakDisguise()
     timer = 0.0f;
 }
 
+void Disguise::End()
+{
+    BreakDisguise();
+    if (isDisguised) // a copy, whose owner says so too late, or has while this client was loading
+        setDisguised(false, -1);
+}
+
 void Disguise::JiggleDisguise()
 {
     if (isDisguised)

@@ -19,6 +19,7 @@ public:
     void Consider(float passed); // each frame
     bool IsDisguised() const { return isDisguised; }
     void BreakDisguise();
+    void End(); // with his life, on every client
     void JiggleDisguise();
     int setDisguised(bool value, int id); // tells nobody; answers the prop shown, or -1
 

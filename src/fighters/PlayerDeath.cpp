@@ -10,6 +10,7 @@
 #include "fighters/AlertBar.h"
 #include "fighters/characters/Character.h"
 #include "fighters/DeathCollider.h"
+#include "fighters/Disguise.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "online/ConfigDyncmicClient.h"
@@ -61,6 +62,7 @@ void Player::Die(DeathType deathType)
     bool isGoldenMatch = settings.matchType == MatchType::GoldenDisc;
     TimeKeeper& time = TimeKeeper::Instance();
 
+    disguise->End(); // what the death does to his body is seen, and not undone by showing it later
     if (_isInvlunerable)
         character->SetIsVisible(true); // it may have been blinking
     deathCollider->Open(deathType);

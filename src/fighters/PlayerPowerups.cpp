@@ -198,9 +198,7 @@ void Player::StopTemporaryPowerups()
         timeImmunePFX->Stop();
     slimeClock->Show(false);
     goldenClock->Show(false);
-    disguise->BreakDisguise();
-    if (disguise->IsDisguised()) // a copy, whose owner says so too late, or has while this client was loading
-        disguise->setDisguised(false, -1);
+    disguise->End();
 }
 
 void Player::ToggleFire(FireChange change, bool isRelayed)

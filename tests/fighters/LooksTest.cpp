@@ -4,6 +4,7 @@
 #include "engine/render/Renderer.h"
 #include "fighters/characters/CharacterDefault.h"
 #include "fighters/characters/CharacterLiquids.h"
+#include "fighters/Disguise.h"
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
 #include "tests/fighters/Ring.h"
@@ -132,6 +133,22 @@ TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
     Run(0.5f);
     EXPECT_NEAR(player.shadow->Position().z, height, 0.01f);
     EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
+}
+
+TEST_F(Looks, WhoDiesInDisguiseLiesThereLikeAnybodyElse)
+{
+    Fighter({40, 0});
+    for (bool isFrozen : {false, true}) {
+        Player& player = Fighter({0, isFrozen ? 20.0f : 0.0f});
+        player.StartPowerup(PowerupType::Disguise);
+        Run(0.5f);
+        ASSERT_TRUE(player.disguise->IsDisguised());
+        if (isFrozen)
+            player.Freeze();
+        player.Die(Actor::DeathType::squished);
+        EXPECT_EQ(player.character->IsVisible(), !isFrozen); // ice is shattered
+        EXPECT_FALSE(player.shadow->IsActive());             // he is flat
+    }
 }
 
 TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
