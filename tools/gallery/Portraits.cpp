@@ -53,11 +53,12 @@ void PutOn(const Hat& hat, GameObject& figure)
 
 namespace {
 
-// As round as it is from near, the body would swallow the eyes.
+// As round as it is from near, the body would swallow the eyes. And since we look at it from a little aside,
+// a face that stands so far out must come towards us, or a cheek hangs over the edge of a slim body.
 void BringFaceNearer(const GameObject& figure)
 {
     for (const MeshRenderer* face : FacesOf(figure))
-        face->gameObject().SetLocalPosition(face->gameObject().LocalPosition() + Vec3(0.0f, 0.14f, -0.04f));
+        face->gameObject().SetLocalPosition(face->gameObject().LocalPosition() + Vec3(-0.12f, 0.14f, -0.04f));
 }
 
 // What is drawn alike on black and on white is solid; what lets the white through is clear. It fills the
