@@ -98,7 +98,7 @@ void Player::setFocus()
 
 void Player::SetIsShielded(bool value)
 {
-    shield->SetActive(value);
+    shield->SetActive(value && !disguise->IsDisguised());
     shieldAnimator->SetBool("IsOn", value);
     shieldCollider->SetEnabled(value && (!isRemote || isFocus));
     _isShielded = value;

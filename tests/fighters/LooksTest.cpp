@@ -151,6 +151,19 @@ TEST_F(Looks, WhoDiesInDisguiseLiesThereLikeAnybodyElse)
     }
 }
 
+TEST_F(Looks, AShieldThatComesInDisguiseDoesntBetrayIt)
+{
+    Fighter({40, 0});
+    Player& player = Fighter({0, 0});
+    player.StartPowerup(PowerupType::Disguise);
+    Run(0.5f);
+    player.StartPowerup(PowerupType::Shield);
+    EXPECT_TRUE(player.IsShielded());
+    EXPECT_FALSE(player.shield->IsActive());
+    player.disguise->BreakDisguise();
+    EXPECT_TRUE(player.shield->IsActive());
+}
+
 TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
 {
     Player& player = Fighter({0, 0});
