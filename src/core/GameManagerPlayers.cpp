@@ -235,6 +235,7 @@ Sequence GameManager::TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID)
     auto& controller = player->gameObject().Add<LocalController>();
     controller.SetInputPlayerID(inputPlayerID);
     controller.player = player;
+    player->playerInput->localController = controller; // his pad tells him that he is in
     player->DropInPlayer();
     bot->RemoveComponent();
     --SettingsManager::Instance().numBots;

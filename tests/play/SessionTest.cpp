@@ -111,15 +111,19 @@ TEST_F(Session, ASecondPadTakesOverABot)
     BeginPlay(plan);
     InputMapping& input = world.Get<InputMapping>();
     input.PadConnected(1, "first", "First pad", false);
-    input.PadConnected(2, "second", "Second pad", false);
+    input.PadConnected(2, "second", "Second pad", true);
     runner->Frame();
     EXPECT_EQ(game.gameState, GameState::Paused); // whoever joins wants to look round
     UIManager::Instance().PopMenu();
     UIManager::Instance().Unpause();
 
+    float felt = 0.0f;
+    input.onRumble = [&felt](int, float strength) { felt = std::max(felt, strength); };
     input.PadButtonChanged(2, PadButton::Start, true);
     for (int i = 0; i < 5; ++i)
         runner->Frame();
+    input.onRumble = nullptr;
+    EXPECT_GT(felt, 0.0f); // that he is in
     auto taken = std::find_if(game.players.begin() + 1, game.players.end(),
                               [](Player* player) { return player->Get<LocalController>(); });
     ASSERT_NE(taken, game.players.end());
