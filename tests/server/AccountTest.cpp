@@ -247,6 +247,7 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     EXPECT_NE(read({"--publicGate", "play.example.org"}).find("Players can't find"), std::string::npos);
     EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
     EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
+    EXPECT_NE(read({"--help"}).find("There are: data address"), std::string::npos);
 }
 
 TEST(Documents, AreFoundByEveryClient)

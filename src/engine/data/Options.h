@@ -5,14 +5,20 @@
 
 #include <stdexcept>
 
+template <HasFields T>
+std::string OptionNames(T& options)
+{
+    std::string names;
+    T::VisitFields(options, [&](std::string_view name, auto&) { names += fmt::format(" {}", name); });
+    return names;
+}
+
 // Sets one field by name; throws when there is none or when it can't be this.
 template <HasFields T>
 void SetOption(T& options, std::string_view wanted, const Value& value)
 {
     bool isKnown = false;
-    std::string names;
     T::VisitFields(options, [&](std::string_view name, auto& field) {
-        names += fmt::format(" {}", name);
         if (name != wanted)
             return;
         isKnown = true;
@@ -21,7 +27,8 @@ void SetOption(T& options, std::string_view wanted, const Value& value)
                 "'{}' can't be {}", name, value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson()));
     });
     if (!isKnown)
-        throw std::runtime_error(fmt::format("There is no option '{}'. There are:{}", wanted, names));
+        throw std::runtime_error(
+            fmt::format("There is no option '{}'. There are:{}", wanted, OptionNames(options)));
 }
 
 template <HasFields T>
@@ -31,7 +38,8 @@ void ReadOptions(T& options, std::span<const char* const> words)
         const std::string_view word = words[i];
         if (!word.starts_with("--") || i + 1 == words.size())
             throw std::runtime_error(
-                fmt::format("'{}' should be an option and its value: --name value", word));
+                fmt::format("'{}' should be an option and its value, --name value. There are:{}", word,
+                            OptionNames(options)));
 
         // The value is a text where the field is one, and a number or truth value elsewhere.
         const std::string_view name = word.substr(2);
