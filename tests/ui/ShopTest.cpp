@@ -145,8 +145,10 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(Worn(), HatType::Bow);
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "it would be cut in two";
     EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "so would the line";
+    EXPECT_FALSE(below.gameObject().IsActive()) << "it wouldn't answer";
     EXPECT_TRUE(finger.Press("BTN_CLOSE"));
     world.Run(0.5);
+    EXPECT_TRUE(below.gameObject().IsActive());
     EXPECT_TRUE(lobby->nameInput->gameObject().IsActive());
     EXPECT_TRUE(chat.chatObj->gameObject().IsActive());
     StoredSettings::SetInt("Goods_Party", 1);

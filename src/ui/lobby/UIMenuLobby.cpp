@@ -219,9 +219,10 @@ void UIMenuLobby::RefreshView()
     ShowAnew(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
-    // The hats would cut these in two.
+    // The hats would cut these in two, and the last four would look as if they answered.
     SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
-    for (const char* name : {"NameEntry", "RandomName", "Left", "Right"})
+    for (const char* name :
+         {"NameEntry", "RandomName", "Left", "Right", "BTN_BACK", "Hats", "Shop", "Friends"})
         SetActive(mainView->Find(name), !IsDressing());
     if (auto* chat = As<UIMenuChat>(UIManager::Instance().FindMenu(MenuType::Chat)))
         SetActive(&chat->chatObj->gameObject(), chat->isPassive && !IsDressing());
