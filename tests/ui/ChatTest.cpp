@@ -295,6 +295,11 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     world.Run(0.1);
     world.Get<Screen>().TellBackground(true);
     EXPECT_EQ(chat.inputField->text, "I mean") << "he was called away, and hasn't sent it";
+    for (const char* blanks : {"  ", "\u3000\u3000", " \u200b"}) {
+        chat.inputField->SetText(blanks);
+        Press("Send");
+        EXPECT_EQ(chat.inputField->text, blanks) << "there is nothing to read in it";
+    }
     chat.inputField->SetText("");
     Press("OpenEmoji");
     Press("Emoji12");

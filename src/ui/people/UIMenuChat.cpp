@@ -11,6 +11,7 @@
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/ServerConfig.h"
+#include "online/SocialTexts.h"
 #include "services/SensitiveCfg.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
@@ -294,7 +295,8 @@ void UIMenuChat::OnClickSend()
     inputField->EndEdit();
     OnNameInPutOver(inputField->text); // a match may have called while he wrote, and nobody looked at it
     const std::string text = ChatTexts::Sent(inputField->text);
-    if (text.empty())
+    // Nobody would see anything.
+    if (SocialTexts::Words(text, LongestLine).find_first_not_of(' ') == std::string::npos)
         return;
     if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
