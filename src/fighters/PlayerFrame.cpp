@@ -34,6 +34,12 @@ bool IsPlaying()
     return GameManager::Instance().gameState == GameState::Playing;
 }
 
+// What goes on between rounds is no deed: nobody is praised for reading the scores.
+float Deed(float amount)
+{
+    return IsPlaying() ? amount : 0.0f;
+}
+
 } // namespace
 
 void Player::OnFrame()
@@ -55,7 +61,7 @@ void Player::OnFrame()
     bool isHiding = isWading && glm::length(velocity) < 12.0f && !_isAttacking;
     SetIsHidden(isHiding);
     if (isHiding)
-        metadata.TimeInPlants += passed;
+        metadata.TimeInPlants += Deed(passed);
 
     if (_hasDiscs > 0)
         SetIsDisarmed(false);
@@ -82,12 +88,12 @@ void Player::OnFrame()
         playerInput->StopVibration();
 
     float moved = glm::distance(Position(), positionLastFrame);
-    metadata.MoveDistance += moved;
+    metadata.MoveDistance += Deed(moved);
     if (isOnFire)
         extinguishAmount += moved / distanceToExtinguish;
     positionLastFrame = Position();
     if (_isDisarmed)
-        metadata.TimeDisarmed += passed;
+        metadata.TimeDisarmed += Deed(passed);
 }
 
 // Others see him a moment late. A dash, a swing, a shield or a jump ends all that was before it.
@@ -204,7 +210,7 @@ void Player::FightFire(float passed)
 {
     if (!isOnFire || fire.timer >= burnDuration)
         return;
-    metadata.TimeOnFire += passed;
+    metadata.TimeOnFire += Deed(passed);
     if (IsPlaying())
         playerInput->StartVibration(fire.timer / burnDuration * 0.5f + 0.25f, 0.0f);
     if (extinguishAmount >= 1.0f) {
@@ -218,10 +224,10 @@ void Player::ShowSlime(float passed)
     if (slime.isTiming && slime.timer < slimeDuration) {
         if (!_isFrozen && _isSlimed)
             slimeClock->SetShare(1.0f - Clamp01(slime.timer / slimeDuration), passed * 30.0f);
-        metadata.TimeSlimed += passed;
+        metadata.TimeSlimed += Deed(passed);
     }
     if (_isFrozen && ice.timer < freezeDuration)
-        metadata.TimeSlimed += passed;
+        metadata.TimeSlimed += Deed(passed);
 }
 
 void Player::ShowRecall()
@@ -259,7 +265,7 @@ Vec2 Player::CalculateWalk()
 {
     if (HasPowerup(PowerupType::ReverseInputs)) {
         inputMove = -inputMove;
-        metadata.TimeBamboozled += Step;
+        metadata.TimeBamboozled += Deed(Step);
     }
     return Actor::CalculateWalk();
 }

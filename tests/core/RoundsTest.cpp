@@ -1,5 +1,6 @@
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "arena/Plant.h"
 #include "arena/UICircleWipe.h"
 #include "core/Entrant.h"
 #include "core/Tags.h"
@@ -90,6 +91,23 @@ TEST_F(Rounds, OpenNoSoonerWhereACardStillShows)
         lasted.push_back(world.clock.game - began);
     }
     EXPECT_NEAR(lasted[0], lasted[1], 0.05);
+}
+
+TEST_F(Rounds, NobodyIsPraisedForWhatGoesOnBetweenThem)
+{
+    MatchPlan plan = Plan(2);
+    plan.level = "Tea_Garden";
+    plan.menus = MatchPlan::Menus::left;
+    Begin(plan);
+    const PlayerMetadata& deeds = At(0).metadata;
+    EXPECT_LT(deeds.MoveDistance, 1.0f); // he was made far outside
+    At(0).SetPosition2D(world.FindAll<Plant>().front()->Position2D());
+    Run(0.5);
+    const float hidden = deeds.TimeInPlants;
+    EXPECT_GT(hidden, 0.0f);
+    game.EndRound(true);
+    Run(20.0); // somebody reads the scores
+    EXPECT_EQ(deeds.TimeInPlants, hidden);
 }
 
 TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)
