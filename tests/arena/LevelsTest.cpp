@@ -106,4 +106,18 @@ TEST_F(GameLevels, LetTeamsAndDuelsBeginFaceToFace)
     }
 }
 
+TEST_F(GameLevels, OpenTheSafeToNoTeamAlone)
+{
+    settings.numBots = 1; // who finds ways
+    const Level& level = BeginLevel("cookie_safe");
+    PathSeeker& seeker = GameObject::Create("Seeker").Add<PathSeeker>();
+    float ways[2] = {};
+    for (size_t start = 0; start < 4; ++start) { // the first two are one team's
+        seeker.FindWay(level.playerSpawnPoints[start]->Position2D(), Vec2(0.0f),
+                       [&](const Path& path) { ways[start / 2] += path.length; });
+        world.Get<GridPaths>().AnswerAll();
+    }
+    EXPECT_NEAR(ways[0], ways[1], 0.1f * ways[0]);
+}
+
 } // namespace
