@@ -245,7 +245,7 @@ private:
     void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
     void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
     void RememberPlace();
-    CircularBuffer<Vec2> openAt{9}; // where he could be struck in the last 0.15 s, step by step
+    CircularBuffer<Vec2> openAt{15}; // where he could be struck in the last 0.25 s, step by step
 
     // States whose setters also drive looks, volumes and messages.
     void SetIsDisarming(bool value);

@@ -285,7 +285,7 @@ TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
     const struct {
         int steps; // since he left
         bool wasInvulnerable, dies;
-    } table[] = {{6, false, true}, {6, true, false}, {15, false, false}};
+    } table[] = {{10, false, true}, {10, true, false}, {15, false, false}};
     for (const auto& row : table) {
         copy.SetHasDiscs(1);
         own.setForcePosition({4, 1.5f, Actor::zPos});

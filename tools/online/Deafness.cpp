@@ -26,7 +26,7 @@ constexpr Deafness kinds[] = {
     An("golden spawn", BrocastType::SyncSpawnGoldenDisc, "GoldenDisc", Golden, 3),
     An("dash", BrocastType::SyncDash, "Dash"),
     An("swing", BrocastType::SyncAttack, "Swing"),
-    An("aim", BrocastType::SyncThrowHeldStart, "Aim", Golden, 6),
+    An("aim", BrocastType::SyncThrowHeldStart, "Aim", Golden, 17),
     An("throw", BrocastType::SyncThrow, "Throw"),
     An("flight", BrocastType::SyncThrowState, "Disc"),
     An("pick-up", BrocastType::SyncThrowPickedUp, "discs"),
