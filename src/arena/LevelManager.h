@@ -97,7 +97,6 @@ public:
     void LoadPathfindingGraph();
     void SetOutOfBoundsTags();
     void TagAreaAsOutOfBounds(Vec3 worldPosition, Vec2 extents, Quat rotation);
-    void ConnectTeleportalPaths();
     void RescanGraphArea(const Box2D& bounds, bool forceAIsToRecreatePaths);
     void RescanLocalGraphArea(const Box2D& bounds, int graphMask);
     void RecreatePaths();
@@ -173,6 +172,7 @@ private:
     void PlaceStartingDiscs();
     void ResetBoundary();
     void RunTutorialClock();
+    void ConnectTeleportalPaths();
     void RecreatePathsWhenDue();
     bool HasPowerToGive() const; // no: pickups may only shrink the boundary, which shrinks already
     void RunPowerupClock();
@@ -180,7 +180,4 @@ private:
     void PlaceShrinkingBoundary(BoxCollider& boundary);
     void RedrawBoundary();
     bool HasBots() const;
-    void LinkPortals();
-
-    bool arePortalsWaiting = false; // for their links
 };

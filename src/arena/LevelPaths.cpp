@@ -108,6 +108,10 @@ void LevelManager::LoadPathfindingGraph()
         return;
     GridPaths& paths = Paths();
     paths.Clear();
+    paths.makeLinks = [manager = Ref<LevelManager>(this)] {
+        if (manager)
+            manager->ConnectTeleportalPaths();
+    };
     Box2D area = level->box->Bounds();
     paths.AddGraph(area.Centre(), area.Size() + borderOfGraph * 2.0f, cellSize, IsFloorWalkable);
     for (MovingFloor* floor : level->allMovingFloors) {
@@ -124,8 +128,6 @@ void LevelManager::LoadPathfindingGraph()
         floor->graphMask = int(paths.AddGraph(middle, collider->Bounds().Size(), cellSize, isWalkable));
     }
     SetOutOfBoundsTags();
-    if (!level->allTeleportals.empty())
-        ConnectTeleportalPaths();
 }
 
 void LevelManager::SetOutOfBoundsTags()
@@ -157,20 +159,8 @@ void LevelManager::TagAreaAsOutOfBounds(Vec3 worldPosition, Vec2 extents, Quat r
     TagShape(std::move(corners), GridPaths::AllGraphs);
 }
 
-// Scenery that moves asks for this over and over; one run serves all who asked before it.
 void LevelManager::ConnectTeleportalPaths()
 {
-    if (!level || level->allTeleportals.empty() || std::exchange(arePortalsWaiting, true))
-        return;
-    Paths().Queue([manager = Ref<LevelManager>(this)] {
-        if (manager)
-            manager->LinkPortals();
-    });
-}
-
-void LevelManager::LinkPortals()
-{
-    arePortalsWaiting = false;
     GridPaths& paths = Paths();
     for (GridNode node : std::exchange(teleportalNodeLinks, {}))
         paths.ClearLinks(node);
@@ -204,7 +194,6 @@ void LevelManager::RescanGraphArea(const Box2D& bounds, bool forceAIsToRecreateP
     update.bounds = {bounds.low - clearance - cellSize, bounds.high + clearance + cellSize};
     Paths().Queue(std::move(update));
     recreatePathsNextOpportunity |= forceAIsToRecreatePaths;
-    ConnectTeleportalPaths();
 }
 
 void LevelManager::RescanLocalGraphArea(const Box2D& bounds, int graphMask)
@@ -217,7 +206,6 @@ void LevelManager::RescanLocalGraphArea(const Box2D& bounds, int graphMask)
     update.graphMask = uint32_t(graphMask);
     Paths().Queue(std::move(update));
     recreatePathsNextOpportunity = true;
-    ConnectTeleportalPaths();
 }
 
 void LevelManager::RecreatePathsWhenDue()

@@ -25,6 +25,10 @@ struct Paths : ArenaTest {
         return found;
     }
     GridPaths& grids = world.Get<GridPaths>();
+    static constexpr std::string_view twoHalves =
+        "+ Ground size=40,24\n+ Wall at=0,0 size=2,24\n"
+        "+ Teleportal name=Left at=-10,10 turn=180\n    Teleportal exit=/Right\n"
+        "+ Teleportal name=Right at=10,10 turn=180\n    Teleportal exit=/Left";
 };
 
 TEST_F(Paths, LeadThroughADoorOnlyWhileItIsOpen)
@@ -87,14 +91,27 @@ TEST_F(Paths, KnowWhereABlockCameToRest)
 
 TEST_F(Paths, TouchAPortalOnlyToGoThroughIt)
 {
-    Begin("+ Ground size=40,24\n+ Wall at=0,0 size=2,24\n"
-          "+ Teleportal name=Left at=-10,10 turn=180\n    Teleportal exit=/Right\n"
-          "+ Teleportal name=Right at=10,10 turn=180\n    Teleportal exit=/Left");
+    Begin(twoHalves);
+    levels.LoadPathfindingGraph(); // in the same frame, as for each of two who leave at once
     auto touches = [](Vec2 point) { return Physics::InCircle(point, 1.1f, Layers::Teleportal) != nullptr; };
     EXPECT_NEAR(Find({-10.0f, 0.0f}, {10.0f, 0.0f}).points.back().x, 10.0f, 0.1f);
     for (Vec2 point : Find({-16.0f, 9.0f}, {-4.0f, 9.0f}).points)
         EXPECT_FALSE(touches(point)) << point.x << ", " << point.y;
     EXPECT_FALSE(touches(Find({-16.0f, 0.0f}, {-10.0f, 9.6f}).points.back()));
+}
+
+TEST_F(Paths, KeepAPortalBesideWhichMuchChangesAtOnce)
+{
+    Begin(twoHalves);
+    const Box2D beside{{-14.0f, 6.0f}, {-6.0f, 10.0f}};
+    for (int areas = 0; areas < 3; ++areas) {
+        for (int area = 0; area < areas; ++area)
+            levels.RescanGraphArea(beside, true);
+        const Path way = Find({-10.0f, 0.0f}, {10.0f, 0.0f});
+        EXPECT_NEAR(way.points.back().x, 10.0f, 0.1f) << areas;
+        for (GridNode node : way.nodes) // or whoever goes there thinks anew each time
+            EXPECT_TRUE(grids.IsWalkable(node)) << areas;
+    }
 }
 
 TEST_F(Paths, KnowWhatLiesOutOfBounds)

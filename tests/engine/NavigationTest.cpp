@@ -64,7 +64,7 @@ TEST_F(Ways, AvoidTaggedCellsAndTakePortals)
     hasGap = false;
     paths.Queue(
         {GridPaths::Update::Kind::LookAnew, {{-1.0f, -5.0f}, {1.0f, 5.0f}}, GridPaths::AllGraphs, 0, {}});
-    paths.Queue([this] { paths.Link(paths.Nearest({-8.0f, -4.0f}), paths.Nearest({8.0f, 4.0f})); });
+    paths.makeLinks = [this] { paths.Link(paths.Nearest({-8.0f, -4.0f}), paths.Nearest({8.0f, 4.0f})); };
     const Path& path = Find({-5.0f, -4.0f}, {6.0f, 4.0f});
     EXPECT_EQ(path.points.back(), Vec2(6.0f, 4.0f));
     paths.ClearLinks(paths.Nearest({8.0f, 4.0f}));

@@ -66,6 +66,7 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
     for (int cell = 0; cell < int(graph.cells.size()); ++cell)
         graph.cells[size_t(cell)].isWalkable = graph.isWalkable(Middle(graph, cell));
     FindNeighboursAround(graph, 0, 0, graph.width - 1, graph.height - 1);
+    areLinksOld = true;
 
     // Room for what a search notes: it is made behind the loading screen, not in the first search.
     graph.areas.reserve(graph.cells.size());
@@ -130,28 +131,21 @@ void GridPaths::FindNeighboursAround(Graph& graph, int lowX, int lowY, int highX
 
 void GridPaths::Queue(Update update)
 {
-    updates.push_back({std::move(update), {}});
-}
-void GridPaths::Queue(std::function<void()> work)
-{
-    updates.push_back({{}, std::move(work)});
+    updates.push_back(std::move(update));
 }
 
 void GridPaths::DoUpdates()
 {
-    // Work may queue more: it is done in the same go.
-    for (size_t i = 0; i < updates.size(); ++i) {
-        Queued next = std::move(updates[i]);
-        if (next.work)
-            next.work();
-        else
-            Do(next.update);
-    }
+    for (const Update& update : updates)
+        Do(update);
     updates.clear();
+    if (std::exchange(areLinksOld, false) && makeLinks)
+        makeLinks();
 }
 
 void GridPaths::Do(const Update& update)
 {
+    areLinksOld |= update.kind != Update::Kind::SetTag;
     for (size_t g = 0; g < graphs.size(); ++g) {
         Graph& graph = graphs[g];
         if (!(MaskOf(int(g)) & update.graphMask))

@@ -58,7 +58,6 @@ public:
         std::vector<Vec2> shape; // corners in order; empty: the whole box
     };
     void Queue(Update update);
-    void Queue(std::function<void()> work); // when the grids may be changed, in order with the updates
     bool HasQueuedUpdates() const { return !updates.empty(); }
     void DoUpdates(); // now
     void AnswerAll(); // now: finds the ways that were asked for
@@ -73,6 +72,7 @@ public:
     void SetTag(GridNode node, int tag);
 
     // One-way links at no cost, for portals.
+    std::function<void()> makeLinks; // asked for them after updates, and once there are new grids
     void Link(GridNode from, GridNode to);
     bool IsLinked(GridNode from, GridNode to) const; // as neighbours or by a link
     void ClearLinks(GridNode node);                  // in both directions
@@ -124,12 +124,9 @@ private:
 
     std::vector<Graph> graphs;
     uint32_t versions = 0;
-    struct Queued {
-        Update update;
-        std::function<void()> work;
-    };
-    std::vector<Queued> updates;
+    std::vector<Update> updates;
     std::vector<std::pair<GridNode, GridNode>> links;
+    bool areLinksOld = false;
 
     KeptVector<Ref<PathSeeker>> waiting;
     std::vector<Step> steps;
