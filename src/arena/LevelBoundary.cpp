@@ -67,6 +67,8 @@ void LevelManager::ResetBoundary()
         RedrawBoundary();
     }
     StopShrinkingLevelBoundary();
+    if (shrinkingBoundsMarker)
+        shrinkingBoundsMarker->Clear(); // its last rings stood still while menus were open
 }
 
 void LevelManager::RedrawBoundary()

@@ -3,6 +3,7 @@
 #include "arena/Hill.h"
 #include "engine/data/Library.h"
 #include "engine/render/Atmosphere.h"
+#include "engine/render/Particles.h"
 #include "engine/render/Shape.h"
 #include "settings/MatchSettings.h"
 #include "tests/arena/ArenaFixture.h"
@@ -86,6 +87,10 @@ TEST_F(Arena, ShrinksToASquareThatLiesWithin)
     EXPECT_EQ(levels.levelBoundary->size, Vec2(10.0f));
     EXPECT_NEAR(levels.levelBoundary->Position().x, 15.0f, 0.2f);
     EXPECT_EQ(levels.levelBoundaryOwner, &shrinker);
+
+    Begin(islandWithPit);
+    EXPECT_EQ(levels.levelBoundary->size, Vec2(40.0f, 24.0f));
+    EXPECT_FALSE(levels.shrinkingBoundsMarker->IsPlaying());
 }
 
 TEST_F(Arena, WhatALevelHoldsGoesWithIt)
