@@ -278,6 +278,7 @@ void GameManager::CleanUpDiscs()
         if (!disc)
             continue;
         Camera3D::Instance().RemoveCameraTarget(disc->gameObject(), 1.5f);
+        disc->gameObject().SetActive(false); // a fuse may have burnt down, and the frame goes on
         disc->gameObject().Destroy();
     }
 }

@@ -16,6 +16,7 @@
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
+#include "throwables/Grenade.h"
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -348,6 +349,20 @@ TEST_F(Rounds, QuittingWhileTheLevelLoadsStopsTheMatchStart)
     EXPECT_TRUE(game.players.empty());
     EXPECT_TRUE(LevelManager::Instance().currentScene.empty());
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1); // the lobby
+}
+
+TEST_F(Rounds, NothingBlowsUpOnceTheMatchIsLeft)
+{
+    Begin(Plan(3));
+    Run(0.5);
+    At(0).activePowerup = Powerups::ExplosiveDisc;
+    At(0).ThrowDisc();
+    ASSERT_EQ(game.activeDiscs.size(), 1u);
+    const Ref<Grenade> fuse = game.activeDiscs.back()->grenadeInstance;
+    RunUntil([&] { return fuse->explosiveTimer <= 0.0f; });
+    UIManager::Instance().QuitMatch(true, 0);
+    runner->Frame();
+    EXPECT_TRUE(game.activeExplosives.empty());
 }
 
 TEST_F(Rounds, WhatTheServerStillTellsOfALeftMatchReachesNobody)
