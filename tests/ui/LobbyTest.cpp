@@ -283,12 +283,27 @@ TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
     lobby->onClickNextStep();
     lobby->OnClickAdd();
     ui.WaitForMatchStartThenClose(nullptr, false);
+    const auto watch = [&](int character) {
+        for (int advert = 0; advert < 2; ++advert) {
+            lobby->PlayAdvertisementSuccessOK(character);
+            Run(0.15);
+        }
+    };
+    watch(4); // while the match is made
     ExpectMatchOf(2, Own().character->characterType);
-    for (int advert = 0; advert < 2; ++advert)
-        lobby->PlayAdvertisementSuccessOK(3);
-    Run(0.5);
+    watch(3);
+    Run(0.2);
     EXPECT_FALSE(ui.IsCurrent(MenuType::Unlocked));
     EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
+
+    ui.QuitMatch(false, 0);
+    for (int gift = 0; gift < 2; ++gift) {
+        Run(0.5);
+        ASSERT_TRUE(ui.IsCurrent(MenuType::Unlocked)) << gift;
+        ui.GetCurrentMenu()->UIResponse_Close();
+    }
+    Run(0.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
 
 TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)

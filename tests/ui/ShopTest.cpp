@@ -1,6 +1,7 @@
 // Hats for adverts, as a finger buys them.
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/TextField.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ClientMsgListener.h"
@@ -178,6 +179,39 @@ TEST_F(Shop, AHatThatAMatchHasWonStaysOn)
     ui.PushMenu(*lobby, true);
     world.Run(0.3);
     EXPECT_EQ(Worn(), HatType::Fez);
+}
+
+TEST_F(Shop, WhatAnAdvertBringsInAMatchIsShownInTheLobbyAfterwards)
+{
+    UIMenuShop& shop = Open();
+    UIMenuSpecialPackage::Open(2, true, 0);
+    MatchPlan plan;
+    plan.hasHuman = true;
+    runner->Begin(plan);
+    for (int frame = 0; frame < 1000 && !GameManager::IsPlaying(); ++frame)
+        runner->Frame();
+    for (int advert = 0; advert < 3; ++advert) {
+        shop.DelayRefreshADTimes(int(HatType::Chef));
+        world.Run(0.5);
+    }
+    ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(2);
+    world.Run(0.5);
+    EXPECT_TRUE(UIMenuShop::IsOwned("Chef"));
+    EXPECT_TRUE(UIMenuShop::IsOwned("Party"));
+    EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked)));
+    EXPECT_TRUE(ui.gameplayCanvas->IsEnabled()) << "nobody could walk";
+
+    ui.QuitMatch(false, 0);
+    std::vector<HatType> shown;
+    for (int gift = 0; gift < 2; ++gift) {
+        world.Run(2.5);
+        shown.push_back(ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked)->hatType);
+        ASSERT_TRUE(finger.Press("BTN_Continue"));
+    }
+    EXPECT_THAT(shown, testing::UnorderedElementsAre(HatType::Chef, HatType::Party));
+    world.Run(0.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_EQ(lobby->view, UIMenuLobby::View::Main) << "the way on was another match's";
 }
 
 TEST_F(Shop, ACakeWearsNoPartyHat)

@@ -62,6 +62,7 @@ public:
 
     // The way into a match. Wait for the answer's end; a match that doesn't start leaves its menus open.
     SequenceHandle WaitForMatchStartThenClose(GameObject* button, bool rematch);
+    bool IsMatchStarting() const { return matchStart.IsRunning(); }
     Sequence StartTeach(); // the tutorial's, if it is due; ends with the way into it
     void StartShowcase();  // bots play for whoever looks
     void ExitShowcase();

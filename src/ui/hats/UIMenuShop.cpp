@@ -165,7 +165,10 @@ void UIMenuShop::DelayRefreshADTimes(int goodsID)
 Sequence UIMenuShop::RefreshADTimes(int goodsID)
 {
     co_await WaitReal(0.1f);
-    if (IsOwned(Find(goodsID)->goodsName))
+    const bool isPaid = IsOwned(Find(goodsID)->goodsName);
+    while (!menuLobby->TakesGift())
+        co_await NextFrame();
+    if (isPaid)
         Present(goodsID);
     ShowChoice();
 }

@@ -135,6 +135,8 @@ void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
 Sequence UIMenuSpecialPackage::RefreshADTimes(int package)
 {
     co_await WaitReal(0.1f);
+    while (!menuLobby->TakesGift())
+        co_await NextFrame();
     UpdateUI(package);
     NowShowGoods = 0;
     PopupUnlockedPage();
@@ -157,8 +159,9 @@ void UIMenuSpecialPackage::PopupUnlockedPage()
 
 void UIMenuSpecialPackage::CloseThisPage()
 {
+    const bool isOpen = UIManager::Instance().IsOverlayMenu(this); // else he has gone another way meanwhile
     UIResponse_Close();
-    if (!std::exchange(isOpenStartPage, false) || !menuLobby)
+    if (!std::exchange(isOpenStartPage, false) || !isOpen)
         return;
     isOpenSpecialPackage = false;
     constexpr std::string_view entries[] = {"OnClickToOpenSingleMode", "OnClickToShowRankLobby",

@@ -196,6 +196,13 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     return shown;
 }
 
+bool UIMenuLobby::TakesGift() const
+{
+    const UIManager& ui = UIManager::Instance();
+    return gameObject().IsActive() && !isSuspended && !ui.IsMatchStarting() &&
+           !ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked));
+}
+
 void UIMenuLobby::RefreshView()
 {
     for (UICharacterGridCell* cell : characterGridCells) {

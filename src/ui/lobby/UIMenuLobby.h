@@ -76,6 +76,8 @@ public:
     void OnFrame() override;
     void OnBack() override;
     Shown WhatIsShown() const;
+    // Gifts are shown here alone, one by one, and wait for it: a match may begin while an advert plays.
+    bool TakesGift() const;
     void RefreshView(); // after any change of what WhatIsShown looks at
     void Clear();       // the party is gone
 

@@ -158,14 +158,14 @@ void UIMenuLobby::OnClickToFreeGetCharacter()
     RefreshView();
 }
 
-// While the advert played, his party may have taken him into a match: then nothing is laid over that.
 Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
 {
     co_await WaitReal(0.1f);
     RefreshPlayAdvertisementCount(index);
-    if (isSuspended || !gameObject().IsActive())
-        co_return;
-    if (IsGridCellUnlocked(*characterGridCells[size_t(index)])) {
+    const bool isWon = IsGridCellUnlocked(*characterGridCells[size_t(index)]);
+    while (!TakesGift())
+        co_await NextFrame();
+    if (isWon) {
         auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
         unlocked->UnlockCharacter(characterGridCells[size_t(index)]->character.type);
         UIManager::Instance().AddOverlayMenu(unlocked);
