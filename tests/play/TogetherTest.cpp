@@ -6,6 +6,7 @@
 #include "online/OwnProfile.h"
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
+#include "services/voice/VoiceChatController.h"
 #include "tests/play/QuickMatch.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuLoading.h"
@@ -173,6 +174,30 @@ TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
     const auto guest = [&](PersonsPhone& phone) {
         phone.FollowCall();
         goesBack(phone);
+    };
+    Phones().Play({host, guest});
+}
+
+// The news of him is on its way as his host turns back.
+TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
+{
+    constexpr double moment = 20.0;
+    const auto host = [](PersonsPhone& phone) {
+        phone.OpenRoom();
+        WorldRecruit::Call();
+        phone.Wait(moment - phone.Now());
+        phone.Wait(0.01);
+        phone.Lobby().OnClickToBack();
+        ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }));
+        phone.Wait(1.0);
+        EXPECT_FALSE(phone.store.IsTeamGame());
+        EXPECT_FALSE(phone.Lobby().uiPlayers[1]->gameObject().IsActive());
+        EXPECT_FALSE(VoiceChatController::ins) << "he would be heard";
+    };
+    const auto guest = [](PersonsPhone& phone) {
+        phone.Wait(moment - phone.Now());
+        phone.FollowCall();
+        EXPECT_TRUE(phone.Until([&] { return !phone.store.IsTeamGame(); }));
     };
     Phones().Play({host, guest});
 }

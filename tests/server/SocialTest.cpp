@@ -263,6 +263,9 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
     EXPECT_EQ(ada->room.RoomId, ben->room.RoomId);
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
+    cleo->Send(C2G_PlayerLeaveGateTeam());
+    test.Settle();
+    EXPECT_EQ(cleo->Count<G2C_GateTeamDismiss>(), 0u) << "it would take her out of the match alone";
 
     ada->Close();
     test.Settle();
