@@ -7,7 +7,7 @@ namespace {
 
 constexpr size_t MostMembers = 3;          // the lobby has two places for guests
 constexpr double InvitationLifetime = 600; // a call stays in the chat, and counts while its party waits
-constexpr int Full = -1, Expired = -6;
+constexpr int Inside = 1, Full = -1, Expired = -6; // clients explain the negative ones
 
 template <class Message>
 void TellOthers(const Client& client, const Message& message)
@@ -97,12 +97,14 @@ void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
 // 0 when he is in.
 int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
 {
+    if (client.party && client.party->id == request.GateTeamActorID)
+        return Inside; // whatever has become of the call
     auto found = invitations.find(request.Key);
     if (found == invitations.end() || found->second.until < server.now ||
         (found->second.guest && found->second.guest != client.accountId))
         return Expired;
     const std::shared_ptr<Party> party = found->second.party.lock();
-    if (!party || party->id != request.GateTeamActorID || party == client.party)
+    if (!party || party->id != request.GateTeamActorID)
         return Expired;
     const Client& master = *party->members.front();
     if (master.IsFighting() || server.matchmaking.IsWaiting(master))

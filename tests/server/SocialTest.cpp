@@ -226,6 +226,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 1u);
     EXPECT_EQ(ada->Last<G2C_PlayerJoinGateTeam>().Gamer->Data->Name, "Ben");
     EXPECT_EQ(Join(*cleo), 0);
+    EXPECT_GT(Join(*cleo), 0) << "pressed twice";
     EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 3u);
     EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer[0].IsMaster, 1);
     EXPECT_EQ(Join(*dan), -1) << "full";
@@ -350,6 +351,8 @@ TEST_F(SocialTest, TheWholeWorldIsInvited)
     EXPECT_EQ(ben->heard.back().first, D2C_TalkGet::opcode) << "the line comes after what it invites to";
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, -6);
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key}).Result, 0);
+    EXPECT_GT(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, 0)
+        << "he stands there, though the call counts no more";
 
     ben->Send(C2G_GateTeamInviteOther{0, 1}); // he is a guest himself
     test.Settle();
