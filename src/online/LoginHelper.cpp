@@ -132,7 +132,7 @@ void LoginHelper::sendLoadSceneOver(int mapId)
 }
 void LoginHelper::sendSwitchHeartBeatState(int state)
 {
-    SendOnline(C2G_SwitchHeartBeatState{state});
+    SendAnyway(C2G_SwitchHeartBeatState{state}); // or he is taken for lost
 }
 
 bool LoginHelper::sendPlayerName(const std::string& name)

@@ -4,6 +4,7 @@
 #include "engine/device/Screen.h"
 #include "fighters/Hat.h"
 #include "online/LoginHelper.h"
+#include "online/ServerConnection.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Phones.h"
 #include "ui/framework/MenuType.h"
@@ -78,6 +79,21 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
         EXPECT_TRUE(anna.Shows(MenuType::Unlocked));
         EXPECT_EQ(StoredSettings::GetInt("Goods_Chef"), 1);
         EXPECT_EQ(anna.viewer.seen, 4);
+    }});
+}
+
+TEST(AdvertsOnAComputer, TheServerWaitsAlsoForWhoPlaysAlone)
+{
+    Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
+        StoredSettings::SetInt("freeGetCharacter", 1);
+        anna.Wait(10.0);
+        const auto connection = LoginHelper::gate;
+        ASSERT_TRUE(anna.Press("Single"));
+        anna.Lobby().setCharacterIndex(3, true);
+        ASSERT_TRUE(anna.Press("Advert"));
+        anna.Wait(5.0);
+        EXPECT_EQ(anna.viewer.seen, 1);
+        EXPECT_TRUE(connection->IsOpen());
     }});
 }
 
