@@ -147,11 +147,13 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "it would be cut in two";
     EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "so would the line";
     EXPECT_FALSE(below.gameObject().IsActive()) << "it wouldn't answer";
-    EXPECT_TRUE(finger.Press("BTN_CLOSE"));
+    ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f); // and stays when the wardrobe goes
+    wardrobe.UIResponse_Quit();
     world.Run(0.5);
     EXPECT_TRUE(below.gameObject().IsActive());
     EXPECT_TRUE(lobby->nameInput->gameObject().IsActive());
     EXPECT_TRUE(chat.chatObj->gameObject().IsActive());
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true);
     StoredSettings::SetInt("Goods_Party", 1);
     open();
     EXPECT_THAT(wardrobe.allHats, testing::ElementsAre(HatType::Fez, HatType::Bow, HatType::Party));

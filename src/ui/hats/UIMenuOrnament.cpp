@@ -46,6 +46,13 @@ void UIMenuOrnament::Init()
     ShowTakeOff();
 }
 
+// What has made room for it is back at once, also below a notice.
+void UIMenuOrnament::UIResponse_Close()
+{
+    UIMenuCard::UIResponse_Close();
+    Lobby().RefreshView();
+}
+
 void UIMenuOrnament::ShowTakeOff()
 {
     const CharacterPlayer* figure = Figure();
