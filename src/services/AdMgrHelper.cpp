@@ -10,14 +10,17 @@
 
 namespace {
 
+struct Wish {
+    std::function<void()> onSuccess, onFail;
+};
+
 struct {
     // Real seconds. The first of a run keep their distance from its start; banners don't.
     double lastFullScreenAD = 0.0, lastDieAD = 0.0;
     std::optional<double> lastBannerClose;
 
-    // The advert on show.
-    EADSDKType shown = EADSDKType::None;
-    std::function<void()> onSuccess, onFail;
+    std::map<EADSDKType, Wish> wishes;   // one may come late, and another before it
+    EADSDKType shown = EADSDKType::None; // the last one
     int adHandle = 0;
     bool isPauseMusic = false;
     std::optional<double> promised; // when its network took it on, until it appears
@@ -123,15 +126,11 @@ void CountClosedBanner()
 }
 
 // Calls what waits for the end of this advert, once.
-void Finish(EADSDKType type, std::function<void()>& call)
+void Finish(EADSDKType type, std::function<void()> Wish::*call)
 {
-    if (type != run.shown)
-        return;
-    const std::function<void()> wanted = std::move(call);
-    run.shown = EADSDKType::None;
-    run.onSuccess = run.onFail = nullptr;
-    if (wanted)
-        wanted();
+    const auto wish = run.wishes.extract(type);
+    if (wish && wish.mapped().*call)
+        (wish.mapped().*call)();
 }
 
 } // namespace
@@ -144,7 +143,7 @@ void AdMgrHelper::Init(ADMgr& registry)
         SetPlaying(false);
         Report(type, "Complete");
         if (run.adHandle == 0)
-            Finish(type, run.onSuccess);
+            Finish(type, &Wish::onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
@@ -158,7 +157,7 @@ void AdMgrHelper::Init(ADMgr& registry)
     });
     registry.OnADShowFail.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
-        Finish(type, run.onFail);
+        Finish(type, &Wish::onFail);
     });
     registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
         if (type == run.shown)
@@ -187,8 +186,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
         return false;
     }
     run.shown = advert;
-    run.onSuccess = std::move(successCall);
-    run.onFail = std::move(failCall);
+    run.wishes[advert] = {std::move(successCall), std::move(failCall)};
     run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;

@@ -359,17 +359,19 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     hear("GDTRewardADMgr", "OnADComplete");
     hear("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
+    hear("CSJRewardADMgr", "TTADVideoComplete");
+    EXPECT_EQ(earned, 2) << "the first one came last";
 
     EXPECT_TRUE(show());
     AdMgrHelper::SwitchAdHandle(1);
     hear("GDTRewardADMgr", "OnADComplete");
-    EXPECT_EQ(earned, 1) << "nobody wants to know";
+    EXPECT_EQ(earned, 2) << "nobody wants to know";
 
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
     EXPECT_TRUE(show());
     hear("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");
     hear("MomoAdVideoADMgr", "MomoAdVideoAdComplete");
-    EXPECT_EQ(earned, 1);
+    EXPECT_EQ(earned, 2);
     EXPECT_EQ(failed, 1);
 
     isReady = false;
