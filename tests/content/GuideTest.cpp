@@ -34,6 +34,23 @@ TEST(Guides, ShowContentThatCanBeBuilt)
                             [](const auto& entry) { return *entry.place.file == "docs/content.md"; }));
 }
 
+// What reads a kind of entry shows one in its header. Its neighbours are made up.
+TEST(Guides, HeadersShowEntriesThatCanBeRead)
+{
+    for (const char* header : {"animation/Clip.h", "audio/Music.h", "audio/Synth.h", "input/InputMapping.h",
+                               "render/Effect.h", "render/Material.h", "render/Shape.h"}) {
+        const std::string margin = "//     ";
+        std::string example;
+        for (const std::string& line : LinesOf(std::filesystem::path("src/engine") / header))
+            example += (line.starts_with(margin) ? line.substr(margin.size()) : "") + "\n";
+        ContentSources sources;
+        sources.ReadText(header, example);
+        EXPECT_FALSE(sources.Resolve().empty()) << header;
+        for (const SourceError& error : sources.errors)
+            EXPECT_TRUE(error.text.starts_with("there is no ")) << error.ToText();
+    }
+}
+
 // A piece of code begins with the name of its file, as a comment.
 TEST(Guides, ShowCodeThatIsThere)
 {

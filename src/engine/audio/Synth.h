@@ -2,8 +2,8 @@
 // a glide, an envelope and a filter:
 //
 //     sound event:/combat/dash volume=0.6 spread=0.05
-//         layer wave=noise seconds=0.25 lowpass=500 lowpassTo=4000 fall=2
-//         layer wave=sine pitch=180 to=420 seconds=0.15 volume=0.5
+//         layer wave=Noise seconds=0.25 lowpass=500 lowpassTo=4000 fall=2
+//         layer wave=Sine pitch=180 to=420 seconds=0.15 volume=0.5
 //         parameter aimPower pitchFrom=0.9 pitchTo=1.2
 #pragma once
 

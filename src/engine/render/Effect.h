@@ -1,7 +1,6 @@
 // The recipe of a particle system, in content:
 //
-//     effect Splash sprite=drop burst=14 lifetime=0.3,0.6 speed=4,9 size=0.2,0.5 shape=cone angle=35
-//     gravity=0,0,18
+//     effect Splash sprite=drop burst=14 lifetime=0.3,0.6 speed=4,9 size=0.2,0.5 shape=Cone gravity=0,0,18
 //         over at=0 colour=#ffffff size=0.6     # over each particle's life
 //         over at=1 colour=#ffffff00 size=0
 //

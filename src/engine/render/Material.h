@@ -1,6 +1,6 @@
 // How a surface looks. Materials are content, shared by name:
 //
-//     material Rice look=lit _Color=#fff6e8 rim=0.5 gloss=0.1 outline=0.05
+//     material Rice look=Lit _Color=#fff6e8 rim=0.5 gloss=0.1 outline=0.05
 //
 // A renderer's own values go by the same names as the colours here.
 #pragma once

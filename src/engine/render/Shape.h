@@ -6,10 +6,11 @@
 //         sphere at=0.3,0.7,-0.7 size=0.2 colour=#3b2a33 mirror=true
 //         capsule from=-0.2,0.8,-0.45 to=0.2,0.8,-0.45 radius=0.05 colour=#b0555a
 //         box size=1,0.2,0.1 round=0.05 at=0,0,-1
-//         extrude outline=0,1,0.3,0,-0.3,0 height=0.2 colour=#6fae5c copies=5   # five leaves round the
-//         middle tube points=(0,0,-1),(0.3,0,-1.4),(0.6,0,-1.3) radius=0.06 ring radius=0.8 radius2=0.1 plate
-//         size=1.2 bulge=0.3 at=0,0.9,-0.6 turn=0,70,0                    # for a face's picture part Leaf
-//         at=0,0,-1.2 turn=20 scale=0.5 colour=#88cc66                # another shape
+//         extrude outline=0,1,0.3,0,-0.3,0 height=0.2 colour=#6fae5c copies=5   # round the middle
+//         tube points=(0,0,-1),(0.3,0,-1.4),(0.6,0,-1.3) radius=0.06
+//         ring radius=0.8 radius2=0.1
+//         plate size=1.2 bulge=0.3 at=0,0.9,-0.6 turn=0,70,0   # for a face's picture
+//         part Leaf at=0,0,-1.2 turn=20 scale=0.5 colour=#88cc66   # another shape
 //
 // Axes are the world's: x right, y forward, up is -z. Lengths are units, turns degrees. Profiles are pairs of
 // radius and height above `at`.

@@ -4,6 +4,7 @@
 //     ScrollView content=Content
 //     Clip
 //     - Content
+//         UIRect anchorMin=0,1 anchorMax=1,1 size=0,0 pivot=0.5,1
 //         Layout flow=Column fits=true
 #pragma once
 
