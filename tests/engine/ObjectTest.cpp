@@ -275,16 +275,13 @@ TEST_F(Objects, ATemplateNamesWhatItsContentGetsWrong)
     EXPECT_TRUE(log.Contains("wrong has no part nowhere"));
 }
 
-TEST_F(Objects, ASceneArrivesWhenItMayAndHasStartedWhenItsLoadEnds)
+TEST_F(Objects, ASceneArrivesInALaterFrameAndHasStartedWhenItsLoadEnds)
 {
     Template::Add("Arena",
                   *Value::FromJson(R"({"children": [{"name": "a", "components": [{"type": "Part"}]}]})"));
     SceneLoad load = world.LoadScene("Arena");
-    load.AllowActivation(false);
-    world.Run(0.1);
-    EXPECT_FLOAT_EQ(load.Progress(), 0.9f);
+    world.Frame(1.0 / 60.0);
     EXPECT_FALSE(world.FindFirst<Part>());
-    load.AllowActivation(true);
     world.Frame(1.0 / 60.0);
     EXPECT_TRUE(world.FindFirst<Part>());
     EXPECT_TRUE(load.IsRunning());

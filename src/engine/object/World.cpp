@@ -235,25 +235,17 @@ SceneLoad World::LoadScene(std::string_view name)
     SceneLoad load;
     load.world = this;
     load.serial = ++loadSerial;
-    loads.push_back({std::string(name), load.serial, 0.0f, true, false, 0});
+    // It may take long: the frame before still draws what covers it.
+    loads.push_back({std::string(name), load.serial, clock.frame + 2});
     return load;
 }
 
 void World::ContinueLoads()
 {
     for (size_t i = 0; i < loads.size(); ++i) {
-        if (loads[i].isDone)
+        if (loads[i].due != clock.frame)
             continue;
-        if (loads[i].progress < 0.9f) {
-            loads[i].progress = 0.9f;
-            continue;
-        }
-        if (!loads[i].mayActivate)
-            continue;
-        loads[i].isDone = true;
-        loads[i].doneIn = clock.frame;
-        loads[i].progress = 1.0f;
-        std::string name = loads[i].name;
+        const std::string name = loads[i].name;
         if (const Template* content = Template::Find(name)) {
             Scene& scene = CreateScene(name);
             content->MakeIn(scene);
@@ -261,7 +253,7 @@ void World::ContinueLoads()
             Log::Error("There is no scene named {0}", name);
         }
     }
-    std::erase_if(loads, [this](const Loading& load) { return load.isDone && load.doneIn < clock.frame; });
+    std::erase_if(loads, [this](const Loading& load) { return load.due < clock.frame; });
 }
 
 void World::UnloadScene(Scene& scene)
@@ -276,29 +268,8 @@ void World::UnloadScene(Scene& scene)
     std::erase_if(scenes, [&](auto& held) { return held.get() == &scene; });
 }
 
-const World::Loading* SceneLoad::Find() const
-{
-    if (!world)
-        return nullptr;
-    for (auto& load : world->loads)
-        if (load.serial == serial)
-            return &load;
-    return nullptr;
-}
-
 bool SceneLoad::IsRunning() const
 {
-    return Find();
-}
-
-float SceneLoad::Progress() const
-{
-    const World::Loading* load = Find();
-    return load ? load->progress : 1.0f;
-}
-
-void SceneLoad::AllowActivation(bool allowed)
-{
-    if (const World::Loading* load = Find())
-        const_cast<World::Loading*>(load)->mayActivate = allowed;
+    return world && std::any_of(world->loads.begin(), world->loads.end(),
+                                [this](const World::Loading& load) { return load.serial == serial; });
 }

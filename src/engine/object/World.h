@@ -125,10 +125,7 @@ private:
     struct Loading {
         std::string name;
         uint32_t serial;
-        float progress;
-        bool mayActivate;
-        bool isDone;
-        uint64_t doneIn;
+        uint64_t due; // the frame that makes it
     };
 
     void Do(Stage stage);
@@ -173,16 +170,13 @@ public:
     const std::string name;
 };
 
-// A scene on its way. Its content appears only while activation is allowed.
+// A scene on its way.
 class SceneLoad {
 public:
     bool IsRunning() const; // until the frame after all that it made has started
-    float Progress() const; // 0.9: all is read; 1: it is there
-    void AllowActivation(bool allowed);
 
 private:
     friend class World;
-    const World::Loading* Find() const;
     World* world = nullptr;
     uint32_t serial = 0;
 };
