@@ -1,9 +1,10 @@
 // The fighter of one match participant: an actor with discs in hand, a shield, powerups and a score. It lives
 // for the whole match; Init makes it fresh for each round, respawn and revive.
 //
-// By topic: Player.cpp (lifecycle), PlayerFrame.cpp (each frame and step), PlayerPowerups.cpp,
-// PlayerDeath.cpp, PlayerDiscs.cpp, PlayerDash.cpp (dash, teleport, aim, bodies that meet), PlayerMelee.cpp
-// (swing, shove, shield, revive), PlayerWaves.cpp, PlayerReplay.cpp (what other clients and the server tell).
+// By topic: Player.cpp (lifecycle), PlayerFrame.cpp (each frame and step), PlayerStates.cpp (setters that
+// drive looks and volumes), PlayerPowerups.cpp, PlayerDeath.cpp, PlayerDiscs.cpp, PlayerDash.cpp (dash,
+// teleport, aim, bodies that meet), PlayerMelee.cpp (swing, shove, shield, revive), PlayerWaves.cpp,
+// PlayerReplay.cpp (what other clients and the server tell).
 #pragma once
 
 #include "core/CircularBuffer.h"

@@ -1,4 +1,4 @@
-// The sockets of a program, for both ends of a line. Everything happens inside Poll and WaitUntil, on the
+// The sockets of a program, for both ends of a line. Everything happens inside Poll and PollUntil, on the
 // thread that calls them: once a frame in the game, all the time in the server.
 //
 //     Network network;
