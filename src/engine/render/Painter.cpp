@@ -106,6 +106,54 @@ void Painter::FindLight()
 void Painter::Draw()
 {
     HandOver();
+    Prepare();
+    Vec2 size = world.Get<Screen>().Size();
+    GLint target = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+
+    Camera* camera = Camera::Main();
+    FindLight();
+    stream.Clear();
+    if (camera) {
+        LookThrough(*camera, size);
+        CollectBodies();
+        CollectFlats();
+        DrawShadows();
+        DrawWaves();
+    }
+
+    if (camera && !isQuick)
+        smooth.Begin(GLuint(target), int(size.x), int(size.y));
+    else
+        gpu.DrawInto(GLuint(target), int(size.x), int(size.y));
+    BeginPicture(camera ? camera->background : Color{0.0f, 0.0f, 0.0f});
+    if (camera)
+        DrawMatch(GLuint(target), size);
+    // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
+    bool isSmoothing = camera && !isQuick;
+    if (camera && !sprites.LackRoom() && // or else it is drawn again, whole
+        std::any_of(scene.wishes.begin(), scene.wishes.end(),
+                    [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
+        if (std::exchange(isSmoothing, false))
+            smooth.End();
+        Answer(true);
+    }
+    DrawCanvases(camera, size);
+    if (isSmoothing)
+        smooth.End();
+    gpu.EndPass();
+    if (MakeRoom())
+        return Draw(); // nobody has seen this one
+    tools->lettersDropped = false;
+    Answer(false);
+    figures.calls = gpu.calls;
+    figures.triangles = gpu.triangles;
+    figures.moving = camera ? int(moving.Size()) : 0;
+}
+
+// What has come since the last frame, and what the next ones will show.
+void Painter::Prepare()
+{
     // What an archive brought may replace what was missing.
     if (contentSeen != Library::Changes()) {
         contentSeen = Library::Changes();
@@ -127,46 +175,34 @@ void Painter::Draw()
     if (!std::exchange(tools->haveDrawn, true) && isSoftware)
         scene.Capture(false, Vec2(8.0f), [](const Picture&) {});
     gpu.calls = gpu.triangles = 0;
-    Vec2 size = world.Get<Screen>().Size();
-    GLint target = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+}
 
-    Camera* camera = Camera::Main();
-    FindLight();
-    stream.Clear();
-    if (camera) {
-        const Pose& eye = camera->gameObject().WorldPose();
-        frame.view = camera->Matrix();
-        frame.eye =
-            Vec4(-camera->Forward(), std::fmod(float(std::fmod(world.clock.game, 10000.0)), 10000.0f));
-        eyeAt = eye.position;
-        viewRight = eye.Direction({1.0f, 0.0f, 0.0f});
-        viewUp = eye.Direction({0.0f, 1.0f, 0.0f});
+void Painter::LookThrough(const Camera& camera, Vec2 size)
+{
+    const Pose& eye = camera.gameObject().WorldPose();
+    frame.view = camera.Matrix();
+    frame.eye = Vec4(-camera.Forward(), std::fmod(float(std::fmod(world.clock.game, 10000.0)), 10000.0f));
+    eyeAt = eye.position;
+    viewRight = eye.Direction({1.0f, 0.0f, 0.0f});
+    viewUp = eye.Direction({0.0f, 1.0f, 0.0f});
 
-        // The part of the floor that is in the picture, and a little more.
-        Vec2 low(1e9f), high(-1e9f);
-        for (Vec2 corner : {Vec2(0.0f), Vec2(size.x, 0.0f), Vec2(0.0f, size.y), size}) {
-            Vec2 ground = ::Flat(camera->ScreenToWorld(corner));
-            low = glm::min(low, ground);
-            high = glm::max(high, ground);
-        }
-        Vec2 room = glm::max(high - low, Vec2(1.0f)) * 1.06f, middle = (low + high) * 0.5f;
-        frame.shadowPlace =
-            Vec4(1.0f / room.x, 1.0f / room.y, 0.5f - middle.x / room.x, 0.5f - middle.y / room.y);
-
-        float away = std::max(glm::distance(eye.position, camera->ScreenToWorld(size * 0.5f)), 1.0f);
-        CheckJoined(size.y / (2.0f * away * std::tan(camera->fieldOfView * 0.5f * DegreesToRadians)));
-        CollectBodies();
-        CollectFlats();
-        DrawShadows();
-        DrawWaves();
+    // The part of the floor that is in the picture, and a little more.
+    Vec2 low(1e9f), high(-1e9f);
+    for (Vec2 corner : {Vec2(0.0f), Vec2(size.x, 0.0f), Vec2(0.0f, size.y), size}) {
+        Vec2 ground = ::Flat(camera.ScreenToWorld(corner));
+        low = glm::min(low, ground);
+        high = glm::max(high, ground);
     }
+    Vec2 room = glm::max(high - low, Vec2(1.0f)) * 1.06f, middle = (low + high) * 0.5f;
+    frame.shadowPlace =
+        Vec4(1.0f / room.x, 1.0f / room.y, 0.5f - middle.x / room.x, 0.5f - middle.y / room.y);
 
-    if (camera && !isQuick)
-        smooth.Begin(GLuint(target), int(size.x), int(size.y));
-    else
-        gpu.DrawInto(GLuint(target), int(size.x), int(size.y));
-    Color background = camera ? camera->background : Color{0.0f, 0.0f, 0.0f};
+    float away = std::max(glm::distance(eye.position, camera.ScreenToWorld(size * 0.5f)), 1.0f);
+    CheckJoined(size.y / (2.0f * away * std::tan(camera.fieldOfView * 0.5f * DegreesToRadians)));
+}
+
+void Painter::BeginPicture(Color background)
+{
     glClearColor(background.r, background.g, background.b, 1.0f);
     glDepthMask(true);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
@@ -179,43 +215,38 @@ void Painter::Draw()
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
     glDisable(GL_BLEND);
+}
 
-    if (camera) {
-        // From above downwards: what is covered costs nothing.
-        moving.Draw(gpu);
-        for (bool isGround : {false, true})
-            for (auto& mesh : joined)
-                if (mesh->isGround == isGround)
-                    mesh->Draw(gpu);
-        gpu.EndPass();
-        glCullFace(GL_FRONT);
-        moving.DrawOutlines(gpu);
+void Painter::DrawMatch(GLuint target, Vec2 size)
+{
+    // From above downwards: what is covered costs nothing.
+    moving.Draw(gpu);
+    for (bool isGround : {false, true})
         for (auto& mesh : joined)
-            mesh->DrawOutlines(gpu);
-        glCullFace(GL_BACK);
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        glDepthMask(false);
-        glDepthFunc(GL_GREATER);
-        moving.DrawHidden(gpu);
-        gpu.EndPass(); // which Mesa's driver does by itself, its fence unkept, where a large atlas comes late
-        glDepthFunc(GL_LESS);
-        DrawStream(stream, true);
-        gpu.EndPass();
-        if (!isQuick && gpu.SetFilter(scene.filter))
-            DrawFilter(GLuint(target), size);
-    }
-    // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
-    bool isSmoothing = camera && !isQuick;
-    if (camera && !sprites.LackRoom() && // or else it is drawn again, whole
-        std::any_of(scene.wishes.begin(), scene.wishes.end(),
-                    [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
-        if (std::exchange(isSmoothing, false))
-            smooth.End();
-        Answer(true);
-    }
+            if (mesh->isGround == isGround)
+                mesh->Draw(gpu);
+    gpu.EndPass();
+    glCullFace(GL_FRONT);
+    moving.DrawOutlines(gpu);
+    for (auto& mesh : joined)
+        mesh->DrawOutlines(gpu);
+    glCullFace(GL_BACK);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDepthMask(false);
+    glDepthFunc(GL_GREATER);
+    moving.DrawHidden(gpu);
+    gpu.EndPass(); // which Mesa's driver does by itself, its fence unkept, where a large atlas comes late
+    glDepthFunc(GL_LESS);
+    DrawStream(stream, true);
+    gpu.EndPass();
+    if (!isQuick && gpu.SetFilter(scene.filter))
+        DrawFilter(target, size);
+}
 
-    // Canvases, in their own units.
+void Painter::DrawCanvases(const Camera* camera, Vec2 size)
+{
+    // In their own units.
     frame.tint = Vec4(1.0f, 1.0f, 1.0f, 1e9f);
     frame.sun = Vec4(menuSun, 0.0f);
     frame.sunColour = frame.ambient = Vec4(1.0f);
@@ -253,9 +284,11 @@ void Painter::Draw()
         }
         DrawStream(stream, false);
     }
-    if (isSmoothing)
-        smooth.End();
-    gpu.EndPass();
+}
+
+// Whether the frame lacks something that did not fit into the atlas.
+bool Painter::MakeRoom()
+{
     const bool lacksPictures = sprites.ArrangeAnew(), lacksLetters = std::exchange(tools->lettersFull, false);
     if (lacksLetters) {
         if (std::exchange(tools->lettersDropped, true)) // one frame shows more than there is room for
@@ -263,13 +296,7 @@ void Painter::Draw()
         atlas.DropLetters();
         tools->letters.clear();
     }
-    if (lacksPictures || lacksLetters)
-        return Draw(); // nobody has seen this one
-    tools->lettersDropped = false;
-    Answer(false);
-    figures.calls = gpu.calls;
-    figures.triangles = gpu.triangles;
-    figures.moving = camera ? int(moving.Size()) : 0;
+    return lacksPictures || lacksLetters;
 }
 
 void Painter::DrawStillShadows()

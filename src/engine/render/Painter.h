@@ -13,6 +13,7 @@
 #include <deque>
 
 class Atmosphere;
+class Camera;
 class Image;
 class LivePicture;
 class Particles;
@@ -86,7 +87,15 @@ private:
     };
     Painter(World& world, bool takesTime, std::shared_ptr<Tools> tools);
 
+    // A frame, in this order.
+    void Prepare();
     void FindLight();
+    void LookThrough(const Camera& camera, Vec2 size);
+    void BeginPicture(Color background);
+    void DrawMatch(GLuint target, Vec2 size);
+    void DrawCanvases(const Camera* camera, Vec2 size);
+    bool MakeRoom();
+
     void CheckJoined(float pixelsForUnit);
     void CollectBodies();
     const Shape& ShapeFor(const Drawn& drawn) const; // as large as it is seen
