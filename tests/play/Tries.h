@@ -26,10 +26,11 @@ inline void PlayTries(int usual, const std::function<std::string(int seed)>& pla
     const int tries = Setting("TRIES", usual), first = Setting("SEED", 1);
     const int together = std::max(1, Setting("PROCESSES", int(std::thread::hardware_concurrency())));
     std::map<pid_t, int> playing;
+    std::map<int, int> statuses; // by seed; judged last, as each process inherits the failures before it
     const auto await = [&] {
         int status = 0;
         const pid_t ended = wait(&status);
-        EXPECT_EQ(status, 0) << "SEED=" << playing[ended] << " TRIES=1";
+        statuses[playing[ended]] = status;
         playing.erase(ended);
     };
     std::fflush(stdout);
@@ -49,4 +50,6 @@ inline void PlayTries(int usual, const std::function<std::string(int seed)>& pla
     }
     while (!playing.empty())
         await();
+    for (const auto& [seed, status] : statuses)
+        EXPECT_EQ(status, 0) << "SEED=" << seed << " TRIES=1";
 }
