@@ -35,8 +35,17 @@ struct PhoneSeat {
     bool isDone; // its owner has done his part
     bool isDead;
     bool isLast; // the phone may go
+    struct Words {
+        char text[1000];
+
+        void Add(std::string_view more)
+        {
+            const size_t end = std::strlen(text);
+            text[end + more.copy(text + end, sizeof(text) - end - 1)] = '\0';
+        }
+    } said; // in this frame; several may speak at once
     struct Room {
-        char words[1000];
+        Words words;
         int matches;
     } * room;
 };
@@ -216,14 +225,12 @@ void PersonsPhone::End()
 
 void PersonsPhone::Say(std::string_view word)
 {
-    char* words = seat.room->words;
-    const size_t said = std::strlen(words);
-    word.copy(words + said, sizeof(PhoneSeat::Room::words) - said - 1);
+    seat.said.Add(word);
 }
 
 bool PersonsPhone::Hears(std::string_view word) const
 {
-    return std::string_view(seat.room->words).find(word) != std::string_view::npos;
+    return std::string_view(seat.room->words.text).find(word) != std::string_view::npos;
 }
 
 int PersonsPhone::Matches() const
@@ -296,6 +303,10 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
                     ADD_FAILURE() << "Phone " << seat - seats + 1 << " hangs or has crashed";
                     seat->isDead = true;
                 }
+            }
+            for (PhoneSeat* seat : awake) {
+                room->words.Add(seat->said.text);
+                seat->said = {};
             }
             network.Poll();
             server.Update(now);
