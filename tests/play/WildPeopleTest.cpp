@@ -179,6 +179,10 @@ public:
 
     void GoHome()
     {
+        // Guests stay with a host who looks for a match, and here none ever comes.
+        for (const auto& other : others)
+            if (other && other->IsOpen())
+                other->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
         InputMapping& input = phone.world.Get<InputMapping>();
         input.PadDisconnected(1); // beside a pad keys are silent, and under a finger
         phone.world.Get<Touches>().CancelAll();
