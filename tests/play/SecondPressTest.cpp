@@ -226,6 +226,7 @@ struct SecondPress : ScriptedMatch {
             wild.Act();
             RunUntil([&] { return !monkey.WithinReach().empty(); });
             Frames(30);
+            settings.LoadDefaultKeyBindings(); // he may have chosen others: an arrow would lead back
             if (world.Get<Screen>().wantsToQuit || ui.AreKeysForPlay())
                 return "";
             const std::vector<Control*> controls = monkey.WithinReach();

@@ -8,6 +8,7 @@
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
+#include "settings/SettingsManager.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Phones.h"
 #include "tests/play/Tries.h"
@@ -187,6 +188,7 @@ public:
         input.PadDisconnected(1); // beside a pad keys are silent, and under a finger
         phone.world.Get<Touches>().CancelAll();
         phone.Wait(3.0);
+        SettingsManager::Instance().LoadDefaultKeyBindings(); // he may have chosen others
         const auto isHome = [&] { return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main; };
         std::string way;
         for (int i = 0; i < 40 && !isHome(); ++i) {
