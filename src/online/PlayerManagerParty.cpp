@@ -15,6 +15,9 @@
 
 namespace {
 
+// Seconds. He may just be leaving another page, not the party: his thumb is on its way, and he notices late.
+constexpr float Surprise = 0.6f;
+
 // None while there is no lobby, or one that knows no parties.
 PartyLobby* Lobby()
 {
@@ -124,7 +127,7 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
         for (const C_MatchGamer& member : teamList)
             if (member.Data->AccountID != roleData.AccountID)
                 lobby->InviteFriend(member, IsTeamMaster());
-        World::Current().Get<Touches>().ForgetScreen(); // a way back that he is just pressing is another one
+        World::Current().Get<Touches>().ForgetScreen(Surprise);
     }
 }
 
@@ -143,7 +146,7 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
     UIMenuBase* friends = ui.FindMenu(MenuType::Friend);
     if (ui.IsMenu(friends) || ui.IsOverlayMenu(friends)) {
         friends->UIResponse_Close();
-        World::Current().Get<Touches>().ForgetScreen(); // he may just be leaving that page, not the party
+        World::Current().Get<Touches>().ForgetScreen(Surprise);
     }
     ui.ShowToast(ToastType::Tips1,
                  Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(member.Data->Name)) +

@@ -179,6 +179,29 @@ TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
     EXPECT_EQ(Selected(), "A");
 }
 
+TEST_F(ControlTest, APressIsOneAlsoWhereAnArrowIsPressedOrLetGoWithIt)
+{
+    for (bool isArrowDown : {true, false}) {
+        input.KeyChanged(Key::Up, !isArrowDown);
+        world.Run(1.0);
+        input.KeyChanged(Key::Up, isArrowDown);
+        Press(Key::Return);
+        Place("New", {0.0f, 0.0f});
+        EXPECT_TRUE(touches.IsFresh()) << isArrowDown;
+    }
+}
+
+TEST_F(ControlTest, WhoeverHasPressedWhatHadTheFocusMeansItWhateverElseHasCome)
+{
+    Button& add = Place("Add", {0.0f, 0.0f}, "Open");
+    selection.Select(&add.gameObject());
+    add.onClick.push_back([&] { Place("Added", {500.0f, 0.0f}); });
+    Tap({0.0f, 0.0f});
+    Press(Key::Return); // shows the focus
+    Press(Key::Return);
+    EXPECT_EQ(menu->heard, "open open ");
+}
+
 TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
 {
     Button& a = Place("A", {-300.0f, 0.0f});

@@ -106,6 +106,23 @@ TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
     }
 }
 
+TEST_F(TwoButtons, ASecondTapOnNothingIsNotForWhatComesThereMeanwhile)
+{
+    Button& next = Place("Next", {0.5f, 0.5f});
+    for (bool areOthersThere : {true, false}) { // one menu fades before the next one comes
+        left->gameObject().SetActive(areOthersThere);
+        right->gameObject().SetActive(areOthersThere);
+        for (bool isThere : {false, true}) {
+            next.gameObject().SetActive(isThere);
+            touches.Down(1, {640, 360});
+            touches.Up(1, {640, 360});
+            world.Run(0.1);
+        }
+        EXPECT_EQ(next.heard.find("down"), std::string::npos) << areOthersThere;
+        world.Run(1.0);
+    }
+}
+
 TEST_F(TwoButtons, QuickTapsOnWhatStaysAllCount)
 {
     int taps = 0;

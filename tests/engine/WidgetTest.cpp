@@ -115,6 +115,20 @@ TEST_F(ListTest, AThumbScrollsFromAButtonAndItGlidesOn)
     EXPECT_EQ(view.Position(), rest);
 }
 
+TEST_F(ListTest, QuickFlicksAllMoveIt)
+{
+    for (int flick = 0; flick < 5; ++flick) {
+        const float before = view.Position();
+        Down({0.0f, -150.0f}); // while it glides, on another row than the thumb left
+        for (float y = -150.0f; y <= 150.0f; y += 75.0f)
+            Move({0.0f, y});
+        EXPECT_GE((before - view.Position()) * view.Beyond(), 250.0f) << flick;
+        Up({0.0f, 150.0f});
+        world.Run(0.1);
+    }
+    EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(ListTest, WhatIsPulledPastItsEndComesBack)
 {
     world.clock.SetScale(0.0f); // menus live while play stands still

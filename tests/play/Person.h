@@ -38,6 +38,8 @@ public:
     {
         Look();
         Control* control = FindControl(name);
+        for (; control && !world->Get<Touches>().IsMeant(*control); control = FindControl(name))
+            world->Run(0.02);
         if (!control || !control->CanAnswer())
             return false;
         if (by == By::Finger)

@@ -1,5 +1,6 @@
 // Hands tremble, or two of them are on the game. Somebody goes wherever presses lead and presses each control
 // twice, each time in a copy of the game: what wasn't there at the first press hears nothing of the second.
+#include "engine/data/StoredSettings.h"
 #include "engine/input/TextInput.h"
 #include "engine/ui/Button.h"
 #include "online/ConfigDyncmicClient.h"
@@ -246,6 +247,88 @@ struct SecondPress : ScriptedMatch {
         }
         return "";
     }
+
+    // Friends choose their fighters, two of them perhaps at one keyboard. What two press at once counts for
+    // both, unless the second one would have done something else before.
+    std::string PressTogether(int seed)
+    {
+        struct Push {
+            int person;
+            int button;
+        };
+        Random random(seed);
+        const bool shareKeys = random.Range(0, 2) == 1;
+        const int people = random.Range(2, 5);
+        auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
+        settings.GameOptions.secondKeyboardAllowed = shareKeys;
+        lobby.ResetAllPlayers();
+        Frames(10);
+        for (int person = shareKeys ? 2 : 0; person < people; ++person)
+            input.PadConnected(person + 1, "pad", "A pad", false);
+        Run(5.0); // their banners
+        lobby.fightReady = true;
+        lobby.OnClickToOpenSingleMode();
+        Frames(60);
+        EXPECT_EQ(lobby.view, UIMenuLobby::View::Characters);
+
+        const auto press = [&](const Push& push) {
+            constexpr PadButton buttons[]{PadButton::South, PadButton::East, PadButton::Left,
+                                          PadButton::Right, PadButton::Down};
+            constexpr Key keys[][5]{{Key::Space, Key::Backspace, Key::A, Key::D, Key::S},
+                                    {Key::RightShift, Key::Keypad0, Key::Left, Key::Right, Key::Down}};
+            for (bool isDown : {true, false}) {
+                if (shareKeys && push.person < 2)
+                    input.KeyChanged(keys[push.person][push.button], isDown);
+                else
+                    input.PadButtonChanged(push.person + 1, buttons[push.button], isDown);
+                Frames(1);
+            }
+        };
+        size_t joined = 0;
+        const auto result = [&](const Push& first, int gap, const Push& second) {
+            return ToldBy(InACopy([&](auto tell) {
+                press(first);
+                Frames(gap);
+                press(second);
+                Frames(60);
+                tell(Standing(joined));
+            }));
+        };
+        const auto anything = [&] { return Push{random.Range(0, people), std::max(random.Range(-1, 5), 0)}; };
+        for (int step = 0; step < 40; ++step) {
+            press(anything());
+            Frames(60);
+            if (!ui.IsCurrent(MenuType::Lobby) || lobby.view == UIMenuLobby::View::Main)
+                break; // they drive other menus in turn
+            const Push first = anything(), second = anything();
+            if (first.person == second.person)
+                continue;
+            joined = 0;
+            for (const UILobbyPlayer* slot : lobby.uiPlayers)
+                joined |= size_t(slot->IsJoined()) << slot->playerID;
+            const std::string calmly = result(first, 60, second);
+            if (calmly != result(second, 60, first))
+                continue;
+            const int gap = random.Range(0, 15);
+            if (const std::string quickly = result(first, gap, second); quickly != calmly)
+                return fmt::format(
+                    "{} of {} and {} of {} after {} frames, step {}: {} instead of {}, from {}", first.button,
+                    first.person, second.button, second.person, gap, step, quickly, calmly, Standing(joined));
+        }
+        return "";
+    }
+    // Chance says where those begin who join.
+    std::string Standing(size_t joined) const
+    {
+        const UIMenuLobby& lobby = *As<UIMenuLobby>(ui.FindMenu(MenuType::Lobby));
+        std::string all = fmt::format("{} {}", NameOf(ui.GetCurrentMenu()->MenuID), int(lobby.view));
+        for (const UILobbyPlayer* slot : lobby.uiPlayers) {
+            const bool isKnown = (joined >> slot->playerID & 1) != 0 && slot->currentGridCell;
+            all += fmt::format(" {}:{}", int(slot->readyState), isKnown ? slot->currentGridCell->index : -1);
+        }
+        return all;
+    }
+
     bool IsNew(const std::string& name)
     {
         const size_t hash = std::hash<std::string>()(name);
@@ -322,6 +405,32 @@ TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
     ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
     Frames(60);
     PlayTries(6, [this](int seed) { return PressAnywhere(seed); });
+}
+
+TEST_F(SecondPress, KeepsNobodyElsesAway)
+{
+    StoredSettings::SetInt("freeGetCharacter", 1); // the gift is taken
+    settings.GameOptions.teachMode = false;
+    ui.PopAllMenus();
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
+    Frames(60);
+    PlayTries(6, [this](int seed) { return PressTogether(seed); });
+}
+
+TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
+{
+    ui.PopAllMenus();
+    ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
+    Frames(60);
+    input.KeyChanged(Key::W, true);
+    Frames(10, 0.2); // on a busy machine each repeats the way
+    for (int press = 0; press < 2; ++press) {
+        Press(Hand::Return, {}, 0.2);
+        Frames(Slowly - 2);
+    }
+    Frames(10, 0.2);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_EQ(ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->view, UIMenuLobby::View::Main) << "both were heard";
 }
 
 TEST_F(SecondPress, IsHeardByWhatStaysAndOvertakesAKey)

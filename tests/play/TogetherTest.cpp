@@ -156,6 +156,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
 TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
 {
     const auto goesBack = [](PersonsPhone& phone) {
+        phone.Wait(0.4); // his thumb was on its way
         for (const bool isDown : {true, false}) {
             phone.world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
             phone.Wait(0.2);

@@ -2,6 +2,7 @@
 #include "core/Roster.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
@@ -247,6 +248,90 @@ TEST_F(Lobby, AFighterStandsInHisCircleAfterATeamMatch)
         Run(0.3);
         EXPECT_EQ(Own().characterOffset->LocalPosition(), place) << team;
     }
+}
+
+TEST_F(Lobby, AllMayPressAtOnce)
+{
+    for (int pad : {1, 2, 3})
+        input.PadConnected(pad, "pad", "Pad", false);
+    Run(4.0); // the banner
+    const auto press = [&] {
+        for (int pad : {2, 3, 1}) {
+            input.PadButtonChanged(pad, PadButton::South, true);
+            Run(0.05);
+            input.PadButtonChanged(pad, PadButton::South, false);
+        }
+        Run(0.5);
+    };
+    lobby->OnClickToOpenSingleMode();
+    Run(0.5);
+    press();
+    for (size_t guest : {1, 2})
+        EXPECT_EQ(lobby->uiPlayers[guest]->readyState, ReadyState::Selecting) << guest;
+    press();
+    EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 3);
+}
+
+TEST_F(Lobby, AGuestWhoPressesTwiceTakesOneStep)
+{
+    for (int pad : {2, 1}) // the second one's is his
+        input.PadConnected(pad, "pad", "Pad", false);
+    Run(4.0); // the banner
+    lobby->OnClickToOpenSingleMode();
+    Run(0.5);
+    for (const auto& [button, leadsTo] : {std::pair(PadButton::South, ReadyState::Selecting),
+                                          {PadButton::South, ReadyState::Ready},
+                                          {PadButton::East, ReadyState::Selecting},
+                                          {PadButton::East, ReadyState::Available}}) {
+        for (bool isDown : {true, false, true, false}) {
+            input.PadButtonChanged(1, button, isDown);
+            Run(0.05);
+        }
+        const UILobbyPlayer& guest = *lobby->uiPlayers[1];
+        EXPECT_EQ(guest.readyState, leadsTo);
+        const Ref<UICharacterGridCell> before = guest.currentGridCell;
+        Press(PadButton::Right);
+        EXPECT_EQ(guest.currentGridCell != before, leadsTo == ReadyState::Selecting) << "he walks on at once";
+        Run(0.5);
+    }
+}
+
+TEST_F(Lobby, WhoIsReadyMayHoldHisButtonAtOnce)
+{
+    for (double gap : {0.5, 0.1}) {
+        SCOPED_TRACE(gap);
+        for (int pad : {2, 1}) // the second one's is his
+            input.PadConnected(pad, "pad", "Pad", false);
+        Run(4.0); // the banner
+        lobby->OnClickToOpenSingleMode();
+        Run(0.5);
+        lobby->uiPlayers[0]->setPlayerReady(true);
+        Press(PadButton::South);
+        Run(0.5);
+        input.PadButtonChanged(1, PadButton::South, true);
+        Run(0.05);
+        input.PadButtonChanged(1, PadButton::South, false);
+        Run(gap);
+        input.PadButtonChanged(1, PadButton::South, true);
+        Run(2.0);
+        input.PadButtonChanged(1, PadButton::South, false);
+        EXPECT_EQ(lobby->uiPlayers[1]->readyState, ReadyState::Ready);
+        EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+        ui.PopAllMenus();
+        ui.PushMenu(*lobby, true);
+        Run(0.5);
+    }
+}
+
+TEST_F(Lobby, HearsWhoeverComesBackToItOnceHeHasLooked)
+{
+    Screen& screen = world.Get<Screen>();
+    screen.TellBackground(true);
+    Run(1.0);
+    screen.TellBackground(false);
+    Run(0.3);
+    Tap("Wrapper/Main/Right");
+    EXPECT_EQ(lobby->characterIndex, 1);
 }
 
 TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
@@ -762,6 +847,7 @@ TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
         lobby->onClickNextStep();
         for (int i = 0; i < 5; ++i)
             lobby->OnClickAdd();
+        Run(0.3); // he sees who took it
         Press(join);
         EXPECT_EQ(lobby->GetNumBotUIPlayers(), 4);
         Press(join);

@@ -100,6 +100,17 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     EXPECT_EQ(accepted, "Ann");
     tap();
     EXPECT_EQ(accepted, "AnnBen");
+
+    // Nor one that was on its way when the first one came.
+    Run(1.0);
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down);
+    invite("Cid");
+    Run(0.1);
+    keys.Push(Way::None);
+    EXPECT_EQ(accepted, "AnnBen");
+    keys.Push(Way::None);
+    EXPECT_EQ(accepted, "AnnBenCid");
 }
 
 TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)

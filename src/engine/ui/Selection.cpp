@@ -54,6 +54,8 @@ void Selection::Select(GameObject* object, By by)
     if (by == By::Touch)
         Show(false);
     GameObject* before = selected;
+    if (object != before || by != By::Code)
+        knowsFocus = by != By::Code;
     if (object == before)
         return;
     selected = object;
@@ -117,10 +119,15 @@ bool Selection::IsPressed(std::string_view action) const
            });
 }
 
+// Whoever presses what has the focus means it, whatever else has changed, unless it came to it by itself.
 bool Selection::WasPressed(std::string_view action) const
 {
     const bool isUsed = action == "UICancel" ? isCancelUsed : action == "UISubmit" && isSubmitUsed;
-    return !isUsed && IsPressed(action) && !world.Get<Touches>().IsFresh();
+    if (isUsed || !IsPressed(action))
+        return false;
+    const Touches& touches = world.Get<Touches>();
+    const Control* control = action == "UISubmit" && Selected() ? Selected()->Get<Control>() : nullptr;
+    return control ? touches.IsMeant(*control) && (knowsFocus || !touches.IsFresh()) : !touches.IsFresh();
 }
 
 bool Selection::IsAskedBack() const
@@ -151,32 +158,31 @@ Way Selection::WayPressed(float realDelta)
     return way;
 }
 
-// Who moves about presses nothing yet. Pressing one control again and again counts, whatever else has come.
-void Selection::RememberPress()
+// Only of those who drive the menus: what others steer is theirs. Who just moves about presses nothing yet.
+void Selection::RememberPress(bool moves)
 {
-    const InputPlayer& anybody = input.SystemPlayer();
-    if (!anybody.GetAnyButtonDown() || anybody.GetAxis("UIHorizontal") != 0.0f ||
-        anybody.GetAxis("UIVertical") != 0.0f)
-        return;
-    Touches& touches = world.Get<Touches>();
-    const bool isAgain = submitted && &submitted->gameObject() == Selected() &&
-                         touches.WasThere(*submitted) && IsPressed("UISubmit");
-    if (!isAgain && touches.IsFresh())
-        return;
-    touches.Remember();
-    if (!isAgain)
-        submitted = nullptr;
+    const auto presses = [moves](const InputPlayer& player) {
+        return player.isPlaying &&
+               (moves ? player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")
+                      : player.GetAnyButtonDown());
+    };
+    const auto& players = input.Players();
+    if (input.WasKeyPressed(Key::Escape) || std::any_of(players.begin(), players.end(), presses))
+        world.Get<Touches>().Remember();
 }
 
 void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
-    RememberPress();
+    const Way before = held;
     Way way = WayPressed(world.clock.realDelta);
+    RememberPress(held != before);
     // Without a menu keys are for play, where they may be shown as fingers; the next menu is for them, too.
     if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())
         Show(!Within());
     bool submits = WasPressed("UISubmit"), cancels = WasPressed("UICancel");
+    if (submits && way == before) // a press means what is seen, not where a key that stays down leads next
+        way = Way::None;
     if (!HearsKeys() || !Within() || (way == Way::None && !submits && !cancels))
         return;
 
@@ -201,8 +207,7 @@ void Selection::Advance()
     }
     if (way != Way::None)
         return Move(way);
-    isSubmitUsed = true;
-    submitted = control;
+    isSubmitUsed = knowsFocus = true;
     control->OnSubmit(By::Keys);
 }
 

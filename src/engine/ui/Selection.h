@@ -45,7 +45,7 @@ public:
 
 private:
     bool IsPressed(std::string_view action) const;
-    void RememberPress();
+    void RememberPress(bool moves);
     void Show(bool shows);
     void Move(Way way);
     Way WayPressed(float realDelta);
@@ -55,9 +55,8 @@ private:
     GameObject* Within() const;
 
     Ref<GameObject> selected, menu, over, coveredMenu;
-    Ref<Control> submitted; // last
     std::function<void()> cancelOver;
-    bool showsFocus = false;
+    bool showsFocus = false, knowsFocus = false; // he led it there, or has pressed what has it
     bool isCancelUsed = false, isSubmitUsed = false;
     std::vector<std::weak_ptr<const Ref<GameObject>>> holds;
     Way held = Way::None;

@@ -12,23 +12,10 @@ void Sight::TakeIn()
         TakeIn(canvas->gameObject());
 }
 
-bool Sight::HasMoreThanShades() const
-{
-    return std::any_of(parts.begin(), parts.end(),
-                       [](const Part& part) { return part.widget && !part.widget->IsShade(); });
-}
-
 bool Sight::HasSameAs(const Sight& other) const
 {
     return std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end(),
                       [](const Part& one, const Part& two) { return one.widget == two.widget; });
-}
-
-void Sight::Forget(const GameObject& part)
-{
-    for (Part& each : parts)
-        if (each.widget && each.widget->gameObject().IsUnder(part))
-            each.widget = nullptr;
 }
 
 bool Sight::Has(const Touchable& widget) const

@@ -12,11 +12,8 @@ class Sight {
 public:
     static constexpr float Thumb = 145.0f; // 9 mm, in units of a canvas
 
-    void TakeIn(); // all that lies there now
-    bool HasMoreThanShades() const;
+    void TakeIn();                            // all that lies there now
     bool HasSameAs(const Sight& other) const; // wherever it lies
-    void Forget() { parts.clear(); }
-    void Forget(const GameObject& part);
     bool Has(const Touchable& widget) const;
     Touchable* At(Vec2 pixel) const; // the foremost one, or the nearest within a thumb's reach
 

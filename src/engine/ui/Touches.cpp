@@ -67,41 +67,65 @@ Touchable* Touches::FindAt(Vec2 position) const
 Touchable* Touches::FindMeant(Vec2 position) const
 {
     Touchable* widget = FindAt(position);
-    return IsGlance() && widget && !widget->TakesHeld() && seen.At(position) != widget ? nullptr : widget;
+    if (!widget || widget->TakesHeld())
+        return widget;
+    const Sight* seen = Seen();
+    return IsRenewed(*widget) || (seen && seen->At(position) != widget) ? nullptr : widget;
 }
 
 // What is told in this frame was pressed since the last one: no device says when more truly.
-bool Touches::IsGlance() const
+bool Touches::HasSeen(double since)
 {
-    return GameClock().real - double(GameClock().realDelta) < pressed + double(Glance);
+    return GameClock().real - double(GameClock().realDelta) >= since + double(Glance);
+}
+
+// None: all that is there now.
+const Sight* Touches::Seen() const
+{
+    const auto first =
+        std::find_if(looks.begin(), looks.end(), [](const auto& look) { return !HasSeen(look.at); });
+    return first == looks.end() ? nullptr : &first->what;
+}
+
+bool Touches::IsRenewed(const Touchable& widget) const
+{
+    return std::any_of(renewed.begin(), renewed.end(), [&](const auto& part) {
+        return !HasSeen(part.at) && part.what && widget.gameObject().IsUnder(*part.what);
+    });
+}
+
+bool Touches::IsMeant(const Touchable& widget) const
+{
+    const Sight* seen = Seen();
+    return !IsRenewed(widget) && (!seen || seen->Has(widget));
 }
 
 bool Touches::IsFresh() const
 {
-    if (!IsGlance())
+    const Sight* seen = Seen();
+    if (!seen)
         return false;
     now.TakeIn();
-    return !now.HasSameAs(seen);
+    return !now.HasSameAs(*seen);
 }
 
 void Touches::Remember()
 {
     now.TakeIn();
-    if (!now.HasMoreThanShades()) // he can't have meant anything
-        return;
-    std::swap(seen, now);
-    pressed = GameClock().real;
+    std::erase_if(looks, [](const auto& look) { return HasSeen(look.at); });
+    looks.push_back({now, GameClock().real});
 }
 
-void Touches::ForgetScreen()
+void Touches::ForgetScreen(float seconds)
 {
-    seen.Forget();
-    pressed = GameClock().real;
+    looks.clear();
+    looks.push_back({{}, GameClock().real + double(seconds - Glance)});
 }
 
-void Touches::Renew(const GameObject& part)
+void Touches::Renew(GameObject& part)
 {
-    seen.Forget(part);
+    std::erase_if(renewed, [](const auto& other) { return HasSeen(other.at); });
+    renewed.push_back({part, GameClock().real});
     for (size_t i = 0; i < held.size(); ++i)
         if (owners[i].pressed && owners[i].pressed->gameObject().IsUnder(part)) {
             held[i].isUnheard = true;
@@ -140,15 +164,19 @@ void Touches::Hover(size_t index, Touchable* now)
         now->OnTouchEnter(touch);
 }
 
+// A list also follows a finger that came too quickly for what lies on it.
 void Touches::HandOver(size_t index, Touchable& pressed)
 {
     Touch touch = held[index];
-    for (GameObject* above = pressed.gameObject().Parent(); above; above = above->Parent()) {
-        Touchable* taker = above->Get<Touchable>();
+    const bool hasHeard = owners[index].pressed;
+    for (GameObject* at = hasHeard ? pressed.gameObject().Parent() : &pressed.gameObject(); at;
+         at = at->Parent()) {
+        Touchable* taker = at->Get<Touchable>();
         if (!taker || !taker->IsActiveAndEnabled() || !taker->isTouchable || !taker->TakesDrag(touch))
             continue;
         owners[index].pressed = taker;
-        pressed.OnTouchUp(touch);
+        if (hasHeard)
+            pressed.OnTouchUp(touch);
         taker->OnTouchDown(touch);
         return;
     }
@@ -164,8 +192,7 @@ void Touches::Tell(const Event& event)
         Touchable* widget = FindMeant(event.position);
         held.push_back(
             {event.finger, event.position, event.position, Vec2(0.0f), !widget && now.At(event.position)});
-        if (widget && !widget->IsShade())
-            Remember();
+        Remember();
         owners.push_back({widget, nullptr, false});
         Touch touch = held.back();
         Hover(held.size() - 1, widget);
@@ -184,14 +211,14 @@ void Touches::Tell(const Event& event)
     Hover(index, event.kind == Kind::Cancel ? nullptr : under);
     Ref<Touchable> pressed = owners[index].pressed;
     if (event.kind == Kind::Move) {
-        if (pressed && !pressed->KeepsDrag())
-            HandOver(index, *pressed);
+        Touchable* from = pressed ? pressed.Get() : touch.isUnheard ? FindAt(touch.start) : nullptr;
+        if (from && !from->KeepsDrag())
+            HandOver(index, *from);
         if (Touchable* owner = owners[index].pressed; owner && owner->IsActiveAndEnabled())
             owner->OnTouchDrag(touch);
         return;
     }
-    if (pressed && !pressed->IsShade())
-        Remember();
+    Remember();
     Ref<Touchable> over = owners[index].over;
     held.erase(held.begin() + std::ptrdiff_t(index));
     owners.erase(owners.begin() + std::ptrdiff_t(index));

@@ -1,8 +1,8 @@
 // Fingers on widgets. The device tells of fingers (a mouse is one), and so do tests and whoever turns keys
 // into fingers. Each finger belongs to the widget that it pressed, wherever it goes, until it is lifted.
 //
-// Who presses twice within a glance means what he saw at first: a second press is heard only by what lay
-// there at the first one.
+// Who presses twice within a glance means what he saw at first: a press is heard only by what lay there at
+// the first one of the last glance. All see the same screen, so it doesn't matter whose that was.
 //
 // Places are pixels from the lower left corner.
 #pragma once
@@ -63,15 +63,17 @@ public:
 
     const KeptVector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const;
-    // The screen has changed within a glance of the last press: what is pressed now means what was there.
+    // The screen has changed within a glance of a press: what is pressed now means what was there.
     bool IsFresh() const;
-    Touchable* FindMeant(Vec2 position) const; // by a press there now; none: it is a second one
-    void Remember();     // a key or a pad was pressed: the next press means what is there now
-    void ForgetScreen(); // what is there has come by itself, or by a press that nobody heard here
+    Touchable* FindMeant(Vec2 position) const;   // by a press there now; none: it is a second one
+    bool IsMeant(const Touchable& widget) const; // by a press now that finds it, wherever it lies
+    void Remember(); // a key or a pad was pressed: the next press means what is there now
+    // Nobody means what is there for so long: it has come by itself, or by a press that nobody heard here.
+    void ForgetScreen(float seconds = Glance);
+    static bool HasSeen(double since); // whoever presses now, what came at that time
     // What lies in this part stands for something else from now on, such as a row for the next person: no
-    // press that began before means it.
-    void Renew(const GameObject& part);
-    bool WasThere(const Touchable& widget) const { return seen.Has(widget); } // at the last press
+    // press means it that began before or within a glance.
+    void Renew(GameObject& part);
 
 private:
     enum class Kind { Down, Move, Up, Cancel };
@@ -85,7 +87,14 @@ private:
         bool wasAway; // the pressed one was hidden a frame ago
     };
 
-    bool IsGlance() const;
+    template <class What>
+    struct Stamped {
+        What what;
+        double at;
+    };
+
+    const Sight* Seen() const;
+    bool IsRenewed(const Touchable& widget) const;
     void HandOver(size_t index, Touchable& pressed);
     void RemindWidgets();
     void Tell(const Event& event);
@@ -96,6 +105,6 @@ private:
     KeptVector<Touch> held;
     KeptVector<Owner> owners; // of `held`, by place
     mutable Sight now;
-    Sight seen; // at the last press
-    double pressed = -1.0;
+    KeptVector<Stamped<Sight>> looks; // at the presses of the last glance, oldest first
+    KeptVector<Stamped<Ref<GameObject>>> renewed;
 };

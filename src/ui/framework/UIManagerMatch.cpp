@@ -262,6 +262,7 @@ void UIManager::ListenForBack()
     const bool isStart = game.gameState != GameState::Menu && game.GetButtonDownAllPlayers("Start");
     const bool isAsked = selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
                          (isStart && (isPause || selection.HearsKeys()));
+    // Not of this menu alone: he may mean what lay over it and has just gone.
     if (isAsked && !touches.IsFresh())
         current->OnBack();
 }

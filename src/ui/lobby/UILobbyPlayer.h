@@ -101,4 +101,6 @@ private:
     Sequence Vibrate(float intensity, float duration);
 
     SequenceHandle vibrationRoutine;
+    std::pair<bool, ReadyState> meaning{}; // of his buttons: do they do anything here, and what
+    double meaningSince = 0.0;             // real seconds
 };

@@ -35,13 +35,28 @@ Vec2 UILobbyPlayer::Push() const
 
 void UILobbyPlayer::OnFrame()
 {
-    if (!inputPlayer || inputDevice == InputDevice::None || !World::Current().Get<Selection>().HearsKeys())
+    if (!inputPlayer || inputDevice == InputDevice::None)
+        return;
+    // A button that answers who leads keeps no guest waiting.
+    if (IsMasterPlayer() && !World::Current().Get<Selection>().HearsKeys())
         return;
     if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         if (IsPushedAfresh())
             uiMenuLobby->OnSlotPushes(*this);
-        if (uiMenuLobby->SlotsListen(*this) && !World::Current().Get<Touches>().IsFresh())
+        const std::pair now(uiMenuLobby->SlotsListen(*this), readyState);
+        if (std::exchange(meaning, now) != now)
+            meaningSince = GameClock().real;
+        // Who leads has the whole screen before him, a guest only his slot.
+        const bool isMeant =
+            IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh() : Touches::HasSeen(meaningSince);
+        if (now.first && isMeant)
             RunInLobby();
+        else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
+            inputDashBlocked = false; // held on, it counts
+
+        // Who moves about presses nothing yet, so he is heard at once.
+        if (now.first)
+            MoveCursor();
     }
     ChangeMovementAxesIntoButtons();
 }
@@ -117,7 +132,6 @@ void UILobbyPlayer::ChooseInGrid()
         SelectAltGridCell(currentGridCell);
         SlideCharacterModelFromDirection(MoveDirection::Right);
     }
-    MoveCursor();
     ChangeHat();
 }
 
@@ -135,7 +149,7 @@ bool UILobbyPlayer::IsPushedAfresh() const
 void UILobbyPlayer::MoveCursor()
 {
     auto step = [this](float push, MoveDirection back, MoveDirection forward) {
-        if (!IsPushedAfresh(push) || !currentGridCell)
+        if (!IsPushedAfresh(push) || !currentGridCell || readyState != ReadyState::Selecting)
             return;
         MoveDirection direction = push < 0.0f ? back : forward;
         UICharacterGridCell* target = uiMenuLobby->GetNextAvailableGridCell(currentGridCell, direction);

@@ -371,7 +371,7 @@ bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
     // Online the others have phones of their own, and who is ready stays so.
     const bool isSettled = ServerConfig::ins.mRemoteMode &&
                            (slot.playerID > 0 || slot.readyState == UILobbyPlayer::ReadyState::Ready);
-    if (view == View::Main || isSuspended || isSettled)
+    if (view == View::Main || isSuspended || isSettled || continuing.IsRunning())
         return false;
     return !slot.IsMasterPlayer() || slot.readyState != UILobbyPlayer::ReadyState::Selecting ||
            StickWalksGrid();

@@ -96,6 +96,9 @@ void UIEventSystemPlayerSwapper::OnFrame()
 {
     if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().HearsKeys())
         SwapFirstPlayerToEventSystem();
+    const InputPlayer* pressing = GetFirstPlayerPressingAnyButton();
+    if (pressing && !pressing->isPlaying) // he has the same menus before him
+        World::Current().Get<Touches>().Remember();
     const double now = GameClock().real;
     for (int id : potentialMasterPlayers) {
         InputPlayer* player = Input().Find(id);
