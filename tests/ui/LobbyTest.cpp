@@ -858,6 +858,44 @@ TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
     }
 }
 
+TEST_F(Lobby, AFreePlaceSaysHowToJoin)
+{
+    auto& options = settings.GameOptions;
+    const Finally before([this, &options, old = options] {
+        options = old;
+        settings.ApplyKeyBindings();
+    });
+    options.secondKeyboardAllowed = true;
+    const auto prompt = [this](size_t place) {
+        const GameObject* shown = lobby->uiPlayers[place]->joinPrompt;
+        return shown->IsActive() ? shown->Get<ButtonPrompt>()->keyText->text : "none";
+    };
+    const auto visit = [&](Key second) {
+        lobby->OnClickToBack();
+        options.keyboardTwoBindings.Dash = second;
+        settings.ApplyKeyBindings();
+        lobby->ResetAllPlayers();
+        Run(0.3);
+        lobby->OnClickToOpenSingleMode();
+        Run(0.3);
+    };
+    for (const auto& [key, name] : {std::pair(Key::RightShift, "R SHIFT"), {Key::J, "J"}}) {
+        visit(key);
+        EXPECT_EQ(prompt(1), name);
+        Press(key);
+        EXPECT_EQ(lobby->uiPlayers[1]->readyState, ReadyState::Selecting);
+        EXPECT_EQ(prompt(1), "none");
+    }
+
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(4.0); // the banner
+    lobby->OnClickToBack();
+    Press(PadButton::South);
+    lobby->OnClickToOpenSingleMode();
+    EXPECT_EQ(prompt(1), "SPACE") << "who has the pad leads, and leaves the keyboard to two others";
+    EXPECT_EQ(prompt(2), "J");
+}
+
 TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)
 {
     auto visit = [&] {

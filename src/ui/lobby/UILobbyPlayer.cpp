@@ -233,6 +233,14 @@ void UILobbyPlayer::SetReadyState(ReadyState newState, bool skipAnimation)
     readyState = newState;
 }
 
+void UILobbyPlayer::ShowHowToJoin()
+{
+    const bool isFree = readyState == ReadyState::Available;
+    SetActive(joinPrompt, isFree);
+    if (auto* prompt = isFree && joinPrompt ? joinPrompt->Get<ButtonPrompt>() : nullptr)
+        prompt->Init(inputPlayer, JoinAction());
+}
+
 void UILobbyPlayer::Greet()
 {
     if (!character)

@@ -37,7 +37,8 @@ public:
     void setPlayerName(const std::string& name);
     void SetReadyState(ReadyState newState, bool skipAnimation = false);
 
-    void Greet(); // with a wave and a happy face
+    void Greet();         // with a wave and a happy face
+    void ShowHowToJoin(); // while the place is free
 
     // The cursor.
     void SelectGridCell(UICharacterGridCell* targetGridCell, int headID = -1);

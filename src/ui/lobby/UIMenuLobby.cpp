@@ -251,6 +251,7 @@ void UIMenuLobby::RefreshView()
             slot->readyState != State::Disabled && (slot->playerID == 0 || view == View::Characters ||
                                                     view == View::Bots || HasGuest(slot->playerID));
         SetActive(&slot->gameObject(), isThere && !(isSuspended && slot->readyState == State::Available));
+        slot->ShowHowToJoin();
     }
     initialSelection = FirstButton();
     Selection& selection = World::Current().Get<Selection>();
