@@ -896,6 +896,21 @@ TEST_F(Lobby, AFreePlaceSaysHowToJoin)
     EXPECT_EQ(prompt(2), "J");
 }
 
+TEST_F(Lobby, NoFreePlaceLiesOverTheFighter)
+{
+    const Finally alone([this] { settings.GameOptions.secondKeyboardAllowed = false; });
+    settings.GameOptions.secondKeyboardAllowed = true;
+    for (int pad : {1, 2, 3, 4})
+        input.PadConnected(pad, "pad", "A pad", false);
+    Run(4.0); // the banner
+    lobby->OnClickToOpenSingleMode();
+    Run(0.3);
+    lobby->OnClickToBack();
+    Run(0.3);
+    for (size_t place = 1; place < lobby->uiPlayers.size(); ++place)
+        EXPECT_FALSE(lobby->uiPlayers[place]->gameObject().IsActive()) << place;
+}
+
 TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)
 {
     auto visit = [&] {

@@ -351,8 +351,10 @@ void UIMenuLobby::OnFrame()
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot->readyState == UILobbyPlayer::ReadyState::Disabled &&
             (slot->inputDevice == UILobbyPlayer::InputDevice::Keyboard ||
-             slot->inputDevice == UILobbyPlayer::InputDevice::KeyboardTwo))
+             slot->inputDevice == UILobbyPlayer::InputDevice::KeyboardTwo)) {
             slot->SetReadyState(UILobbyPlayer::ReadyState::Available);
+            RefreshView();
+        }
     RunWait();
     LeadAlone();
     FollowFocus();
