@@ -28,9 +28,15 @@ public:
 
     std::vector<TemplateRef> characters; // by index; empty where one could not be loaded
 
-    // Hats (RosterHats.cpp). Stepping through them passes over those that the character can't wear.
+    // Hats (RosterHats.cpp). Matches unlock them for one character each; those that are bought, which go by
+    // name, are for all whom they suit.
     const Hat* GetHat(HatType targetHatType) const;
     bool CanCharacterWearHat(CharacterType characterType, HatType hatType) const;
+    bool HasHat(CharacterType characterType, HatType hatType) const; // in either way
+    static bool IsHatBought(std::string_view hat);
+    static std::string HatTerm(std::string_view hat); // that it is bought is stored by this, too
+
+    // Of unlocked ones alone. Stepping through them passes over those that the character can't wear.
     bool IsHatUnlockedForCharacter(CharacterType characterType, HatType hatType) const;
     int NumHatsUnlockedForCharacter(CharacterType characterType) const;
     HatType GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const;

@@ -6,6 +6,7 @@
 #include "core/Scoreboard.h"
 #include "engine/animation/Easing.h"
 #include "engine/data/Library.h"
+#include "engine/data/StoredSettings.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
@@ -59,6 +60,21 @@ bool Roster::CanCharacterWearHat(CharacterType characterType, HatType hatType) c
     }
     const Hat* hat = GetHat(hatType);
     return hat && hat->Suits(characterType);
+}
+
+bool Roster::HasHat(CharacterType characterType, HatType hatType) const
+{
+    return IsHatBought(NameOf(hatType)) || IsHatUnlockedForCharacter(characterType, hatType);
+}
+
+bool Roster::IsHatBought(std::string_view hat)
+{
+    return StoredSettings::GetInt(HatTerm(hat)) == 1;
+}
+
+std::string Roster::HatTerm(std::string_view hat)
+{
+    return fmt::format("Goods_{}", hat);
 }
 
 // The unlocked hats that the character can wear, None first; also `worn`, whether or not it suits him.

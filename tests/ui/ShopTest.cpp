@@ -198,8 +198,8 @@ TEST_F(Shop, WhatAnAdvertBringsInAMatchIsShownInTheLobbyAfterwards)
     }
     ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(2);
     world.Run(0.5);
-    EXPECT_TRUE(UIMenuShop::IsOwned("Chef"));
-    EXPECT_TRUE(UIMenuShop::IsOwned("Party"));
+    EXPECT_TRUE(Roster::IsHatBought("Chef"));
+    EXPECT_TRUE(Roster::IsHatBought("Party"));
     EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked)));
     EXPECT_TRUE(ui.gameplayCanvas->IsEnabled()) << "nobody could walk";
 

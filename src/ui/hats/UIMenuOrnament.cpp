@@ -10,7 +10,6 @@
 #include "online/ConfigDyncmicClient.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
-#include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
 
 COMPONENT(UIOrnamentItem)
@@ -18,7 +17,7 @@ COMPONENT(UIMenuOrnament)
 
 void UIOrnamentItem::Init(HatType hat, Color quality)
 {
-    hatName->text = Localization::Text(UIMenuShop::Term(NameOf(hat)));
+    hatName->text = Localization::Text(Roster::HatTerm(NameOf(hat)));
     icon->sprite = fmt::format("hat-{}", NameOf(hat));
     qualityBg->color = quality;
     Get<Button>()->value = Value(int(hat));
@@ -64,11 +63,10 @@ void UIMenuOrnament::CheckNewHat()
     const Roster& roster = Roster::Instance();
     const CharacterPlayer* figure = Figure();
     const CharacterType wearer = figure ? figure->characterType : CharacterType::None;
-    const auto hasWon = [&](HatType hat) { return roster.IsHatUnlockedForCharacter(wearer, hat); };
-    std::erase_if(allHats, [&](HatType hat) { return !UIMenuShop::IsOwned(NameOf(hat)) && !hasWon(hat); });
+    std::erase_if(allHats, [&](HatType hat) { return !roster.HasHat(wearer, hat); });
     for (const Hat& hat : roster.hatLibrary)
         if (hat.number > HatType::Crown && std::ranges::find(allHats, hat.number) == allHats.end() &&
-            (UIMenuShop::IsOwned(NameOf(hat.number)) || hasWon(hat.number)))
+            roster.HasHat(wearer, hat.number))
             allHats.push_back(hat.number);
     std::stable_sort(allHats.begin(), allHats.end(),
                      [](HatType a, HatType b) { return GetHatQuality(a) > GetHatQuality(b); });

@@ -29,26 +29,16 @@ std::string CounterKey(const GoodsConfig& goods)
 
 void UIShopItem::Init(const UIMenuShop& menuShop, const GoodsConfig& goods)
 {
-    const bool isOwned = UIMenuShop::IsOwned(goods.goodsName);
+    const bool isOwned = Roster::IsHatBought(goods.goodsName);
     const int best = int(menuShop.qualityBgs.size()) - 1;
     if (best >= 0)
         bg->color = menuShop.qualityBgs[size_t(std::clamp(goods.quality, 0, best))];
     icon->sprite = "hat-" + goods.goodsName;
-    goodsName->text = Localization::Text(UIMenuShop::Term(goods.goodsName));
+    goodsName->text = Localization::Text(Roster::HatTerm(goods.goodsName));
     owned->SetActive(isOwned);
     newGoods->SetActive(goods.newGoods && !isOwned);
     SetSelected(goods.goodsID == menuShop.currShopItem);
     Get<Button>()->value = Value(goods.goodsID);
-}
-
-std::string UIMenuShop::Term(std::string_view hat)
-{
-    return fmt::format("Goods_{}", hat);
-}
-
-bool UIMenuShop::IsOwned(std::string_view hat)
-{
-    return StoredSettings::GetInt(Term(hat)) == 1;
 }
 
 void UIMenuShop::Setup()
@@ -64,7 +54,7 @@ void UIMenuShop::FillShelf()
         if (goods.showInShop)
             shelf.push_back(goods);
     auto place = [](const GoodsConfig& goods) {
-        return std::pair(IsOwned(goods.goodsName) ? 2 : goods.newGoods ? 0 : 1, -goods.quality);
+        return std::pair(Roster::IsHatBought(goods.goodsName) ? 2 : goods.newGoods ? 0 : 1, -goods.quality);
     };
     std::stable_sort(shelf.begin(), shelf.end(),
                      [&](const GoodsConfig& a, const GoodsConfig& b) { return place(a) < place(b); });
@@ -105,7 +95,7 @@ void UIMenuShop::OnDisabled()
 void UIMenuShop::SelectShopItem(int goodsID)
 {
     const GoodsConfig* goods = Find(goodsID);
-    if (!goods || IsOwned(goods->goodsName))
+    if (!goods || Roster::IsHatBought(goods->goodsName))
         return;
     currShopItem = goodsID;
     ShowChoice();
@@ -154,18 +144,18 @@ void UIMenuShop::WatchAD()
 void UIMenuShop::DelayRefreshADTimes(int goodsID)
 {
     const GoodsConfig* goods = Find(goodsID);
-    if (!goods || IsOwned(goods->goodsName))
+    if (!goods || Roster::IsHatBought(goods->goodsName))
         return;
     const int watched = StoredSettings::GetInt(CounterKey(*goods)) + 1;
     StoredSettings::SetInts(
-        {{CounterKey(*goods), watched}, {Term(goods->goodsName), watched >= goods->goodsPrice}});
+        {{CounterKey(*goods), watched}, {Roster::HatTerm(goods->goodsName), watched >= goods->goodsPrice}});
     World::Current().Start(RefreshADTimes(goodsID));
 }
 
 Sequence UIMenuShop::RefreshADTimes(int goodsID)
 {
     co_await WaitReal(0.1f);
-    const bool isPaid = IsOwned(Find(goodsID)->goodsName);
+    const bool isPaid = Roster::IsHatBought(Find(goodsID)->goodsName);
     while (!menuLobby->TakesGift())
         co_await NextFrame();
     if (isPaid)

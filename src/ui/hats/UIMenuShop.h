@@ -36,10 +36,6 @@ public:
     void WatchAD();
     void DelayRefreshADTimes(int goodsID); // an advert for this hat has been watched
 
-    // By a hat's name. What is owned, all characters may wear.
-    static bool IsOwned(std::string_view hat);
-    static std::string Term(std::string_view hat); // for its name; it is also stored by this
-
     std::vector<GoodsConfig> shelf;                    // as it is shown
     int currShopItem = 0;                              // the chosen hat; 0: none
     CharacterType currCharacter = CharacterType::None; // who plays

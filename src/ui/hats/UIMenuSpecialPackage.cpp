@@ -11,7 +11,6 @@
 #include "services/Reporter.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
-#include "ui/hats/UIMenuShop.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuUnlocked.h"
 
@@ -32,7 +31,7 @@ std::vector<HatType> UIMenuSpecialPackage::HatsOf(int Index)
 bool UIMenuSpecialPackage::IsOwned(int Index)
 {
     const std::vector<HatType> hats = HatsOf(Index);
-    return !hats.empty() && UIMenuShop::IsOwned(NameOf(hats.front()));
+    return !hats.empty() && Roster::IsHatBought(NameOf(hats.front()));
 }
 
 bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
@@ -127,7 +126,7 @@ void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
         return;
     std::vector<std::pair<std::string, int>> won;
     for (HatType hat : HatsOf(package))
-        won.emplace_back(UIMenuShop::Term(NameOf(hat)), 1);
+        won.emplace_back(Roster::HatTerm(NameOf(hat)), 1);
     StoredSettings::SetInts(won);
     World::Current().Start(RefreshADTimes(package));
 }
