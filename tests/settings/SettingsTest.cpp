@@ -112,10 +112,11 @@ TEST_F(Settings, WhatTheDiskRefusesIsStoredOnceItCan)
     settings->ChangeOptions().musicVolume = 3;
     settings->ChangeRules().matchLength = MatchLength::Long;
     settings->UnlockedItems.totalProgress = 77;
-    const std::string files[] = {"options.json", "modifiers.json", "save.data"};
+    const std::string files[] = {"options.json", "modifiers.json", "save.data", "settings.json"};
     for (const std::string& file : files) // in the way of what is written beside it
         std::filesystem::create_directories(StoredFiles::Folder() / (file + ".new"));
     settings->SaveUnlockedItems();
+    StoredSettings::SetInt("Donut", 1);
     world->Run(0.3);
     for (const std::string& file : files) {
         EXPECT_EQ(Stored(file), "");
@@ -125,6 +126,7 @@ TEST_F(Settings, WhatTheDiskRefusesIsStoredOnceItCan)
     EXPECT_NE(Stored("options.json").find("\"musicVolume\":3"), std::string::npos);
     EXPECT_NE(Stored("modifiers.json").find("\"matchLength\":2"), std::string::npos);
     EXPECT_NE(Stored("save.data").find("\"totalProgress\":77"), std::string::npos);
+    EXPECT_NE(Stored("settings.json").find("\"Donut\":1"), std::string::npos);
 }
 
 TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)

@@ -85,3 +85,11 @@ void StoredSettings::Remove(std::string_view key)
     if (std::erase_if(store.values.ChangeMembers(), [&](auto& member) { return member.first == key; }) > 0)
         Save(store);
 }
+
+void StoredSettings::Finish()
+{
+    const Store& store = Current();
+    if (StoredFiles::Read(store.file).value_or("{}") != store.values.ToJson())
+        Save(store);
+    StoredFiles::Finish();
+}

@@ -12,5 +12,6 @@ void SetInt(std::string_view key, int value);
 void SetInts(const std::vector<std::pair<std::string, int>>& values); // all at once, or none
 void SetText(std::string_view key, std::string_view value);
 void Remove(std::string_view key);
+void Finish(); // before the program may end: also what a full disk has refused, if there is room now
 
 } // namespace StoredSettings

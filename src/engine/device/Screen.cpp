@@ -1,6 +1,6 @@
 #include "engine/device/Screen.h"
 
-#include "engine/data/StoredFiles.h"
+#include "engine/data/StoredSettings.h"
 
 void Screen::Resize(Vec2 pixels)
 {
@@ -14,5 +14,5 @@ void Screen::Resize(Vec2 pixels)
 void Screen::TellBackground(bool inBackground)
 {
     onBackground.Raise(inBackground);
-    StoredFiles::Finish(); // the system may end the app there
+    StoredSettings::Finish(); // the system may end the app there
 }
