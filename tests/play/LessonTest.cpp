@@ -165,6 +165,7 @@ TEST_F(Lesson, LeftInTheMiddleItBeginsAgainAndOtherMatchesAreWhole)
         EXPECT_FALSE(UIManager::Instance().IsOverlayMenu(UIManager::Instance().FindMenu(MenuType::Arrow)));
         match->Leave();
         options->teachMode = true;
+        options->teachIndex = -step; // which no lesson stores
         Begin();
     }
     EXPECT_TRUE(DoAsShownUntil(7));

@@ -25,7 +25,7 @@ GameOptions& Options()
 // A lesson that was left in the middle begins again at its first deed.
 void UIMenuTeach::Init()
 {
-    Options().teachIndex = std::min(Options().teachIndex, 1);
+    Options().teachIndex = std::clamp(Options().teachIndex, 0, 1);
     UpdateMasterButtonPrompts();
 }
 
