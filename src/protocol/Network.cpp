@@ -230,6 +230,9 @@ void Network::Poll()
 
 void Network::PollUntil(std::chrono::steady_clock::time_point moment)
 {
+    // First as much as one piece on each socket, also when it is late; who speaks without end gets no more.
+    for (size_t left = sockets->open.size() + sockets->acceptors.size(); left && sockets->io.poll_one();)
+        --left;
     sockets->io.run_until(moment);
 }
 

@@ -37,7 +37,8 @@ public:
 
     // Handles what has arrived.
     void Poll();
-    // The same until this moment; sleeps when there is nothing to do.
+    // The same until this moment; sleeps when there is nothing to do. Who comes too late for it still hears
+    // each line about once.
     void PollUntil(std::chrono::steady_clock::time_point moment);
     // Lets everything leave that was written since the last time.
     void Flush();

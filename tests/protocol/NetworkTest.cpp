@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace {
 
 // Answers heartbeats, and remembers the names it is told.
@@ -120,4 +122,33 @@ TEST_F(NetworkTest, WhoTakesNothingIsClosedAndTheOthersAreServed)
 
     good->Send(C2G_Rename{"still here"});
     EXPECT_TRUE(Until([&] { return !client->names.empty(); }));
+}
+
+TEST_F(NetworkTest, WhoIsLateHearsTheLinesAllTheSameButNotForEver)
+{
+    struct Thrower : End {
+        void OnMessage(const MessageKind& kind, const void* message) override
+        {
+            End::OnMessage(kind, message);
+            if (names.size() < 1000)
+                Throw();
+        }
+        void Throw()
+        {
+            Send(C2G_Rename{"ball"});
+            Flush();
+        }
+    };
+    const auto late = std::chrono::steady_clock::now();
+    const auto thrower = std::make_shared<Thrower>();
+    client = thrower;
+    const int port = network.Listen("127.0.0.1:0", [this] { return server = std::make_shared<Thrower>(); });
+    network.Connect(client, fmt::format("127.0.0.1:{}", port));
+    thrower->Throw();
+    for (int turn = 0; turn < 1000 && client->names.empty(); ++turn) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        network.PollUntil(late);
+    }
+    EXPECT_FALSE(client->names.empty());
+    EXPECT_LT(client->names.size(), 10u) << "whoever speaks without end holds up all else";
 }
