@@ -15,6 +15,7 @@
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tools/link/Built.h"
+#include "tools/link/SpoiltLink.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuToast.h"
 
@@ -284,6 +285,9 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         Server server(settings);
         Network network;
         server.Listen(network);
+        SpoiltLink line(network, 0, fmt::format("127.0.0.1:{}", server.gatePort), {.delay = delay});
+        if (delay > 0.0f)
+            server.gatePort = line.port; // as phones are told
         double now = 0.0;
         const auto all = [&](auto condition) { return std::all_of(seats, seats + owners.size(), condition); };
         while (!all([](const PhoneSeat& seat) { return seat.isDone || seat.isDead; }) && now < longest) {
@@ -308,6 +312,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
                 room->words.Add(seat->said.text);
                 seat->said = {};
             }
+            line.Update(now);
             network.Poll();
             server.Update(now);
             server.store.Finish();

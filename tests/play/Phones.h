@@ -105,6 +105,8 @@ public:
     // Everybody begins in the lobby, logged in.
     void Play(const std::vector<std::function<void(PersonsPhone&)>>& owners, double longest = 3600.0);
 
+    float delay = 0.0f; // seconds that each word takes from a phone to the server, and as many back
+
 private:
     Settings settings;
 };

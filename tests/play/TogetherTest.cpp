@@ -182,12 +182,11 @@ TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
 // The news of him is on its way as his host turns back.
 TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
 {
-    constexpr double moment = 20.0;
     const auto host = [](PersonsPhone& phone) {
         phone.OpenRoom();
         WorldRecruit::Call();
-        phone.Wait(moment - phone.Now());
-        phone.Wait(0.01);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I come"); }));
+        phone.Wait(0.2);
         phone.Lobby().OnClickToBack();
         ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }));
         phone.Wait(1.0);
@@ -196,11 +195,36 @@ TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
         EXPECT_FALSE(VoiceChatController::ins) << "he would be heard";
     };
     const auto guest = [](PersonsPhone& phone) {
-        phone.Wait(moment - phone.Now());
+        ASSERT_TRUE(phone.Until([&] { return !phone.store.GetChatDatas(0).empty(); }));
+        phone.Say("I come");
         phone.FollowCall();
         EXPECT_TRUE(phone.Until([&] { return !phone.store.IsTeamGame(); }));
     };
-    Phones().Play({host, guest});
+    Phones phones;
+    phones.delay = 0.5f;
+    phones.Play({host, guest});
+}
+
+TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)
+{
+    const auto host = [](PersonsPhone& phone) {
+        phone.OpenRoom();
+        WorldRecruit::Call();
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am there"); }));
+    };
+    const auto guest = [](PersonsPhone& phone) {
+        ASSERT_TRUE(phone.Until([&] { return !phone.store.GetChatDatas(0).empty(); }));
+        const int64_t key = phone.store.GetChatDatas(0).back()->param;
+        LoginHelper::JoinTeam(phone.store.GetWorldInviteData(key)->GateTeamActorID, key);
+        phone.Wait(0.3);
+        phone.FollowCall();
+        EXPECT_FALSE(
+            phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }, 2.0));
+        phone.Say("I am there");
+    };
+    Phones phones;
+    phones.delay = 0.5f;
+    phones.Play({host, guest});
 }
 
 // It befalls the host, who also plays the bot. The other one has his match in any case.

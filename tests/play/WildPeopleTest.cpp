@@ -240,11 +240,13 @@ TEST(Wild, WhoeverTalksStaysInTouch)
             gossip.Play(600);
             gossip.GoHome();
         };
-        Phones([](Settings& settings) {
+        Phones phones([](Settings& settings) {
             settings.userIdOffset = UserIds;
             settings.silenceLimit = 1e6f; // acquaintances have no heartbeat
             settings.matchWait = settings.loneWait = 1e6f;
-        }).Play({owner});
+        });
+        phones.delay = Random(seed).Range(0.0f, 0.3f);
+        phones.Play({owner});
         return "";
     });
 }

@@ -178,11 +178,13 @@ TEST(Wild, FriendsComeHomeAndPlay)
                 EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; })) << "the server plays on";
                 owner.CheckLog();
             });
-        Phones([seed](Settings& settings) {
+        Phones phones([seed](Settings& settings) {
             QuickMatches(settings);
             if (seed % 2 == 0)
                 PatientChoices(settings);
-        }).Play(owners);
+        });
+        phones.delay = Random(seed).Range(0.0f, 0.3f);
+        phones.Play(owners);
         return "";
     });
 }
