@@ -51,5 +51,7 @@ void FingerEmulator::Advance()
     Press(Walk, fights && walk != Vec2(0.0f), stick, walk * reach);
     Press(Dash, fights && player.GetButton("Dash"), InputDash::ins);
     Press(Swing, fights && player.GetButton("Swipe"), InputAttack::ins);
+    if (player.GetButtonDown("Throw")) // he may have let go since the last frame
+        Press(Throw, false, InputThrow::ins);
     Press(Throw, fights && player.GetButton("Throw"), InputThrow::ins);
 }

@@ -44,6 +44,28 @@ TEST_F(Input, AKeyTappedBetweenTwoFramesIsPressedForOne)
     EXPECT_FALSE(player.GetButton("Nothing"));
 }
 
+TEST_F(Input, QuickTapsAllCountHoweverSlowTheFrames)
+{
+    input.PadConnected(1, "pad", "Pad", false);
+    const InputPlayer& player = *input.Find(0);
+    for (int tap = 0; tap < 6; ++tap) {
+        for (bool isDown : {true, false})
+            if (tap % 3 == 0)
+                input.PadButtonChanged(1, PadButton::South, isDown);
+            else
+                input.KeyChanged(Key::Space, isDown);
+        world.Frame(0.2);
+        EXPECT_TRUE(player.GetButtonDown(2) && player.GetAnyButtonDown()) << tap;
+        EXPECT_EQ(player.GetButtonUp(2), tap > 0) << tap;
+    }
+    Frame();
+    input.KeyChanged(Key::Space, true);
+    Frame();
+    input.PadButtonChanged(1, PadButton::South, true);
+    Frame();
+    EXPECT_FALSE(player.GetButtonDown(2)) << "it was down already";
+}
+
 TEST_F(Input, APressIsAsShortAsItWasSeenHoweverSlowTheFrames)
 {
     const auto isShort = [&](int framesDown, double lastFrame) {

@@ -174,6 +174,12 @@ TEST_F(TouchControls, KeysBecomeFingers)
     EXPECT_FLOAT_EQ(PlayerOperation::StickX(), -1.0f);
     EXPECT_TRUE(PlayerOperation::IsThrowPressed());
     mapping.KeyChanged(Key::K, false);
+    mapping.KeyChanged(Key::K, true);
+    Frame();
+    Frame();
+    EXPECT_TRUE(PlayerOperation::IsThrowPressedUp()) << "he threw, and aims again";
+    EXPECT_TRUE(PlayerOperation::IsThrowPressed());
+    mapping.KeyChanged(Key::K, false);
     mapping.KeyChanged(Key::A, false);
     Frame();
     Frame();

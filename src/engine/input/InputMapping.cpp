@@ -1,5 +1,6 @@
 // Events only set what is held; once a frame, before any hook, the mapping compares it with the frame before.
-// A key that is pressed and let go between two frames still counts as pressed for one.
+// A key that is pressed and let go between two frames still counts as pressed for one, and as pressed anew if
+// it was down in the frame before.
 #include "engine/input/InputMapping.h"
 
 #include "engine/data/ContentRecord.h"
@@ -177,8 +178,8 @@ void InputMapping::KeyChanged(Key key, bool down)
 {
     if (size_t(key) >= keys.size())
         return;
+    tapped[size_t(key)] |= down && !held[size_t(key)];
     held[size_t(key)] = down;
-    tapped[size_t(key)] |= down;
     if (down)
         lastUsed = Means::Keys;
 }
@@ -222,8 +223,8 @@ void InputMapping::PadDisconnected(int id)
 void InputMapping::PadButtonChanged(int id, PadButton button, bool down)
 {
     if (Pad* pad = FindPad(id)) {
+        pad->tapped[size_t(button)] |= down && !pad->held[size_t(button)];
         pad->held[size_t(button)] = down;
-        pad->tapped[size_t(button)] |= down;
         if (down)
             lastUsed = Means::Pad;
     }
@@ -249,16 +250,17 @@ void InputMapping::LoseFocus()
 
 void InputMapping::Advance()
 {
-    keysBefore = keys;
-    for (size_t key = 0; key < keys.size(); ++key)
+    for (size_t key = 0; key < keys.size(); ++key) {
+        keysBefore[key] = keys[key] && !tapped[key];
         keys[key] = held[key] || tapped[key];
+    }
     tapped.fill(false);
     for (Pad& pad : pads) {
         pad.hasNewPress = false;
         for (size_t button = 0; button < pad.buttons.size(); ++button) {
-            bool isDown = pad.held[button] || pad.tapped[button];
-            pad.hasNewPress |= isDown && !pad.buttons[button];
-            pad.buttons[button] = isDown;
+            pad.before[button] = pad.buttons[button] && !pad.tapped[button];
+            pad.buttons[button] = pad.held[button] || pad.tapped[button];
+            pad.hasNewPress |= pad.buttons[button] && !pad.before[button];
         }
         pad.tapped.fill(false);
     }
@@ -294,7 +296,7 @@ void InputMapping::Advance(InputPlayer& player)
             known = player.actions.insert(player.actions.end(), InputPlayer::Action{number});
 
         float axis = 0.0f;
-        bool isDown = false;
+        bool isDown = false, isStillDown = false;
         if (player.hasKeyboard) {
             for (const KeyboardMap& map : player.keyboardMaps) {
                 if (!player.Uses(map))
@@ -303,6 +305,7 @@ void InputMapping::Advance(InputPlayer& player)
                     if (element.action == number && element.isEnabled && IsKeyDown(element.code)) {
                         axis += float(element.sign);
                         isDown |= element.sign > 0; // as on a pad, a button is an axis pushed up or right
+                        isStillDown |= element.sign > 0 && !WasKeyPressed(element.code);
                     }
                 }
             }
@@ -321,13 +324,17 @@ void InputMapping::Advance(InputPlayer& player)
                     if (std::abs(value) < AtRest)
                         continue;
                     axis += value * element.sign;
-                    isDown |= value * element.sign > Pressed;
+                    if (value * element.sign > Pressed) {
+                        isDown = true;
+                        isStillDown |= element.button < 0 || pad.before[size_t(element.button)];
+                    }
                 }
             }
         }
         InputPlayer::Action& action = *known;
         action.axis = std::clamp(axis, -1.0f, 1.0f);
-        action.wasDown = action.isDown;
+        action.wasLetGo = action.isDown && !isStillDown;
+        action.wasDown = action.isDown && (isStillDown || !isDown);
         action.isDown = isDown;
         if (isDown && !action.wasDown)
             action.pressedAt = world.clock.real;
@@ -361,7 +368,7 @@ bool InputPlayer::GetButtonDown(int action) const
 bool InputPlayer::GetButtonUp(int action) const
 {
     const Action* found = Find(action);
-    return found && !found->isDown && found->wasDown;
+    return found && found->wasLetGo;
 }
 
 bool InputPlayer::GetShortPress(int action) const

@@ -32,7 +32,7 @@ struct Pad {
 
 private:
     friend class InputMapping;
-    std::array<bool, size_t(PadButton::Count)> held{}, tapped{};
+    std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as with keys
 };
 
 // One key of a keyboard map.
@@ -64,7 +64,7 @@ public:
     // Actions by number or by name; an unknown name is an error in the log, and never pressed.
     bool GetButton(int action) const;
     bool GetButtonDown(int action) const; // this frame
-    bool GetButtonUp(int action) const;
+    bool GetButtonUp(int action) const;   // also if it is down again
     bool GetShortPress(int action) const; // let go within a third of a second, once a press
     float GetAxis(int action) const;      // -1 to 1
     bool GetButton(std::string_view action) const;
@@ -84,7 +84,7 @@ private:
     struct Action {
         int number;
         float axis = 0.0f;
-        bool isDown = false, wasDown = false, wasShort = false;
+        bool isDown = false, wasDown = false, wasLetGo = false, wasShort = false;
         double pressedAt = 0.0, seenAt = 0.0; // first and last seen down
     };
     const Action* Find(int number) const;
@@ -158,7 +158,8 @@ private:
     std::vector<Pad> pads;
     std::vector<PadMap> padMaps;
     std::vector<std::pair<std::string, int>> actionNames;
-    mutable std::vector<std::string> unknownNames;             // told of already
-    std::array<bool, size_t(Key::Count)> keys{}, keysBefore{}; // this frame, and the one before
-    std::array<bool, size_t(Key::Count)> held{}, tapped{};     // as the device tells it
+    mutable std::vector<std::string> unknownNames; // told of already
+    // This frame, and until then: up also if it was let go and pressed again meanwhile.
+    std::array<bool, size_t(Key::Count)> keys{}, keysBefore{};
+    std::array<bool, size_t(Key::Count)> held{}, tapped{}; // as the device tells it
 };
