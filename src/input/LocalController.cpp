@@ -91,6 +91,7 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
         intents.inputThrow = buttons->GetButtonUp(S::Action_ID_Throw);
         intents.inputThrowHeld = buttons->GetButton(S::Action_ID_Throw);
     }
+    intents.inputThrowHeld &= !intents.inputThrow; // down again in the same frame: that is the next throw
     intents.inputWave = buttons->GetButton(S::Action_ID_Back);
 
     // Nothing is held and nothing let go: the finger was taken away, or lifted while nobody looked.

@@ -220,6 +220,34 @@ TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
     }
 }
 
+TEST_F(Thumbs, ThrowAgainAlsoWhereTheButtonIsDownAgainInTheSameFrame)
+{
+    for (bool isKey : {false, true}) {
+        me->Init(Player::Entry::Round);
+        me->SetHasDiscs(2);
+        Run(1.0);
+        const int before = me->metadata.Throws;
+        const auto press = [&](bool down) {
+            if (isKey)
+                input->KeyChanged(Key::K, down);
+            else if (down)
+                touches->Down(1, PlaceOf(InputThrow::ins));
+            else
+                touches->Up(1, PlaceOf(InputThrow::ins));
+        };
+        press(true);
+        for (int thrown : {1, 2}) {
+            Run(0.3);
+            press(false);
+            if (thrown == 1)
+                press(true);
+            Run(0.1);
+            EXPECT_EQ(me->metadata.Throws - before, thrown) << isKey;
+        }
+        Run(0.5);
+    }
+}
+
 TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
 {
     Vec2 stick = PlaceOf(InputJoyStick::ins());
