@@ -2,6 +2,7 @@
 // which asks for nothing in them; all else does: keys, pads and layers are content, too.
 #include "app/GameRun.h"
 
+#include "arena/UICircleWipe.h"
 #include "core/GameManager.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/Archive.h"
@@ -32,20 +33,29 @@ void ReturnWhatIsFree()
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 << 10);
     mallopt(M_TRIM_THRESHOLD, 2 << 20); // not in each frame
-    mallopt(M_ARENA_MAX, 1); // threads that come and go would each keep gaps of their own
+    mallopt(M_ARENA_MAX, 1);            // threads that come and go would each keep gaps of their own
 #endif
 }
 
-// What a driver takes for each picture leaves gaps between what stays. Given back often, they are few; a fight
-// has no time for it.
+// What a driver takes for each picture leaves gaps between what stays. They are given back where nobody sees
+// a frame last longer: once the circle round a fight has closed, as a match is left for the lobby, and after
+// the game has slept behind an advert or another app.
 Sequence ReturnGaps()
 {
-    for (;;) {
-        co_await WaitReal(5.0f);
+    for (bool wasClosed = false, wasMatch = false;;) {
+        co_await EndOfFrame();
+        const GameManager* game = GameManager::Find();
+        const UICircleWipe* circle = game ? game->transitionCircleWipe.Get() : nullptr;
+        const bool isClosed = circle && circle->IsActiveAndEnabled() && circle->progress == 1.0f;
+        const bool isMatch = game && !game->players.empty();
+        const bool hasSlept = GameClock().realDelta > 1.0f;
+        if (hasSlept || (isClosed && !wasClosed) || (wasMatch && !isMatch)) {
 #ifdef __GLIBC__
-        if (!GameManager::Exists() || !GameManager::IsPlaying())
             malloc_trim(1 << 20);
 #endif
+        }
+        wasClosed = isClosed;
+        wasMatch = isMatch;
     }
 }
 

@@ -77,6 +77,7 @@ void Memory(benchmark::State& state)
             Localization::SetLanguageCode(match % 2 ? "en" : "zh");
             evening.Fight(match);
             evening.WatchAdvert();
+            evening.game.Frame(10.0); // it has slept meanwhile
         }
         evening.Run(20.0);
         evening.Note("evening");
