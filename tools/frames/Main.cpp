@@ -5,6 +5,7 @@
 #include "engine/data/Options.h"
 #include "engine/data/StoredFiles.h"
 #include "online/DevConfig.h"
+#include "tests/play/Monkey.h"
 #include "tests/play/Newcomer.h"
 #include "tools/frames/Driver.h"
 
@@ -14,39 +15,30 @@ namespace {
 
 struct Options {
     double seconds = 90.0;    // of matches
+    double menus = 60.0;      // ... of menus, after them
     double longest = 8.0;     // milliseconds of the processor's time; frames that took more are told
     int seed = 7;             // of all that he does
     bool isTaught = false;    // he has had his lesson
     bool showsAskers = false; // who asked for memory in a fight; makes long frames longer
 
-    FIELDS(Options, seconds, longest, seed, isTaught, showsAskers)
+    FIELDS(Options, seconds, menus, longest, seed, isTaught, showsAskers)
 };
 
 class Watcher {
 public:
-    explicit Watcher(const Options& chosen) : options(chosen) { Driver::Watch(); }
+    explicit Watcher(const Options& chosen) : options(chosen)
+    {
+        Driver::Watch();
+        // From within: whoever presses a button lets some frames go by himself, those in which menus open.
+        game.world.At(Stage::Input, [this] { BeginFrame(); });
+        game.world.At(Stage::Send, [this] { EndFrame(); });
+    }
 
     void Frame()
     {
-        const bool isFight = IsFight();
-        const double begun = Spent(), drawn = Driver::drawing, made = Driver::making;
-        const uint64_t asked = Memory::asked;
-        Memory::areAskersKept = isFight && options.showsAskers;
-        --Memory::ignored;
         game.device->Poll();
         game.world.Frame(
             std::min(game.device->Elapsed(), 1.0 / 60.0)); // as many frames as a quick machine has
-        ++Memory::ignored;
-
-        const double ours = Spent() - begun - (Driver::drawing - drawn);
-        if (ours > options.longest)
-            fmt::print(
-                "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them the driver's; asked for memory {} times\n",
-                game.world.clock.real, MenuName(), ours, Driver::making - made, Memory::asked - asked);
-        const bool goesOn = isFight && IsFight();
-        Memory::EndFrame(goesOn);
-        fights += goesOn;
-        asking += goesOn && Memory::asked != asked;
         game.device->Present();
     }
 
@@ -65,12 +57,42 @@ public:
             newcomer.Walk({std::cos(angle), std::sin(angle)});
             newcomer.Press(Newcomer::Deed(newcomer.random.Range(0, 3)), newcomer.random.Range(0.02f, 0.5f));
         }
+        UIManager::Instance().QuitMatch(false, 0);
+        Monkey monkey(game.world, options.seed, [&](double seconds) { newcomer.Wait(seconds); });
+        monkey.onward = {"Close", "BTN_CLOSE", "Back", "BTN_BACK"};
+        monkey.shuns = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // he stays in the menus
+        for (const double end = game.world.clock.real + options.menus; game.world.clock.real < end;)
+            monkey.Act();
         fmt::print("Of {} frames of fights {} asked for memory.\n", fights, asking);
         for (const std::string& line : Memory::Askers(400))
             fmt::print("{}\n", line);
     }
 
 private:
+    void BeginFrame()
+    {
+        isFight = IsFight();
+        begun = Spent();
+        drawn = Driver::drawing;
+        made = Driver::making;
+        asked = Memory::asked;
+        Memory::areAskersKept = isFight && options.showsAskers;
+        --Memory::ignored;
+    }
+    void EndFrame()
+    {
+        ++Memory::ignored;
+        const double ours = Spent() - begun - (Driver::drawing - drawn);
+        if (ours > options.longest)
+            fmt::print(
+                "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them the driver's; asked for memory {} times\n",
+                game.world.clock.real, MenuName(), ours, Driver::making - made, Memory::asked - asked);
+        const bool goesOn = isFight && IsFight();
+        Memory::EndFrame(goesOn);
+        fights += goesOn;
+        asking += goesOn && Memory::asked != asked;
+    }
+
     static bool IsFight()
     {
         return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Game) &&
@@ -87,6 +109,11 @@ private:
                   .hasSound = true,
                   .seed = options.seed}};
     int fights = 0, asking = 0; // frames
+
+    // As the frame began.
+    bool isFight = false;
+    double begun = 0.0, drawn = 0.0, made = 0.0;
+    uint64_t asked = 0;
 };
 
 } // namespace
