@@ -33,6 +33,8 @@ void LocalController::OnCreated()
 {
     player = Get<Player>();
     playerInput = Get<PlayerInput>();
+    if (GameManager::IsInPlay())
+        joined = GameClock().real;
     World::Current().Get<Screen>().onBackground.Add(
         *this, [this](bool inBackground) { AppInBackground(inBackground); });
 }
@@ -105,9 +107,10 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
 void LocalController::OpenMenus(InputPlayer& buttons)
 {
     using S = SettingsManager;
-    // The press that joined the match or ended a pause has done its work: letting go opens nothing.
+    // The press that joined the match or ended a pause has done its work: letting go opens nothing, and
+    // neither does a quick second one.
     if (buttons.GetButtonDown(S::Action_ID_Start) || buttons.GetButtonDown(S::Action_ID_UISelect))
-        isPressForMenus = wasInPlay;
+        isPressForMenus = wasInPlay && Touches::HasSeen(joined) && !World::Current().Get<Touches>().IsFresh();
     if (!isPressForMenus)
         return;
     GameManager& game = GameManager::Instance();

@@ -36,6 +36,7 @@ private:
     void AppInBackground(bool inBackground);
 
     int inputID = 0;
+    double joined = -1.0;   // the running match, in real seconds
     bool wasInPlay = false; // a frame ago
     bool isPressForMenus = false;
     SequenceHandle vibrationRoutine;

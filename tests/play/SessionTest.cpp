@@ -131,8 +131,13 @@ TEST_F(Session, ASecondPadTakesOverABot)
     EXPECT_FALSE((*taken)->Get<PlayerAI>());
     EXPECT_EQ(settings.numPlayers, 2);
 
-    // He obeys his own pad, and letting go of the button that brought him in pauses nothing.
-    input.PadButtonChanged(2, PadButton::Start, false);
+    // He obeys his own pad, and neither letting go of the button that brought him in nor a quick second press
+    // pauses anything.
+    for (bool isDown : {false, true, false}) {
+        input.PadButtonChanged(2, PadButton::Start, isDown);
+        for (int i = 0; i < 3; ++i)
+            runner->Frame();
+    }
     input.PadAxisChanged(2, PadAxis::LeftX, 1.0f);
     for (int i = 0; i < 5; ++i)
         runner->Frame();

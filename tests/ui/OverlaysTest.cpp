@@ -217,6 +217,30 @@ TEST_F(Overlays, APauseHoldsTheRoundHoweverEarlyItIsAskedFor)
     }
 }
 
+TEST_F(Overlays, APauseThatIsLeftByAQuickSecondPressStaysLeft)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "abc", "Pad", false);
+    Run(5.0);
+    for (bool byPad : {true, false}) {
+        if (!ui.IsCurrent(MenuType::Pause))
+            ui.Pause(nullptr);
+        Run(1.0);
+        for (bool isDown : {true, false, true, false}) {
+            if (byPad)
+                input.PadButtonChanged(1, PadButton::Start, isDown);
+            else
+                input.KeyChanged(Key::Escape, isDown);
+            Run(0.06);
+        }
+        Run(0.5);
+        EXPECT_EQ(game.gameState, GameState::Playing) << byPad;
+    }
+}
+
 TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
 {
     MatchPlan plan;
