@@ -205,6 +205,7 @@ private:
     bool IsLoadingAborted();
     void PlacePlayers();
     void PlacePlayer(Player& player, GameObject* spawnPoint);
+    void DecideWhoIsHitFirst();
     Sequence SpawnPlayers();
     Sequence WaitForOthers();
     Sequence LearnRoundStart();

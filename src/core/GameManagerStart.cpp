@@ -218,6 +218,21 @@ void GameManager::PlacePlayers()
         if (auto* bot = player->Get<PlayerAI>())
             bot->Init();
     }
+    DecideWhoIsHitFirst();
+}
+
+// Of two who strike each other in the same step, whoever is told first can't strike back any more. Volumes
+// are told in the order in which they were switched on: each second round the other way round, or the last in
+// line would win more matches.
+void GameManager::DecideWhoIsHitFirst()
+{
+    if (Scoreboard::Instance().roundNumber % 2 == 0)
+        return;
+    for (size_t i = players.size(); i-- > 0;)
+        if (Collider* volume = players[i]->damageCollider; volume->IsEnabled()) {
+            volume->SetEnabled(false);
+            volume->SetEnabled(true);
+        }
 }
 
 void GameManager::PlacePlayer(Player& player, GameObject* spawnPoint)

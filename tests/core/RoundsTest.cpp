@@ -409,6 +409,29 @@ TEST_F(Rounds, TwoPlayersStartApartAndTeamsOnTheirSides)
     }
 }
 
+TEST_F(Rounds, NobodyIsAlwaysHitFirstWhereTwoStrikeAtOnce)
+{
+    MatchPlan plan = Plan(2);
+    plan.level = "Chopping_Board";
+    Begin(plan);
+    std::set<int> hit;
+    for (int round = 0; round < 2; ++round) {
+        RunTo(GameState::Playing);
+        for (int i : {0, 1}) {
+            At(i).SetPosition2D({i == 0 ? -2.4f : 2.4f, 0.0f});
+            At(i).RotateSnapTo({i == 0 ? 1.0f : -1.0f, 0.0f});
+            At(i).SetHasDiscs(0); // a shove: swings would meet
+        }
+        EXPECT_TRUE(At(0).Attack() && At(1).Attack());
+        Run(0.2);
+        EXPECT_NE(At(0).IsStunned(), At(1).IsStunned());
+        hit.insert(At(0).IsStunned() ? 0 : 1);
+        Kill(0, 1);
+        RunTo(GameState::Menu);
+    }
+    EXPECT_THAT(hit, ElementsAre(0, 1));
+}
+
 TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
 {
     Begin(Plan(3));
