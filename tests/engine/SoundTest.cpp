@@ -181,6 +181,18 @@ TEST_F(SoundsHeard, ALoopBeginsAndEndsWithoutAClick)
     }
 }
 
+TEST_F(SoundsHeard, AShortSoundIsHeardToItsEnd)
+{
+    Add("sound", "event:/tick",
+        R"({"room": 0, "layer": [{"wave": "Sine", "pitch": 202, "seconds": 0.06, "fall": 0}]})");
+    SoundInstance tick = SoundInstance::Create("event:/tick");
+    tick.Play();
+    tick.Release();
+    const float usual = Hear(0.03f).step;
+    EXPECT_LT(Hear(0.2f).step, 1.5f * usual);
+    EXPECT_EQ(sounds.CountInstances(), 0);
+}
+
 TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
 {
     SoundInstance tune = SoundInstance::Create("event:/tune"),

@@ -365,16 +365,16 @@ void Mixer::AdvanceVoice(Voice& voice)
 {
     if (voice.isPlaying) {
         bool isPaused = IsPaused(voice);
-        const bool isFaded = voice.fade <= 0.0f; // and has been heard so: cut off before, it would click
+        // And has been heard so: cut off before, it would click.
+        const bool isOver = voice.fade <= 0.0f || (!voice.recipe->loop && !voice.recipe->layer.empty() &&
+                                                   voice.played >= voice.recipe->Seconds());
         Change change = ChangeOf(voice);
         if (!isPaused) {
             voice.played += double(world.clock.realDelta) * change.pitch * voice.stray;
             if (voice.isFading)
                 voice.fade -= world.clock.realDelta / voice.fadeOut;
         }
-        bool isOver =
-            !voice.recipe->loop && !voice.recipe->layer.empty() && voice.played >= voice.recipe->Seconds();
-        if (isOver || isFaded) {
+        if (isOver) {
             StopHearing(voice);
             voice.isPlaying = false;
         } else if (voice.source != 0) {
