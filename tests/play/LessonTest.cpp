@@ -100,6 +100,16 @@ TEST_P(LessonBy, ShowsOneControlAfterTheOtherAndNeverComesAgain)
     EXPECT_FALSE(options->teachMode);
 }
 
+TEST_F(Lesson, GoesOnWhereverOneStandsInTheRing)
+{
+    for (Vec2 way : {Vec2(0.0f, -1.0f), Vec2(-1.0f, 0.0f)}) { // along the door, into the corner
+        newcomer->Walk(way);
+        newcomer->Wait(2.0);
+    }
+    newcomer->Walk(Vec2(0.0f));
+    EXPECT_EQ(options->teachIndex, 6);
+}
+
 // What can come between, in any frame of it.
 TEST_P(LessonBy, GoesOnAfterWhateverCovers)
 {
