@@ -204,6 +204,36 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
     EXPECT_GT(asked.At(int(place.x), asked.height - 1 - int(place.y))[1], 200);
 }
 
+// Reading them back takes time.
+TEST_F(PainterTest, FewPicturesMakeWayForALargeOne)
+{
+    const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -1.2f, 0.0f); };
+    std::vector<SpriteRenderer*> small;
+    for (int i = 0; i < 70; ++i) // they fill three layers
+        small.push_back(&Show(fmt::format("Small {}", i), 180, size_t(i / 3 % 2), place(i / 3)));
+    Seen(place(0));
+    for (size_t i = 0; i < small.size(); ++i)
+        small[i]->isVisible = i % 3 == 0;
+    for (int i = 0; i < 40; ++i)
+        painter->Draw();
+
+    static int moved = 0;
+    moved = 0;
+    static const auto read = epoxy_glFramebufferTextureLayer;
+    epoxy_glFramebufferTextureLayer = [](GLenum target, GLenum part, GLuint from, GLint level, GLint layer) {
+        ++moved;
+        read(target, part, from, level, layer);
+    };
+    const Vec3 above(0.0f, 4.0f, 0.0f);
+    Show("Large", 600, 1, above);
+    EXPECT_EQ(Seen(above), 'g');
+    epoxy_glFramebufferTextureLayer = read;
+    EXPECT_GT(moved, 0);
+    EXPECT_LT(moved, 12);
+    for (int i = 0; i < 24; ++i)
+        EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
+}
+
 TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f);

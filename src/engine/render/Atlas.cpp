@@ -216,6 +216,18 @@ void Atlas::Drop(const Spot& sprite)
     std::ranges::find(sheets, layer, &Sheet::layer)->Turn(x, y, width, height);
 }
 
+bool Atlas::HasRoom(const std::vector<Vec2>& sizes, const std::vector<Spot>& left)
+{
+    const std::vector<Sheet> now = sheets;
+    for (const Spot& sprite : left)
+        Drop(sprite);
+    const bool hasRoom = std::ranges::all_of(sizes, [this](Vec2 size) {
+        return PlaceSprite(Framed(int(size.x)), Framed(int(size.y))).has_value();
+    });
+    sheets = now;
+    return hasRoom;
+}
+
 AtlasPicture Atlas::Read(const Spot& sprite)
 {
     const auto [layer, x, y, width, height] = PlaceOf(sprite);

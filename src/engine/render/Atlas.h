@@ -38,6 +38,8 @@ public:
     // Keeps a sprite; none if there is no room for it: then Drop others, or Widen.
     std::optional<Spot> Add(const AtlasPicture& picture);
     void Drop(const Spot& sprite);
+    // Whether sprites of these sizes, one after the other, would find room if those had left.
+    bool HasRoom(const std::vector<Vec2>& sizes, const std::vector<Spot>& left);
     AtlasPicture Read(const Spot& sprite); // to add it again: quicker than to unpack it
     // Keeps a letter as it is; none when letters have filled their layer: then DropLetters and start again.
     std::optional<Spot> AddLetter(const uint32_t* pixels, int width, int height);

@@ -5,6 +5,7 @@
 #include "engine/data/Log.h"
 
 #include <epoxy/gl.h>
+#include <map>
 
 namespace {
 
@@ -83,23 +84,39 @@ bool Sprites::ArrangeAnew()
     // Those of the last frames may do without, unless they blink: a larger atlas is better than to unpack
     // them each time.
     const bool isSoonAgain = frame - std::exchange(arrangedIn, frame) <= While;
-    std::vector<std::tuple<bool, float, std::string>> shown; // whether it has to stay, its size and name
-    std::erase_if(known, [&](const auto& entry) {
-        const auto& [name, sprite] = entry;
-        if (!sprite.isKnown && !sprite.wantsRoom)
-            return false;
-        const bool isShown = frame - sprite.lastUse <= While;
-        if (isShown)
-            shown.emplace_back(isSoonAgain || sprite.lastUse == frame, sprite.pixels.x * sprite.pixels.y,
-                               name);
-        if (isShown && sprite.isKnown)
-            homeless.emplace(name, atlas.Read(sprite.spot));
+    // Moving takes time: those of the emptiest layer make way, those of the next one only if that won't do.
+    std::map<int, float> staying; // layers, and how full they are
+    for (const auto& [name, sprite] : known)
         if (sprite.isKnown)
+            staying[sprite.spot.layer] += sprite.pixels.x * sprite.pixels.y;
+    std::vector<std::tuple<bool, float, std::string>> moved; // whether it has to stay, its size and name
+    const auto haveRoom = [&] {
+        std::vector<Vec2> sizes;
+        std::vector<Spot> left;
+        for (const auto& [hasToStay, size, name] : moved) {
+            const Sprite& sprite = known.at(name);
+            if (hasToStay)
+                sizes.push_back(sprite.pixels);
+            if (sprite.isKnown)
+                left.push_back(sprite.spot);
+        }
+        return atlas.HasRoom(sizes, left);
+    };
+    do {
+        staying.erase(std::ranges::min_element(staying, {}, [](const auto& layer) { return layer.second; }));
+        moved.clear();
+        for (const auto& [name, sprite] : known)
+            if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
+                moved.emplace_back(isSoonAgain || sprite.lastUse == frame, sprite.pixels.x * sprite.pixels.y,
+                                   name);
+        std::ranges::sort(moved, std::greater());
+    } while (!staying.empty() && !haveRoom());
+    for (const auto& [hasToStay, size, name] : moved)
+        if (const Sprite sprite = known.extract(name).mapped(); sprite.isKnown) {
+            homeless.emplace(name, atlas.Read(sprite.spot));
             atlas.Drop(sprite.spot);
-        return true;
-    });
-    std::ranges::sort(shown, std::greater());
-    for (const auto& [hasToStay, size, name] : shown)
+        }
+    for (const auto& [hasToStay, size, name] : moved)
         while (Named(name).wantsRoom) {
             known.erase(name);
             if (!hasToStay)
