@@ -82,6 +82,12 @@ void RenderWorld::ShowSoon(const GameObject& object)
         seenSoon.Add(object);
 }
 
+void RenderWorld::ShowNext(const GameObject& object)
+{
+    seenSoon = {};
+    ShowSoon(object);
+}
+
 void RenderWorld::ShowInFights(const GameObject* object)
 {
     if (isSeen && object)
@@ -90,7 +96,7 @@ void RenderWorld::ShowInFights(const GameObject* object)
 
 void RenderWorld::ExpectFight(const GameObject& arena)
 {
-    ShowSoon(arena); // not all of it is seen from the start
+    ShowNext(arena); // not all of it is seen from the start
     seenSoon.Add(seenInFights);
 }
 

@@ -36,6 +36,7 @@ public:
 
     // The object and all below it is seen soon: its looks are made ready meanwhile.
     void ShowSoon(const GameObject& object);
+    void ShowNext(const GameObject& object); // and no longer what was to be seen before
     // Any fight may show it.
     void ShowInFights(const GameObject* object);
     // One begins there: its looks are made ready again, for menus may have taken their room.

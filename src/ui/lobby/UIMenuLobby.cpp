@@ -6,6 +6,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/render/Particles.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
@@ -458,6 +459,7 @@ void UIMenuLobby::ResumeLobby()
     ResetTeams();
     CheckIfAllPlayersAreReady();
     RefreshView();
+    World::Current().Get<RenderWorld>().ShowNext(gameObject()); // its other views, too
 }
 
 void UIMenuLobby::Cleanup()
