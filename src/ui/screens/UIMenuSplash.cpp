@@ -199,6 +199,7 @@ void UIMenuSplash::HandOver()
         });
 
     UIManager& ui = UIManager::Instance();
+    ui.GetMenu(MenuType::Lobby); // made here, where nobody waits for it
     bool& isTeachingDue = SettingsManager::Instance().GameOptions.teachMode;
     isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach;
     if (isTeachingDue)
