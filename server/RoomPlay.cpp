@@ -224,12 +224,13 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
 }
 
 // In golden rounds the room brings the dead back, in team rounds a mate who stands by them for a while, in
-// others nobody: or else a cheat's bots would rise to die for him again, and no round would end.
+// others nobody: or else a cheat's bots would rise to die for him again, and no round would end. Once it has
+// ended, only those would see it who hear of the end late.
 bool Room::MayRise(const Fighter& fighter) const
 {
-    return mode == Mode::Golden ||
-           (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival &&
-            fighter.round.revivals < Limits::Revivals);
+    return IsRunning() && (mode == Mode::Golden ||
+                           (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival &&
+                            fighter.round.revivals < Limits::Revivals));
 }
 
 // Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:

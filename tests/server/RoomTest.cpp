@@ -375,6 +375,15 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
         victim.SayBack(victim.id);
     }
     EXPECT_LT(players[0]->Count<MP2C_Actor_Kill>(), 10u) << "no round lasts for ever";
+
+    Begin(6, 1, 0);
+    for (size_t i = 1; i < 6; ++i)
+        Die(*players[i], players[i]->id);
+    Until([] { return false; }, 2.5); // the scores are shown
+    players[0]->Forget();
+    players[5]->SayBack(players[5]->id);
+    test.Run(0.1);
+    EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), 0u) << "some have left the arena, and others not yet";
 }
 
 // A quick round is over before his line has brought him the map.
