@@ -94,6 +94,24 @@ TEST(Together, ARankedMatchLeadsToTheNextOne)
     Phones(QuickMatches).Play({owner, owner});
 }
 
+// The room is found before the server hears that he looks no longer. It calls him from wherever he is then.
+TEST(Together, WhoTurnsBackTooLateIsFetched)
+{
+    for (std::string_view next : {"", "Ranked", "Friends", "Single", "BTN_BACK"}) {
+        const auto owner = [next](PersonsPhone& phone) {
+            LookForAMatch(phone);
+            phone.Wait(0.6);
+            phone.Lobby().OnClickToCancelMatch();
+            phone.Lobby().OnClickToBack();
+            ASSERT_TRUE(next.empty() || phone.Press(next));
+            EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); })) << next;
+        };
+        Phones phones;
+        phones.delay = 1.0f;
+        phones.Play({owner});
+    }
+}
+
 TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
 {
     const auto ann = [](PersonsPhone& phone) {

@@ -293,6 +293,7 @@ void UIMenuLobby::PlaceSlots()
 
 void UIMenuLobby::OnEnabled()
 {
+    StopListening(*this);
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
     ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::FollowConfig);
@@ -304,6 +305,7 @@ void UIMenuLobby::OnEnabled()
 void UIMenuLobby::OnDisabled()
 {
     StopListening(*this);
+    ListenForMatch();
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot)
             slot->StopVibration();

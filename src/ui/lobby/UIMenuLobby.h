@@ -255,6 +255,7 @@ private:
 
     // The room.
     void ListenToRoom();
+    void ListenForMatch(); // also while something else shows
     void RunWait();
     void BeginWait();
     void EndWait();

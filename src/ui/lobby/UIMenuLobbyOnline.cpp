@@ -26,7 +26,7 @@
 void UIMenuLobby::ListenToRoom()
 {
     using L = ListenerType;
-    MsgListener::AddListener(L::Actor_GamerEnterRoom_Ntt, this, &UIMenuLobby::GamerEnterRoom);
+    ListenForMatch();
     MsgListener::AddListener(L::Actor_GamerJoinRoom_Ntt, this, &UIMenuLobby::GamerJoinRoom);
     MsgListener::AddListener(L::Actor_SyncGameState_Ntt, this, &UIMenuLobby::SyncGamerState);
     MsgListener::AddListener(L::MP2C_Actor_SyncTeam_Ntt, this, &UIMenuLobby::SyncTeam);
@@ -34,6 +34,11 @@ void UIMenuLobby::ListenToRoom()
     MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &UIMenuLobby::SwitchHost);
     MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::TellCharacter);
     MsgListener::AddListener(L::G2C_GateTeamDismiss, this, &UIMenuLobby::SyncGateTeamDismiss);
+}
+
+void UIMenuLobby::ListenForMatch()
+{
+    MsgListener::AddListener(ListenerType::Actor_GamerEnterRoom_Ntt, this, &UIMenuLobby::GamerEnterRoom);
 }
 
 bool UIMenuLobby::CheckTimeLimtGame() const
@@ -173,8 +178,13 @@ void UIMenuLobby::RunWait()
     matchTips->text = Localization::Text("正在寻找玩家请稍候") + std::to_string(int(matchTime)) + " s";
 }
 
+// Whoever turned back too late is fetched from whatever he has begun since.
 void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
 {
+    if (!enterRoom || !gameObject().IsActive()) {
+        ServerConfig::ins.mAgainMatchGame = true;
+        UIManager::Instance().QuitMatch(false, 0);
+    }
     isStartMatch = false;
     Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
     PlayerManager& room = PlayerManager::Instance();
