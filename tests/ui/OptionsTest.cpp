@@ -169,9 +169,16 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     Press(taken);
     EXPECT_EQ(keys.Dash, taken);
     EXPECT_EQ(keys.Throw, Key::None);
-    EXPECT_EQ(KeyFor("Wrapper/Panel/Keys/One/Throw/Key").bindingState,
-              UIButtonBinding::BindingState::Missing);
+    UIButtonBinding& robbed = KeyFor("Wrapper/Panel/Keys/One/Throw/Key");
+    EXPECT_EQ(robbed.bindingState, UIButtonBinding::BindingState::Missing);
     expectReadable();
+
+    const Color warning = robbed.text->color;
+    world.Get<Selection>().Select(&robbed.gameObject(), By::Touch);
+    robbed.OnSubmit(By::Touch);
+    world.Run(0.3);
+    Press(Key::Escape);
+    EXPECT_EQ(robbed.text->color, warning) << "he has chosen none";
 
     dash.OnSubmit(By::Code);
     world.Run(0.3);

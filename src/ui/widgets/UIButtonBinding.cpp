@@ -207,7 +207,7 @@ void UIButtonStyleBinding::UpdateButtonColors()
         return;
     if (isSelected && binding->bindingState == UIButtonBinding::BindingState::Listening) {
         SetColors(colors->buttonDarkSelectedTextColor, colors->buttonDarkTextColor);
-    } else if (!isSelected && binding->bindingState == UIButtonBinding::BindingState::Missing) {
+    } else if (!IsLit() && binding->bindingState == UIButtonBinding::BindingState::Missing) {
         SetColors({1.0f, 1.0f, 1.0f, 0.0f}, colors->buttonNormalSelectedColor);
     }
 }

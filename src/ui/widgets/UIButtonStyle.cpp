@@ -48,13 +48,17 @@ void UIButtonStyle::SetColors(Color background, Color caption)
         text->color = caption;
 }
 
+bool UIButtonStyle::IsLit() const
+{
+    return isSelected && World::Current().Get<Selection>().ShowsFocus();
+}
+
 void UIButtonStyle::UpdateButtonColors()
 {
     const ColorManager* colors = ColorManager::Find();
     if (!selectable || !colors)
         return;
-    // A finger needs no mark of where the focus is.
-    bool isLit = isSelected && World::Current().Get<Selection>().ShowsFocus();
+    const bool isLit = IsLit();
     Color background = selectable->targetImage ? selectable->targetImage->color : Color();
     auto pad = [this](float sides) {
         if (layoutGroup)

@@ -42,6 +42,7 @@ public:
            submitSFXOverride)
 
 protected:
+    bool IsLit() const;                            // as the focus of keys: a finger needs no mark of it
     static void Rumble(int motor, float strength); // the pad of whoever drives the menus, for a blink
     static void ShakeMenus(Vec2 magnitude, float frequency, float duration);
     void SetColors(Color background, Color caption);
