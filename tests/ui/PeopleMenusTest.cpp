@@ -252,6 +252,25 @@ TEST_F(FriendLists, NobodyIsInvitedByAPressThatBeganOnSomebodyElse)
     }
 }
 
+TEST_F(FriendLists, WhoSearchesWithAKeyboardTypesAtOnce)
+{
+    const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
+    const UIMenuFindFriend& search = *menu.findFriend;
+    Press("Search");
+    EXPECT_FALSE(search.inputField->IsEditing()) << "a phone's keys would cover it";
+    Press("BTN_CLOSE");
+    world.Run(0.5);
+    for (Key ends : {Key::Escape, Key::Return}) {
+        ASSERT_TRUE(Person(world, Person::By::Keys).Press("Search"));
+        world.Get<TextInput>().Type("Ann");
+        world.Run(0.1);
+        EXPECT_EQ(search.inputField->text, "Ann");
+        world.Get<TextInput>().Press(ends);
+        world.Run(0.5);
+        EXPECT_FALSE(search.gameObject().IsActive());
+    }
+}
+
 TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
 {
     Person keys(world, Person::By::Keys);

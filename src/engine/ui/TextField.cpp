@@ -1,6 +1,7 @@
 #include "engine/ui/TextField.h"
 
 #include "engine/data/Letters.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
 
 COMPONENT(TextField)
@@ -35,6 +36,13 @@ void TextField::BeginEdit()
     before = text;
     World::Current().Get<TextInput>().Start(*this);
     Show();
+}
+
+void TextField::BeginEditAtKeys()
+{
+    const Means used = World::Current().Get<InputMapping>().lastUsed;
+    if (used == Means::Mouse || used == Means::Keys)
+        BeginEdit();
 }
 
 void TextField::EndEdit()

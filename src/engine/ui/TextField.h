@@ -21,6 +21,7 @@ public:
     // Cut to the limit; tells nobody. What a person is writing stays, and Escape leads to the new text.
     void SetText(std::string_view newText);
     void BeginEdit();
+    void BeginEditAtKeys(); // where there is a keyboard: a phone's own would cover the menu
     void EndEdit() override;
     bool IsEditing() const { return isEditing; }
 

@@ -2,7 +2,6 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
-#include "engine/input/InputMapping.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
@@ -166,14 +165,6 @@ void UIMenuChat::OnClickChat()
     Tween::Scale(*chatAll, Vec3(1.0f), FoldSeconds).From({0.0f, 1.0f, 1.0f}).With(Ease::OutBack).InRealTime();
 }
 
-// Who has a keyboard types at once, and his letters press no button. A phone's own keys would cover the chat.
-void UIMenuChat::BeginWriting()
-{
-    const Means used = World::Current().Get<InputMapping>().lastUsed;
-    if (used == Means::Mouse || used == Means::Keys)
-        inputField->BeginEdit();
-}
-
 void UIMenuChat::OnCloseChatAll()
 {
     if (!folding.IsRunning() && !isPassive)
@@ -261,7 +252,7 @@ void UIMenuChat::ShowLines(bool isNewView)
     });
     scrollRect->Get<ScrollView>()->SetPosition(0.0f);
     if (isNewView)
-        BeginWriting();
+        inputField->BeginEditAtKeys();
 }
 
 void UIMenuChat::SyncChat(const D2C_TalkGet& message)
@@ -300,7 +291,7 @@ void UIMenuChat::OnClickSend()
         return;
     if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
-        return BeginWriting();
+        return inputField->BeginEditAtKeys();
     }
     if (curSelectIndex == Party && !PlayerManager::Instance().IsTeamGame())
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("chat_no_party"), 3.0f);
@@ -311,7 +302,7 @@ void UIMenuChat::OnClickSend()
     else
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("请先选择好友"), 3.0f);
     inputField->SetText("");
-    BeginWriting();
+    inputField->BeginEditAtKeys();
 }
 
 void UIMenuChat::OnClickOpenEmoji()
@@ -330,7 +321,7 @@ void UIMenuChat::OnClickSelectEmoji(int index)
     if (LetterCount(ChatTexts::Sent(text)) <= LongestLine)
         inputField->SetText(text);
     OnClickCloseEmoji();
-    BeginWriting();
+    inputField->BeginEditAtKeys();
 }
 
 void UIMenuChat::SetRecruitButton()

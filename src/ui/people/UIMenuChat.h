@@ -72,7 +72,6 @@ private:
     void TakeProfile();
     void SetFriendChatNum();
     void ClearUnread(int64_t accountId); // 0: the party's
-    void BeginWriting();
     void ShowFolded();
     Sequence Fold();
 

@@ -22,6 +22,7 @@ void UIMenuFindFriend::Show(UIMenuFriend& owner)
             self->onClickClose();
     });
     selection.SelectFirst(&inputField->gameObject());
+    inputField->BeginEditAtKeys();
 }
 
 void UIMenuFindFriend::Hide()
