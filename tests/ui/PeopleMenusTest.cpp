@@ -262,9 +262,11 @@ TEST_F(FriendLists, WhoSearchesWithAKeyboardTypesAtOnce)
     world.Run(0.5);
     for (Key ends : {Key::Escape, Key::Return}) {
         ASSERT_TRUE(Person(world, Person::By::Keys).Press("Search"));
+        EXPECT_TRUE(search.inputField->hint->IsActive()) << "an ID does, too";
         world.Get<TextInput>().Type("Ann");
         world.Run(0.1);
         EXPECT_EQ(search.inputField->text, "Ann");
+        EXPECT_FALSE(search.inputField->hint->IsActive());
         world.Get<TextInput>().Press(ends);
         world.Run(0.5);
         EXPECT_FALSE(search.gameObject().IsActive());

@@ -151,7 +151,7 @@ void TextField::OnTextKey(Key key)
 void TextField::Show()
 {
     if (hint)
-        hint->SetActive(text.empty() && unfinished.empty() && !isEditing);
+        hint->SetActive(text.empty() && unfinished.empty());
     if (!caption)
         return;
     caption->readsTags = caption->wraps = false;
