@@ -28,6 +28,8 @@ COMPONENT(Blink)
 
 namespace {
 
+constexpr float ArrowHeight = 5.0f, NameHeight = 3.4f; // over a fighter's place
+
 // Before it lands nobody stands there yet.
 bool IsSeen(const Actor& fighter)
 {
@@ -78,7 +80,7 @@ void PlayerMe::OnLateFrame()
     if (!player || !player->IsLocalHuman() || !image)
         return;
     image->isVisible = IsSeen(*player);
-    PlaceOverFighter(*this, *image, 5.0f);
+    PlaceOverFighter(*this, *image, ArrowHeight);
     // It reaches down to the hair, or it would point at whoever stands behind.
     UIRect& arrow = image->Rect();
     const GameObject* hair = player->character ? player->character->hatJoint.Get() : nullptr;
@@ -114,7 +116,8 @@ void PlayerNames::OnLateFrame()
     });
     const float share = 1.0f - std::exp(-12.0f * GameClock().realDelta);
     for (auto name = shown.begin(); name != shown.end(); ++name) {
-        PlaceOverFighter(**name, *(*name)->nameText, 3.4f);
+        const bool hasArrow = (*name)->player->IsLocalHuman();
+        PlaceOverFighter(**name, *(*name)->nameText, hasArrow ? ArrowHeight + 0.8f : NameHeight);
         Vec2& place = (*name)->nameText->Rect().position;
         float room = 0.0f;
         for (auto below = shown.begin(); below != name; ++below) {

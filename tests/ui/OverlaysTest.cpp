@@ -256,7 +256,9 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
 
 TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
 {
-    Begin(MatchPlan());
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
     for (int i : {1, 2, 3})
         At(i).SetPosition(At(0).Position() + Vec3(0.5f, 0.2f, 0.0f) * float(i));
     Run(0.05);
@@ -271,6 +273,9 @@ TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
     for (int frame = 0; frame < 60; ++frame)
         world.FindAll<PlayerNames>()[0]->OnLateFrame();
     ServerConfig::ins = {};
+    EXPECT_GT(names[0]->nameText->Rect().position.y,
+              At(0).playerMe->Get<PlayerMe>()->image->Rect().position.y + 15.0f)
+        << "it lies over his own arrow";
     for (size_t i : {1, 2, 3})
         EXPECT_GT(names[i]->nameText->Rect().position.y, names[i - 1]->nameText->Rect().position.y + 30.0f);
 }
