@@ -274,7 +274,7 @@ TEST_F(Lobby, AllMayPressAtOnce)
 
 TEST_F(Lobby, AGuestWhoPressesTwiceTakesOneStep)
 {
-    for (int pad : {2, 1}) // the second one's is his
+    for (int pad : {2, 1}) // the guest, who presses, comes second
         input.PadConnected(pad, "pad", "Pad", false);
     Run(4.0); // the banner
     lobby->OnClickToOpenSingleMode();
@@ -300,7 +300,7 @@ TEST_F(Lobby, WhoIsReadyMayHoldHisButtonAtOnce)
 {
     for (double gap : {0.5, 0.1}) {
         SCOPED_TRACE(gap);
-        for (int pad : {2, 1}) // the second one's is his
+        for (int pad : {2, 1}) // the guest, who presses, comes second
             input.PadConnected(pad, "pad", "Pad", false);
         Run(4.0); // the banner
         lobby->OnClickToOpenSingleMode();
