@@ -43,19 +43,20 @@ void UILobbyPlayer::OnFrame()
     if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         if (IsPushedAfresh())
             uiMenuLobby->OnSlotPushes(*this);
-        const std::pair now(uiMenuLobby->SlotsListen(*this), readyState);
+        const bool isHeard = uiMenuLobby->SlotsListen(*this);
+        const std::pair now(isHeard, readyState);
         if (std::exchange(meaning, now) != now)
             meaningSince = GameClock().real;
         // Who leads has the whole screen before him, a guest only his slot.
         const bool isMeant =
             IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh() : Touches::HasSeen(meaningSince);
-        if (now.first && isMeant)
+        if (isHeard && isMeant)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
             inputDashBlocked = false; // held on, it counts
 
         // Who moves about presses nothing yet, so he is heard at once.
-        if (now.first)
+        if (isHeard)
             MoveCursor();
     }
     ChangeMovementAxesIntoButtons();
