@@ -263,6 +263,8 @@ TEST_F(FriendLists, WhoSearchesWithAKeyboardTypesAtOnce)
     for (Key ends : {Key::Escape, Key::Return}) {
         ASSERT_TRUE(Person(world, Person::By::Keys).Press("Search"));
         EXPECT_TRUE(search.inputField->hint->IsActive()) << "an ID does, too";
+        world.Get<TextInput>().Press(Key::Return); // too early
+        world.Run(0.5);
         world.Get<TextInput>().Type("Ann");
         world.Run(0.1);
         EXPECT_EQ(search.inputField->text, "Ann");

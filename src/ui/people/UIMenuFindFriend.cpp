@@ -35,9 +35,10 @@ void UIMenuFindFriend::onClickOK()
     if (leaving.IsRunning())
         return;
     const std::string wanted = inputField->text;
-    if (wanted.empty())
-        return UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"),
-                                               3.0f);
+    if (wanted.empty()) {
+        UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"), 3.0f);
+        return inputField->BeginEditAtKeys();
+    }
     onClickClose();
     menu->setFindFriendResult(wanted);
 }
