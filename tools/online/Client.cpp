@@ -76,6 +76,7 @@ protected:
             PlayerManager::Instance().setMyPlayer(*room->MyGamer);
             for (const GamerInfo& gamer : room->Gamers)
                 PlayerManager::Instance().AddPlayer(gamer);
+            return; // the lobby, which isn't open here, would lead him there first
         }
         if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message)) {
             phase = ServerGameState(state->GameState);
