@@ -57,6 +57,7 @@ TEST_F(Input, QuickTapsAllCountHoweverSlowTheFrames)
         world.Frame(0.2);
         EXPECT_TRUE(player.GetButtonDown(2) && player.GetAnyButtonDown()) << tap;
         EXPECT_EQ(player.GetButtonUp(2), tap > 0) << tap;
+        EXPECT_EQ(player.GetShortPress(2), tap > 0) << tap;
     }
     Frame();
     input.KeyChanged(Key::Space, true);

@@ -334,14 +334,14 @@ void InputMapping::Advance(InputPlayer& player)
         InputPlayer::Action& action = *known;
         action.axis = std::clamp(axis, -1.0f, 1.0f);
         action.wasLetGo = action.isDown && !isStillDown;
-        action.wasDown = action.isDown && (isStillDown || !isDown);
+        // He may have let go long before a slow frame tells: what counts is how long he was seen pressing.
+        action.wasShort = action.wasLetGo && action.seenAt - action.pressedAt <= ShortPress;
+        action.wasDown = action.isDown && isStillDown;
         action.isDown = isDown;
         if (isDown && !action.wasDown)
             action.pressedAt = world.clock.real;
         if (isDown)
             action.seenAt = world.clock.real;
-        // He may have let go long before a slow frame tells: what counts is how long he was seen pressing.
-        action.wasShort = !isDown && action.wasDown && action.seenAt - action.pressedAt <= ShortPress;
     }
 }
 
