@@ -82,7 +82,7 @@ bool Colliders::IsToldByAnother(const Stay& stay) const
     return false;
 }
 
-// Layer by layer, and within one in the order in which they were made.
+// Layer by layer, and within one in the order in which they were switched on.
 uint32_t Colliders::OrderOf(size_t place) const
 {
     return uint32_t(entries[place].layer.Index()) << 20 | placed[place].tag >> 12;

@@ -102,8 +102,8 @@ void Colliders::Add(Collider& collider)
     Cross();
 }
 
-// The order of creation, before the other parts of a tag. When the numbers run out, those that are there are
-// counted anew.
+// When it was switched on, before the other parts of a tag. When the numbers run out, those that are there
+// are counted anew.
 uint32_t Colliders::NextInOrder()
 {
     constexpr uint32_t one = 2 * Placed::Trigger;

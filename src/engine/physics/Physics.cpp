@@ -33,7 +33,7 @@ public:
         count += rank != NotFound; // no branch: what counts can't be guessed
     }
     size_t Count() const { return count; }
-    // Nearest first, ties in the order in which they were made; no more than fit.
+    // Nearest first, ties in the order in which they were switched on; no more than fit.
     std::span<const Rank> Sorted(size_t most)
     {
         const size_t kept = std::min(count, most);

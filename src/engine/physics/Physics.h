@@ -1,13 +1,14 @@
 // 2D physics answers questions and reports overlaps; it pushes nothing, bar light debris. Circles and turned
 // boxes on objects, exact arithmetic, no allocation.
 //
-// A query sees every collider, triggers too, where its object is now. Hits come nearest first, ties in order
-// of creation; when there are more than fit, the nearest stay. No query reports the body that asks. A ray or
-// a cast does not report a trigger that it starts in. A solid that overlaps at the start of a cast is
-// reported at distance 0 only when the move goes deeper into it; a ray passes over what it starts in.
+// A query sees every collider, triggers too, where its object is now. Hits come nearest first, ties in the
+// order in which they were switched on; when there are more than fit, the nearest stay. No query reports the
+// body that asks. A ray or a cast does not report a trigger that it starts in. A solid that overlaps at the
+// start of a cast is reported at distance 0 only when the move goes deeper into it; a ray passes over what it
+// starts in.
 //
 // Trigger pairs are told to both sides after the step hooks: exits, then enters, then stays; the last two
-// layer by layer, and within one in order of creation. A pair is two overlapping colliders, at least one a
+// layer by layer, and within one in that same order. A pair is two overlapping colliders, at least one a
 // trigger, whose layers meet in the layer matrix. Colliders of one body never pair; a body is the nearest
 // object with a Body component (itself, if none above has one).
 #pragma once

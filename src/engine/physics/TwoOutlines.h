@@ -10,12 +10,12 @@
 // What a question needs of a collider.
 struct alignas(32) Placed {
     Outline outline;
-    uint32_t tag = 0; // the order in which they were made (20 bits), whether it is a trigger, the place (11)
+    uint32_t tag = 0; // when it was switched on (20 bits), whether it is a trigger, the place (11)
     static constexpr uint32_t Trigger = 2048;
 };
 
-// One number that orders finds: the nearer is less, of equally near ones the one that was made first. Its
-// upper half is the distance, the lower one the tag.
+// One number that orders finds: the nearer is less, of equally near ones the one that was switched on
+// first. Its upper half is the distance, the lower one the tag.
 using Rank = uint64_t;
 typedef Rank TwoRanks __attribute__((vector_size(16)));
 constexpr Rank NotFound = std::numeric_limits<Rank>::max();
