@@ -80,6 +80,11 @@ public:
                 PlugIn(each.pad);
         SettingsManager::Instance().LoadDefaultKeyBindings(); // somebody may have changed them, or
         ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeSharedKeyboard(friends.back().pad == 0);
+        for (UILobbyPlayer* slot : lobby->uiPlayers) // with changed keys one may have joined twice
+            if (slot->inputPlayer && std::none_of(friends.begin(), friends.end(), [&](const Friend& one) {
+                    return Holds(*slot->inputPlayer, one);
+                }))
+                slot->Reset();
         for (int i = 0; i < 2; ++i) { // also one that is about to begin
             if (!game.players.empty())
                 ui.QuitMatch(true, 0);
