@@ -125,6 +125,8 @@ void Player::Init(Entry entry)
     thrownGoldenDisc = nullptr;
     SetHasGoldenDisc(HoldingGoldenDisc::No);
     goldenClaims = 0;
+    hasLostShield = false;
+    shieldsTold = 0;
     hasTakenGoldenDiscLast = hasGoldenDiscForAll = false;
     SetAppearanceColors(character->Color());
 

@@ -317,6 +317,8 @@ private:
     int maxActivePowerups = 5;
     float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
     int shieldHitsLeft = 0;
+    bool hasLostShield = false; // to a blow or frost, in this life
+    int shieldsTold = 0;        // anew, and his own word of them hasn't come back yet
     float timeImmuneTimer = 0.0f;
     float extinguishAmount = 0.0f; // moving far enough puts a fire out
 

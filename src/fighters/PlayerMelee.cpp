@@ -325,6 +325,7 @@ void Player::ShieldTakesDamage(bool isRelayed)
     ParticleManager::PlayPFX(PFXType::ShieldPop, Position(), CharacterColor(), nullptr);
     Start(TemporaryInvulnerability(0.85f));
     if (--shieldHitsLeft <= 0) {
+        hasLostShield = true;
         AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
         StopShield();
     }

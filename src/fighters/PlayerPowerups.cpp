@@ -65,13 +65,14 @@ void Player::ReporterSkillTrigger(PowerupType newPowerup)
 
 void Player::StartGrantedPowerup(PowerupType newPowerup)
 {
-    // The others hear of the pickup before they hear of the blow or the frost that broke a shield a moment
-    // ago, and it would be lost on their screens: a new one begins everywhere once that is through.
-    const bool isLate = newPowerup == PowerupType::Shield && !_isShielded && (IsInvulnerable() || IsFrozen());
-    if (ServerConfig::ins.mRemoteMode && Decides() && isLate)
+    StartPowerup(newPowerup);
+    // The others may hear of the pickup before they hear of the blow or the frost that ended his last shield,
+    // and lose the new one to it: he tells of that in order with all else that he does.
+    const bool isOvertaken = newPowerup == PowerupType::Shield && hasLostShield && !IsDying();
+    if (ServerConfig::ins.mRemoteMode && Decides() && isOvertaken) {
         SendSelectPower(newPowerup);
-    else
-        StartPowerup(newPowerup);
+        ++shieldsTold;
+    }
 }
 
 void Player::StartPowerup(PowerupType newPowerup)
@@ -227,6 +228,7 @@ void Player::Freeze()
     Actor::Freeze();
     if (wasOnFire)
         ++metadata.FiresExtinguished;
+    hasLostShield = true;
     if (_isShielded) {
         AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
         StopShield();

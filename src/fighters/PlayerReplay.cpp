@@ -355,7 +355,13 @@ struct Player::Replay {
             GameManager::Instance().ServerSpawnGoldenDisc(golden.discId, golden.position, player);
     }
 
-    void operator()(const Action::SelectPower& choice) const { player.StartPowerup(choice.power); }
+    void operator()(const Action::SelectPower& choice) const
+    {
+        if (choice.power == PowerupType::Shield && player.shieldsTold > 0)
+            --player.shieldsTold; // he may have lost it again by now
+        else
+            player.StartPowerup(choice.power);
+    }
     void operator()(const Action::PowerupDisguise& disguise) const
     {
         if (!player.IsDead()) // his death has ended it

@@ -254,22 +254,32 @@ protected:
 
 TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
 {
-    const std::function<void()> ends[] = {
-        [this] { own.Freeze(); },
-        [this] {
-            own.ShieldTakesDamage();
-            own.SendBrocastMsg(Action::Shield{ShieldHit::Explosion});
-        },
+    own.isFocus = false; // he is here
+    const auto breaks = [this] {
+        own.ShieldTakesDamage();
+        own.SendBrocastMsg(Action::Shield{ShieldHit::Explosion});
     };
-    for (auto& endShield : ends) {
+    const auto freezes = [this] { own.Freeze(); };
+    const struct {
+        std::function<void()> endShield;
+        float heldUp; // seconds
+        bool losesNextOne;
+    } table[] = {{freezes, 0, false}, {freezes, 0, true}, {freezes, 3, false},
+                 {breaks, 0, false},  {breaks, 0, true},  {breaks, 3, false}};
+    for (const auto& row : table) {
+        SCOPED_TRACE(&row - table);
         Grant(PowerupType::Shield);
         Arrive();
         ASSERT_TRUE(own.IsShielded() && copy.IsShielded());
-        endShield();
+        row.endShield();
+        Run(row.heldUp);
         Grant(PowerupType::Shield); // overtakes what he tells of the old one
-        Arrive();
         EXPECT_TRUE(own.IsShielded());
-        EXPECT_TRUE(copy.IsShielded());
+        if (row.losesNextOne)
+            breaks();
+        Arrive();
+        EXPECT_EQ(own.IsShielded(), !row.losesNextOne);
+        EXPECT_EQ(copy.IsShielded(), !row.losesNextOne);
         own.Init(Player::Entry::Match);
         copy.Init(Player::Entry::Match);
     }
@@ -319,6 +329,16 @@ TEST_F(BothScreens, KeepAShieldThatSomebodyWasGivenAfterHeDied)
         EXPECT_TRUE(copy.HasPowerup(PowerupType::Shield));
         copy.Init(Player::Entry::Match);
     }
+}
+
+TEST_F(BothScreens, TakeTheShieldFromWhoWasGivenItBeforeHeHeardOfHisDeath)
+{
+    own.GetKilled(nullptr, {ServerKillerType::Fire});
+    Grant(PowerupType::Shield);
+    HearDeath();
+    Arrive();
+    EXPECT_FALSE(own.HasPowerup(PowerupType::Shield));
+    EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
 }
 
 TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
