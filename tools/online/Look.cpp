@@ -134,16 +134,15 @@ void Look::AtFighters(Glimpse& glimpse)
             glimpse.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
 
         Doing& doing = doings[place];
-        const size_t flying = player->thrownDiscs.size() + bool(player->thrownGoldenDisc);
-        // One that meets another at once is over before anybody looks.
+        // A lunge that meets another and a disc that is caught are over at once, before anybody looks.
         const bool lunges = !std::exchange(doing.isLunging, player->isLunging) && player->isLunging;
+        const bool throws = std::exchange(doing.throws, player->metadata.Throws) < player->metadata.Throws;
         const std::array<bool, Glimpse::Acts> now{player->IsDashing(), player->IsAttacking() || lunges,
-                                                  player->IsAiming(),  flying > doing.flying,
+                                                  player->IsAiming(),  throws,
                                                   player->isFalling,   !player->canUseTeleportal};
         for (size_t act = 0; act < now.size(); ++act)
             doing.begun[act] += now[act] && !doing.now[act];
         doing.now = now;
-        doing.flying = flying;
         fighter.begun = doing.begun;
     }
 }

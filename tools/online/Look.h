@@ -16,7 +16,7 @@ private:
     struct Doing {
         std::array<bool, Glimpse::Acts> now{};
         std::array<int, Glimpse::Acts> begun{};
-        size_t flying = 0;
+        int throws = 0;
         bool isLunging = false;
     };
     std::array<Doing, Places> doings;
