@@ -52,6 +52,7 @@ std::string Picture::ToPng() const
     image.width = png_uint_32(width);
     image.height = png_uint_32(height);
     image.format = PNG_FORMAT_RGBA;
+    image.flags = PNG_IMAGE_FLAG_FAST; // to unpack, too: in half the time
     std::string png(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = png.size();
     if (!png_image_write_to_memory(&image, png.data(), &size, 0, rgba.data(), 0, nullptr))
