@@ -77,6 +77,35 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
     }
 }
 
+// Moving takes time: those of the emptiest layer make way, those of the next one only if that won't do.
+std::vector<Sprites::Moving> Sprites::WhoMakesWay(bool haveAllToStay)
+{
+    std::map<int, float> staying; // layers, and how full they are
+    for (const auto& [name, sprite] : known)
+        if (sprite.isKnown)
+            staying[sprite.spot.layer] += sprite.pixels.x * sprite.pixels.y;
+    for (;;) {
+        staying.erase(std::ranges::min_element(staying, {}, [](const auto& layer) { return layer.second; }));
+        std::vector<Moving> moving;
+        for (const auto& [name, sprite] : known)
+            if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
+                moving.emplace_back(haveAllToStay || sprite.lastUse == frame,
+                                    sprite.pixels.x * sprite.pixels.y, name);
+        std::ranges::sort(moving, std::greater());
+        std::vector<Vec2> sizes;
+        std::vector<Spot> left;
+        for (const auto& [hasToStay, size, name] : moving) {
+            const Sprite& sprite = known.at(name);
+            if (hasToStay)
+                sizes.push_back(sprite.pixels);
+            if (sprite.isKnown)
+                left.push_back(sprite.spot);
+        }
+        if (staying.empty() || atlas.HasRoom(sizes, left))
+            return moving;
+    }
+}
+
 bool Sprites::ArrangeAnew()
 {
     if (!isFull)
@@ -84,39 +113,13 @@ bool Sprites::ArrangeAnew()
     // Those of the last frames may do without, unless they blink: a larger atlas is better than to unpack
     // them each time.
     const bool isSoonAgain = frame - std::exchange(arrangedIn, frame) <= While;
-    // Moving takes time: those of the emptiest layer make way, those of the next one only if that won't do.
-    std::map<int, float> staying; // layers, and how full they are
-    for (const auto& [name, sprite] : known)
-        if (sprite.isKnown)
-            staying[sprite.spot.layer] += sprite.pixels.x * sprite.pixels.y;
-    std::vector<std::tuple<bool, float, std::string>> moved; // whether it has to stay, its size and name
-    const auto haveRoom = [&] {
-        std::vector<Vec2> sizes;
-        std::vector<Spot> left;
-        for (const auto& [hasToStay, size, name] : moved) {
-            const Sprite& sprite = known.at(name);
-            if (hasToStay)
-                sizes.push_back(sprite.pixels);
-            if (sprite.isKnown)
-                left.push_back(sprite.spot);
-        }
-        return atlas.HasRoom(sizes, left);
-    };
-    do {
-        staying.erase(std::ranges::min_element(staying, {}, [](const auto& layer) { return layer.second; }));
-        moved.clear();
-        for (const auto& [name, sprite] : known)
-            if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
-                moved.emplace_back(isSoonAgain || sprite.lastUse == frame, sprite.pixels.x * sprite.pixels.y,
-                                   name);
-        std::ranges::sort(moved, std::greater());
-    } while (!staying.empty() && !haveRoom());
-    for (const auto& [hasToStay, size, name] : moved)
+    const std::vector<Moving> moving = WhoMakesWay(isSoonAgain);
+    for (const auto& [hasToStay, size, name] : moving)
         if (const Sprite sprite = known.extract(name).mapped(); sprite.isKnown) {
             homeless.emplace(name, atlas.Read(sprite.spot));
             atlas.Drop(sprite.spot);
         }
-    for (const auto& [hasToStay, size, name] : moved)
+    for (const auto& [hasToStay, size, name] : moving)
         while (Named(name).wantsRoom) {
             known.erase(name);
             if (!hasToStay)

@@ -75,6 +75,9 @@ private:
     };
     static std::optional<Unpacked> Unpack(const std::optional<Picture>& picture);
     std::optional<Spot> MakeRoomFor(const AtlasPicture& picture);
+    // For those that want room, and these themselves; the largest first.
+    using Moving = std::tuple<bool, float, std::string>; // whether it has to stay, its size and name
+    std::vector<Moving> WhoMakesWay(bool haveAllToStay);
 
     Atlas& atlas;
     uint32_t frame = 0;
