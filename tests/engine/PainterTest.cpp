@@ -251,6 +251,38 @@ TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
     EXPECT_EQ(growth, 0);
 }
 
+TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f);
+    SpriteRenderer& first = Show("First", Atlas::Largest, 1, left);
+    SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // there is no room for a third
+    painter->Draw();
+    first.isVisible = false;
+    painter->Draw();
+    second.isVisible = false;
+    for (int i = 0; i < 40; ++i)
+        painter->Draw();
+
+    static int added = 0;
+    added = 0;
+    static const auto add = epoxy_glTexSubImage3D;
+    epoxy_glTexSubImage3D = [](GLenum target, GLint level, GLint x, GLint y, GLint layer, GLsizei width,
+                               GLsizei height, GLsizei layers, GLenum format, GLenum type,
+                               const void* pixels) {
+        added += level == 0;
+        add(target, level, x, y, layer, width, height, layers, format, type, pixels);
+    };
+    Show("New", Atlas::Largest, 0, left).isVisible = false;
+    std::vector<std::string>& soon = world.Get<RenderWorld>().seenSoon.sprites;
+    soon = {"First", "New"}; // the last one first
+    while (!soon.empty())
+        painter->Draw();
+    first.isVisible = true;
+    EXPECT_EQ(Seen(left), 'g');
+    epoxy_glTexSubImage3D = add;
+    EXPECT_EQ(added, 1);
+}
+
 TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
 {
     GameObject& canvas = GameObject::Create("Canvas");
