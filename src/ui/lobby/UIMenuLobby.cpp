@@ -29,6 +29,7 @@
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/UIMenuFriend.h"
 #include "ui/people/WorldRecruit.h"
+#include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
 #include "ui/widgets/MultiButtonPrompt.h"
 #include "ui/widgets/PlayerLooks.h"
@@ -536,6 +537,15 @@ void UIMenuLobby::onClickNextStep()
     UpdateBotSliders();
     difficulties->Choose(int(SettingsManager::Instance().botDifficulty), false);
     RefreshView();
+    PrepareModes();
+}
+
+// Somebody chooses one next, and finds their cards ready.
+void UIMenuLobby::PrepareModes()
+{
+    const auto* next = UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
+    if (next && next->modes)
+        World::Current().Get<RenderWorld>().ShowSoon(*next->modes);
 }
 
 void UIMenuLobby::OnClickReady()

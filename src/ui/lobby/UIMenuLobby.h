@@ -247,6 +247,7 @@ private:
     void AddOverlay(MenuType type);
     void OpenIfUnlocked(MenuType type, int character);
     Sequence UIResponse_Continue();
+    void PrepareModes();
     void GoToMatchSettings();
     Sequence HideTip();
     void RefreshHeader();

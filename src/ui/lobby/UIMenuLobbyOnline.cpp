@@ -152,6 +152,7 @@ void UIMenuLobby::BeginWait()
     view = View::Waiting;
     PlaceSlots();
     RefreshView();
+    PrepareModes();
 }
 
 void UIMenuLobby::OnClickToCancelMatch()
