@@ -34,6 +34,8 @@ void Startup::OnStart()
     for (size_t i = 1; i < logos.size(); ++i)
         if (auto* group = logos[i]->Get<CanvasGroup>())
             group->alpha = 0.0f;
+    if (!logos.empty()) // unpacked while the driver begins
+        World::Current().Get<RenderWorld>().ShowSoon(logos.front()->gameObject());
     Start(ShowLogos());
 }
 

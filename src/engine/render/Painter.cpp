@@ -166,9 +166,9 @@ void Painter::Prepare()
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
     sprites.BeginFrame();
+    sprites.PrepareOne(scene.seenSoon.sprites);
     if (tools->haveDrawn) {
         atlas.Prepare();
-        sprites.PrepareOne(scene.seenSoon.sprites);
         Shape::MakeOneOf(scene.seenSoon.shapes);
     }
     // The first picture for a replay would stop a fight: a software driver makes a program for it.

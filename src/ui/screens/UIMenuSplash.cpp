@@ -199,7 +199,6 @@ void UIMenuSplash::HandOver()
         });
 
     UIManager& ui = UIManager::Instance();
-    ui.GetMenu(MenuType::Lobby); // made here, where nobody waits for it
     bool& isTeachingDue = SettingsManager::Instance().GameOptions.teachMode;
     isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach;
     if (isTeachingDue)
@@ -211,6 +210,8 @@ void UIMenuSplash::HandOver()
 Sequence UIMenuSplash::AwaitLesson()
 {
     ShowProgress();
+    co_await NextFrame();
+    UIManager::Instance().GetMenu(MenuType::Lobby); // made here, where nobody waits for it
     while (lesson.IsRunning())
         co_await NextFrame();
     ShowProgress();
