@@ -97,14 +97,26 @@ TEST(Together, ARankedMatchLeadsToTheNextOne)
 // The room is found before the server hears that he looks no longer. It calls him from wherever he is then.
 TEST(Together, WhoTurnsBackTooLateIsFetched)
 {
-    for (std::string_view next : {"", "Ranked", "Friends", "Single", "BTN_BACK"}) {
-        const auto owner = [next](PersonsPhone& phone) {
+    const std::vector<std::string_view> ways[]{{},
+                                               {"Ranked"},
+                                               {"Ranked", "Continue"},
+                                               {"Friends"},
+                                               {"Single"},
+                                               {"BTN_BACK"},
+                                               {"Right", "Together", "BTN_START"}};
+    for (const auto& next : ways) {
+        SCOPED_TRACE(testing::PrintToString(next));
+        const auto owner = [&next](PersonsPhone& phone) {
             LookForAMatch(phone);
             phone.Wait(0.6);
             phone.Lobby().OnClickToCancelMatch();
             phone.Lobby().OnClickToBack();
-            ASSERT_TRUE(next.empty() || phone.Press(next));
-            EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); })) << next;
+            PressAll(phone, next);
+            EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+            EXPECT_EQ(ServerConfig::ins.mMatchType, 0);
+            EXPECT_EQ(ServerConfig::ins.mEvent, "");
+            EXPECT_EQ(phone.Lobby().uiPlayers[0]->currentGridCell->index, phone.store.players[0]->CharacterId)
+                << "the others see somebody else";
         };
         Phones phones;
         phones.delay = 1.0f;

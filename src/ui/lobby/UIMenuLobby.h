@@ -309,6 +309,7 @@ private:
     bool stickIsLent = false; // to the buttons, for a locked character, until it is pushed
     bool gridHasStick = false, wasCovered = false;
     bool isStartMatch = false;               // the server looks for others
+    int soughtType = 0;                      // of the match that it looks for, or looked for last
     float matchTime = 0.0f;                  // real seconds since then
     bool enterRoom = false;                  // leaving it leaves the party
     bool hasGuide = false;                   // to the button that invites friends

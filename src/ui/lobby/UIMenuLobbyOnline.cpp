@@ -142,6 +142,7 @@ void UIMenuLobby::OnClickToStartMatch()
 
 void UIMenuLobby::BeginWait()
 {
+    soughtType = ServerConfig::ins.mMatchType;
     ServerConfig::ins.mEvent.clear();
     ServerConfig::ins.mGameMode = 1;
     PlayerManager::Instance().InitMatchEnd();
@@ -186,6 +187,8 @@ void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
         ServerConfig::ins.mAgainMatchGame = true;
         UIManager::Instance().QuitMatch(false, 0);
     }
+    ServerConfig::ins.mMatchType = soughtType;
+    ServerConfig::ins.mEvent.clear();
     isStartMatch = false;
     Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
     PlayerManager& room = PlayerManager::Instance();
@@ -289,7 +292,8 @@ void UIMenuLobby::startGame()
         UILobbyPlayer& slot = *uiPlayers[i];
         if (i > 0) {
             slot.SetRemote(players[i]->CharacterId, players[i]->HeadId);
-        } else if (slot.readyState != UILobbyPlayer::ReadyState::Ready) { // he turned back too late
+        } else if (slot.readyState != UILobbyPlayer::ReadyState::Ready ||
+                   slot.currentGridCell->index != players[i]->CharacterId) { // he turned back too late
             slot.setSelect(players[i]->CharacterId, false);
             slot.setPlayerReady(true);
         }
