@@ -260,8 +260,6 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
     first.isVisible = false;
     painter->Draw();
     second.isVisible = false;
-    for (int i = 0; i < 40; ++i)
-        painter->Draw();
 
     static int added = 0;
     added = 0;
@@ -272,15 +270,16 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
         added += level == 0;
         add(target, level, x, y, layer, width, height, layers, format, type, pixels);
     };
-    Show("New", Atlas::Largest, 0, left).isVisible = false;
+    for (const char* name : {"New", "Newer"})
+        Show(name, Atlas::Largest, 0, left).isVisible = false;
     std::vector<std::string>& soon = world.Get<RenderWorld>().seenSoon.sprites;
-    soon = {"First", "New"}; // the last one first
+    soon = {"First", "Newer", "New"}; // the last one first
     while (!soon.empty())
         painter->Draw();
     first.isVisible = true;
     EXPECT_EQ(Seen(left), 'g');
     epoxy_glTexSubImage3D = add;
-    EXPECT_EQ(added, 1);
+    EXPECT_EQ(added, 2);
 }
 
 TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)

@@ -194,8 +194,8 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     const auto takeIn = [&] {
         // Not at the cost of those that come after it.
         for (const std::string& name : soon)
-            if (auto at = known.find(name); at != known.end())
-                at->second.lastUse = std::max(at->second.lastUse, frame - While);
+            if (auto at = known.find(name); at != known.end() && frame - at->second.lastUse > While)
+                at->second.lastUse = frame - While;
         if (!Named(next).wantsRoom)
             return;
         // Not at the cost of what is shown now: once that has gone.
