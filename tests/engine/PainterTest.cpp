@@ -209,8 +209,10 @@ TEST_F(PainterTest, FewPicturesMakeWayForALargeOne)
 {
     const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -1.2f, 0.0f); };
     std::vector<SpriteRenderer*> small;
-    for (int i = 0; i < 70; ++i) // they fill three layers
+    for (int i = 0; i < 70; ++i) { // they fill three layers
         small.push_back(&Show(fmt::format("Small {}", i), 180, size_t(i / 3 % 2), place(i / 3)));
+        small.back()->order = i; // and those that stay are strewn all over
+    }
     Seen(place(0));
     for (size_t i = 0; i < small.size(); ++i)
         small[i]->isVisible = i % 3 == 0;
