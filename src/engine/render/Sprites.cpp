@@ -67,7 +67,7 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
             return spot;
         auto oldest = known.end();
         for (auto each = known.begin(); each != known.end(); ++each)
-            if (each->second.isKnown && frame - each->second.lastUse > While &&
+            if (each->second.isKnown && !each->second.stays && frame - each->second.lastUse > While &&
                 (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
                 oldest = each;
         if (oldest == known.end())
@@ -89,7 +89,7 @@ std::vector<Sprites::Moving> Sprites::WhoMakesWay(bool haveAllToStay)
         std::vector<Moving> moving;
         for (const auto& [name, sprite] : known)
             if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
-                moving.emplace_back(haveAllToStay || sprite.lastUse == frame,
+                moving.emplace_back(haveAllToStay || sprite.stays || sprite.lastUse == frame,
                                     sprite.pixels.x * sprite.pixels.y, name);
         std::ranges::sort(moving, std::greater());
         std::vector<Vec2> sizes;
@@ -163,6 +163,7 @@ const Sprite& Sprites::Named(const std::string& name)
     SpriteEntry entry;
     ReadFields(*content, entry);
     sprite.isKnown = true;
+    sprite.stays = entry.stays;
     sprite.spot = sprite.seen = *spot;
     if (unpacked->low.x < unpacked->high.x) {
         // Small copies of it spread its edge a little.

@@ -18,8 +18,9 @@ struct SpriteEntry {
     float width = 1.0f;        // in the world, in units
     float border = 0.0f;       // of one that stretches, in canvas units
     float borderShare = -1.0f; // of the picture's width; below 0: a third, if it has a border
+    bool stays = false;        // it makes way for none: most screens show it
 
-    FIELDS(SpriteEntry, file, pixels, width, border, borderShare)
+    FIELDS(SpriteEntry, file, pixels, width, border, borderShare, stays)
 };
 
 struct Sprite {
@@ -29,6 +30,7 @@ struct Sprite {
     float border = 0.0f;      // of a sliced one, in canvas units; keeps its width
     float borderShare = 0.0f; // of the picture's width
     bool isKnown = false;
+    bool stays = false;
     bool wantsRoom = false; // its picture has found none yet
 
     // The part that is not clear, all that needs drawing in a match: from the middle, 1 is the picture's
