@@ -46,6 +46,14 @@ struct SecondPress : ScriptedMatch {
             world.Frame(seconds);
     }
 
+    // Alone, and until he has seen it.
+    void Open(MenuType type)
+    {
+        ui.PopAllMenus();
+        ui.PushMenu(*ui.GetMenu(type), true);
+        Frames(60);
+    }
+
     static Key KeyOf(Hand hand) { return hand == Hand::Return ? Key::Return : Key::Escape; }
     void Press(Hand hand, Vec2 at, double firstFrame = 1.0 / 60.0)
     {
@@ -401,9 +409,7 @@ TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
     input.PadConnected(1, "pad", "A pad", false);
     Run(5.0); // its banner
     settings.GameOptions.teachMode = false;
-    ui.PopAllMenus();
-    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
-    Frames(60);
+    Open(MenuType::Lobby);
     PlayTries(6, [this](int seed) { return PressAnywhere(seed); });
 }
 
@@ -411,17 +417,13 @@ TEST_F(SecondPress, KeepsNobodyElsesAway)
 {
     StoredSettings::SetInt("freeGetCharacter", 1); // the gift is taken
     settings.GameOptions.teachMode = false;
-    ui.PopAllMenus();
-    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
-    Frames(60);
+    Open(MenuType::Lobby);
     PlayTries(6, [this](int seed) { return PressTogether(seed); });
 }
 
 TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
 {
-    ui.PopAllMenus();
-    ui.PushMenu(*ui.GetMenu(MenuType::Main), true);
-    Frames(60);
+    Open(MenuType::Main);
     input.KeyChanged(Key::W, true);
     Frames(10, 0.2); // on a busy machine each repeats the way
     for (int press = 0; press < 2; ++press) {
@@ -436,9 +438,7 @@ TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
 TEST_F(SecondPress, IsHeardByWhatStaysAndOvertakesAKey)
 {
     auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    ui.PopAllMenus();
-    ui.PushMenu(lobby, true);
-    Frames(60);
+    Open(MenuType::Lobby);
     const int before = lobby.characterIndex;
     for (int taps = 0; taps < 5; ++taps)
         Press(Hand::Finger, MiddleOf(*lobby.mainView->Find("Right")));
