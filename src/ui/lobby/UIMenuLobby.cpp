@@ -294,7 +294,7 @@ void UIMenuLobby::PlaceSlots()
 
 void UIMenuLobby::OnEnabled()
 {
-    StopListening(*this);
+    StopListening(*this); // or it would hear of a match twice
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
     ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::FollowConfig);
