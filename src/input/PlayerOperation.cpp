@@ -1,5 +1,6 @@
 #include "input/PlayerOperation.h"
 
+#include "core/GameManager.h"
 #include "input/InputJoyStick.h"
 #include "input/TouchButtons.h"
 
@@ -26,6 +27,12 @@ float PlayerOperation::StickY()
 {
     InputJoyStick* stick = InputJoyStick::ins();
     return stick ? stick->StickY() : 0.0f;
+}
+
+bool TouchButton::TakesHeld() const
+{
+    const GameManager* game = GameManager::Find();
+    return game && game->gameState == GameState::TransitionIn;
 }
 
 bool PlayerOperation::IsDashPressed()

@@ -12,6 +12,7 @@ public:
     void OnTouchDrag(const Touch& touch) override { Hold(touch); }
     void OnTouchUp(const Touch& touch) override { LetGo(touch); }
     void OnTouchCancel(const Touch& touch) override { LetGo(touch); }
+    bool TakesHeld() const override; // while a round opens: who waits for it presses before they show
     void OnDisabled() override
     {
         isPressed = false;

@@ -273,6 +273,29 @@ TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
     }
 }
 
+TEST_F(Thumbs, AreHeardAlsoWhereTheyWaitForTheRound)
+{
+    const Vec2 stick = PlaceOf(InputJoyStick::ins()), button = PlaceOf(InputThrow::ins);
+    GameManager& game = match->Game();
+    for (bool isEarly : {true, false}) { // or as the controls come, while the other thumb drums
+        game.EndRound(false);
+        for (int i = 0; i < 3000 && game.gameState != GameState::TransitionIn; ++i)
+            match->Frame();
+        if (isEarly)
+            touches->Down(2, button);
+        for (int i = 0; i < 3000 && !InputThrow::ins->IsActiveAndEnabled(); ++i, match->Frame())
+            i % 6 < 3 ? touches->Down(1, stick) : touches->Up(1, stick);
+        Run(0.05);
+        if (!isEarly)
+            touches->Down(2, button);
+        Run(1.0);
+        EXPECT_TRUE(me->IsAiming()) << isEarly;
+        touches->Up(2, button);
+        touches->Up(1, stick);
+        Run(0.5);
+    }
+}
+
 TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
 {
     ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
