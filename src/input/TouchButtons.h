@@ -7,6 +7,7 @@
 class TouchButton : public Touchable {
 public:
     bool isPressed = false;
+    Ref<GameObject> picture;
 
     void OnTouchDown(const Touch& touch) override { Hold(touch); }
     void OnTouchDrag(const Touch& touch) override { Hold(touch); }
@@ -19,13 +20,17 @@ public:
         finger.reset();
     }
 
-    // It gives way under the finger, and comes back a little later.
+    // Its picture gives way under the finger, and comes back a little later. What feels the next tap doesn't.
     void OnFrame() override
     {
         constexpr float pressed = 0.86f, back = 0.12f;
-        float now = gameObject().LocalScale().x + (1.0f - pressed) / back * GameClock().realDelta;
-        gameObject().SetLocalScale(Vec3(isPressed ? pressed : std::min(now, 1.0f)));
+        if (!picture)
+            return;
+        float now = picture->LocalScale().x + (1.0f - pressed) / back * GameClock().realDelta;
+        picture->SetLocalScale(Vec3(isPressed ? pressed : std::min(now, 1.0f)));
     }
+
+    FIELDS_AFTER(Touchable, TouchButton, picture)
 
 protected:
     // Answers whether that finger held it.

@@ -296,6 +296,21 @@ TEST_F(Thumbs, AreHeardAlsoWhereTheyWaitForTheRound)
     }
 }
 
+TEST_F(Thumbs, FeelTheirButtonsToTheEdgeHoweverQuickTheyAre)
+{
+    const UIRect& rect = *InputThrow::ins->Get<UIRect>();
+    const Vec2 edge = rect.LocalToScreen(rect.Inside().low + 0.04f * rect.Inside().Size());
+    for (int frames : {30, 6, 3, 12}) {
+        touches->Down(1, edge);
+        match->Frame();
+        EXPECT_TRUE(InputThrow::ins->isPressed) << frames;
+        Run(0.4);
+        touches->Up(1, edge);
+        for (int i = 0; i < frames; ++i)
+            match->Frame();
+    }
+}
+
 TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
 {
     ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
