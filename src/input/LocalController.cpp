@@ -60,6 +60,10 @@ void LocalController::OnFrame()
         buttons->GetButton(SettingsManager::Action_ID_Swipe))
         settings.matchScoreGoal = 1;
 
+    // The press that led out of a menu has done its work: letting go throws nothing.
+    if (buttons && !wasInPlay && state == GameState::Playing &&
+        buttons->GetButtonDown(SettingsManager::Action_ID_Throw))
+        playerInput->inputThrowIsBlocked = true;
     if (state == GameState::Playing || state == GameState::TransitionIn)
         ReadIntents(buttons);
     bool isInPlay = GameManager::IsInPlay();

@@ -10,6 +10,7 @@
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
 #include "input/InputJoyStick.h"
+#include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "input/TouchButtons.h"
 #include "tests/Content.h"
@@ -65,6 +66,27 @@ struct Thumbs : testing::Test {
         press(true);
         match->Frame();
         press(false);
+    }
+    void Press(int pad, PadButton button)
+    {
+        input->PadButtonChanged(pad, button, true);
+        Run(0.1);
+        input->PadButtonChanged(pad, button, false);
+    }
+    // Whoever has the second pad takes over the bot.
+    Player& JoinedFriend()
+    {
+        Player& guest = *match->Game().players[1];
+        guest.Get<PlayerAI>()->SetEnabled(true);
+        for (int pad : {7, 8})
+            input->PadConnected(pad, "pad", "Pad", false);
+        Run(4.0);                // their banner
+        for (int pad : {7, 8}) { // the first one ends the pause
+            Press(pad, PadButton::Start);
+            Run(0.5);
+        }
+        EXPECT_TRUE(guest.Get<LocalController>());
+        return guest;
     }
     // How far the fighter gets towards the middle while `hold` keeps that way.
     template <class Hold>
@@ -308,6 +330,35 @@ TEST_F(Thumbs, FeelTheirButtonsToTheEdgeHoweverQuickTheyAre)
         touches->Up(1, edge);
         for (int i = 0; i < frames; ++i)
             match->Frame();
+    }
+}
+
+TEST_F(Thumbs, AFriendWhoHoldsHisThrowAsTheRoundOpensAims)
+{
+    const Player& guest = JoinedFriend();
+    match->Game().EndRound(false);
+    for (int i = 0; i < 3000 && match->Game().gameState != GameState::TransitionIn; ++i)
+        match->Frame();
+    input->PadButtonChanged(8, PadButton::East, true);
+    Run(4.0);
+    EXPECT_TRUE(guest.IsAiming());
+}
+
+TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
+{
+    const Player& guest = JoinedFriend();
+    for (GameState state : {GameState::Paused, GameState::Playing}) {
+        match->Game().players[1]->SetHasDiscs(1);
+        Run(0.5);
+        if (state == GameState::Paused)
+            Press(8, PadButton::Start);
+        Run(0.5);
+        ASSERT_EQ(match->Game().gameState, state);
+        const int before = guest.metadata.Throws;
+        Press(8, PadButton::East);
+        Run(0.5);
+        EXPECT_EQ(match->Game().gameState, GameState::Playing);
+        EXPECT_EQ(guest.metadata.Throws - before, state == GameState::Playing);
     }
 }
 
