@@ -179,6 +179,32 @@ TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
     EXPECT_EQ(Selected(), "A");
 }
 
+TEST_F(ControlTest, AnArrowHeldSinceBeforeAMenuCameLeadsNowhereInIt)
+{
+    Button& first = Place("First", {0.0f, 0.0f});
+    Place("Second", {0.0f, -300.0f});
+    std::vector<InputPlayer>& people = input.Players();
+    people[1].EnableKeyboardMaps(7);
+    for (size_t walker : {0, 1}) { // the other one drives the menus a moment later
+        selection.NavigateIn(nullptr);
+        people[0].hasKeyboard = walker == 0;
+        people[1].hasKeyboard = walker == 1;
+        input.KeyChanged(Key::Down, true);
+        world.Run(1.0);
+        selection.NavigateIn(&canvas);
+        selection.Select(&first.gameObject());
+        Frame();
+        people[0].isPlaying = walker == 0;
+        people[1].isPlaying = walker == 1;
+        world.Run(1.0);
+        EXPECT_EQ(Selected(), "First");
+        input.KeyChanged(Key::Down, false);
+        Frame();
+        Press(Key::Down);
+        EXPECT_EQ(Selected(), "Second");
+    }
+}
+
 TEST_F(ControlTest, APressIsOneAlsoWhereAnArrowIsPressedOrLetGoWithIt)
 {
     for (bool isArrowDown : {true, false}) {

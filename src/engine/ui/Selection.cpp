@@ -8,6 +8,12 @@ namespace {
 constexpr float Firmly = 0.5f; // a stick counts from here on
 constexpr float FirstRepeat = 0.4f, NextRepeat = 0.12f;
 
+Vec2 PushOf(const InputPlayer& player)
+{
+    const Vec2 stick(player.GetAxis("UIHorizontal"), player.GetAxis("UIVertical"));
+    return std::max(std::abs(stick.x), std::abs(stick.y)) < Firmly ? Vec2(0.0f) : stick;
+}
+
 } // namespace
 
 Selection::Selection(World& ofWorld) : world(ofWorld), input(ofWorld.Get<InputMapping>())
@@ -82,6 +88,9 @@ void Selection::SelectFirst(GameObject* preferred)
 
 void Selection::NavigateIn(GameObject* newMenu)
 {
+    if (newMenu && newMenu != menu)
+        for (InputPlayer& player : input.Players())
+            player.pushesOn = PushOf(player) != Vec2(0.0f);
     menu = newMenu;
 }
 
@@ -138,9 +147,12 @@ bool Selection::IsAskedBack() const
 Way Selection::WayPressed(float realDelta)
 {
     Vec2 stick(0.0f);
-    for (const InputPlayer& player : input.Players())
-        if (player.isPlaying)
-            stick += Vec2(player.GetAxis("UIHorizontal"), player.GetAxis("UIVertical"));
+    for (InputPlayer& player : input.Players()) {
+        const Vec2 push = PushOf(player);
+        player.pushesOn = player.pushesOn && push != Vec2(0.0f);
+        if (player.isPlaying && !player.pushesOn)
+            stick += push;
+    }
     bool isAcross = std::abs(stick.x) > std::abs(stick.y);
     float push = isAcross ? stick.x : stick.y;
     Way way = std::abs(push) < Firmly ? Way::None
