@@ -15,9 +15,6 @@
 
 namespace {
 
-// Seconds. He may just be leaving another page, not the party: his thumb is on its way, and he notices late.
-constexpr float Surprise = 0.6f;
-
 // None while there is no lobby, or one that knows no parties.
 PartyLobby* Lobby()
 {
@@ -127,7 +124,8 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
         for (const C_MatchGamer& member : teamList)
             if (member.Data->AccountID != roleData.AccountID)
                 lobby->InviteFriend(member, IsTeamMaster());
-        World::Current().Get<Touches>().ForgetScreen(Surprise);
+        // He may just be leaving another page, not the party.
+        World::Current().Get<Touches>().ForgetScreen(UIManager::surprise);
     }
 }
 
@@ -146,7 +144,7 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
     UIMenuBase* friends = ui.FindMenu(MenuType::Friend);
     if (ui.IsMenu(friends) || ui.IsOverlayMenu(friends)) {
         friends->UIResponse_Close();
-        World::Current().Get<Touches>().ForgetScreen(Surprise);
+        World::Current().Get<Touches>().ForgetScreen(UIManager::surprise);
     }
     ui.ShowToast(ToastType::Tips1,
                  Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(member.Data->Name)) +

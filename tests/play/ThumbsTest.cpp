@@ -362,6 +362,23 @@ TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
     }
 }
 
+TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
+{
+    JoinedFriend();
+    for (int pad : {7, 8}) // who pauses walks, too
+        input->PadAxisChanged(pad, PadAxis::LeftY, 1.0f);
+    Run(0.2);
+    Press(8, PadButton::Start);
+    Run(0.1);
+    input->PadAxisChanged(8, PadAxis::LeftY, 0.0f);
+    for (int dash = 0; dash < 3; ++dash) {
+        Press(7, PadButton::South);
+        Run(0.05);
+    }
+    Run(1.0);
+    EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Pause));
+}
+
 TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
 {
     ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());

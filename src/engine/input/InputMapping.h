@@ -54,7 +54,7 @@ class InputPlayer {
 public:
     int id = 0;
     bool isPlaying = false; // the menus' master player is, the others are not
-    bool pushesOn = false;  // since before the menu came: it leads nowhere there until he lets go
+    bool pushesOn = false;  // since before the menu was seen: it leads nowhere there until he lets go
     bool hasKeyboard = false;
     bool sharesKeyboard = false; // he plays with a half of it: a new pad is for somebody else
     // His went away: its kind and serial. It is his once it is back, and else the next one that comes.

@@ -146,10 +146,11 @@ bool Selection::IsAskedBack() const
 
 Way Selection::WayPressed(float realDelta)
 {
+    const bool isForgotten = world.Get<Touches>().IsForgotten();
     Vec2 stick(0.0f);
     for (InputPlayer& player : input.Players()) {
         const Vec2 push = PushOf(player);
-        player.pushesOn = player.pushesOn && push != Vec2(0.0f);
+        player.pushesOn = push != Vec2(0.0f) && (player.pushesOn || isForgotten);
         if (player.isPlaying && !player.pushesOn)
             stick += push;
     }

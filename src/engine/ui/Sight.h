@@ -15,6 +15,7 @@ public:
     void TakeIn();                            // all that lies there now
     bool HasSameAs(const Sight& other) const; // wherever it lies
     bool Has(const Touchable& widget) const;
+    bool IsEmpty() const { return parts.empty(); }
     Touchable* At(Vec2 pixel) const; // the foremost one, or the nearest within a thumb's reach
 
 private:

@@ -122,6 +122,12 @@ void Touches::ForgetScreen(float seconds)
     looks.push_back({{}, GameClock().real + double(seconds - Glance)});
 }
 
+bool Touches::IsForgotten() const
+{
+    const Sight* seen = Seen();
+    return seen && seen->IsEmpty();
+}
+
 void Touches::Renew(GameObject& part)
 {
     std::erase_if(renewed, [](const auto& other) { return HasSeen(other.at); });

@@ -105,6 +105,7 @@ public:
     std::vector<std::string> switchJoysticks; // kinds of hardware that rumble too hard
 
     static constexpr float idleTimeBeforeShowcase = 20.0f;
+    static constexpr float surprise = 0.6f; // seconds until somebody notices a menu that he didn't call
 
     FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas,
            eventSystemPlayerSwapper, uiLoadingOverlay, showcaseOverlay, buttonSubmitPFX, switchJoysticks)
@@ -130,6 +131,7 @@ private:
     Sequence ResetAfterLoading();
     void CompleteResetGame();
     bool CanCoverPlay() const;
+    void LetFriendsSee() const;
     void ReportExit() const;
     void RunIdleTimer();
     void ListenForBack();

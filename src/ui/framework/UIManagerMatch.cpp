@@ -212,6 +212,14 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
         eventSystemPlayerSwapper->AssignSpecificPlayerToEventSystem(drivingPlayer);
     if (UIMenuBase* menu = GetMenu(MenuType::Pause))
         PushMenu(*menu, true);
+    LetFriendsSee();
+}
+
+// Whoever shares the screen fights on for a moment, and would press what has come.
+void UIManager::LetFriendsSee() const
+{
+    if (SettingsManager::Instance().numPlayers > 1)
+        World::Current().Get<Touches>().ForgetScreen(surprise);
 }
 
 void UIManager::Unpause()
