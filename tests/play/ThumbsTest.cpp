@@ -379,6 +379,26 @@ TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
     EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Pause));
 }
 
+TEST_F(Thumbs, WhoDashesOnReadsHowItWorks)
+{
+    GameManager& game = match->Game();
+    const auto dash = [&](bool down) { input->KeyChanged(Key::Space, down); };
+    input->KeyChanged(Key::W, true);
+    Run(0.5);
+    game.Start(game.Show(game.events.newcomerPlays));
+    for (int i = 0; i < 3; ++i) {
+        Run(0.1);
+        Tap(dash);
+        input->KeyChanged(Key::W, false);
+        Tap([&](bool down) { input->KeyChanged(Key::A, down); }); // there lies another button
+    }
+    Run(1.0);
+    EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Instructions));
+    Tap(dash);
+    Run(1.0);
+    EXPECT_FALSE(UIManager::Instance().IsCurrent(MenuType::Instructions)) << "once he has, a press leads on";
+}
+
 TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
 {
     ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());

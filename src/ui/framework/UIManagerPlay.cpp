@@ -4,6 +4,7 @@
 #include "engine/data/Localization.h"
 #include "engine/render/RenderWorld.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Touches.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -112,6 +113,7 @@ Sequence UIManager::ShowInstructions()
     UIMenuInstructions* instructions = CanCoverPlay() ? UIMenuInstructions::Open() : nullptr;
     if (!instructions)
         co_return;
+    World::Current().Get<Touches>().ForgetScreen(surprise);
     co_await instructions->Closed();
     co_await Wait(0.2f);
 }
