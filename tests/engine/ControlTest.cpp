@@ -25,6 +25,10 @@ struct TestMenu : Component, Operable {
 };
 COMPONENT(TestMenu)
 
+struct GivesWay : ControlPart {
+    void OnPress(bool isDown) override { gameObject().SetLocalScale(Vec3(isDown ? 0.9f : 1.0f)); }
+};
+
 constexpr const char* Keys = R"(
 action UIHorizontal number=16
 action UIVertical number=17
@@ -119,6 +123,16 @@ TEST_F(ControlTest, ASmallOneAlsoAnswersBesideItsPictureWhereNothingElseIsPresse
     cover.Add<UIRect>().size = {500.0f, 500.0f};
     cover.Add<Touchable>();
     EXPECT_EQ(at(0.0f, 70.0f), cover.Get<Touchable>());
+}
+
+TEST_F(ControlTest, OneThatGivesWayUnderTheFingerAlsoAnswersAtItsEdge)
+{
+    Button& button = Place("Open", {0.0f, 0.0f}, "Open");
+    button.Get<UIRect>()->size = {400.0f, 150.0f};
+    button.gameObject().Add<GivesWay>();
+    Tap({195.0f, 0.0f});
+    Tap({0.0f, -73.0f});
+    EXPECT_EQ(menu->heard, "open open ");
 }
 
 TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)

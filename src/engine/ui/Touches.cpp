@@ -230,7 +230,9 @@ void Touches::Tell(const Event& event)
     owners.erase(owners.begin() + std::ptrdiff_t(index));
     if (pressed)
         event.kind == Kind::Cancel ? pressed->OnTouchCancel(touch) : pressed->OnTouchUp(touch);
-    if (pressed && event.kind == Kind::Up && pressed == under && pressed->IsActiveAndEnabled()) {
+    // Looked for anew: what gave way under the finger has its size again.
+    if (pressed && event.kind == Kind::Up && pressed == FindAt(event.position) &&
+        pressed->IsActiveAndEnabled()) {
         auto listeners = pressed->onClick;
         if (!pressed->CanAnswer())
             listeners.clear();
