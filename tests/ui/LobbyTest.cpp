@@ -105,6 +105,7 @@ TEST_F(Lobby, AFingerLeadsToAMatch)
     Tap("Wrapper/BTN_NEXT");
     Tap("Wrapper/Bots/BTN_ADD");
     Tap("Wrapper/Bots/BTN_ADD");
+    EXPECT_EQ(lobby->uiPlayers[1]->characterOffset->LocalScale(), Own().characterOffset->LocalScale());
     Tap("Wrapper/Bots/Difficulty/BTN_DIFF3");
     EXPECT_EQ(settings.botDifficulty, BotDifficulty::hard);
     Tap("Wrapper/BTN_READY");
