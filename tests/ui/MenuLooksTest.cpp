@@ -1,3 +1,7 @@
+#include "engine/data/StoredFiles.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/TextLayout.h"
 #include "tests/Content.h"
 #include "tests/ui/MenuFaults.h"
 #include "tests/ui/MenuStage.h"
@@ -6,6 +10,7 @@
 #include "ui/framework/MenuType.h"
 
 #include <gtest/gtest.h>
+#include <sstream>
 
 TEST(MenuLooks, EachMenuHasItsTemplate)
 {
@@ -57,6 +62,32 @@ TEST(MenuLooks, TheRanksOfAMatchCanBeRead)
         }
     }
     Localization::SetLanguage(language);
+}
+
+// They come with the match, so no template shows them.
+TEST(MenuLooks, NoAwardBreaksAWord)
+{
+    UseGameContent();
+    MatchRunner runner;
+    runner.world.Get<Screen>().Resize({1920.0f, 1080.0f});
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    Text& award = *Template::Find("AwardTile")->Make(&canvas).Find("Words")->Get<Text>();
+    std::istringstream texts(StoredFiles::Read(FindContentFolder() / "texts/english.txt").value());
+    int count = 0;
+    for (std::string line; std::getline(texts, line);) {
+        if (line.find("matchaward_") == std::string::npos)
+            continue;
+        ++count;
+        award.text = line.substr(line.find('"') + 1, line.rfind('"') - line.find('"') - 1);
+        const auto& letters = award.Laid().letters;
+        for (size_t i = 1; i < letters.size(); ++i)
+            EXPECT_TRUE(letters[i].line == letters[i - 1].line || letters[i - 1].code == ' ' ||
+                        letters[i - 1].code == '-')
+                << award.text;
+    }
+    EXPECT_GT(count, 60);
 }
 
 TEST(AdvertLooks, TheyCanBeReadAndClosed)
