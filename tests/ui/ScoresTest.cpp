@@ -232,6 +232,26 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     EXPECT_EQ(board.roundNumber, 2);
 }
 
+TEST_F(ScoreScreens, WhoStillFightsTakesNoWayOut)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "abc", "Pad", false);
+    Begin(2);
+    Kill(0, 1);
+    RunToMenu(MenuType::RoundEnd);
+    Run(0.1);
+    using enum PadButton;
+    for (PadButton button : {East, Start, South, South, South}) {
+        for (const bool isDown : {true, false}) {
+            input.PadButtonChanged(1, button, isDown);
+            Run(0.1);
+        }
+        EXPECT_EQ(Scores().quitButton->IsActive(), button != East);
+    }
+    Run(0.3);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::RoundEnd));
+}
+
 TEST_F(ScoreScreens, KeysChooseACard)
 {
     Begin(3);

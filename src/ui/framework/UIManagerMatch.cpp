@@ -267,7 +267,8 @@ void UIManager::ListenForBack()
     const Selection& selection = World::Current().Get<Selection>();
     const GameManager& game = GameManager::Instance();
     const bool isPause = current->MenuID == MenuType::Pause;
-    const bool isStart = game.gameState != GameState::Menu && game.GetButtonDownAllPlayers("Start");
+    const bool isMatch = game.gameState != GameState::Menu || current->MenuID == MenuType::RoundEnd;
+    const bool isStart = isMatch && game.GetButtonDownAllPlayers("Start");
     const bool isAsked = selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
                          (isStart && (isPause || selection.HearsKeys()));
     // Not of this menu alone: he may mean what lay over it and has just gone.

@@ -73,6 +73,7 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.roundCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))
             PushMenu(*scores, true);
+        LetFriendsSee();
     });
     match.showcaseEnds.Add(*this, [this] {
         Show(gameplayCanvas, false);

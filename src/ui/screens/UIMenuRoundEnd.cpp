@@ -126,7 +126,7 @@ void UIMenuRoundEnd::Init()
     Tween::Float(*group, 0.0f, 1.0f, 0.4f, [group](float alpha) { group->alpha = alpha; }).InRealTime();
 
     UIMenuBase::Init();
-    Show(&continueButton->gameObject(), false);
+    ShowContinue(false);
     Show(continueSpinner, false);
     Show(quitButton, false);
     ShowCards(false);
@@ -186,6 +186,8 @@ void UIMenuRoundEnd::ShowContinue(bool isShown)
     continueButton->gameObject().SetActive(isShown);
     continueButton->isInteractable = isShown;
     continueButton->Refresh();
+    // Keys and pads find the way out only beside it: who still fights would press whatever is there alone.
+    quitButton->Get<Control>()->navigation = isShown ? Navigation::Automatic : Navigation::None;
 }
 
 Sequence UIMenuRoundEnd::WarmUp()
@@ -366,9 +368,12 @@ void UIMenuRoundEnd::ShowCountdown()
     UIResponse_Continue();
 }
 
+// What leads back elsewhere throws on a pad: a friend who still fights would end the match for all.
 void UIMenuRoundEnd::OnBack()
 {
-    if (quitButton && !ServerConfig::ins.mRemoteMode)
+    const bool isAsked = World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) ||
+                         GameManager::Instance().GetButtonDownAllPlayers("Start");
+    if (isAsked && quitButton && !ServerConfig::ins.mRemoteMode)
         quitButton->SetActive(true);
 }
 
