@@ -92,6 +92,8 @@ void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
     }
     TellOthers(client, G2C_PlayerJoinGateTeam{About(client)});
     client.Send(all);
+    // His master may wait for all to be back from the last match.
+    Broadcast(client, C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
 }
 
 // 0 when he is in.

@@ -13,7 +13,7 @@ struct Party {
     int64_t id = 0;
     int matchType = 0;
     std::vector<Client*> members;   // the master first
-    std::set<int64_t> haveFinished; // accounts that are back from the last match
+    std::set<int64_t> haveFinished; // accounts that are back from the last match, or came after it
 };
 
 class Parties {

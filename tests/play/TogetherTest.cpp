@@ -257,6 +257,27 @@ TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)
     phones.Play({host, guest});
 }
 
+// He answers a call from before the match while his host looks at its end.
+TEST(Together, WhoComesAfterAMatchGoesIntoTheNextOne)
+{
+    const auto host = [](PersonsPhone& phone) {
+        phone.OpenRoom();
+        WorldRecruit::Call();
+        ASSERT_TRUE(phone.Press("BTN_START"));
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+        phone.Say("It is over");
+        ASSERT_TRUE(phone.Until([&] { return phone.store.IsTeamGame(); }));
+        ASSERT_TRUE(PlayAgain(phone));
+        EXPECT_TRUE(phone.Press("BTN_START"));
+    };
+    const auto guest = [](PersonsPhone& phone) {
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("It is over"); }));
+        phone.FollowCall();
+        EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+    };
+    Phones(QuickMatches).Play({host, guest});
+}
+
 // It befalls the host, who also plays the bot. The other one has his match in any case.
 TEST(Together, WhoeverLeavesTheOtherPlaysOn)
 {

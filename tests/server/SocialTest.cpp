@@ -258,7 +258,8 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     for (const auto& member : {ada, ben, cleo})
         member->Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
     test.Settle();
-    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 4u) << "the master waits for one more than there are";
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 6u)
+        << "for each who came or is back, and the master waits for one more";
 
     ada->StartMatch(1); // though the room still waits for late news
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
