@@ -79,6 +79,9 @@ TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
                    WornBy(guest.character) == othersHat;
         };
         EXPECT_TRUE(phone.Until(isSeen, 20.0));
+        phone.Wait(0.2);
+        if (!phone.store.IsTeamMaster())
+            phone.Lobby().setCharacterIndex(9, true); // he looks at one whom he hasn't won
         phone.Say(name);
         const auto isKnown = [&](const C_MatchGamer& member) {
             return member.Data->Name == name || phone.Hears(member.Data->Name);
@@ -91,6 +94,7 @@ TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
         EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Donut));
         EXPECT_TRUE(phone.Until(isSeen, 20.0)) << "he comes back as another fighter";
         phone.Wait(5.0);
+        EXPECT_TRUE(isSeen()) << "he has become another one";
     };
     const auto ann = [=](PersonsPhone& phone) {
         owner(phone, CharacterType::Banana, HatType::Party, CharacterType::Avocado, HatType::Chef,

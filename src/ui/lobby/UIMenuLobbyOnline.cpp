@@ -147,7 +147,7 @@ void UIMenuLobby::BeginWait()
     ServerConfig::ins.mGameMode = 1;
     PlayerManager::Instance().InitMatchEnd();
     uiPlayers[0]->setPlayerReady(false);
-    GameManager::Instance().characterID = characterIndex;
+    GameManager::Instance().characterID = currentIndex;
     matchTime = 0.0f;
     isStartMatch = true;
     view = View::Waiting;
