@@ -278,6 +278,25 @@ TEST(Together, WhoComesAfterAMatchGoesIntoTheNextOne)
     Phones(QuickMatches).Play({host, guest});
 }
 
+// The word of its end is on its way as he leaves, and he looks for the next match at once.
+TEST(Together, WhoLeavesAMatchThatEndsFindsTheNextOne)
+{
+    const auto owner = [](PersonsPhone& phone) {
+        LookForAMatch(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EndRound(phone);
+        phone.Wait(0.9); // the server has counted it by now
+        phone.ui.Pause(nullptr);
+        ASSERT_TRUE(phone.Press("Quit"));
+        LookForAMatch(phone);
+        EXPECT_FALSE(phone.Until([&] { return phone.Shows(MenuType::Tips); }, 2.0));
+        EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+    };
+    Phones phones([](Settings& settings) { settings.teamGoal = 1; });
+    phones.delay = 0.5f;
+    phones.Play({owner});
+}
+
 // It befalls the host, who also plays the bot. The other one has his match in any case.
 TEST(Together, WhoeverLeavesTheOtherPlaysOn)
 {

@@ -267,8 +267,9 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         server.mSelectModeTime = float(message.IParam / 1000);
         startGame();
     } else if (message.GameState == int(ServerGameState::GameOver) &&
-               GameManager::Instance().gameState == GameState::Menu) {
-        // Before a match has begun this calls it off.
+               GameManager::Instance().gameState == GameState::Menu &&
+               !PlayerManager::Instance().players.empty()) {
+        // Before a match has begun this calls it off. The end of one that he has left may still come, too.
         UIManager::Instance().ShowTips(Localization::Text("有玩家离开房间"), [] {
             ServerConfig::ins.mAgainMatchGame = true;
             UIManager::Instance().QuitMatch(false, 0);
