@@ -62,9 +62,11 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
     server.parties.TellWaiting(client, true);
 }
 
+// A guest can't: he means a search of his own, from before he joined.
 void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
 {
-    client.Answer(request, WithResult<MH2C_CancleMatchResult>(Cancel(client) ? 0 : Refused));
+    const bool isCancelled = Parties::IsMaster(client) && Cancel(client);
+    client.Answer(request, WithResult<MH2C_CancleMatchResult>(isCancelled ? 0 : Refused));
 }
 
 void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
