@@ -321,7 +321,7 @@ TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
         chat.OnClickChat();
         world.Run(0.3);
         EXPECT_EQ(text.IsOn(), used == Means::Mouse);
-        for (const char* pressed : {"Private", "World", "Emoji1", "Send"}) {
+        for (const char* pressed : {"Private", "World", "Emoji1", "Send", "Send"}) {
             if (pressed == std::string("Emoji1"))
                 Press("OpenEmoji");
             Press(pressed);

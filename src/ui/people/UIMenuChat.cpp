@@ -288,7 +288,7 @@ void UIMenuChat::OnClickSend()
     const std::string text = ChatTexts::Sent(inputField->text);
     // Nobody would see anything.
     if (SocialTexts::Words(text, LongestLine).find_first_not_of(' ') == std::string::npos)
-        return;
+        return inputField->BeginEditAtKeys();
     if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
         return inputField->BeginEditAtKeys();
