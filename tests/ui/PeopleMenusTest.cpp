@@ -291,7 +291,7 @@ TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
 }
 
-TEST_F(FriendLists, KeysLeadToNothingBehindThem)
+TEST_F(FriendLists, KeysLeadToEachButtonAndToNothingBehindThem)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben")};
     ServerConfig::ins.mDefaultRemoteMode = true;
@@ -307,6 +307,11 @@ TEST_F(FriendLists, KeysLeadToNothingBehindThem)
             EXPECT_TRUE(next->gameObject().IsUnder(menu.gameObject())) << next->gameObject().Name();
             seen.push_back(next);
         }
+    for (int i : {0, 1}) {
+        const Control *row = Row(i)->Get<Control>(), *button = Row(i)->btn->Get<Control>();
+        EXPECT_EQ(row->FindNext(Way::Right), button);
+        EXPECT_EQ(button->FindNext(Way::Left), row);
+    }
 }
 
 TEST_F(FriendLists, AHeldKeyLeadsThroughTheWholeList)
