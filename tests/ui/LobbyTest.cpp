@@ -138,7 +138,9 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     EXPECT_EQ(lobby->view, View::Bots);
     while (world.Get<Selection>().Selected()->Name() != "BTN_ADD")
         Press(Key::Right);
-    Press(Key::Return);
+    for (Key key : {Key::Return, Key::Up, Key::Up, Key::Right, Key::Return}) // then one more
+        Press(key);
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 2);
     for (int i = 0; i < 3 && world.Get<Selection>().Selected()->Name() != "BTN_READY"; ++i)
         Press(Key::Down);
     Press(Key::Return);
@@ -153,7 +155,7 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     }
     Press(Key::Return);
     Press(Key::Return); // fight
-    ExpectMatchOf(2, CharacterType::Avocado);
+    ExpectMatchOf(3, CharacterType::Avocado);
 }
 
 // Also what is locked, by the stick and one button.
