@@ -343,6 +343,26 @@ TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
     EXPECT_TRUE(reached && reached->IsUnder(chat.BtnsSelect->gameObject())) << "without a mouse, too";
 }
 
+// Each Return went to the line below it.
+TEST_F(Chat, WhoWritesCanAnswerANoticeByKeys)
+{
+    world.Get<InputMapping>().lastUsed = Means::Keys;
+    TextInput& text = world.Get<TextInput>();
+    UIMenuChat& chat = Open();
+    chat.OnClickChat();
+    for (const char* written : {"", "Hi"}) {
+        world.Run(0.3);
+        chat.inputField->BeginEdit();
+        ui.ShowTips("You have been away for too long");
+        text.Type(written);
+        text.Press(Key::Return);
+        world.Run(0.3);
+        EXPECT_FALSE(text.IsOn());
+        EXPECT_TRUE(Person(world, Person::By::Keys).Press("Close"));
+        EXPECT_TRUE(ui.IsCurrent(MenuType::Chat));
+    }
+}
+
 TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)
 {
     ServerConfig::ins.mMatchType = 1;

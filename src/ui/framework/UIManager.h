@@ -13,6 +13,7 @@
 class Canvas;
 class InputPlayer;
 class Particles;
+class TextField;
 class UIEventSystemPlayerSwapper;
 class UILoadingOverlay;
 class UIRect;
@@ -82,6 +83,7 @@ public:
                    std::function<void()> closeCall = {});
     void SetToastExtra(int headIndex, const std::string& Name);
     void ShowTips(const std::string& tips, std::function<void()> call = {}); // a notice to be read
+    void WriteOn(TextField& line) const; // after Return; but a notice over it is answered first
 
     // Effects on all menus at once, in real time.
     void CameraShake(Vec2 magnitude, float frequency, float duration);

@@ -11,6 +11,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/Touches.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
@@ -371,6 +372,12 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
         return;
     AddOverlayMenu(notice);
     notice->setTips(tips, std::move(call));
+}
+
+void UIManager::WriteOn(TextField& line) const
+{
+    if (!IsCurrent(MenuType::Tips))
+        line.BeginEditAtKeys();
 }
 
 void UIManager::OnNetDisconnect()

@@ -288,10 +288,10 @@ void UIMenuChat::OnClickSend()
     const std::string text = ChatTexts::Sent(inputField->text);
     // Nobody would see anything.
     if (SocialTexts::Words(text, LongestLine).find_first_not_of(' ') == std::string::npos)
-        return inputField->BeginEditAtKeys();
+        return UIManager::Instance().WriteOn(*inputField);
     if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
-        return inputField->BeginEditAtKeys();
+        return UIManager::Instance().WriteOn(*inputField);
     }
     if (curSelectIndex == Party && !PlayerManager::Instance().IsTeamGame())
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("chat_no_party"), 3.0f);
@@ -302,7 +302,7 @@ void UIMenuChat::OnClickSend()
     else
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("请先选择好友"), 3.0f);
     inputField->SetText("");
-    inputField->BeginEditAtKeys();
+    UIManager::Instance().WriteOn(*inputField);
 }
 
 void UIMenuChat::OnClickOpenEmoji()

@@ -37,7 +37,7 @@ void UIMenuFindFriend::onClickOK()
     const std::string wanted = inputField->text;
     if (wanted.empty()) {
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"), 3.0f);
-        return inputField->BeginEditAtKeys();
+        return UIManager::Instance().WriteOn(*inputField);
     }
     onClickClose();
     menu->setFindFriendResult(wanted);
