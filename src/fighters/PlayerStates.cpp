@@ -92,8 +92,8 @@ void Player::SetIsDisarmed(bool value)
 
 void Player::setFocus()
 {
-    if (isRemote && _isShielded)
-        shieldCollider->SetEnabled(isFocus);
+    if (_isShielded)
+        shieldCollider->SetEnabled(!isRemote || isFocus);
 }
 
 void Player::SetIsShielded(bool value)

@@ -168,6 +168,7 @@ void RemoteController::SetIsHost(bool isHost)
     SetEnabled(!isHost);
     ResetOperationQueue();
     player->isRemote = !isHost;
+    player->setFocus();
     for (Disc* disc : GameManager::Instance().activeDiscs)
         if (disc && disc->serverOwner == player)
             disc->isRemote = !isHost;

@@ -759,6 +759,21 @@ TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
     EXPECT_EQ(discs(), 1u);
 }
 
+TEST_F(Copies, LoseTheirShieldToABlowWhereTheirPlayerSeesIt)
+{
+    copy.isFocus = false; // who plays him is there
+    for (bool isHost : {false, true}) {
+        copy.Get<RemoteController>()->SetIsHost(isHost);
+        copy.StartPowerup(PowerupType::Shield);
+        Player& attacker = Fighter({-2.6f, 0});
+        attacker.RotateSnapTo({1, 0});
+        attacker.Attack();
+        Run(0.3f);
+        EXPECT_EQ(copy.IsShielded(), !isHost);
+        attacker.SetPosition2D({50, 0});
+    }
+}
+
 TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
 {
     HearDeath();
