@@ -48,7 +48,6 @@ void LevelBoundaryLine::Flash()
     if (glow)
         glow->SetActive(true);
     if (line) {
-        line->SetColor("_Color", colorNear);
         Tween::Colour(*this, colorFlash, colorNear, 0.5f, [this](Color colour) {
             if (line)
                 line->SetColor("_Color", colour);

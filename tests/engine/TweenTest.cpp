@@ -40,6 +40,15 @@ TEST_F(Tweens_, EndExactlyAndBeforeAWaitOfTheSameLength)
     EXPECT_FALSE(tween.IsRunning());
 }
 
+// Or what fades in would flash before.
+TEST_F(Tweens_, BeginAtOnce)
+{
+    float alpha = 1.0f;
+    const Tween tween = Tween::Float(object, 0.2f, 1.0f, 0.1f, [&](float now) { alpha = now; });
+    EXPECT_EQ(alpha, 0.2f);
+    EXPECT_TRUE(tween.IsRunning());
+}
+
 TEST_F(Tweens_, CompleteRunsTheCompletionKillDoesNotAndDeathIsSilent)
 {
     int completed = 0;

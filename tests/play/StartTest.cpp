@@ -134,7 +134,9 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     EXPECT_TRUE(Shows(MenuType::Lobby));
 
     UIManager::Instance().PopMenu();
-    EXPECT_TRUE(WaitFor([this] { return person.Press("Begin"); })); // only on later visits
+    ASSERT_TRUE(WaitFor([this] { return person.FindControl("Begin"); })); // only on later visits
+    EXPECT_LT(person.FindControl("Begin")->Get<CanvasGroup>()->alpha, 0.1f);
+    EXPECT_TRUE(WaitFor([this] { return person.Press("Begin"); }));
     world.Run(0.3);
     EXPECT_TRUE(Shows(MenuType::Main));
 }

@@ -94,6 +94,7 @@ TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
     for (int victim : {1, 2, 3})
         Kill(0, victim);
     RunToMenu(MenuType::RoundEnd);
+    EXPECT_LT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.1f); // all fades in
     ASSERT_EQ(Row(0).uiScorePoints.size(), size_t(settings.matchScoreGoal));
 
     RunUntil([&] { return Row(0).rowScore.Total == 1; });

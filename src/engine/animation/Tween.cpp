@@ -94,6 +94,7 @@ public:
         tween.seconds = seconds;
         tween.begun = world.clock.game;
         tween.motion = motion;
+        tween.set(from); // for a sequence this frame's tweens are over
         return Tween(tween.serial);
     }
 

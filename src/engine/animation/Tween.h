@@ -15,7 +15,7 @@ class Tween {
 public:
     Tween() = default;
 
-    // Any value: the setter gets each step's value, and exactly `to` at the end.
+    // Any value: the setter gets `from` at once, each step's value, and exactly `to` at the end.
     static Tween Float(const Living& target, float from, float to, float seconds,
                        std::function<void(float)> set);
     static Tween Vector(const Living& target, Vec3 from, Vec3 to, float seconds,

@@ -56,7 +56,6 @@ void UIScorePoint::SetColor(bool active, bool animate)
         image->color = active ? activeColor : inactiveColor;
         return;
     }
-    image->color = Color();
     Tween::Colour(*image, Color(), inactiveColor, 0.66f, [this](Color colour) { image->color = colour; })
         .With(Ease::InExpo)
         .InRealTime();

@@ -23,7 +23,6 @@ void UIFadeInOnEnable::OnEnabled()
     if (!group)
         return;
     Tween::CompleteAll(*group);
-    group->alpha = 0.0f;
     Tween::Float(*group, 0.0f, 1.0f, fadeInDuration, [group](float alpha) {
         group->alpha = alpha;
     }).InRealTime();

@@ -101,8 +101,6 @@ void UIButtonStyle::PopFrom(Vec2 scale, Vec2 seconds, Ease easeX, Ease easeY, st
     GameObject& object = gameObject();
     auto setX = [&object](float x) { object.SetLocalScale({x, object.LocalScale().y, 1.0f}); };
     auto setY = [&object](float y) { object.SetLocalScale({object.LocalScale().x, y, 1.0f}); };
-    setX(scale.x);
-    setY(scale.y);
     Tween::Float(object, scale.x, 1.0f, seconds.x, setX).With(easeX).InRealTime();
     Tween::Float(object, scale.y, 1.0f, seconds.y, setY).With(easeY).InRealTime().Then(std::move(then));
 }

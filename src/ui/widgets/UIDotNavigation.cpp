@@ -125,7 +125,6 @@ void UIDotNavigation::FlashCross()
         return;
     Image& image = *cross;
     Tween::CompleteAll(image);
-    SetAlpha(image, 0.0f);
     Tween::Float(image, 0.0f, 1.0f, 0.1f, [&image](float a) { image.color.a = a; })
         .InRealTime()
         .Loops(2, true);
