@@ -447,7 +447,7 @@ TEST_F(SecondPress, IsHeardByWhatStaysAndOvertakesAKey)
     Focus(*lobby.mainView->Find("Friends")->Get<Control>());
     Press(Hand::Return, {});
     Frames(4);
-    Press(Hand::Finger, MiddleOf(*lobby.optionsBtn));
+    Press(Hand::Finger, MiddleOf(*lobby.mainView->Find("Options")));
     Frames(60);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Options));
     EXPECT_EQ(ui.FindMenu(MenuType::Friend), nullptr) << "both have opened";

@@ -228,11 +228,10 @@ void UIMenuLobby::RefreshView()
     ShowAnew(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
-    // The hats would cut these in two, and the last four would look as if they answered.
+    // The hats would cut some of these in two, and the others would look as if they answered.
     SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
-    for (const char* name :
-         {"NameEntry", "RandomName", "Left", "Right", "BTN_BACK", "Hats", "Shop", "Friends"})
-        SetActive(mainView->Find(name), !IsDressing());
+    for (GameObject* part : besideHats)
+        SetActive(part, !IsDressing());
     if (auto* chat = As<UIMenuChat>(UIManager::Instance().FindMenu(MenuType::Chat)))
         SetActive(&chat->chatObj->gameObject(), chat->isPassive && !IsDressing());
     SetActive(matchBtn, now.together);

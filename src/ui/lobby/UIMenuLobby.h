@@ -203,9 +203,9 @@ public:
     Ref<UIRect> unlocks;        // what wins a character; higher beside the grid
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn;
-    Ref<GameObject> freeText;   // the gift, or what the character still costs
-    Ref<Text> advertisementTxt; // says so
-    Ref<GameObject> optionsBtn, ornamentBtn, shopBtn;
+    Ref<GameObject> freeText;                // the gift, or what the character still costs
+    Ref<Text> advertisementTxt;              // says so
+    std::vector<Ref<GameObject>> besideHats; // make way for the wardrobe
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips, waitStartTxt;
     Ref<GameObject> waitStartBtn, friendInvitationBtn, friendInvitationGuide;
@@ -221,11 +221,10 @@ public:
     FIELDS_AFTER(UIMenuBase, UIMenuLobby, characterGridCellTemplate, characterGridPlayerIconTemplate,
                  lobbyPlayerPlayerIconTemplate, slots, grid, places, roomPlaces, picking, unlocks, mainView,
                  singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn, addBtn, fightBtn,
-                 readyFight, playADBtn, lockTips, freeBtn, freeText, advertisementTxt, optionsBtn,
-                 ornamentBtn, shopBtn, nameInput, numBots, tipTxt, playerNameTxt, rankLevel, ADCount,
-                 playerIcon, chargeFill, difficulties, changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel,
-                 cancelMatchBtn, matchTips, waitStartTxt, waitStartBtn, friendInvitationBtn,
-                 friendInvitationGuide, voice)
+                 readyFight, playADBtn, lockTips, freeBtn, freeText, advertisementTxt, besideHats, nameInput,
+                 numBots, tipTxt, playerNameTxt, rankLevel, ADCount, playerIcon, chargeFill, difficulties,
+                 changeHatPFX, matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn, matchTips,
+                 waitStartTxt, waitStartBtn, friendInvitationBtn, friendInvitationGuide, voice)
     OPERATIONS_AFTER(UIMenuBase, UIMenuLobby, OnClickToOpenSingleMode, OnClickToBack, onClickNextStep,
                      OnClickReady, OnClickToShowOption, OnClickToShowPlayerCard, OnClickToShowOrnament,
                      OnClickToShowShop, OnClickFriend, OnClickRandName, OnNameInPutOver,
