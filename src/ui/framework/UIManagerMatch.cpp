@@ -38,12 +38,11 @@ namespace {
 // Whoever looks at the showcase wants to play.
 bool IsAnybodyThere(InputMapping& input)
 {
-    constexpr int pauseAction = 6;
     const std::vector<InputPlayer>& players = input.Players();
     return input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
            input.WasKeyPressed(Key::Return) ||
            std::any_of(players.begin(), players.end(), [](const InputPlayer& player) {
-               return player.GetButtonDown(pauseAction) ||
+               return player.GetButtonDown(SettingsManager::Action_ID_Start) ||
                       player.GetButtonDown(SettingsManager::Action_ID_Dash) ||
                       player.GetButtonDown(SettingsManager::Action_ID_Swipe) ||
                       player.GetButtonDown(SettingsManager::Action_ID_Throw);
