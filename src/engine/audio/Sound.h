@@ -15,9 +15,9 @@ public:
     static SoundInstance Create(std::string_view path);
 
     bool IsValid() const;
-    void Play(); // from the start
-    void Stop(bool fadeOut = true);
-    bool IsPlaying() const; // not while it only fades out
+    void Play();                    // from the start
+    void Stop(bool fadeOut = true); // or else as fast as goes without a click
+    bool IsPlaying() const;         // not while it only fades out
     // Gives the instance up: it ends by itself, and its handles are none.
     void Release();
 

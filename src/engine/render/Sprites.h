@@ -50,8 +50,8 @@ public:
     // for a while makes room for others.
     const Sprite& Named(const std::string& name);
     bool LackRoom() const { return isFull; } // so far in this frame
-    // At a frame's end. True: some of its pictures found no room among the others. Now that all are arranged
-    // anew, the largest first, they have it, and the frame is to be drawn again.
+    // At a frame's end. True: some of its pictures found no room among the others. Now that a few of these
+    // are arranged anew with them, the largest first, they have it, and the frame is to be drawn again.
     bool ArrangeAnew();
     // Unpacking a picture may take longer than a frame. So another thread unpacks one after the other, before
     // anything shows them: those that will be seen soon, then all large ones.
@@ -77,8 +77,8 @@ private:
     };
     static std::optional<Unpacked> Unpack(const std::optional<Picture>& picture);
     std::optional<Spot> MakeRoomFor(const AtlasPicture& picture);
-    // For those that want room, and these themselves; the largest first.
     using Moving = std::tuple<bool, float, std::string>; // whether it has to stay, its size and name
+    // For those that want room, and these themselves; the largest first.
     std::vector<Moving> WhoMakesWay(bool haveAllToStay);
 
     Atlas& atlas;
