@@ -220,6 +220,20 @@ TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
     EXPECT_NEAR(Hear(1.75f).Both(), muffled, 0.05f * muffled);
 }
 
+TEST_F(SoundsHeard, WhatLastsGoesOnOverAnotherDevice)
+{
+    for (std::string_view path : {"event:/tune", "event:/hum"}) {
+        SoundInstance sound = SoundInstance::Create(path);
+        sound.Play();
+        const float loudness = Hear(1.0f).Both();
+        ASSERT_TRUE(sounds.OpenLoopback());
+        EXPECT_NEAR(Hear(1.0f).Both(), loudness, 0.1f * loudness) << path;
+        sound.Stop(false);
+        sound.Release();
+        Hear(0.1f);
+    }
+}
+
 TEST_F(SoundsHeard, AnUnknownPathIsHarmless)
 {
     Log::Capture log;

@@ -26,6 +26,7 @@ const ContentKind<MusicSheet> music("sound");
 
 constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
+constexpr double TriesAgain = 5.0; // seconds, where no device is left
 
 // Each system below OpenAL complains at length where there is no device. The caller tells it in one line.
 ALCdevice* OpenQuietly()
@@ -353,8 +354,24 @@ bool Mixer::IsPaused(const Voice& voice) const
                        [&](auto& bus) { return bus == "bus:/" || bus == "bus:/" + voice.recipe->bus; });
 }
 
+// A headset that is pulled out or has an empty battery takes its device with it for good. All goes on over
+// the next one.
+void Mixer::FollowDevice()
+{
+    ALCint isThere = ALC_TRUE;
+    if (output && !output->render)
+        alcGetIntegerv(output->device, ALC_CONNECTED, 1, &isThere);
+    if (!isThere) {
+        Close(); // first: some systems have only one open at a time
+        nextTry = 0.0;
+    }
+    if (world.clock.real >= nextTry)
+        nextTry = Open(false) ? Never : world.clock.real + TriesAgain;
+}
+
 void Mixer::Advance()
 {
+    FollowDevice();
     PrepareSome();
     for (size_t i = 0; i < voices.size(); ++i)
         if (voices[i]->serial != 0)
@@ -422,6 +439,10 @@ bool Mixer::Open(bool loopback)
         opened->filteri(opened->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
     }
     output = std::move(opened);
+    unprepared = Library::Names("sound");
+    for (auto& voice : voices) // the others are over soon
+        if (voice->isPlaying && voice->recipe->loop)
+            StartHearing(*voice);
     return true;
 }
 

@@ -86,6 +86,7 @@ private:
         double last;
     };
 
+    void FollowDevice();
     void FollowContent();
     void PrepareSome();
     std::shared_ptr<const SoundRecipe> RecipeOf(std::string_view path);
@@ -105,5 +106,7 @@ private:
     std::vector<Climb> climbs;
     uint32_t recipesKnownIn = 0;
     uint32_t lastSerial = 0;
+    static constexpr double Never = std::numeric_limits<double>::infinity();
+    double nextTry = Never; // to open another device, once one is lost
     std::unique_ptr<Output> output;
 };
