@@ -106,6 +106,11 @@ TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
     const double opened = world.clock.real;
     config.EnableADBattleDie = 2;
     config.EnableADDieIntervalTime = 60;
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "pad", "A pad", true);
+    float rumble = 0.0f, strongest = 0.0f;
+    input.onRumble = [&](int, float strength) { strongest = std::max(strongest, rumble = strength); };
+    world.Get<Screen>().onBackground.Add(game, [&](bool) { EXPECT_EQ(rumble, 0.0f); });
     MatchPlan plan;
     plan.hasHuman = true;
     Begin(plan);
@@ -117,6 +122,7 @@ TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
         return viewer.seen;
     };
     EXPECT_EQ(die(), 1);
+    EXPECT_EQ(strongest, 1.0f) << "until the advert came";
     Kill(1, 2);
     Kill(1, 3);
     RunUntil([&] { return game.gameState != GameState::Playing; });
@@ -128,6 +134,7 @@ TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
     Run(3.0);
     EXPECT_EQ(viewer.seen, 2);
     Viewer::AwaitAdverts();
+    input.onRumble = nullptr;
     config = {};
 }
 

@@ -245,6 +245,7 @@ void InputMapping::LoseFocus()
     for (Pad& pad : pads) {
         pad.held.fill(false);
         pad.axes.fill(0.0f);
+        Rumble(pad.id, 0.0f);
     }
 }
 

@@ -127,7 +127,7 @@ public:
     void PadDisconnected(int id);
     void PadButtonChanged(int id, PadButton button, bool down);
     void PadAxisChanged(int id, PadAxis axis, float value);
-    void LoseFocus(); // all keys and buttons are let go
+    void LoseFocus(); // all keys and buttons are let go, and pads rest
 
     // Others listen; told on the main thread, before the frame's hooks.
     std::function<void(const Pad&, InputPlayer&)> onConnected, onDisconnected;
