@@ -33,6 +33,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     auto made = std::make_unique<Parts>();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is told once
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // it is a key of ours: the system would end the app
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS,
                 options.hasWindow ? "0" : "1"); // no window, no focus
