@@ -7,6 +7,7 @@
 #include "arena/MovingObstacle.h"
 #include "arena/Switch.h"
 #include "core/GameManager.h"
+#include "engine/device/Screen.h"
 #include "fighters/Player.h"
 #include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
@@ -31,6 +32,7 @@ void Camera3D::OnStart()
     TurnOffRain();
     OnQualitySettingsChange();
     QualityLevelSettings::OnQualitySettingsChange(*this, [this] { OnQualitySettingsChange(); });
+    World::Current().Get<Screen>().onResized.Add(*this, [this] { FitLevel(); });
 }
 
 void Camera3D::OnQualitySettingsChange()
@@ -52,6 +54,19 @@ bool Camera3D::IsTeachingAlone() const
     return SettingsManager::Instance().IsTeaching();
 }
 
+// It goes back until all of the level is seen, whichever way a phone is turned.
+void Camera3D::FitLevel()
+{
+    const Level* level = LevelManager::Instance().level;
+    const BoxCollider* box = level ? level->box.Get() : nullptr;
+    if (!box)
+        return;
+    bool isTurned = std::abs(level->gameObject().Rotation().z) > 0.1f;
+    Vec2 size = box->Bounds().Size() + (isTurned ? 0.0f : 15.0f);
+    maximumZoom = GetZoomDistanceFromBox(size.x, size.y);
+    focusBoundary = box->size;
+}
+
 // Each round opens on the whole level.
 void Camera3D::Reset()
 {
@@ -60,14 +75,7 @@ void Camera3D::Reset()
     if (game.testMode)
         return;
     cameraTargets.clear();
-    const Level* level = LevelManager::Instance().level;
-    const BoxCollider* box = level ? level->box.Get() : nullptr;
-    if (box) {
-        bool isTurned = std::abs(level->gameObject().Rotation().z) > 0.1f;
-        Vec2 size = box->Bounds().Size() + (isTurned ? 0.0f : 15.0f);
-        maximumZoom = GetZoomDistanceFromBox(size.x, size.y);
-        focusBoundary = box->size;
-    }
+    FitLevel();
     currentZoom = maximumZoom;
     focusPoint = Vec3(0.0f);
     for (size_t i = 0;

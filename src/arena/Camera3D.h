@@ -80,6 +80,7 @@ public:
 
 private:
     bool IsTeachingAlone() const;
+    void FitLevel();
     Camera3DTarget* FindTarget(uint32_t serial);
     void Remove(uint32_t serial, float duration);
     Sequence EaseIn(uint32_t serial, float duration);

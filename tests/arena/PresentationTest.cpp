@@ -5,6 +5,7 @@
 #include "arena/FoliagePatch.h"
 #include "arena/ParticleManager.h"
 #include "arena/UICircleWipe.h"
+#include "engine/device/Screen.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
 #include "settings/GameOptions.h"
@@ -61,6 +62,17 @@ TEST_F(MatchCamera, LosesNobodyToADiscFarOutAtSea)
     Run(4.0);
     float height = camera.gameCamera->PixelSize().y;
     EXPECT_LT(camera.gameCamera->WorldToScreen(fighter.Position()).y, 0.9f * height);
+}
+
+TEST_F(MatchCamera, LosesNobodyAsThePhoneIsTurned)
+{
+    Begin("+ Ground size=40,24");
+    const Player& fighter = AddFighter({-18.0f, 0.0f});
+    AddFighter({18.0f, 0.0f});
+    camera.Reset();
+    world.Get<Screen>().Resize({720.0f, 1280.0f});
+    Run(2.0);
+    EXPECT_GT(camera.gameCamera->WorldToScreen(fighter.Position()).x, 0.0f);
 }
 
 TEST_F(MatchCamera, ClosesInOnTheLastKill)
