@@ -62,6 +62,7 @@ private:
             bool isLoaded = false;  // his client has the map
             bool hasPlayed = false; // ... and its player was there
             bool isPresent = false; // his client speaks for him, not the others
+            bool isSilent = false;  // ... since nothing is heard from it
             bool isAlive = true;
             double diedAt = 0;
             int revivals = 0;     // by his mates
@@ -109,6 +110,7 @@ private:
     void SendStates();
     double PowerupInterval() const;
     void Kill(const C2MP_Actor_Killed& report);
+    void MissTheSilent();
     void ReplaceAwayHost();
     bool SpeaksFor(const Client& client, const Fighter& fighter) const;
     bool MayRise(const Fighter& fighter) const;

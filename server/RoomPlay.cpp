@@ -79,6 +79,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
                 client.Send(kill);
     }
     fighter->round.isPresent = notice.Fouces == 1;
+    fighter->round.isSilent = false;
     Tell(notice);
 }
 
@@ -94,6 +95,7 @@ void Room::UpdatePlay()
 {
     if (!HaveAllPlayed())
         return;
+    MissTheSilent();
     ReplaceAwayHost();
     for (const C2MP_Actor_Killed& report : std::exchange(earlyKills, {}))
         Kill(report);
@@ -121,6 +123,22 @@ void Room::UpdatePlay()
         ++powerups;
         isPowerupLying = true;
         Tell(MP2C_SyncPowerUpGenerate{{}, int(server.random.Next() >> 1), int(server.random.Next() >> 1)});
+    }
+}
+
+// A line that has died tells nobody so. Until it is given up, the others would face somebody who can't be
+// beaten.
+void Room::MissTheSilent()
+{
+    for (Fighter& fighter : fighters) {
+        Fighter::Round& round = fighter.round;
+        const bool isSilent =
+            fighter.client && server.now >= fighter.client->heardAt + server.settings.hostPatience;
+        if (isSilent == round.isSilent || isSilent != round.isPresent)
+            continue;
+        round.isSilent = isSilent;
+        round.isPresent = !isSilent;
+        Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, round.isPresent});
     }
 }
 
@@ -350,7 +368,8 @@ void Room::Kill(const C2MP_Actor_Killed& report)
         StopHolding(victim);
         victim.round.isAlive = true;
         // What his client reports before it says that he is back is this same death again.
-        victim.round.safeUntil = server.now + (victim.round.isPresent ? LongestDeath : AwayDeath);
+        const bool isHeard = victim.round.isPresent || victim.round.isSilent; // or will be, late
+        victim.round.safeUntil = server.now + (isHeard ? LongestDeath : AwayDeath);
         Tell(MP2C_Actor_Revive{{}, report.Killed}); // clients take their time for it
     }
 }

@@ -39,7 +39,7 @@ struct Settings {
     float pauseAfterLoading = 0.2f;
     float playLimit = 15.0f;   // from the round's start until a player is in it
     float lateLimit = 6.0f;    // to load or to be in it, once half of them are
-    float hostPatience = 4.0f; // without a word from him, then another plays the bots
+    float hostPatience = 4.0f; // without a word from a player, then others judge him and play his bots
     float stateInterval = 0.05f;
     float pauseAfterDecision = 0.3f;
     float scoreTime = 5.2f, scoreTimePerPoint = 0.25f; // clients need all but two seconds to show them

@@ -341,9 +341,44 @@ TEST_F(RoomTest, ADeathThatIsToldTooLateCountsForNothing)
         Until([] { return false; }, 5);
     }
     striker.Send(C2MP_Actor_Killed{{}, striker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
-    test.Settle();
+    test.Run(0.1);
     EXPECT_TRUE(striker.IsOpen());
     EXPECT_EQ(victim.Count<MP2C_Actor_Kill>(), 0u);
+}
+
+// His line is dead, and nobody says so. Once it is back, only he says what befalls him.
+TEST_F(RoomTest, WhoIsSilentCanBeBeaten)
+{
+    Begin(4, 0, 0);
+    Contestant &striker = *players[1], &silent = *players[2], &heldUp = *players[3];
+    const auto strike = [&](const Contestant& victim) {
+        striker.Send(C2MP_Actor_Killed{{}, striker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
+        test.Run(0.1);
+        return striker.dead.contains(victim.id);
+    };
+    test.HoldUp(silent, 60);
+    test.HoldUp(heldUp, 6);
+    Until([] { return false; }, 3);
+    EXPECT_FALSE(strike(silent)) << "it may only be a moment";
+    Until([] { return false; }, 2);
+    EXPECT_TRUE(strike(silent)) << "he stands there like a ghost";
+    Until([] { return false; }, 2);
+    EXPECT_FALSE(strike(heldUp));
+    EXPECT_TRUE(heldUp.IsOpen());
+}
+
+// His phone plays on without a line, and tells of the same moment later.
+TEST_F(RoomTest, WhoIsSilentDiesOnce)
+{
+    Begin(4, 2, 0);
+    Contestant &striker = *players[1], &heldUp = *players[3];
+    const C2MP_Actor_Killed blow{{}, striker.id, heldUp.id, int(ServerKillerType::Melee1), {}, {}};
+    test.HoldUp(heldUp, 7);
+    heldUp.Send(blow);
+    Until([] { return false; }, 5);
+    striker.Send(blow);
+    Until([] { return false; }, 3);
+    EXPECT_EQ(striker.Count<MP2C_Actor_Kill>(), 1u);
 }
 
 // Or else a cheat's bots would die for him again and again.
