@@ -179,6 +179,27 @@ TEST_F(MenuManager, BelongToWhoeverIsLetInAndPresses)
     EXPECT_TRUE(first.isPlaying) << "somebody has to";
 }
 
+TEST_F(MenuManager, AreNotKeptByAStickThatStaysWhereItIs)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    ui.PushMenu(Menu(MenuType::Friend), true);
+    for (int pad : {7, 8})
+        input.PadConnected(pad, "0300", "Pad", true);
+    ui.RemoveAllOverlayMenu(false);
+    const auto isDriver = [&](size_t player) { return input.Players()[player].isPlaying; };
+    for (float push : {0.2f, 1.0f}) { // worn, or held
+        input.PadAxisChanged(8, PadAxis::LeftX, push);
+        world.Run(1.0);
+        EXPECT_EQ(isDriver(1), push == 1.0f);
+        input.PadButtonChanged(7, PadButton::South, true);
+        world.Run(0.1);
+        EXPECT_TRUE(isDriver(0)) << push;
+        input.PadButtonChanged(7, PadButton::South, false);
+        world.Run(1.0);
+        EXPECT_TRUE(isDriver(0)) << push;
+    }
+}
+
 TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
 {
     auto place = [&](MenuType type) { return Menu(type).gameObject().SiblingIndex(); };

@@ -13,6 +13,11 @@ InputMapping& Input()
     return World::Current().Get<InputMapping>();
 }
 
+Vec2 PushOf(const InputPlayer& player)
+{
+    return glm::round(Vec2(player.GetAxis("UIHorizontal"), player.GetAxis("UIVertical")));
+}
+
 } // namespace
 
 void UIEventSystemPlayerSwapper::AssignAllPlayersToEventSystem()
@@ -86,10 +91,14 @@ InputPlayer* UIEventSystemPlayerSwapper::GetFirstPlayerPressingAnyButton() const
     return nullptr;
 }
 
+// A stick that stays where it is, as one that is worn does, says so once. Nobody else would be heard.
 bool UIEventSystemPlayerSwapper::GetAnyUIButtonOrAxisInput(const InputPlayer& player)
 {
+    const Vec2 push = PushOf(player);
+    if (push == Vec2(0.0f))
+        pushesHeard[size_t(player.id)] = push;
     return player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel") ||
-           player.GetAxis("UIHorizontal") != 0.0f || player.GetAxis("UIVertical") != 0.0f;
+           push != pushesHeard[size_t(player.id)];
 }
 
 void UIEventSystemPlayerSwapper::OnFrame()
@@ -107,6 +116,7 @@ void UIEventSystemPlayerSwapper::OnFrame()
         if (!player->isPlaying && now - timeOfLastSystemPlayerInput <= minTimeBetweenControllerSwaps)
             continue;
         timeOfLastSystemPlayerInput = now;
+        pushesHeard[size_t(id)] = PushOf(*player);
         if (!player->isPlaying) {
             SwapEventSystemMasterPlayer(player);
             World::Current().Get<Selection>().Advance();

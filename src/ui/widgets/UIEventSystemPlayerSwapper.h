@@ -19,7 +19,7 @@ public:
     void SwapEventSystemMasterPlayer(InputPlayer* player); // none: nobody drives them
     InputPlayer* GetCurrentMasterPlayer();                 // none only without any input player
     InputPlayer* GetFirstPlayerPressingAnyButton() const;
-    static bool GetAnyUIButtonOrAxisInput(const InputPlayer& player);
+    bool GetAnyUIButtonOrAxisInput(const InputPlayer& player); // new in this frame, or not heard yet
 
     void OnStart() override { AssignAllPlayersToEventSystem(); }
     void OnFrame() override;
@@ -28,4 +28,7 @@ public:
     static constexpr float minTimeBetweenControllerSwaps = 0.2f;
     std::vector<int> potentialMasterPlayers; // by id, in the order in which they came
     int masterPlayerID = 0;                  // of the master found last; -1: there are no players
+
+private:
+    std::array<Vec2, 6> pushesHeard{}; // by player's id, while his stick stays there
 };
