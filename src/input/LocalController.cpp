@@ -71,6 +71,7 @@ void LocalController::OnFrame()
         OpenMenus(*buttons);
     // An online match plays on behind a menu, whose buttons these are then.
     wasInPlay = isInPlay && !World::Current().Get<Selection>().HasMenu();
+    isPressForMenus &= wasInPlay; // a menu has come, and heard the next one
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
         playerInput->inputMove /= length;
 }

@@ -352,7 +352,7 @@ TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
         Run(0.5);
         if (state == GameState::Paused)
             Press(8, PadButton::Start);
-        Run(0.5);
+        Run(0.7);
         ASSERT_EQ(match->Game().gameState, state);
         const int before = guest.metadata.Throws;
         Press(8, PadButton::East);
@@ -365,18 +365,70 @@ TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
 TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
 {
     JoinedFriend();
-    for (int pad : {7, 8}) // who pauses walks, too
-        input->PadAxisChanged(pad, PadAxis::LeftY, 1.0f);
-    Run(0.2);
-    Press(8, PadButton::Start);
-    Run(0.1);
-    input->PadAxisChanged(8, PadAxis::LeftY, 0.0f);
-    for (int dash = 0; dash < 3; ++dash) {
-        Press(7, PadButton::South);
-        Run(0.05);
+    const std::tuple<int, PadButton, std::function<void()>> cases[]{
+        {7, PadButton::South, [&] { Press(8, PadButton::Start); }},
+        {7, PadButton::Start, [&] { Press(8, PadButton::Start); }}, // he wanted it, too
+        {8, PadButton::South, [&] { Tap([&](bool down) { input->KeyChanged(Key::Escape, down); }); }},
+        {8, PadButton::South, [] { InputCancasRoot::Instance()->onClickPause(); }}};
+    for (const auto& [other, button, pause] : cases) {
+        SCOPED_TRACE(&pause - &std::get<2>(cases[0]));
+        for (int pad : {7, 8}) // who pauses walks, too
+            input->PadAxisChanged(pad, PadAxis::LeftY, 1.0f);
+        for (int dash = 0; dash < 4; ++dash) {
+            Press(other, PadButton::South);
+            Run(0.1);
+        }
+        pause();
+        Run(0.1);
+        input->PadAxisChanged(8, PadAxis::LeftY, 0.0f);
+        for (int press = 0; press < 3; ++press) {
+            Run(0.05);
+            Press(other, button);
+        }
+        Run(1.0);
+        EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Pause));
+        input->PadAxisChanged(7, PadAxis::LeftY, 0.0f);
+        Press(other, PadButton::Start);
+        Run(0.5);
+        EXPECT_EQ(match->Game().gameState, GameState::Playing) << "once he has seen it, he may";
     }
+}
+
+TEST_F(Thumbs, TwoWhoPlayOnAtOncePauseNothing)
+{
+    JoinedFriend();
+    Press(8, PadButton::Start);
     Run(1.0);
-    EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Pause));
+    input->PadButtonChanged(7, PadButton::South, true);
+    Run(0.1);
+    Press(8, PadButton::Start);
+    Run(0.5);
+    EXPECT_EQ(match->Game().gameState, GameState::Playing);
+}
+
+TEST_F(Thumbs, WhoHoldsStartAsAFriendPlaysOnPausesNothing)
+{
+    JoinedFriend();
+    for (int pad : {8, 7, 7}) { // into a pause, out of it and into the next
+        Press(pad, PadButton::Start);
+        Run(1.0);
+    }
+    ASSERT_EQ(match->Game().gameState, GameState::Paused);
+    input->PadButtonChanged(8, PadButton::Start, true);
+    Run(0.05);
+    Press(7, PadButton::Start);
+    input->PadButtonChanged(8, PadButton::Start, false);
+    Run(0.5);
+    EXPECT_EQ(match->Game().gameState, GameState::Playing);
+}
+
+TEST_F(Thumbs, AloneLeadBackFromAPauseWithoutWaiting)
+{
+    InputCancasRoot::Instance()->onClickPause();
+    Run(0.4);
+    Tap([&](bool down) { input->KeyChanged(Key::Escape, down); }); // a phone's back button
+    Run(0.1);
+    EXPECT_EQ(match->Game().gameState, GameState::Playing);
 }
 
 TEST_F(Thumbs, WhoDashesOnReadsHowItWorks)
