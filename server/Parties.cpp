@@ -121,14 +121,15 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     return 0;
 }
 
-// He is told as well: somebody may have come as he went. If a match has come instead, he goes into that.
+// He is told as well: somebody may have come as he went, or his master have begun to search. If a match has
+// come instead, he goes into that.
 void Parties::LeaveParty(Client& client, const C2G_PlayerLeaveGateTeam&)
 {
     if (!client.party)
         return;
     Leave(client);
-    if (!client.IsFighting())
-        client.Send(G2C_GateTeamDismiss{client.accountId});
+    client.Send(G2C_SyncGateTeamState());
+    client.Send(G2C_GateTeamDismiss{client.accountId});
 }
 
 void Parties::Leave(Client& client)

@@ -11,7 +11,9 @@
 #include "online/SceneGameLogin.h"
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
+#include "protocol/messages/SocialMessages.h"
 #include "protocol/Network.h"
+#include "protocol/ServerEnums.h"
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tools/link/Built.h"
@@ -45,6 +47,8 @@ struct PhoneSeat {
             text[end + more.copy(text + end, sizeof(text) - end - 1)] = '\0';
         }
     } said; // in this frame; several may speak at once
+    int64_t account;
+    Words known;
     struct Room {
         Words words;
         int matches;
@@ -81,6 +85,27 @@ bool HasPlayed(PhoneSeat& seat, pid_t process)
     }
     kill(process, SIGABRT);
     return false;
+}
+
+std::string Describe(bool isSearching, bool isFighting, const std::vector<int64_t>& party)
+{
+    std::string text = isSearching ? "searches" : isFighting ? "fights" : "is there";
+    if (party.size() > 1) // whoever calls others is a party for the server
+        for (int64_t member : party)
+            text += fmt::format(", {}", member);
+    return text;
+}
+
+std::string Describe(const Server& server, int64_t account)
+{
+    const Client* client = server.Find(account);
+    if (!client)
+        return "";
+    std::vector<int64_t> party;
+    if (client->party)
+        for (const Client* member : client->party->members)
+            party.push_back(member->accountId);
+    return Describe(server.matchmaking.IsWaiting(*client), client->IsFighting(), party);
 }
 
 // So far in this test; a phone inherits those of its forerunners.
@@ -128,6 +153,7 @@ double PersonsPhone::Now() const
 void PersonsPhone::AwaitFrame()
 {
     seat.isInMatch = match.gameState != GameState::Menu;
+    seat.account = store.roleData.AccountID;
     sem_post(&seat.played);
     sem_wait(&seat.play);
     if (seat.isLast)
@@ -239,6 +265,21 @@ int PersonsPhone::Matches() const
     return seat.room->matches;
 }
 
+std::string PersonsPhone::Shown()
+{
+    const bool isInMatch = !store.players.empty();
+    const bool isOver = ServerConfig::ins.mServerGameState == int(ServerGameState::GameOver);
+    std::vector<int64_t> party;
+    for (const C_MatchGamer& member : store.teamList)
+        party.push_back(member.Data->AccountID);
+    return Describe(!isInMatch && Lobby().view == UIMenuLobby::View::Waiting, isInMatch && !isOver, party);
+}
+
+std::string PersonsPhone::Known() const
+{
+    return seat.known.text;
+}
+
 Phones::Phones(const std::function<void(Settings&)>& change)
 {
     settings.seed = 1;
@@ -318,6 +359,10 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             server.store.Finish();
             network.Flush();
             room->matches = int(server.matchmaking.Rooms());
+            for (PhoneSeat* seat : awake) {
+                seat->known = {};
+                seat->known.Add(Describe(server, seat->account));
+            }
         }
         EXPECT_LT(now, longest) << "somebody waits for ever";
     }

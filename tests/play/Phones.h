@@ -67,6 +67,11 @@ public:
     bool Hears(std::string_view word) const;
     int Matches() const; // that their server runs
 
+    // Whether he searches or fights, and with whom: as his phone shows it, and as the server has it, which
+    // has nothing while it doesn't know him. They differ only while news is under way.
+    std::string Shown();
+    std::string Known() const;
+
     Log::Capture log;
 
 private:

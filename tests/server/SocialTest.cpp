@@ -269,7 +269,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
     cleo->Send(C2G_PlayerLeaveGateTeam());
     test.Settle();
-    EXPECT_EQ(cleo->Count<G2C_GateTeamDismiss>(), 0u) << "it would take her out of the match alone";
+    EXPECT_EQ(cleo->Count<G2C_GateTeamDismiss>(), 1u) << "she may have heard of it only now";
 
     ada->Close();
     test.Settle();
