@@ -69,9 +69,11 @@ void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
     client.Answer(request, WithResult<MH2C_CancleMatchResult>(isCancelled ? 0 : Refused));
 }
 
+// He may mean his last match, from which somebody has called him away: then he goes into this one.
 void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
 {
-    Leave(client);
+    if (client.room && client.room->IsKnownTo(client))
+        client.room->Leave(client);
     client.Answer<G2C_LeaveGame_NttAck>(request);
 }
 

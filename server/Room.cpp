@@ -76,6 +76,13 @@ Room::Fighter& Room::Of(const Client& client)
     return *Find(client.userId);
 }
 
+// His menu votes as soon as it opens.
+bool Room::IsKnownTo(const Client& client)
+{
+    const Fighter& fighter = Of(client);
+    return fighter.vote >= 0 || fighter.round.isLoaded || roundNumber > 1;
+}
+
 bool Room::IsOnSide(const Client& client, int side) const
 {
     const bool hasSides = mode == Mode::Team && roundNumber > 0;

@@ -24,6 +24,8 @@ public:
     bool IsOver() const { return phase == Phase::Over; }
     // It only waits for late news, and nobody need stay for that.
     bool HasEnded() const { return phase == Phase::Farewell; }
+    // Whether his phone has shown it.
+    bool IsKnownTo(const Client& client);
     // Whether the player fights for side 1 or 2. All are on side 0 where there are no teams, and until these
     // are final.
     bool IsOnSide(const Client& client, int side) const;

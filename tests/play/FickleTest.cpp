@@ -27,6 +27,10 @@ bool Follow(PersonsPhone& phone)
 TEST(Fickle, WhoTurnsBackAtOnceIsWhereHisPhoneShows)
 {
     const auto goesBack = [](PersonsPhone& phone) { phone.Lobby().OnClickToBack(); };
+    const auto quits = [](PersonsPhone& phone) {
+        phone.ui.Pause(nullptr);
+        ASSERT_TRUE(phone.Press("Quit"));
+    };
     const struct {
         const char* from;
         float matchWait;
@@ -35,6 +39,7 @@ TEST(Fickle, WhoTurnsBackAtOnceIsWhereHisPhoneShows)
     } cases[]{
         {"a room", 5.0f, &PersonsPhone::OpenRoom, goesBack, "is there"},
         {"a room, as the match comes", 0.1f, &PersonsPhone::OpenRoom, goesBack, "fights"},
+        {"a match", 0.1f, [](PersonsPhone& phone) { BeginMatch(phone); }, quits, "fights"},
     };
     for (const auto& [from, matchWait, begin, turnBack, then] : cases) {
         SCOPED_TRACE(from);
