@@ -2,7 +2,9 @@
 // same on who is where and with whom: nobody waits for what never comes.
 #include "online/ChatData.h"
 #include "online/LoginHelper.h"
+#include "tests/play/Monkey.h"
 #include "tests/play/QuickMatch.h"
+#include "tests/play/Tries.h"
 #include "ui/people/WorldRecruit.h"
 
 namespace {
@@ -21,7 +23,63 @@ bool Follow(PersonsPhone& phone)
     return false;
 }
 
+void DoSomething(PersonsPhone& phone, Random& random)
+{
+    const int whim = random.Range(0, 100);
+    if (whim < 4 && phone.Lobby().view == UIMenuLobby::View::Room)
+        WorldRecruit::Call();
+    else if (whim < 10)
+        Follow(phone);
+    else if (whim < 20)
+        EndRound(phone);
+    else if (whim == 20)
+        phone.ui.Pause(nullptr);
+    else if (whim == 21)
+        phone.Freeze(random.Range(0.5f, 12.0f));
+    else if (whim == 22)
+        phone.LoseLine(random.Range(0.0f, 5.0f));
+}
+
+void ChangeYourMind(PersonsPhone& phone, int seed)
+{
+    Monkey monkey(phone.world, seed, [&](double seconds) { phone.Wait(0.4 * seconds); });
+    monkey.onward = {"Ok",       "BTN_START", "BTN_CANCEL_MATCH", "Together",
+                     "Continue", "Rematch",   "BTN_Continue",     "BTN_BACK"};
+    monkey.shuns = {"Options", "Hats", "Shop", "Packages", "Friends", "Chat", "Credits"};
+    std::string way;
+    for (const double end = phone.Now() + 200.0; phone.Now() < end && !testing::Test::HasFailure();) {
+        DoSomething(phone, monkey.random);
+        monkey.Act();
+        phone.world.Get<Screen>().wantsToQuit = false;
+        const UIMenuBase* menu = phone.ui.GetCurrentMenu();
+        way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
+        if (monkey.random.Range(0, 15) > 0)
+            continue;
+        EXPECT_TRUE(
+            phone.Until([&] { return phone.Known().empty() || phone.Known() == phone.Shown(); }, 20.0))
+            << "His phone " << phone.Shown() << ", for the server he " << phone.Known() << ": "
+            << way.substr(way.size() - std::min<size_t>(way.size(), 600));
+    }
+}
+
 } // namespace
+
+TEST(Fickle, NobodyWaitsForWhatNeverComes)
+{
+    PlayTries(2, [](int seed) {
+        Random random(seed);
+        std::vector<std::function<void(PersonsPhone&)>> owners;
+        for (int i = random.Range(2, 5); i > 0; --i)
+            owners.emplace_back([=](PersonsPhone& phone) { ChangeYourMind(phone, seed * 7 + i); });
+        Phones phones([&](Settings& settings) {
+            QuickMatches(settings);
+            settings.matchWait = random.Range(0.2f, 2.0f);
+        });
+        phones.delay = random.Range(0.0f, 1.0f);
+        phones.Play(owners);
+        return "";
+    });
+}
 
 // He answers a call just as its host begins to search, and turns back before his phone shows the party.
 TEST(Fickle, WhoTurnsBackAtOnceIsWhereHisPhoneShows)
