@@ -197,10 +197,10 @@ public:
     std::shared_ptr<UserInfo> userInfo; // its room player; online only
     int PlaceInRoom() const;            // alike on all screens; 0 in a local match
     int64_t hostUserId = -1;            // the client that runs this bot
-    bool isLocalHuman = false;
-    bool isRemote = false;    // a copy of another client's fighter
-    bool isRemotePos = false; // a position has arrived for it
-    bool isFocus = true;      // its owner is away; this client may judge its contacts
+    bool isLocalHuman = false; // since the match began; Player::IsPlayedHere also knows who came later
+    bool isRemote = false;     // a copy of another client's fighter
+    bool isRemotePos = false;  // a position has arrived for it
+    bool isFocus = true;       // its owner is away; this client may judge its contacts
     Vec3 syncPosition{0.0f};
 
     // Volumes and the layers they ask for.

@@ -331,6 +331,7 @@ void Player::DropInAI()
         LevelManager::Instance().LoadPathfindingGraph();
     Wave();
     playerType = PlayerType::Bot;
+    GameManager::Instance().ShowMarkers(true);
     if (settings.GameOptions.xinput && alertBar)
         alertBar->ShowAlert(AlertBar::AlertType::Disconnected, 2.0f, 0.0f);
 }
@@ -338,6 +339,8 @@ void Player::DropInAI()
 void Player::DropInPlayer()
 {
     const GameOptions& options = SettingsManager::Instance().GameOptions;
+    playerType = PlayerType::Human;
+    GameManager::Instance().ShowMarkers(true);
     if (IsAlive()) {
         if (options.conventionMode)
             ShowInstructions();
@@ -345,7 +348,6 @@ void Player::DropInPlayer()
         Wave();
         Start(TemporaryInvulnerability(1.5f));
     }
-    playerType = PlayerType::Human;
     ParticleManager::PlayPFX(PFXType::GroundSlam, Position(), CharacterColor(), &gameObject());
     playerInput->StartVibration(0.5f, 0.25f);
     TimeKeeper::Instance().SlowMoEffect(0.25f, 0.1f, 0.2f, false);

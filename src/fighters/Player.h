@@ -65,6 +65,7 @@ public:
     void DropInAI();     // a bot takes over
     void DropInPlayer(); // a human does
     bool IsBot() const;  // to everybody, also where another client plays it
+    bool IsPlayedHere() const { return playerType == PlayerType::Human; } // by somebody at this screen
     void WinMatch();
     Sequence TemporaryInvulnerability(float duration) override;
     void DisableActor() override;

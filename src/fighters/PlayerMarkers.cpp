@@ -50,7 +50,9 @@ void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
 void Actor::setPlayerTeam(bool isVisible)
 {
     isVisible = isVisible && !IsDead();
-    bool isOnMySide = IsLocalHuman();
+    const auto* player = As<Player>(this);
+    const bool isOwn = player && player->IsPlayedHere();
+    bool isOnMySide = isOwn;
     if (isVisible && !isOnMySide && SettingsManager::Instance().teamMatch) {
         const auto& players = GameManager::Instance().players;
         Player* mine = players.empty() ? nullptr : players.front().Get();
@@ -62,12 +64,11 @@ void Actor::setPlayerTeam(bool isVisible)
             badge->setTeam(team);
             if (badge->sprite) // white is one's own
                 badge->sprite->colour =
-                    IsLocalHuman() ? Color()
-                                   : ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))];
+                    isOwn ? Color() : ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))];
         }
     }
     if (playerMe)
-        playerMe->SetActive(isVisible && IsLocalHuman());
+        playerMe->SetActive(isVisible && isOwn);
 }
 
 void PlayerMe::OnStart()
@@ -77,7 +78,7 @@ void PlayerMe::OnStart()
 
 void PlayerMe::OnLateFrame()
 {
-    if (!player || !player->IsLocalHuman() || !image)
+    if (!player || !player->IsPlayedHere() || !image)
         return;
     image->isVisible = IsSeen(*player);
     PlaceOverFighter(*this, *image, ArrowHeight);
@@ -116,7 +117,7 @@ void PlayerNames::OnLateFrame()
     });
     const float share = 1.0f - std::exp(-12.0f * GameClock().realDelta);
     for (auto name = shown.begin(); name != shown.end(); ++name) {
-        const bool hasArrow = (*name)->player->IsLocalHuman();
+        const bool hasArrow = (*name)->player->IsPlayedHere();
         PlaceOverFighter(**name, *(*name)->nameText, hasArrow ? ArrowHeight + 0.8f : NameHeight);
         Vec2& place = (*name)->nameText->Rect().position;
         float room = 0.0f;

@@ -22,6 +22,7 @@ inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char
     Player& player = *body.Get<Player>();
     player.playerID = int(game.players.size());
     player.team = team;
+    player.playerType = PlayerType::Bot;
     game.players.push_back(player);
     ++SettingsManager::Instance().numBots;
 

@@ -85,7 +85,7 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_TRUE(player.character->IsVisible());
 
     // Who dies in disguise shows its body, and no marker over it.
-    player.isLocalHuman = true;
+    player.playerType = PlayerType::Human;
     player.playerInput->inputMove = {0, 0};
     Run(0.6f);
     ASSERT_TRUE(player.disguise->IsDisguised());

@@ -115,6 +115,8 @@ TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
         const auto* bot = Friend(phone).Get<PlayerAI>();
         EXPECT_FALSE(bot && bot->IsEnabled());
         ExpectFriendWalks(phone);
+        for (const Player* player : phone.match.players)
+            EXPECT_EQ(player->playerMe->IsActive(), player->IsAlive() && player->Get<LocalController>());
         PressStart(phone);
         ASSERT_TRUE(phone.Shows(MenuType::Pause));
         phone.world.Get<InputMapping>().PadButtonChanged(2, PadButton::North, true);

@@ -62,7 +62,7 @@ const Show shows[] = {
     {"waving", 0.3f, [](Player& p) { p.Wave(); }},
     {"me", 0.2f,
      [](Player& p) {
-         p.isLocalHuman = true;
+         p.playerType = PlayerType::Human;
          p.setPlayerTeam(true);
      }},
     {"team one", 0.2f, [](Player& p) { p.team = 1, p.SetAppearanceColors(p.character->Color()); }},
