@@ -340,7 +340,7 @@ void Player::DropInPlayer()
 {
     const GameOptions& options = SettingsManager::Instance().GameOptions;
     playerType = PlayerType::Human;
-    GameManager::Instance().ShowMarkers(true);
+    GameManager::Instance().ShowMarkers(true); // a friend's, too, who was alone
     if (IsAlive()) {
         if (options.conventionMode)
             ShowInstructions();

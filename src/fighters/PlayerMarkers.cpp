@@ -36,6 +36,16 @@ bool IsSeen(const Actor& fighter)
     return fighter.shadow && fighter.shadow->IsActive();
 }
 
+// Who plays here alone looks for white; each of several friends for his fighter's colour in it. In a team
+// their bodies are all alike.
+Color InsideColor(const Player& own)
+{
+    int here = 0;
+    for (const Player* player : GameManager::Instance().players)
+        here += player->IsPlayedHere();
+    return here > 1 && own.character ? own.character->colorDefault : Color();
+}
+
 } // namespace
 
 void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
@@ -58,17 +68,20 @@ void Actor::setPlayerTeam(bool isVisible)
         Player* mine = players.empty() ? nullptr : players.front().Get();
         isOnMySide = mine && mine->team == team;
     }
+    const Color side = ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))];
+    const Color inside = isOwn ? InsideColor(*player) : side;
     if (playerTeam) {
         playerTeam->SetActive(isVisible && isOnMySide);
         if (PlayerTeam* badge = playerTeam->Get<PlayerTeam>(); badge && isVisible && isOnMySide) {
             badge->setTeam(team);
-            if (badge->sprite) // white is one's own
-                badge->sprite->colour =
-                    isOwn ? Color() : ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))];
+            badge->sprite->colour = isOwn ? Color() : side;
+            badge->inside->colour = inside;
         }
     }
-    if (playerMe)
+    if (playerMe) {
         playerMe->SetActive(isVisible && isOwn);
+        playerMe->Get<PlayerMe>()->inside->color = inside;
+    }
 }
 
 void PlayerMe::OnStart()
@@ -80,7 +93,7 @@ void PlayerMe::OnLateFrame()
 {
     if (!player || !player->IsPlayedHere() || !image)
         return;
-    image->isVisible = IsSeen(*player);
+    image->isVisible = inside->isVisible = IsSeen(*player);
     PlaceOverFighter(*this, *image, ArrowHeight);
     // It reaches down to the hair, or it would point at whoever stands behind.
     UIRect& arrow = image->Rect();
@@ -143,7 +156,7 @@ void PlayerTeam::OnFrame()
 {
     const auto* fighter = GetInParents<Actor>();
     if (sprite && fighter)
-        sprite->isVisible = !fighter->isFalling && IsSeen(*fighter);
+        sprite->isVisible = inside->isVisible = !fighter->isFalling && IsSeen(*fighter);
 }
 
 void OffscreenPointer::AssignTarget(Player& target)

@@ -22,10 +22,10 @@ public:
     void OnLateFrame() override;
 
     Ref<Player> player;
-    Ref<Image> image;
+    Ref<Image> image, inside;
     Ref<UIRect> parentRect;
 
-    FIELDS(PlayerMe, player, image)
+    FIELDS(PlayerMe, player, image, inside)
 };
 
 // The name over a fighter; online only.
@@ -59,10 +59,10 @@ public:
     void setTeam(int teamId);
     void OnFrame() override;
 
-    Ref<SpriteRenderer> sprite;
+    Ref<SpriteRenderer> sprite, inside;
     std::vector<EntryName<"sprite">> team; // pictures: no team and team 2, team 1
 
-    FIELDS(PlayerTeam, sprite, team)
+    FIELDS(PlayerTeam, sprite, inside, team)
 };
 
 // The clock over a fighter that counts something down.

@@ -6,9 +6,13 @@
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Touches.h"
+#include "fighters/characters/Character.h"
 #include "fighters/Emoji.h"
 #include "fighters/Player.h"
+#include "fighters/PlayerMarkers.h"
 #include "input/InputJoyStick.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
@@ -459,6 +463,30 @@ TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
     Run(0.2);
     UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue();
     EXPECT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
+}
+
+TEST_F(Thumbs, FriendsAtOneScreenAreMarkedInTheirFightersColours)
+{
+    const auto expectMarked = [](const Player& player, Color colour) {
+        EXPECT_TRUE(player.playerMe->IsActive() && player.playerTeam->IsActive());
+        EXPECT_EQ(player.playerMe->Get<PlayerMe>()->inside->color, colour);
+        EXPECT_EQ(player.playerTeam->Get<PlayerTeam>()->inside->colour, colour);
+    };
+    const Color white;
+    expectMarked(*me, white);
+    Player& guest = JoinedFriend();
+    EXPECT_NE(me->character->colorDefault, guest.character->colorDefault);
+    for (int team : {1, 0}) { // also where both fight in red
+        me->team = guest.team = team;
+        match->Game().ShowMarkers(true);
+        for (const Player* each : {me, &guest}) {
+            EXPECT_NE(each->character->colorDefault, white);
+            expectMarked(*each, each->character->colorDefault);
+        }
+    }
+    guest.DropInAI();
+    expectMarked(*me, white);
+    EXPECT_FALSE(guest.playerMe->IsActive() || guest.playerTeam->IsActive());
 }
 
 TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)
