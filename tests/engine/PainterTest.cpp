@@ -96,6 +96,24 @@ int AtlasGrowth(Do&& act)
     return times;
 }
 
+// How many the atlas takes in meanwhile.
+template <class Do>
+int PicturesAdded(Do&& act)
+{
+    static int added = 0;
+    added = 0;
+    static const auto add = epoxy_glTexSubImage3D;
+    epoxy_glTexSubImage3D = [](GLenum target, GLint level, GLint x, GLint y, GLint layer, GLsizei width,
+                               GLsizei height, GLsizei layers, GLenum format, GLenum type,
+                               const void* pixels) {
+        added += level == 0;
+        add(target, level, x, y, layer, width, height, layers, format, type, pixels);
+    };
+    act();
+    epoxy_glTexSubImage3D = add;
+    return added;
+}
+
 // Shows a new square picture of one colour.
 SpriteRenderer& Show(const std::string& name, int side, size_t channel, Vec3 at)
 {
@@ -258,30 +276,76 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
     const Vec3 left(-4.0f, 2.0f, 0.0f);
     SpriteRenderer& first = Show("First", Atlas::Largest, 1, left);
     SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // there is no room for a third
+    world.Frame(1.0 / 60.0);
     painter->Draw();
     first.isVisible = false;
     painter->Draw();
     second.isVisible = false;
 
-    static int added = 0;
-    added = 0;
-    static const auto add = epoxy_glTexSubImage3D;
-    epoxy_glTexSubImage3D = [](GLenum target, GLint level, GLint x, GLint y, GLint layer, GLsizei width,
-                               GLsizei height, GLsizei layers, GLenum format, GLenum type,
-                               const void* pixels) {
-        added += level == 0;
-        add(target, level, x, y, layer, width, height, layers, format, type, pixels);
-    };
     for (const char* name : {"New", "Newer"})
         Show(name, Atlas::Largest, 0, left).isVisible = false;
     std::vector<std::string>& soon = world.Get<RenderWorld>().seenSoon.sprites;
     soon = {"First", "Newer", "New"}; // the last one first
-    while (!soon.empty())
-        painter->Draw();
-    first.isVisible = true;
-    EXPECT_EQ(Seen(left), 'g');
-    epoxy_glTexSubImage3D = add;
+    const int added = PicturesAdded([&] {
+        while (!soon.empty())
+            painter->Draw();
+        first.isVisible = true;
+        EXPECT_EQ(Seen(left), 'g');
+    });
     EXPECT_EQ(added, 2);
+}
+
+// Somebody goes from menu to menu, each with two pictures that fill a layer, on phones of any speed.
+struct HurryTest : PainterTest {
+    void MakeMenus(size_t count)
+    {
+        for (menus.clear(); menus.size() < count;)
+            for (SpriteRenderer*& picture : menus.emplace_back()) {
+                picture =
+                    &Show(fmt::format("Picture {}", ++pictures), Atlas::Largest, 1, {-4.0f, 2.0f, 0.0f});
+                picture->isVisible = false;
+            }
+    }
+    void Look(size_t menu, double seconds, int framesEachSecond)
+    {
+        for (SpriteRenderer* picture : menus[menu])
+            picture->isVisible = true;
+        for (double t = 0.0; t < seconds; t += 1.0 / framesEachSecond) {
+            world.Frame(1.0 / framesEachSecond);
+            painter->Draw();
+        }
+        for (SpriteRenderer* picture : menus[menu])
+            picture->isVisible = false;
+    }
+
+    std::vector<std::array<SpriteRenderer*, 2>> menus;
+    int pictures = 0;
+};
+
+TEST_F(HurryTest, TheAtlasKeepsItsSize)
+{
+    for (const int speed : {60, 30, 20}) {
+        MakeMenus(5);
+        Look(0, 1.0, speed);
+        const int growth = AtlasGrowth([&] {
+            for (size_t menu = 1; menu < menus.size(); ++menu)
+                Look(menu, 0.35, speed);
+        });
+        EXPECT_EQ(growth, 0) << speed;
+    }
+}
+
+TEST_F(HurryTest, WhatComesBackEachMomentIsUnpackedOnce)
+{
+    constexpr int quick = 144;
+    MakeMenus(3);
+    const auto lookRound = [&] {
+        for (size_t menu = 0; menu < menus.size(); ++menu)
+            Look(menu, 0.22, quick);
+    };
+    for (int i = 0; i < 3; ++i)
+        lookRound();
+    EXPECT_EQ(PicturesAdded(lookRound), 0);
 }
 
 TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)

@@ -165,7 +165,7 @@ void Painter::Prepare()
     if (WantsQuick() != isQuick)
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
-    sprites.BeginFrame();
+    sprites.BeginFrame(world.clock.realDelta);
     sprites.PrepareOne(scene.seenSoon.sprites);
     if (tools->haveDrawn) {
         atlas.Prepare();

@@ -3,6 +3,7 @@
 #include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
+#include "engine/time/Clock.h"
 
 #include <epoxy/gl.h>
 #include <map>
@@ -11,7 +12,7 @@ namespace {
 
 const ContentKind<SpriteEntry> sprites("sprite");
 
-constexpr uint32_t While = 30; // frames that a picture stays when nobody shows it
+constexpr uint32_t While = 500; // milliseconds that a picture stays when nobody shows it
 
 } // namespace
 
@@ -49,9 +50,10 @@ std::optional<Picture> Sprites::Pixels(const std::string& name)
     return draw ? draw(*entry) : std::nullopt;
 }
 
-void Sprites::BeginFrame()
+void Sprites::BeginFrame(double seconds)
 {
-    ++frame;
+    // Each frame has a moment of its own, and one that hung makes no picture old.
+    now += uint32_t(std::clamp(seconds, 0.001, Clock::LongestFrame) * 1000.0 + 0.5);
     std::erase_if(live, [](const auto& one) {
         if (!one.first.expired())
             return false;
@@ -67,7 +69,7 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
             return spot;
         auto oldest = known.end();
         for (auto each = known.begin(); each != known.end(); ++each)
-            if (each->second.isKnown && !each->second.stays && frame - each->second.lastUse > While &&
+            if (each->second.isKnown && !each->second.stays && now - each->second.lastUse > While &&
                 (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
                 oldest = each;
         if (oldest == known.end())
@@ -77,8 +79,10 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
     }
 }
 
-// Moving takes time: those of the emptiest layer make way, those of the next one only if that won't do.
-std::vector<Sprites::Moving> Sprites::WhoMakesWay(bool haveAllToStay)
+// Moving takes time: those of the emptiest layer make way, those of the next one only if that won't do. Who
+// is not in this frame may do without, unless it blinks: a larger atlas is better than to unpack it each
+// time.
+std::vector<Sprites::Moving> Sprites::WhoMakesWay()
 {
     std::map<int, float> staying; // layers, and how full they are
     for (const auto& [name, sprite] : known)
@@ -89,7 +93,7 @@ std::vector<Sprites::Moving> Sprites::WhoMakesWay(bool haveAllToStay)
         std::vector<Moving> moving;
         for (const auto& [name, sprite] : known)
             if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
-                moving.emplace_back(haveAllToStay || sprite.stays || sprite.lastUse == frame,
+                moving.emplace_back(sprite.stays || sprite.lastUse == now || gaveWay.contains(name),
                                     sprite.pixels.x * sprite.pixels.y, name);
         std::ranges::sort(moving, std::greater());
         std::vector<Vec2> sizes;
@@ -110,10 +114,9 @@ bool Sprites::ArrangeAnew()
 {
     if (!isFull)
         return false;
-    // Those of the last frames may do without, unless they blink: a larger atlas is better than to unpack
-    // them each time.
-    const bool isSoonAgain = frame - std::exchange(arrangedIn, frame) <= While;
-    const std::vector<Moving> moving = WhoMakesWay(isSoonAgain);
+    if (now - std::exchange(arrangedAt, now) > While)
+        gaveWay.clear();
+    const std::vector<Moving> moving = WhoMakesWay();
     for (const auto& [hasToStay, size, name] : moving)
         if (const Sprite sprite = known.extract(name).mapped(); sprite.isKnown) {
             homeless.emplace(name, atlas.Read(sprite.spot));
@@ -122,8 +125,10 @@ bool Sprites::ArrangeAnew()
     for (const auto& [hasToStay, size, name] : moving)
         while (Named(name).wantsRoom) {
             known.erase(name);
-            if (!hasToStay)
+            if (!hasToStay) {
+                gaveWay.insert(name);
                 break;
+            }
             atlas.Widen();
         }
     homeless.clear();
@@ -135,7 +140,7 @@ const Sprite& Sprites::Named(const std::string& name)
 {
     auto [found, isNew] = known.try_emplace(name);
     Sprite& sprite = found->second;
-    sprite.lastUse = frame;
+    sprite.lastUse = now;
     if (!isNew)
         return sprite;
     sprite.spot = sprite.seen = atlas.White();
@@ -195,28 +200,28 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     const auto takeIn = [&] {
         // Not at the cost of those that come after it.
         for (const std::string& name : soon)
-            if (auto at = known.find(name); at != known.end() && frame - at->second.lastUse > While)
-                at->second.lastUse = frame - While;
+            if (auto at = known.find(name); at != known.end() && now - at->second.lastUse > While)
+                at->second.lastUse = now - While;
         if (!Named(next).wantsRoom)
             return;
         // Not at the cost of what is shown now: once that has gone.
         known.erase(next);
         soon.push_back(next);
         isFull = false;
-        fullUntil = frame + While;
+        fullUntil = now + While;
     };
     if (pictureOfNext.valid()) {
         if (pictureOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return;
         takeIn();
     }
-    if (frame < fullUntil)
+    if (now < fullUntil)
         return;
     auto& names = soon.empty() ? unprepared : soon;
     const auto isReady = [this](const std::string& name) {
         auto at = known.find(name);
         if (at != known.end())
-            at->second.lastUse = frame; // or it might leave before it is seen
+            at->second.lastUse = now; // or it might leave before it is seen
         return at != known.end();
     };
     while (!names.empty() && isReady(names.back()))

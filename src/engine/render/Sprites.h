@@ -10,6 +10,7 @@
 #include "engine/render/Atlas.h"
 
 #include <future>
+#include <unordered_set>
 
 // As content writes one.
 struct SpriteEntry {
@@ -38,14 +39,14 @@ struct Sprite {
     Spot seen;
     Vec2 seenAt{0.0f}, seenHalf{1.0f};
 
-    uint32_t lastUse = 0; // frame
+    uint32_t lastUse = 0; // in milliseconds
 };
 
 class Sprites {
 public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
-    void BeginFrame();
+    void BeginFrame(double seconds); // since the last one
     // A plain one for an unknown name, logged once. Ask for it in each frame: a sprite that nobody has shown
     // for a while makes room for others.
     const Sprite& Named(const std::string& name);
@@ -79,12 +80,13 @@ private:
     std::optional<Spot> MakeRoomFor(const AtlasPicture& picture);
     using Moving = std::tuple<bool, float, std::string>; // whether it has to stay, its size and name
     // For those that want room, and these themselves; the largest first.
-    std::vector<Moving> WhoMakesWay(bool haveAllToStay);
+    std::vector<Moving> WhoMakesWay();
 
     Atlas& atlas;
-    uint32_t frame = 0;
+    uint32_t now = 0; // milliseconds, as all moments here
     bool isFull = false;
-    uint32_t arrangedIn = ~1000u, fullUntil = 0; // frames
+    uint32_t arrangedAt = 0, fullUntil = 0;
+    std::unordered_set<std::string> gaveWay; // of late: whoever is back already blinks
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
