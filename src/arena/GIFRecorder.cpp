@@ -60,6 +60,12 @@ void GIFRecorder::UnPauseRecording()
     recorder->Record();
 }
 
+void GIFRecorder::StopRecording()
+{
+    recorder->Pause();
+    recorder->FlushMemory();
+}
+
 void GIFRecorder::SaveRecordingToDisk()
 {
     if (SettingsManager::Instance().showcaseMode)

@@ -9,6 +9,7 @@ public:
     void StartRecording(); // what was there is forgotten
     void PauseRecording();
     void UnPauseRecording();
+    void StopRecording(); // and what was there is forgotten
     void SaveRecordingToDisk();
 
     Ref<ReplayRecorder> recorder; // on the same object

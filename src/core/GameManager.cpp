@@ -263,7 +263,8 @@ Sequence GameManager::PauseRecordingLater(float delay)
 
 void GameManager::UnPauseRecording()
 {
-    if (!SettingsManager::Instance().GameOptions.recordReplays || !gifRecorder)
+    // Whoever leaves the match in a pause ends that, too.
+    if (!SettingsManager::Instance().GameOptions.recordReplays || !gifRecorder || !isRoundOpen)
         return;
     pauseRecordingRoutine.Stop();
     gifRecorder->UnPauseRecording();

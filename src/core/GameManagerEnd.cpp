@@ -8,6 +8,7 @@
 #include "arena/Camera3D.h"
 #include "arena/CellManager.h"
 #include "arena/DecalManager.h"
+#include "arena/GIFRecorder.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"
@@ -290,6 +291,8 @@ Sequence GameManager::SkipToNextLevel()
 void GameManager::ExitMatch()
 {
     isRoundOpen = false;
+    if (gifRecorder)
+        gifRecorder->StopRecording(); // nobody can save it any more
     if (FilterObj)
         FilterObj->SetActive(false);
     CleanUpRound();

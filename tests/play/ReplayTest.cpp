@@ -1,6 +1,8 @@
 #include "app/MatchRunner.h"
 #include "arena/GIFRecorder.h"
+#include "arena/LevelManager.h"
 #include "core/GameManager.h"
+#include "core/Scoreboard.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/LivePicture.h"
@@ -10,6 +12,7 @@
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIButtonReplay.h"
+#include "ui/screens/UIMenuOptions.h"
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/widgets/UIButton.h"
 
@@ -24,10 +27,7 @@ struct Replay : testing::Test {
         setenv("XDG_DOCUMENTS_DIR", StoredFiles::Folder().c_str(), 1);
         ASSERT_TRUE(match.device);
         SettingsManager::Instance().GameOptions.recordReplays = true;
-        MatchPlan plan;
-        plan.level = "Chopping_Board";
-        plan.menus = MatchPlan::Menus::left;
-        match.Begin(plan);
+        match.Begin(Plan());
         recorder = match.Game().gifRecorder;
         ASSERT_TRUE(recorder);
     }
@@ -39,6 +39,13 @@ struct Replay : testing::Test {
         EXPECT_TRUE(condition());
     }
 
+    static MatchPlan Plan()
+    {
+        MatchPlan plan;
+        plan.level = "Chopping_Board";
+        plan.menus = MatchPlan::Menus::left;
+        return plan;
+    }
     static GameSetup Small()
     {
         UseGameContent();
@@ -93,6 +100,60 @@ TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
     EXPECT_FALSE(button.replaySaved);
     EXPECT_TRUE(button.isInteractable);
     EXPECT_EQ(recorder->m_LastFile, file);
+}
+
+// Its pictures take as much memory as all those of the menus.
+TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
+{
+    constexpr double frame = 0.05;
+    GameManager& game = match.Game();
+    UIManager& ui = UIManager::Instance();
+    auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
+    const auto showScores = [&] {
+        game.EndRound(true);
+        RunUntil([&] { return scores->replayButton->thumbnailReplay->picture != nullptr; }, 1000, frame);
+        RunUntil([&] { return scores->replayButton->IsActiveAndEnabled(); }, 1000, frame);
+    };
+    const std::pair<const char*, std::function<void()>> ways[]{
+        {"left in a pause",
+         [&] {
+             ui.Pause(nullptr);
+             ui.QuitMatch(true, 1);
+         }},
+        {"called off", [&] { ui.QuitMatch(false, 0); }},
+        {"left while it is saved",
+         [&] {
+             showScores();
+             scores->replayButton->Click();
+             scores->UIResponse_Quit();
+             RunUntil([&] { return !recorder->m_IsSaving; }, 100000, 0.0001);
+             EXPECT_TRUE(StoredFiles::Read(recorder->m_LastFile).has_value());
+         }},
+        {"at the match's end",
+         [&] {
+             Scoreboard::Instance().matchWinners = {0};
+             showScores();
+             scores->continueButton->Click();
+             RunUntil([&] { return !LevelManager::Instance().level; }, 1000, frame);
+         }},
+        {"not wanted any more",
+         [&] { ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeRecordReplays(0); }},
+    };
+    for (const auto& [name, leave] : ways) {
+        SCOPED_TRACE(name);
+        if (game.players.empty())
+            match.Begin(Plan());
+        const auto& frames = recorder->recorder->Frames();
+        RunUntil([&] { return frames.size() >= 8; }, 1000, frame);
+        const std::vector<std::weak_ptr<const Picture>> pictures(frames.begin(), frames.end());
+        leave();
+        for (int i = 0; i < 20; ++i)
+            match.Frame(frame);
+        EXPECT_TRUE(frames.empty()); // nor is the lobby recorded
+        match.Quit();
+        match.Frame();
+        EXPECT_TRUE(std::ranges::all_of(pictures, [](const auto& picture) { return picture.expired(); }));
+    }
 }
 
 // Whoever wins while others stand, too.

@@ -1,6 +1,7 @@
 #include "ui/screens/UIMenuOptions.h"
 
 #include "arena/AudioManager.h"
+#include "arena/GIFRecorder.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/DropDown.h"
@@ -231,6 +232,8 @@ void UIMenuOptions::DropdownChangeValue(int entry)
 void UIMenuOptions::OnChangeRecordReplays(int value)
 {
     Change().recordReplays = value != 0;
+    if (GIFRecorder* recorder = GameManager::Instance().gifRecorder; recorder && value == 0)
+        recorder->StopRecording();
 }
 
 void UIMenuOptions::OnChangeVibration(int value)

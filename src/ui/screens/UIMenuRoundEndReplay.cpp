@@ -63,7 +63,8 @@ void UIMenuRoundEnd::StopReplay()
     replayFrames.clear();
     replayIsPlaying = false;
     replayScreen->isVisible = false;
-    replayScreen->picture = nullptr; // not every round has a blow that decides it
+    // Not every round has a blow that decides it.
+    replayScreen->picture = replayButton->thumbnailReplay->picture = nullptr;
 }
 
 // Whoever holds the throw looks at the replay alone, unless he has a card to choose.
