@@ -343,6 +343,22 @@ TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
     EXPECT_TRUE(reached && reached->IsUnder(chat.BtnsSelect->gameObject())) << "without a mouse, too";
 }
 
+// And not to the last speaker's card, above.
+TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
+{
+    UIMenuChat& chat = Open();
+    for (int i = 0; i < 5; ++i)
+        Say(UIMenuChat::Private, Ann, "Hi");
+    chat.OnClickChat();
+    world.Run(0.3);
+    Press("Private");
+    const Control& line = *chat.inputField;
+    const Control* beside = line.FindNext(Way::Right);
+    ASSERT_TRUE(beside);
+    EXPECT_EQ(beside->gameObject().Name(), "OpenEmoji");
+    EXPECT_EQ(beside->FindNext(Way::Left), &line);
+}
+
 // Each Return went to the line below it.
 TEST_F(Chat, WhoWritesCanAnswerANoticeByKeys)
 {
