@@ -1,7 +1,7 @@
 // Three friends in front of one screen, with pads and the halves of a keyboard, and whoever reaches over with
 // a finger. They press anything for a minute, and then do what they see: all of them get into a match, each
 // drives his own fighter, and in turn they take it to its end and into the next one. Pads come and go
-// meanwhile.
+// meanwhile. They fight on for a moment whatever comes over the fight, and it waits until they have seen it.
 #include "app/MatchRunner.h"
 #include "core/EnumExt.h"
 #include "core/GameManager.h"
@@ -13,20 +13,25 @@
 #include "engine/input/TextInput.h"
 #include "fighters/Player.h"
 #include "input/FingerEmulator.h"
+#include "input/InputJoyStick.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
+#include "input/TouchButtons.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/ServerConfig.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
+#include "tests/play/HotHands.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Tries.h"
 #include "throwables/ChoisePowerUp.h"
 #include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/screens/InputCancasRoot.h"
 #include "ui/screens/UIMenuOptions.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/widgets/UIButton.h"
 
 namespace {
 
@@ -100,7 +105,7 @@ public:
         CheckMatch();
         const bool comeBackSoon = seed % 2 == 0;
         for (const auto& step :
-             {&Company::CheckDrivers, &Company::LosePads,
+             {&Company::CheckDrivers, &Company::FightOn, &Company::CheckDrivers, &Company::LosePads,
               comeBackSoon ? &Company::FindPads : &Company::FinishMatch,
               comeBackSoon ? &Company::FinishMatch : &Company::FindPads, &Company::CheckDrivers})
             if (trouble.empty())
@@ -310,6 +315,113 @@ private:
         }
     }
 
+    // Whoever plays the first fighter may have two thumbs on the glass.
+    HotHands HandsOf(const Friend& one)
+    {
+        using enum Key;
+        static constexpr std::array<Key, HotHands::Count> left{A, W, D, S, Space, J, K, P},
+            right{Key::Left, Up, Key::Right, Down, RightShift, Keypad1, Keypad2, Escape};
+        if (one.fighter == 0 && seed % 2 == 0) {
+            const Vec2 stick = MiddleOf(InputJoyStick::ins()->gameObject());
+            return {
+                [this, places = std::array<Vec2, HotHands::Count>{
+                           stick - Vec2(90.0f, 0.0f), stick + Vec2(0.0f, 90.0f), stick + Vec2(90.0f, 0.0f),
+                           stick - Vec2(0.0f, 90.0f), MiddleOf(InputDash::ins->gameObject()),
+                           MiddleOf(InputAttack::ins->gameObject()), MiddleOf(InputThrow::ins->gameObject()),
+                           MiddleOf(*InputCancasRoot::Instance()->btnPause)}](size_t deed, bool isDown) {
+                    Touches& touches = world.Get<Touches>();
+                    isDown ? touches.Down(int(deed), places[deed]) : touches.Up(int(deed), places[deed]);
+                }};
+        }
+        if (one.pad == 0)
+            return {[this, &keys = one.half == SettingsManager::Input_MapID_Keyboard_One ? left : right](
+                        size_t deed, bool isDown) { input.KeyChanged(keys[deed], isDown); }};
+        return {[this, pad = one.pad](size_t deed, bool isDown) {
+            using enum PadButton;
+            constexpr PadButton buttons[] = {
+                PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down, South, West, East, Start};
+            input.PadButtonChanged(pad, buttons[deed], isDown);
+        }};
+    }
+
+    void Protect(bool isProtected)
+    {
+        for (Player* player : game.players)
+            player->SetIsInvulnerable(isProtected);
+    }
+
+    // Rounds and pauses come and go.
+    void FightOn()
+    {
+        for (const Friend& one : friends)
+            hands.push_back(HandsOf(one));
+        Protect(false);
+        MenuType last = MenuType::Pause;
+        const double end = world.clock.real + 40.0;
+        while (trouble.empty() && (world.clock.real < end || last == MenuType::Pause)) {
+            const UIMenuBase* menu = FightUntilSeen();
+            if (trouble.empty())
+                PressOn(last = menu->MenuID);
+        }
+        if (!Until([&] { return IsPlaying(); }) && trouble.empty())
+            trouble = "no next round:\n" + Situation();
+        Protect(true);
+    }
+
+    // Nobody looks up until a menu has been there for half a second, but for who has asked for a pause. The
+    // scores have nothing to press at first: they drum on.
+    const UIMenuBase* FightUntilSeen()
+    {
+        constexpr double soon = 0.5, atScores = 4.0;
+        const UIMenuBase* seen = nullptr;
+        double cameAt = 0.0, asksAt = world.clock.real + random.Range(0.5f, 8.0f);
+        const auto since = [&] { return world.clock.real - cameAt; };
+        while (trouble.empty() &&
+               (!seen || since() < (seen->MenuID == MenuType::RoundEnd ? atScores : soon))) {
+            HotHands& one = hands[size_t(random.Range(0, int(hands.size())))];
+            if (world.clock.real > asksAt && (!seen || (since() < soon && !one.awaitsPause))) {
+                asksAt += random.Range(0.1f, 2.0f); // a friend may want it, too, or it wasn't heard
+                one.AskForPause();
+            }
+            Fight();
+            const UIMenuBase* menu = world.Get<Selection>().HasMenu() ? ui.GetCurrentMenu() : nullptr;
+            if (menu && menu->MenuID == MenuType::Lobby)
+                trouble = "the match is over, and nobody has left it:\n" + Situation();
+            else if (seen && menu != seen && since() < soon)
+                trouble =
+                    fmt::format("{} closed before anybody saw it:\n", NameOf(seen->MenuID)) + Situation();
+            if (std::exchange(seen, menu) != menu)
+                cameAt = world.clock.real;
+        }
+        LookUp();
+        return seen;
+    }
+
+    void Fight()
+    {
+        for (HotHands& each : hands)
+            each.Fight(random);
+        world.Run(1.0 / 60.0);
+    }
+
+    void LookUp()
+    {
+        for (HotHands& each : hands)
+            each.LetGo();
+        world.Run(0.3);
+    }
+
+    void PressOn(MenuType menu)
+    {
+        const auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
+        if (menu == MenuType::RoundEnd) // whoever drums there may have led on already
+            Until([&] { return !ui.IsCurrent(menu) || scores->continueButton->CanAnswer(); });
+        if (menu != MenuType::RoundEnd || ui.IsCurrent(menu))
+            PressInTurn(menu, menu == MenuType::MatchEnd                              ? "Rematch"
+                              : menu == MenuType::Pause || menu == MenuType::RoundEnd ? "Continue"
+                                                                                      : "BTN_Continue");
+    }
+
     void LosePads()
     {
         for (const Friend& one : friends)
@@ -333,7 +445,9 @@ private:
     // The match waits for whose pad has gone or come, until somebody wants to play on.
     void EndPause()
     {
-        world.Run(0.1);
+        for (const double end = world.clock.real + 0.5; world.clock.real < end;)
+            Fight();
+        LookUp();
         if (trouble.empty() && !ui.IsMenu(ui.FindMenu(MenuType::Pause)))
             trouble = "the match doesn't wait:\n" + Situation();
         world.Run(2.0); // the banner that tells of the pad has the keys
@@ -418,8 +532,7 @@ private:
 
     void CheckDrivers()
     {
-        for (Player* player : game.players)
-            player->SetIsInvulnerable(true); // the round isn't over before they have been asked
+        Protect(true); // the round isn't over before they have been asked
         for (Friend& each : friends)
             if (trouble.empty())
                 CheckDriver(each);
@@ -485,6 +598,7 @@ private:
     Monkey monkey{world, 1, [](double) {}}; // sees what a finger can press
     UIMenuLobby* lobby = nullptr;
     std::vector<Friend> friends;
+    std::vector<HotHands> hands; // theirs, while they fight
     Person fingers{world, Person::By::Finger};
     int turn = 0;
     std::vector<int> lostPads;
