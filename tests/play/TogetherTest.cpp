@@ -209,30 +209,39 @@ TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
     Phones().Play({host, guest});
 }
 
-// The news of him is on its way as his host turns back.
+// The news of him is on its way as his host turns back, and perhaps already calls others.
 TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
 {
-    const auto host = [](PersonsPhone& phone) {
-        phone.OpenRoom();
-        WorldRecruit::Call();
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I come"); }));
-        phone.Wait(0.2);
-        phone.Lobby().OnClickToBack();
-        ASSERT_TRUE(phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }));
-        phone.Wait(1.0);
-        EXPECT_FALSE(phone.store.IsTeamGame());
-        EXPECT_FALSE(phone.Lobby().uiPlayers[1]->gameObject().IsActive());
-        EXPECT_FALSE(VoiceChatController::ins) << "he would be heard";
-    };
-    const auto guest = [](PersonsPhone& phone) {
-        ASSERT_TRUE(phone.Until([&] { return !phone.store.GetChatDatas(0).empty(); }));
-        phone.Say("I come");
-        phone.FollowCall();
-        EXPECT_TRUE(phone.Until([&] { return !phone.store.IsTeamGame(); }));
-    };
-    Phones phones;
-    phones.delay = 0.5f;
-    phones.Play({host, guest});
+    for (const bool callsOthers : {false, true}) {
+        const auto host = [=](PersonsPhone& phone) {
+            phone.OpenRoom();
+            WorldRecruit::Call();
+            ASSERT_TRUE(phone.Until([&] { return phone.Hears("I come"); }));
+            phone.Wait(0.2);
+            phone.Lobby().OnClickToBack();
+            if (callsOthers)
+                phone.OpenRoom();
+            ASSERT_TRUE(
+                phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }));
+            if (callsOthers)
+                phone.Lobby().OnClickToShowTip();
+            phone.Wait(1.0);
+            if (callsOthers)
+                phone.ui.GetCurrentMenu()->UIResponse_Close();
+            EXPECT_FALSE(phone.store.IsTeamGame());
+            EXPECT_FALSE(phone.Lobby().uiPlayers[1]->gameObject().IsActive());
+            EXPECT_FALSE(VoiceChatController::ins) << "he would be heard";
+        };
+        const auto guest = [](PersonsPhone& phone) {
+            ASSERT_TRUE(phone.Until([&] { return !phone.store.GetChatDatas(0).empty(); }));
+            phone.Say("I come");
+            phone.FollowCall();
+            EXPECT_TRUE(phone.Until([&] { return !phone.store.IsTeamGame(); }));
+        };
+        Phones phones;
+        phones.delay = 0.5f;
+        phones.Play({host, guest});
+    }
 }
 
 TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)

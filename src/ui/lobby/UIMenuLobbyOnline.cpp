@@ -33,12 +33,12 @@ void UIMenuLobby::ListenToRoom()
     MsgListener::AddListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuLobby::ModeVoteResult);
     MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &UIMenuLobby::SwitchHost);
     MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::TellCharacter);
-    MsgListener::AddListener(L::G2C_GateTeamDismiss, this, &UIMenuLobby::SyncGateTeamDismiss);
 }
 
 void UIMenuLobby::ListenForMatch()
 {
     MsgListener::AddListener(ListenerType::Actor_GamerEnterRoom_Ntt, this, &UIMenuLobby::GamerEnterRoom);
+    MsgListener::AddListener(ListenerType::G2C_GateTeamDismiss, this, &UIMenuLobby::SyncGateTeamDismiss);
 }
 
 bool UIMenuLobby::CheckTimeLimtGame() const
