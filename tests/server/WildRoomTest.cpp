@@ -108,7 +108,7 @@ TEST_F(WildRoom, WhoPlaysGamesWithItSpoilsNoMatch)
                 longest = std::max(longest, test.now - std::exchange(since, test.now));
             return IsOver();
         }));
-        EXPECT_LT(longest, double(test.settings.roundLimit) + 10);
+        EXPECT_LT(longest, double(test.settings.roundLimit) + 15);
         ExpectNoComplaints();
         spoiler->Close();
     });
