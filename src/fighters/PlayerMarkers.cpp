@@ -16,6 +16,7 @@
 #include "online/SocialTexts.h"
 #include "online/UserInfo.h"
 #include "settings/SettingsManager.h"
+#include "throwables/PowerupBar.h"
 
 COMPONENT(PlayerMe)
 COMPONENT(PlayerName)
@@ -44,6 +45,15 @@ Color InsideColor(const Player& own)
     for (const Player* player : GameManager::Instance().players)
         here += player->IsPlayedHere();
     return here > 1 && own.character ? own.character->colorDefault : Color();
+}
+
+// Where the icons of what he holds stand on the canvas, while they show.
+std::optional<float> PowersHeight(const Player& player)
+{
+    for (const PowerupBar* bar : GameManager::Instance().powerupBars)
+        if (bar && bar->player == &player && bar->IsDisplayed() && bar->iconsShowing > 0)
+            return bar->IconsHeight();
+    return {};
 }
 
 } // namespace
@@ -117,7 +127,7 @@ void PlayerName::OnEnabled()
 
 void PlayerNames::OnLateFrame()
 {
-    constexpr float Line = 36.0f;
+    constexpr float Line = 36.0f, IconLine = 46.0f;
     if (!ServerConfig::ins.mRemoteMode)
         return;
     shown.clear();
@@ -139,6 +149,9 @@ void PlayerNames::OnLateFrame()
             if (std::abs(place.x - under.x) < ((*name)->width + (*below)->width) * 0.5f)
                 room = std::max(room, under.y + Line - place.y);
         }
+        if (hasArrow) // or it would be as high as his powers
+            if (const std::optional<float> icons = PowersHeight(*(*name)->player))
+                room = std::max(room, *icons + IconLine - place.y);
         (*name)->lift = glm::mix((*name)->lift, room, share);
         place.y += (*name)->lift;
     }

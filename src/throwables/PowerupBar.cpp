@@ -42,6 +42,13 @@ int PowerupBar::GetNumIcons(int activePowerups) const
     }));
 }
 
+float PowerupBar::IconsHeight() const
+{
+    const GameObject* row = powerupIcons.empty() ? nullptr : powerupIcons.front()->gameObject().Parent();
+    const UIRect *own = Get<UIRect>(), *icons = row ? row->Get<UIRect>() : nullptr;
+    return own && icons ? own->position.y + icons->position.y : 0.0f;
+}
+
 void PowerupBar::Init(Player& newPlayer, bool addShield)
 {
     StopAllSequences(); // one that still hides would take the new icons along

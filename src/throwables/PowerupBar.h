@@ -25,6 +25,7 @@ public:
     int GetNumIcons(int activePowerups) const; // those that the bar has an icon for
     void HideBar(float delay);                 // real seconds
     bool IsDisplayed() const { return _isDisplayed; }
+    float IconsHeight() const; // on the canvas
     void SetIsDisplayed(bool value);
 
     void OnStart() override;

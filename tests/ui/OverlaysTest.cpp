@@ -13,6 +13,7 @@
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "throwables/PowerupBar.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
@@ -278,6 +279,27 @@ TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
         << "it lies over his own arrow";
     for (size_t i : {1, 2, 3})
         EXPECT_GT(names[i]->nameText->Rect().position.y, names[i - 1]->nameText->Rect().position.y + 30.0f);
+}
+
+TEST_F(Overlays, APlayersOwnNameStandsOverThePowersThatHeHolds)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    ServerConfig::ins.mRemoteMode = true;
+    At(0).userInfo = std::make_shared<UserInfo>();
+    At(0).userInfo->UserName = "Somebody";
+    At(0).playerName->SetActive(true);
+    PowerupBar& powers = *game.powerupBars[0];
+    powers.Init(At(0), true);
+    for (int frame = 0; frame < 60; ++frame) {
+        powers.OnLateFrame();
+        world.FindAll<PlayerNames>()[0]->OnLateFrame();
+    }
+    ServerConfig::ins = {};
+    const float name = At(0).playerName->Get<PlayerName>()->nameText->Rect().position.y;
+    EXPECT_GT(name, powers.IconsHeight() + 40.0f);
+    EXPECT_LT(name, powers.IconsHeight() + 60.0f);
 }
 
 TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
