@@ -373,7 +373,12 @@ TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
         {7, PadButton::South, [&] { Press(8, PadButton::Start); }},
         {7, PadButton::Start, [&] { Press(8, PadButton::Start); }}, // he wanted it, too
         {8, PadButton::South, [&] { Tap([&](bool down) { input->KeyChanged(Key::Escape, down); }); }},
-        {8, PadButton::South, [] { InputCancasRoot::Instance()->onClickPause(); }}};
+        {8, PadButton::South, [] { InputCancasRoot::Instance()->onClickPause(); }},
+        {8, PadButton::South, [&] {
+             InputCancasRoot::Instance()->onClickPause();
+             for (bool inBackground : {true, false}) // somebody calls
+                 match->world.Get<Screen>().TellBackground(inBackground);
+         }}};
     for (const auto& [other, button, pause] : cases) {
         SCOPED_TRACE(&pause - &std::get<2>(cases[0]));
         for (int pad : {7, 8}) // who pauses walks, too

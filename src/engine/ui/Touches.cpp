@@ -118,8 +118,11 @@ void Touches::Remember()
 
 void Touches::ForgetScreen(float seconds)
 {
+    double until = GameClock().real + double(seconds - Glance);
+    if (IsForgotten()) // perhaps for longer
+        until = std::max(until, looks.front().at);
     looks.clear();
-    looks.push_back({{}, GameClock().real + double(seconds - Glance)});
+    looks.push_back({{}, until});
 }
 
 bool Touches::IsForgotten() const
