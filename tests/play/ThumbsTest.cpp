@@ -403,6 +403,21 @@ TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
     }
 }
 
+TEST_F(Thumbs, WhoWantsToJoinAsAnotherPausesEndsNoPause)
+{
+    for (int pad : {7, 8})
+        input->PadConnected(pad, "pad", "Pad", false);
+    Run(4.0);
+    Press(7, PadButton::Start);
+    Run(0.5);
+    ASSERT_EQ(match->Game().gameState, GameState::Playing);
+    InputCancasRoot::Instance()->onClickPause();
+    Run(0.1);
+    Press(8, PadButton::Start);
+    Run(0.5);
+    EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Pause));
+}
+
 TEST_F(Thumbs, TwoWhoPlayOnAtOncePauseNothing)
 {
     JoinedFriend();

@@ -215,11 +215,15 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
     LetFriendsSee();
 }
 
-// Whoever shares the screen fights on for a moment, and would press what has come.
+// Friends fight on for a moment and would press what has come, and who has a pad may just want to join.
 void UIManager::LetFriendsSee() const
 {
-    if (SettingsManager::Instance().numPlayers > 1)
-        World::Current().Get<Touches>().ForgetScreen(surprise);
+    World& world = World::Current();
+    const std::vector<InputPlayer>& players = world.Get<InputMapping>().Players();
+    if (SettingsManager::Instance().numPlayers > 1 ||
+        std::any_of(players.begin() + 1, players.end(),
+                    [](const InputPlayer& other) { return !other.pads.empty(); }))
+        world.Get<Touches>().ForgetScreen(surprise);
 }
 
 void UIManager::Unpause()
