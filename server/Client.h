@@ -47,6 +47,8 @@ public:
     Allowance strangersCards = Limits::StrangersCards, clipPieces = Limits::ClipPieces;
     bool hasUnseenFans = false; // who got no card: his whole list comes in place of the next
     Room* room = nullptr;       // his match; it lasts a little longer than the fight
+    // Until then his phone may still show his last match, from which a friend has called him away.
+    double lastMatchShowsUntil = 0;
     // Of the match that he has played to its end: its people talk on until they leave it.
     int64_t lastMatch = 0;
     int lastSide = -1;

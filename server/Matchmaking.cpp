@@ -53,6 +53,7 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
     if (!server.profiles.TakeBundle(client, *request.Bundle))
         return;
     client.Answer<G2C_MatchResult>(request);
+    client.lastMatchShowsUntil = 0; // he has seen the lobby since
     Group group{client.party ? client.party->members : std::vector{&client}, request.MatchType, server.now};
     std::erase_if(group.players, [](const Client* player) { return player->IsFighting(); });
     for (Client* player : group.players)
@@ -69,11 +70,12 @@ void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
     client.Answer(request, WithResult<MH2C_CancleMatchResult>(isCancelled ? 0 : Refused));
 }
 
-// He may mean his last match, from which somebody has called him away: then he goes into this one.
+// He may mean his last match, from which somebody has just called him away: then he goes into this one.
 void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
 {
-    if (client.room && client.room->IsKnownTo(client))
-        client.room->Leave(client);
+    const bool mayMeanLast = server.now < std::exchange(client.lastMatchShowsUntil, 0.0);
+    if (!mayMeanLast || (client.room && client.room->IsKnownTo(client)))
+        Leave(client);
     client.Answer<G2C_LeaveGame_NttAck>(request);
 }
 

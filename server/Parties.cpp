@@ -115,6 +115,8 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     if (party->members.size() >= std::min(MostMembers, size_t(server.settings.roomSize)))
         return Full;
     Leave(client);
+    if (client.room)
+        client.lastMatchShowsUntil = server.now + server.settings.silenceLimit;
     server.matchmaking.Leave(client);
     client.party = party;
     party->members.push_back(&client);

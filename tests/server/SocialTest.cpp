@@ -277,6 +277,40 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
 }
 
+TEST_F(SocialTest, WhoLeavesBeforeHeVotesIsOutUnlessHeMeansHisLastMatch)
+{
+    const std::shared_ptr<Player> eve = test.Login("Eve"); // never votes
+    const auto search = [&] {
+        return Ask<G2C_MatchResult>(*eve, C2G_StartMatch{{}, 1, 0, ada->bundle}).Result;
+    };
+    const auto entersRoom = [&](size_t number) {
+        return Until([&] { return eve->Count<Actor_GamerEnterRoom_Ntt>() == number; }, 60);
+    };
+    const auto leave = [&] { Ask<G2C_LeaveGame_NttAck>(*eve, C2G_LeaveGame_NttReq()); };
+    search();
+    leave();
+    ASSERT_EQ(search(), 0) << "she still waited";
+    ASSERT_TRUE(entersRoom(1));
+    leave();
+    ASSERT_EQ(search(), 0) << "she was still in the room";
+    ASSERT_TRUE(entersRoom(2));
+
+    Invite(*ada, *eve);
+    ASSERT_EQ(Join(*eve), 0);
+    ada->StartMatch();
+    ASSERT_TRUE(entersRoom(3));
+    const Client& client = *test.server->FindUser(eve->id);
+    leave();
+    EXPECT_TRUE(client.IsFighting()) << "Ada has called her away from the match that she means";
+    Invite(*ben, *eve);
+    ASSERT_EQ(Join(*eve), 0);
+    eve->Send(C2G_PlayerLeaveGateTeam());
+    search();
+    ASSERT_TRUE(entersRoom(4));
+    leave();
+    EXPECT_FALSE(client.IsFighting()) << "she has searched for this one herself";
+}
+
 TEST_F(SocialTest, APartyIsNoLargerThanARoom)
 {
     test.server.reset();
