@@ -70,7 +70,7 @@ public:
     void Remember(); // a key or a pad was pressed: the next press means what is there now
     // Nobody means what is there for so long: it has come by itself, or by a press that nobody heard here.
     void ForgetScreen(float seconds = Glance);
-    bool IsForgotten() const; // still
+    bool IsForgotten() const;          // still
     static bool HasSeen(double since); // whoever presses now, what came at that time
     // What lies in this part stands for something else from now on, such as a row for the next person: no
     // press means it that began before or within a glance.
