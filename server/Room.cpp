@@ -295,6 +295,7 @@ void Room::WelcomeLate(Client& client)
     for (const Fighter& fighter : fighters)
         if (fighter.round.isPresent)
             client.Send(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+    client.Write(Of(client).round.missed);
 }
 
 // A line that is held up may bring somebody the map when a quick round is over.

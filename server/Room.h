@@ -73,6 +73,7 @@ private:
             double held = 0; // the golden disc, in seconds
             std::optional<double> holdsSince;
             bool mayShrinkArena = false; // he has found what does it
+            std::string missed;          // packets that wait until his client has the map
         } round;
         std::optional<GamerData> state; // since the last time that all were told
     };

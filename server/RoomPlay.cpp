@@ -44,6 +44,13 @@ bool IsOfADisc(BrocastType type)
     }
 }
 
+// The arena stays so for the rest of the round.
+bool ChangesArena(BrocastType type)
+{
+    return type == BrocastType::SyncSwitch || type == BrocastType::SyncDestructableObstacle ||
+           type == BrocastType::SyncShrinkingBounds;
+}
+
 // Comes many times a second, and the next one makes up for a late one.
 bool IsRoutine(BrocastType type)
 {
@@ -235,10 +242,14 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
     Tell(told, IsRoutine(type));
-    if (isForLater && (phase == Phase::Playing || phase == Phase::Deciding))
-        for (const Fighter& other : fighters)
-            if (other.client && !other.round.isLoaded)
-                other.client->Send(told); // what is told of play passes him by
+    // What is told of play passes by who still loads.
+    for (Fighter& other : fighters) {
+        const bool isLoading = IsRunning() && other.client && !other.round.isLoaded;
+        if (isLoading && isForLater)
+            other.client->Send(told);
+        else if (isLoading && ChangesArena(type))
+            Pack(MessageKind::Of<C2C_Actor_Brocast>(), &told, other.round.missed);
+    }
 }
 
 // In golden rounds the room brings the dead back, in team rounds a mate who stands by them for a while, in

@@ -1,5 +1,9 @@
 // A phone hangs before it can say what only its game knew. The others play on without that word.
+#include "arena/InteractiveObstacle.h"
+#include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "arena/MovingDoor.h"
+#include "arena/Switch.h"
 #include "bots/PlayerAI.h"
 #include "tests/play/QuickMatch.h"
 #include "throwables/Powerup.h"
@@ -127,6 +131,50 @@ TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
         });
     };
     Phones(QuickMatches).Play({ann, ben});
+}
+
+// The others have begun without it.
+TEST(HangingPhone, FindsTheArenaAsItIs)
+{
+    const auto begin = [](PersonsPhone& phone, GameState until) {
+        std::erase_if(LevelManager::Instance().levelAssets,
+                      [](const LevelAsset& asset) { return !asset.path.ends_with("Cookie_Safe"); });
+        BeginMatch(phone, MatchPlan::Mode::death, until);
+    };
+    const auto look = [] {
+        const Level& level = *LevelManager::Instance().level;
+        std::string text;
+        for (const InteractiveObstacle* crate : level.allInteractiveObstacles)
+            text += crate->gameObject().IsActive() ? "a crate, " : "splinters, ";
+        for (const ::Switch* lever : level.allSwitches)
+            for (const MovingDoor* door : lever->movingDoors)
+                text += door->isClosed ? "a shut door, " : "an open door, ";
+        return text;
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        begin(phone, GameState::Loading);
+        phone.Freeze(10.0);
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EXPECT_TRUE(phone.Hears(look())) << look();
+        phone.Say("seen");
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        begin(phone, GameState::Playing);
+        Player& own = phone.match.getMyPlayer();
+        const Level& level = *LevelManager::Instance().level;
+        InteractiveObstacle& crate = *level.allInteractiveObstacles.front();
+        crate.Interact({1.0f, 0.0f});
+        own.SendBrocastMsg(Action::DestructableObstacle{crate.Id, false, {1.0f, 0.0f}});
+        level.allSwitches.front()->Activate(&own, false);
+        phone.Say(look());
+        phone.Until([&] { return phone.Hears("seen"); });
+    };
+    Phones([](Settings& settings) {
+        QuickMatches(settings);
+        settings.roomSize = 2;
+        settings.loadLimit = 2.0f;
+    }).Play({ann, ben});
 }
 
 // A tile falls with the powerup on it. The host alone says that it is lost.
