@@ -78,12 +78,16 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
         return;
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "speaks for another");
-    // Who came late hasn't seen who died.
+    // Who came late hasn't seen who died, nor who has the golden disc.
     if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
         HurryTheRest(&Fighter::Round::hasPlayed, playersDue);
         for (const MP2C_Actor_Kill& kill : kills)
             if (!Find(kill.Killed)->round.isAlive)
                 client.Send(kill);
+        for (const Fighter& other : fighters)
+            if (other.round.holdsSince)
+                client.Send(
+                    C2C_Actor_SwitchGoldState{{}, other.info.UserID, 1, int64_t(HeldBy(other) * 1000)});
     }
     fighter->round.isPresent = notice.Fouces == 1;
     fighter->round.isSilent = false;

@@ -263,8 +263,13 @@ struct Player::Replay {
 
     void operator()(const Action::ThrowState& state) const
     {
+        const bool isGolden = state.isGoldenDisc.value_or(0) == 1;
         if (Disc* disc = ThrownOrGolden(state.discId))
             disc->SyncState(state.movement, state.position);
+        else if (isGolden && state.movement == DiscMovement::Dropped && !GoldenDisc() &&
+                 !player.IsGoldenDiscOthers())
+            // It lay there before this client came into the round, and nobody has taken it since.
+            (*this)(Action::SpawnGoldenDisc{state.discId, state.position});
     }
     void operator()(const Action::ThrowPickedUp& taken) const
     {

@@ -137,7 +137,8 @@ struct ThrowState {
     DiscMovement movement = DiscMovement::Throwing;
     bool isMiniDisc = false;
     Vec3 position{0.0f};
-    ACTION(ThrowState, discId, movement, isMiniDisc, position)
+    std::optional<int> isGoldenDisc{}; // 1 if it is; not every client says so
+    ACTION(ThrowState, discId, movement, isMiniDisc, position, isGoldenDisc)
 };
 struct ThrowPickedUp {
     PickType type = PickType::PickedUp;

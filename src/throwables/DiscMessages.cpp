@@ -30,7 +30,8 @@ void Disc::SendBrocastThrowStateMsg()
                         report.hasMoved || ++report.ticks >= seldom;
     if (Actor* sender = isNews ? Sender() : nullptr) {
         report = {Position(), movement, hasMoved};
-        sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position()});
+        const auto golden = isGoldenDisc ? std::optional(1) : std::nullopt;
+        sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position(), golden});
     }
 }
 

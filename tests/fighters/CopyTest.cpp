@@ -623,11 +623,13 @@ TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
 // He took it in the same moment as another, who lost "his" at once.
 TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
     Player& other = Fighter({20, 0}, 0, 0);
     other.userInfo = User(8);
     other.isRemote = true;
     const Vec3 at{14, 0, 0};
+    Hear(Action::ThrowState{43, DiscMovement::Dropped, false, at, 1}, 8);
+    EXPECT_TRUE(bout->game->activeDiscs.empty()) << "nobody plays for it";
+    bout->settings->matchType = MatchType::GoldenDisc;
     const Action::DropDisc loss{DropType::Died, Vec3(0), {{44, true, Vec3(0), at}}};
     Hear(loss, 8);
     ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
@@ -638,6 +640,10 @@ TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
     Hear(Action::SpawnGoldenDisc{45, at}, 8);
     EXPECT_TRUE(bout->game->activeDiscs.empty());
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
+
+    HearDeath(); // where he drops it comes next, but the other hasn't heard that it was taken
+    Hear(Action::ThrowState{44, DiscMovement::Dropped, false, at, 1}, 8);
+    EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
 // He dropped his as he died, but the word of a new one was there before.

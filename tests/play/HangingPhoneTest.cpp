@@ -6,6 +6,7 @@
 #include "arena/Switch.h"
 #include "bots/PlayerAI.h"
 #include "tests/play/QuickMatch.h"
+#include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 
 namespace {
@@ -175,6 +176,41 @@ TEST(HangingPhone, FindsTheArenaAsItIs)
         settings.roomSize = 2;
         settings.loadLimit = 2.0f;
     }).Play({ann, ben});
+}
+
+TEST(HangingPhone, FindsTheGoldenDisc)
+{
+    const auto find = [](PersonsPhone& phone) -> std::string {
+        for (const Player* player : phone.match.players)
+            if (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding)
+                return player->userInfo->UserName + " holds it";
+        return phone.match.IsGoldenDiscInPlay() ? "it lies there" : "it is gone";
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::golden, GameState::Loading);
+        phone.Freeze(10.0);
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        phone.Wait(0.5);
+        EXPECT_TRUE(phone.Hears(find(phone))) << find(phone);
+        phone.Say("seen");
+    };
+    for (const bool isTaken : {false, true}) {
+        const auto ben = [&](PersonsPhone& phone) {
+            phone.Wait(0.1);
+            BeginMatch(phone, MatchPlan::Mode::golden);
+            ASSERT_TRUE(phone.Until([&] { return phone.match.IsGoldenDiscInPlay(); }));
+            if (isTaken)
+                phone.match.getMyPlayer().PickUpDisc(phone.match.activeDiscs.front()->projectileCollider);
+            phone.Say(find(phone));
+            phone.Until([&] { return phone.Hears("seen"); });
+        };
+        Phones([](Settings& settings) {
+            QuickMatches(settings);
+            settings.roomSize = 2;
+            settings.loadLimit = 2.0f;
+            settings.goldenGoal = 60;
+        }).Play({ann, ben});
+    }
 }
 
 // A tile falls with the powerup on it. The host alone says that it is lost.

@@ -41,7 +41,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
         {Action::ThrowHeldStart{0.25f}, 4, {}, {0.25f}},
         {Action::ThrowHeldEnd{start}, 5, {}, {1, 2, 0, 1, 1, 0}},
         {Action::Fall{start}, 6, {}, {1, 2, 0, 1, 1, 0}},
-        {Action::ThrowState{9, DiscMovement::Free, true, {1, 2, 3}}, 7, {9, 2, 1}, {1, 2, 3}},
+        {Action::ThrowState{9, DiscMovement::Free, true, {1, 2, 3}, 1}, 7, {9, 2, 1, 1}, {1, 2, 3}},
         {Action::ThrowPickedUp{PickType::Vanished, 9, DiscMovement::Dropped, false, 2, {1, 2, 3}},
          8,
          {2, 9, 3, 0, 2},
@@ -99,8 +99,8 @@ TEST(Actions, TravelInTheAgreedPlaces)
         if (!row.ints.empty()) {
             received = sent;
             received.IParams.pop_back();
-            const bool isOptional =
-                row.type == 3 || row.type == 10; // a disc's powers, when a lever was flipped
+            // A disc's powers, whether it is the golden one, when a lever was flipped.
+            const bool isOptional = row.type == 3 || row.type == 7 || row.type == 10;
             EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
         }
         if (!row.floats.empty()) {

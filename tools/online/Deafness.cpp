@@ -23,7 +23,6 @@ constexpr Deafness kinds[] = {
     {"death", "dead", Death, MP2C_Actor_Kill::opcode},
     {"powerup", "powerups", Team, C2C_PowerUpGet::opcode, 0, 1},
     {"golden holder", "golden disc", Golden, C2C_Actor_SwitchGoldState::opcode},
-    An("golden spawn", BrocastType::SyncSpawnGoldenDisc, "GoldenDisc", Golden, 3),
     An("dash", BrocastType::SyncDash, "Dash"),
     An("swing", BrocastType::SyncAttack, "Swing"),
     An("aim", BrocastType::SyncThrowHeldStart, "Aim", Golden, 17),
