@@ -144,6 +144,15 @@ private:
         Pack(MessageKind::Of<Message>(), &message, news);
         isUrgent |= !isRoutine;
     }
+    // For when they have the map: what is told of play passes them by.
+    template <class Message>
+    void TellWhoLoads(const Message& message)
+    {
+        constexpr size_t most = 1 << 16; // bytes; no honest fight brings so much in a minute
+        for (Fighter& fighter : fighters)
+            if (fighter.client && !fighter.round.isLoaded && fighter.round.missed.size() < most)
+                Pack(MessageKind::Of<Message>(), &message, fighter.round.missed);
+    }
     void SendNews();
 
     Server& server;

@@ -44,11 +44,19 @@ bool IsOfADisc(BrocastType type)
     }
 }
 
-// The arena stays so for the rest of the round.
-bool ChangesArena(BrocastType type)
+// It leaves the arena, or what a fighter has, otherwise than it was.
+bool IsLasting(BrocastType type)
 {
-    return type == BrocastType::SyncSwitch || type == BrocastType::SyncDestructableObstacle ||
-           type == BrocastType::SyncShrinkingBounds;
+    switch (type) {
+    case BrocastType::SyncSwitch:
+    case BrocastType::SyncDestructableObstacle:
+    case BrocastType::SyncShrinkingBounds:
+    case BrocastType::SyncShield:
+    case BrocastType::SyncIsFrozen:
+        return true;
+    default:
+        return false;
+    }
 }
 
 // Comes many times a second, and the next one makes up for a late one.
@@ -133,7 +141,10 @@ void Room::UpdatePlay()
         powerups < server.settings.mostPowerups) {
         ++powerups;
         isPowerupLying = true;
-        Tell(MP2C_SyncPowerUpGenerate{{}, int(server.random.Next() >> 1), int(server.random.Next() >> 1)});
+        const int kindSeed = int(server.random.Next() >> 1), placeSeed = int(server.random.Next() >> 1);
+        const MP2C_SyncPowerUpGenerate powerup{{}, kindSeed, placeSeed};
+        Tell(powerup);
+        TellWhoLoads(powerup);
     }
 }
 
@@ -246,14 +257,12 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
     Tell(told, IsRoutine(type));
-    // What is told of play passes by who still loads.
-    for (Fighter& other : fighters) {
-        const bool isLoading = IsRunning() && other.client && !other.round.isLoaded;
-        if (isLoading && isForLater)
-            other.client->Send(told);
-        else if (isLoading && ChangesArena(type))
-            Pack(MessageKind::Of<C2C_Actor_Brocast>(), &told, other.round.missed);
-    }
+    if (IsLasting(type))
+        TellWhoLoads(told);
+    if (isForLater && (phase == Phase::Playing || phase == Phase::Deciding))
+        for (const Fighter& other : fighters)
+            if (other.client && !other.round.isLoaded)
+                other.client->Send(told); // what is told of play passes him by
 }
 
 // In golden rounds the room brings the dead back, in team rounds a mate who stands by them for a while, in
@@ -295,6 +304,7 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
         nextPowerup = server.now + PowerupInterval();
         fighter->round.mayShrinkArena |= report.Type == 1 && report.PowerType == Powerups::ShrinkingBounds;
         Tell(report);
+        TellWhoLoads(report);
     }
 }
 

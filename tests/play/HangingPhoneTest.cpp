@@ -213,6 +213,48 @@ TEST(HangingPhone, FindsTheGoldenDisc)
     }
 }
 
+TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
+{
+    const auto powers = [](PersonsPhone& phone) {
+        std::string text = "they have:";
+        for (int place = 0; place < 2; ++place)
+            text += fmt::format(" {}", FighterAt(phone, place).activePowerup);
+        for (const GameObject* powerup : phone.match.spawnedPowerups)
+            text += fmt::format(", one lies at {:.1f}", powerup->Position().x);
+        return text + ".";
+    };
+    const auto ann = [&](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::death, GameState::Loading);
+        phone.Freeze(10.0);
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EXPECT_TRUE(phone.Hears(powers(phone))) << powers(phone);
+        phone.Say("seen");
+    };
+    const auto ben = [&](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone, MatchPlan::Mode::death);
+        Player& own = phone.match.getMyPlayer();
+        own.SetIsInvulnerable(true);
+        const auto& lying = phone.match.spawnedPowerups;
+        ASSERT_TRUE(phone.Until([&] {
+            for (GameObject* powerup : lying)
+                own.SetPosition2D(powerup->Position2D());
+            return own.activePowerup != 0;
+        }));
+        ASSERT_TRUE(phone.Until([&] { return lying.empty(); }));
+        ASSERT_TRUE(phone.Until([&] { return !lying.empty(); })) << "the next one";
+        phone.Say(powers(phone));
+        phone.Until([&] { return phone.Hears("seen"); });
+    };
+    Phones([](Settings& settings) {
+        QuickMatches(settings);
+        settings.roomSize = 2;
+        settings.loadLimit = 2.0f;
+        settings.powerupsFromRound = 1;
+        settings.powerupInterval = 2.0f;
+    }).Play({ann, ben});
+}
+
 // A tile falls with the powerup on it. The host alone says that it is lost.
 TEST(HangingPhone, LeavesNoPowerupOverAPit)
 {
