@@ -522,6 +522,9 @@ void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)
     setFocus();
     if (!isFocus && !Decides())
         FallSaved(true); // he stands: while he was away, only this client saw him fall
+    // Who comes late has not seen what others took into their hands.
+    for (Player* player : GameManager::Instance().players)
+        player->isHandToTell |= !isFocus && player->Decides();
 }
 
 void Player::OnPowerUpGet(const C2C_PowerUpGet& report)

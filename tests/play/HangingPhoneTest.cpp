@@ -228,6 +228,8 @@ TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EXPECT_TRUE(phone.Hears(powers(phone))) << powers(phone);
+        EXPECT_TRUE(phone.Until([&] { return FighterAt(phone, 1).HasWeapon(); }, 1.0))
+            << "who seems to have no disc can't cut anybody";
         phone.Say("seen");
     };
     const auto ben = [&](PersonsPhone& phone) {
@@ -241,7 +243,7 @@ TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
                 own.SetPosition2D(powerup->Position2D());
             return own.activePowerup != 0;
         }));
-        ASSERT_TRUE(phone.Until([&] { return lying.empty(); }));
+        ASSERT_TRUE(phone.Until([&] { return lying.empty() && own.HasWeapon(); }));
         ASSERT_TRUE(phone.Until([&] { return !lying.empty(); })) << "the next one";
         phone.Say(powers(phone));
         phone.Until([&] { return phone.Hears("seen"); });
