@@ -427,6 +427,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
         return;
     bool isLying = disc->movement == Projectile::Movement::Dropped;
     bool hasRoom = _hasDiscs + pendingDiscs <= 1;
+    bool canTake = disc->canBePickedUp && CanTakeDiscs(); // else he touches it again in each step
 
     if (disc->owner == this) {
         if ((!hasRoom && !disc->isGoldenDisc) || !disc->canCollideWithOwner)
@@ -436,7 +437,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
                 PickUpMiniDisc(collider);
             return;
         }
-        if (!isLying && disc->canBePickedUp)
+        if (!isLying && canTake)
             ++metadata.DiscsCaught;
         if (Decides())
             PickUpDisc(&collider);
@@ -451,7 +452,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
             owner && !Rules().canStealOpponentDiscs && (isHostile || !SettingsManager::Instance().teamMatch);
         if (isGuarded || !isLying || disc->isMiniDisc)
             return;
-        if (disc->canBePickedUp)
+        if (canTake)
             ++metadata.DiscsStolen;
         if (Decides())
             PickUpDisc(&collider);
@@ -469,7 +470,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     if (!hasRoom || disc->isMiniDisc)
         return;
     FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
-    if (!isLying && disc->canBePickedUp)
+    if (!isLying && canTake)
         ++metadata.DiscsCaught;
     if (Decides())
         PickUpDisc(&collider);

@@ -314,6 +314,22 @@ TEST_F(DiscsInHand, NoDiscIsLostToAMateWhoFallsTooDeep)
     EXPECT_FALSE(rich.HasJustSwappedDiscs());
 }
 
+TEST_F(DiscsInHand, NobodyIsPraisedForADiscThatHeFallsPast)
+{
+    Player& player = Fighter({0, 0}, 0, 1);
+    Disc* disc = Throw(player, {1, 0});
+    ASSERT_TRUE(disc);
+    Run(0.5f);
+    player.isFalling = true;
+    player.fallTimer = 0.5f;
+    for (int i = 0; i < 5; ++i) {
+        disc->SetPosition2D(player.Position2D());
+        Step();
+    }
+    EXPECT_EQ(player.HasDiscs(), 0);
+    EXPECT_EQ(player.metadata.DiscsCaught, 0);
+}
+
 TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
 {
     bout->settings->teamMatch = true;
