@@ -84,6 +84,8 @@ Particles* ParticleManager::SpawnPFX(PFXType type, Vec3 position, GameObject* pa
     const LevelManager* levels = LevelManager::Find();
     if (effect->pfxColor != PFXColor::None && levels && levels->level)
         pfx->SetStartColor(SurroundingColor(*effect, position, {}), effect->recolorChildren);
+    else
+        pfx->SetStartColor({}, true); // the copy still has its last caller's
     Take(*pfx);
     return pfx;
 }

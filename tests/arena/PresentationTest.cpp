@@ -214,6 +214,18 @@ TEST_F(Effects, GoBackToTheirPoolOnceEachTime)
     EXPECT_EQ(world.ObjectCount(), objects);
 }
 
+TEST_F(Effects, WithoutAColourHaveTheirOwnWhoeverHadThemBefore)
+{
+    Begin("+ Ground size=40,24");
+    const auto show = [] { return ParticleManager::PlayPFX(PFXType::DiscSpawn, Vec3(0.0f))->StartColor(); };
+    const Color own = show();
+    Run(3.0);
+    for (int copy = 0; copy < 10; ++copy)
+        ParticleManager::PlayPFX(PFXType::DiscSpawn, Vec3(0.0f), Color(0.1f, 0.0f, 0.0f), nullptr);
+    Run(3.0);
+    EXPECT_EQ(show(), own);
+}
+
 TEST_F(Effects, WithoutAColourAreLeftOutOnWeakDevices)
 {
     Begin("+ Ground size=40,24");

@@ -172,7 +172,7 @@ void Particles::Simulate(float seconds, bool withChildren, bool restart)
     });
 }
 
-void Particles::SetStartColor(Color colour, bool withChildren)
+void Particles::SetStartColor(std::optional<Color> colour, bool withChildren)
 {
     ForAll(withChildren, [&](Particles& system) { system.state->colour = colour; });
 }

@@ -24,7 +24,7 @@ public:
     void Simulate(float seconds, bool withChildren = true, bool restart = true);
 
     // What play changes at run time; each also reaches the systems below when asked to.
-    void SetStartColor(Color colour, bool withChildren = false);
+    void SetStartColor(std::optional<Color> colour, bool withChildren = false); // none: the recipe's own
     Color StartColor() const;
     void SetStartSize(float factor);
     void SetStartSpeed(float factor);
