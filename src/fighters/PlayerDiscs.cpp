@@ -153,7 +153,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     const Level* level = LevelManager::Instance().level;
     if (!level || !level->isTutorialLevel)
         ++metadata.Throws;
-    AudioManager::PlayOneShotAndSetParameter("event:/combat/throw", "aimPower", aimPower,
+    AudioManager::PlayOneShotAndSetParameter("event:/combat/throw", "aimPower", disc->aimPower,
                                              &disc->gameObject());
     isStartRetrieveCharge = false;
 

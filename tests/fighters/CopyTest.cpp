@@ -108,6 +108,21 @@ TEST_F(Copies, SwingAndThrowAsTheirOwnersDoWhateverHoldsThemBackHere)
     EXPECT_EQ(copy.thrownDiscs[0]->spinAngle, 40.0f);
 }
 
+TEST_F(Copies, AreHeardToThrowAsHardAsTheirOwnersDo)
+{
+    Sounds& sounds = world.Get<Sounds>();
+    ASSERT_TRUE(sounds.OpenLoopback());
+    float loudest[2]{};
+    for (int power : {0, 1}) {
+        Run(2.0f);
+        sounds.RenderLoopback(1.0f);
+        Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, float(power), 33 + power});
+        for (float sample : sounds.RenderLoopback(0.3f))
+            loudest[power] = std::max(loudest[power], std::abs(sample));
+    }
+    EXPECT_GT(loudest[1], 1.3f * loudest[0]);
+}
+
 // What he gathered before comes late.
 TEST_F(Copies, LeaveNoPieceLyingThatTheirOwnerHasTakenThoughTheyHaveDiedSince)
 {
