@@ -23,7 +23,8 @@ void Actor::ToggleFire(FireChange change, bool isRelayed)
         if (GameManager::Instance().gameState == GameState::Playing)
             AudioManager::PlayOneShotAt("event:/combat/fire_extinguish", Position());
     }
-    if (onFire && _isOnWetFloor && !isRelayed)
+    const bool isJustFreezing = _isFrozen && ice.timer < 0.1f; // a blast of ice does it in each step
+    if (onFire && (_isOnWetFloor || isJustFreezing) && !isRelayed)
         return;
 
     if (onFire) {

@@ -71,6 +71,20 @@ TEST_F(Blasts, OfIceFreezeAndLeavePickupsAlone)
     EXPECT_FALSE(held);
 }
 
+TEST_F(Blasts, OfIcePutOutOnceWhoRunsThroughAFire)
+{
+    Player& victim = Fighter({3.0f, 0.0f});
+    CellManager::Instance().RegisterCellsWithinRadius(CellManager::CellType::Fire, victim.Position2D(), 5.0f,
+                                                      nullptr, 10, true, false);
+    victim.playerInput->inputMove = {0, 1}; // on ice he slides on, from flame to flame
+    Run(0.1f);
+    ASSERT_TRUE(victim.isOnFire);
+    Blast({0.0f, 0.0f}, "ExplosionFreeze");
+    Run(0.5f);
+    EXPECT_TRUE(victim.IsFrozen());
+    EXPECT_EQ(victim.metadata.FiresExtinguished, 1);
+}
+
 TEST_F(Blasts, OfFireLeaveABurningRing)
 {
     Blast({0.0f, 0.0f}, "ExplosionFire");
