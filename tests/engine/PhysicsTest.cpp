@@ -334,6 +334,23 @@ TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)
     EXPECT_EQ(splinter.Position2D(), at);
 }
 
+TEST_F(Arena2D, DebrisComesBackFromAWallWhereverItHits)
+{
+    Box({0.0f, 0.0f}, {4.4f, 1.4f});
+    for (int i = 0; i < 20; ++i) {
+        LightBody& splinter = Place({-0.7f, -1.3f - 0.01f * float(i)}).Add<LightBody>();
+        splinter.velocity = {-1.0f, 4.6f};
+        splinter.radius = 0.5f;
+        splinter.solids = Solid;
+        int contacts = 0;
+        splinter.onContact = [&](const Hit&) { ++contacts; };
+        world.Run(0.5);
+        EXPECT_EQ(contacts, 1);
+        EXPECT_LT(splinter.Position2D().y, -1.5f);
+        splinter.onContact = nullptr;
+    }
+}
+
 TEST_F(Arena2D, WhoMovesAndDiesInOneFrameIsForgotten)
 {
     for (bool isSwitchedOffFirst : {false, true}) {

@@ -294,7 +294,8 @@ void LightBody::OnStep()
         SetPosition2D(Position2D() + move);
         return;
     }
-    SetPosition2D(hit.centre);
+    constexpr float gap = 0.001f; // right at the wall it would meet it again on its way back
+    SetPosition2D(hit.centre + hit.Normal() * gap);
     velocity = glm::reflect(velocity, hit.Normal()) * bounce;
     if (onContact)
         onContact(hit);
