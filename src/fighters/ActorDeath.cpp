@@ -71,6 +71,7 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
             character->SetIsVisible(false);
         break;
     case ServerKillerType::Fall:
+        isFalling = false;
         Die(DeathType::fall);
         break;
     case ServerKillerType::Disc1:
@@ -308,11 +309,13 @@ void Actor::RunFall()
 
     // Once the match is decided nobody dies any more, but who is pushed in is gone from sight.
     const bool isDecided = GameManager::Instance().gameState == GameState::TransitionOut;
-    if (actorState != ActorState::Falling || isDecided)
-        FallInHazard();
-    else if (!GetKilled(nullptr, {ServerKillerType::Fall}))
-        return; // a pause: it dies when play goes on
+    if (actorState == ActorState::Falling && !isDecided) {
+        // Down for good, though he may die later: when play goes on after a pause, or with the server's word.
+        GetKilled(nullptr, {ServerKillerType::Fall});
+        return;
+    }
     isFalling = false;
+    FallInHazard();
 }
 
 void Actor::FallSaved(bool isRelayed)

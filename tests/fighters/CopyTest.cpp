@@ -494,6 +494,16 @@ TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
     }
 }
 
+TEST_F(BothScreens, LetNobodyDashOutOfAPitWhoHasFallenIn)
+{
+    own.setForcePosition({150, 0, Actor::zPos});
+    Step();
+    Arrive();
+    Run(1.0f); // the server's word is under way
+    EXPECT_FALSE(own.IsDead());
+    EXPECT_FALSE(own.Dash());
+}
+
 TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
 {
     own.SetHasDiscs(own.attacksLeft = 1);
