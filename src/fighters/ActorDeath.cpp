@@ -251,12 +251,16 @@ void Actor::StopAllSoundLoops()
 void Actor::StartFall()
 {
     // Told to the others, it begins with the server's word, unless a dash or a jump has saved him before.
-    const bool isOver =
-        ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides() && !sendFalling;
+    const bool isTold = ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides();
+    const bool isOver = isTold && !sendFalling;
     sendFalling = false;
     // A message can come after the death that overtook it.
     if (!IsAlive() || isOver)
         return;
+    if (isTold && !IsPositionOverHazard(Position2D())) {
+        SendBrocastMsg(Action::FallEnd{}); // he has walked on to solid ground
+        return;
+    }
 
     if (Animator* anim = Anim()) {
         anim->SetBool("IsStunned", false);

@@ -504,6 +504,18 @@ TEST_F(BothScreens, LetNobodyDashOutOfAPitWhoHasFallenIn)
     EXPECT_FALSE(own.Dash());
 }
 
+TEST_F(BothScreens, LetNobodyFallThroughGroundThatHeHasReached)
+{
+    own.fallsSaved = 1;
+    own.setForcePosition({150, 0, Actor::zPos});
+    Step();
+    own.setForcePosition({50, 0, Actor::zPos});
+    Arrive();
+    EXPECT_FALSE(own.isFalling);
+    Arrive();
+    EXPECT_FALSE(copy.isFalling);
+}
+
 TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
 {
     own.SetHasDiscs(own.attacksLeft = 1);
