@@ -52,8 +52,9 @@ void Switch::OnTriggerEnter(Collider& collider)
         activator = disc->owner;
         colour = disc->projectileColor;
     } else {
-        // The lever of the first lesson wants a swing or a disc: who only runs into it has learnt neither.
-        if (willCompleteTutorial && !collider.gameObject().Is(Tags::MeleeCollider))
+        // The lever of the first lesson wants a blow or a disc: who only runs into it has learnt neither.
+        const GameObject& volume = collider.gameObject();
+        if (willCompleteTutorial && !volume.Is(Tags::MeleeCollider) && !volume.Is(Tags::DisarmCollider))
             return;
         // A fighter's volumes are parts of it.
         GameObject* parent = collider.gameObject().Parent();

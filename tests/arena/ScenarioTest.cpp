@@ -88,6 +88,24 @@ TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
         EXPECT_FALSE(door->isClosed);
 }
 
+TEST_F(Scenario, ABlowOpensTheBoothAlsoWithAnEmptyHand)
+{
+    for (int discs : {1, 0}) {
+        BeginOn("Tea_Tray");
+        Player& learner = At(0);
+        const float side = learner.Position2D().y > 0.0f ? 1.0f : -1.0f;
+        learner.SetPosition2D(learner.Position2D() + Vec2(-3.3f, 2.5f) * side);
+        learner.RotateSnapTo({0.0f, side});
+        learner.SetHasDiscs(discs);
+        Run(0.1);
+        EXPECT_FALSE(learner.hasCompletedTutorial);
+        learner.Attack();
+        Run(0.3);
+        EXPECT_TRUE(learner.hasCompletedTutorial) << discs;
+        runner->Leave();
+    }
+}
+
 TEST_F(Scenario, WhoNeverFindsTheLeverIsLetOutButNotDuringAPause)
 {
     MatchPlan plan;
