@@ -109,8 +109,10 @@ void GameManager::RewardLastStanding()
     if (settings.GetVictoryCondition() == VictoryCondition::Survival && !isWarmUp &&
         settings.matchType != MatchType::GoldenDisc)
         scores.AddPoint(row);
-    if (settings.tieBreaker && scores.IsMatchWinner(row))
+    if (settings.tieBreaker && scores.IsMatchWinner(row)) {
         scores.matchWinners = {row};
+        AudioManager::Instance().WinMatch();
+    }
 }
 
 // What happens from now on isn't praised: all have heard the same until here.

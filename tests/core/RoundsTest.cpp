@@ -1,3 +1,4 @@
+#include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/Plant.h"
@@ -189,6 +190,26 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
     Kill(2, 1);
     RunUntil([&] { return runner->IsOver(); });
     EXPECT_THAT(scores.matchWinners, ElementsAre(2));
+}
+
+TEST_F(Rounds, TheMatchsMusicEndsWithItAlsoWhenATieIsBrokenByAFall)
+{
+    AudioManager& audio = AudioManager::Instance();
+    for (const std::vector<int>& fallen : {std::vector{1}, std::vector{1, 2}}) {
+        Begin(Plan(4));
+        for (int row : {1, 2})
+            scores.GetMatchScore(row).Points = settings.matchScoreGoal;
+        scores.matchWinners = {1, 2};
+        game.EndRound(true);
+        RunUntil([&] { return settings.tieBreaker; });
+        RunTo(GameState::Playing);
+        for (int player : fallen)
+            Suicide(player);
+        RunUntil([&] { return audio.menuMusic.IsPlaying(); });
+        EXPECT_FALSE(audio.gameplayMusic.IsPlaying());
+        EXPECT_EQ(audio.someoneHasWonThisMatch, fallen.size() == 1);
+        runner->Leave();
+    }
 }
 
 TEST_F(Rounds, TiedTeamsShareNoStartingPlace)

@@ -180,6 +180,7 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
     Selection::Hold keys = selection.HoldKeys(gameObject());
     co_await WaitReal(0.1f);
     co_await ShowWinner();
+    AudioManager::Instance().StopGameplayMusic(); // a draw has no victory that ends it
     AudioManager::Instance().PlayMenuMusic(true);
     SetupPanels();
     const size_t count = std::min(GameManager::Instance().players.size(), uiPlayers.size());
