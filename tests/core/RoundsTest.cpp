@@ -36,6 +36,16 @@ struct Rounds : ScriptedMatch {
         return plan;
     }
     int Points(int row) { return scores.GetMatchScore(row).Points; }
+    void BeginTieBreaker(const MatchPlan& plan) // between players 1 and 2
+    {
+        Begin(plan);
+        for (int row : {1, 2})
+            scores.GetMatchScore(row).Points = settings.matchScoreGoal;
+        scores.matchWinners = {1, 2};
+        game.EndRound(true);
+        RunUntil([&] { return settings.tieBreaker; });
+        RunTo(GameState::Playing);
+    }
 };
 
 TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
@@ -192,17 +202,28 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
     EXPECT_THAT(scores.matchWinners, ElementsAre(2));
 }
 
+TEST_F(Rounds, WhoSitsOutATieBreakerMayPauseIt)
+{
+    MatchPlan plan = Plan(4);
+    plan.hasHuman = true;
+    BeginTieBreaker(plan);
+    Run(0.5);
+    InputMapping& input = world.Get<InputMapping>();
+    for (GameState state : {GameState::Paused, GameState::Playing}) {
+        for (bool isDown : {true, false}) {
+            input.KeyChanged(Key::P, isDown);
+            runner->Frame();
+        }
+        EXPECT_EQ(game.gameState, state);
+        Run(1.0);
+    }
+}
+
 TEST_F(Rounds, TheMatchsMusicEndsWithItAlsoWhenATieIsBrokenByAFall)
 {
     AudioManager& audio = AudioManager::Instance();
     for (const std::vector<int>& fallen : {std::vector{1}, std::vector{1, 2}}) {
-        Begin(Plan(4));
-        for (int row : {1, 2})
-            scores.GetMatchScore(row).Points = settings.matchScoreGoal;
-        scores.matchWinners = {1, 2};
-        game.EndRound(true);
-        RunUntil([&] { return settings.tieBreaker; });
-        RunTo(GameState::Playing);
+        BeginTieBreaker(Plan(4));
         for (int player : fallen)
             Suicide(player);
         RunUntil([&] { return audio.menuMusic.IsPlaying(); });

@@ -15,6 +15,7 @@
 #include "engine/ui/Touches.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
+#include "input/LocalController.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
@@ -47,6 +48,18 @@ bool IsAnybodyThere(InputMapping& input)
                       player.GetButtonDown(SettingsManager::Action_ID_Swipe) ||
                       player.GetButtonDown(SettingsManager::Action_ID_Throw);
            });
+}
+
+// Each fighter listens for his player's, but none that sits out a tie-breaker.
+InputPlayer* OnlookerAtStart()
+{
+    for (const Player* player : GameManager::Instance().players) {
+        const auto* device = player->gameObject().IsActive() ? nullptr : player->Get<LocalController>();
+        InputPlayer* buttons = device ? device->inputPlayer() : nullptr;
+        if (buttons && buttons->GetButtonDown(SettingsManager::Action_ID_Start))
+            return buttons;
+    }
+    return nullptr;
 }
 
 // Asked for while an online round opens, it comes right after.
@@ -258,9 +271,10 @@ void UIManager::ListenForBack()
         return;
     }
     if (AreKeysForPlay()) { // the other keys for it fight
-        if (input.WasKeyPressed(Key::Escape) && GameManager::IsInPlay() && !settings.IsTeaching() &&
-            !touches.IsFresh())
-            Pause(nullptr);
+        InputPlayer* onlooker = OnlookerAtStart();
+        if ((onlooker || input.WasKeyPressed(Key::Escape)) && GameManager::IsInPlay() &&
+            !settings.IsTeaching() && !touches.IsFresh())
+            Pause(onlooker);
         return;
     }
     UIMenuBase* current = GetCurrentMenu();
