@@ -14,6 +14,7 @@ void Decal::OnEnabled()
     float size = random.Range(minSize, maxSize);
     originalScale = {size, size, 3.0f};
     timeElapsed = 0.0f;
+    isLasting = false;
     splatState = SplatState::TransitionIn;
     gameObject().SetLocalRotation(gameObject().LocalRotation() * TurnZ(random.Range(-90.0f, 90.0f)));
     transitionDuration = scaleInDuration;
@@ -43,7 +44,7 @@ void Decal::OnFrame()
     }
     if (decal)
         decal->SetLocalScale(originalScale * curve.At(1.0f));
-    splatState = growsIn && lifetime > 0.0f ? SplatState::Playing : SplatState::Stopped;
+    splatState = growsIn && lifetime > 0.0f && !isLasting ? SplatState::Playing : SplatState::Stopped;
     if (!growsIn)
         DecalManager::Instance().RecycleDecal(gameObject());
 }

@@ -23,6 +23,7 @@ public:
     Curve scaleOutCurve{{{0.0f, 1.0f}, {1.0f, 0.0f}}};
     float scaleInDuration = 1.0f;
     float lifetime = 20.0f; // 0: until the round's end
+    bool isLasting = false; // so is this one, whatever its lifetime
     float scaleOutDuration = 0.5f;
     float timeElapsed = 0.0f;
     float transitionDuration = 0.0f;

@@ -1,6 +1,8 @@
+#include "arena/DecalManager.h"
 #include "engine/render/Renderer.h"
 #include "fighters/characters/CharacterLiquids.h"
 #include "fighters/characters/DeathSlice.h"
+#include "settings/MatchSettings.h"
 #include "tests/fighters/Ring.h"
 
 class CharacterBodies : public Ring {
@@ -111,6 +113,23 @@ TEST_F(CharacterBodies, WhatHoldsADrinkRunsEmptyAfterItsCut)
         EXPECT_TRUE(body.liquidSurface->IsActive());
         Run(0.3f);
         EXPECT_FALSE(body.liquidSurface->IsActive());
+    }
+}
+
+TEST_F(CharacterBodies, MilkDriesUpWhereTeamsReviveAlsoAfterMatchesInWhichItStays)
+{
+    Player& player = bout->AddFighter({0, 0}, 0, 1, "MilkChar");
+    auto& body = *As<CharacterMilk>(player.character.Get());
+    player.Die(Actor::DeathType::disc);
+    DecalManager& stains = DecalManager::Instance();
+    bout->settings->MatchSettings.teamRevives = true;
+    for (bool isTeamMatch : {false, true}) {
+        stains.CleanUpDecals();
+        bout->settings->teamMatch = isTeamMatch;
+        for (int spill = 0; spill < 50; ++spill) // every stain of the pool, and some more
+            body.PrintSpillDecals();
+        Run(25.0f);
+        EXPECT_EQ(stains.activeDecals.size(), isTeamMatch ? 0u : 150u);
     }
 }
 

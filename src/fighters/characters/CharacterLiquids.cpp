@@ -51,8 +51,7 @@ void Spill::Print(const Actor* actor) const
             continue;
         decal->originalScale = stain->LocalScale();
         decal->SetScaleInDuration(spreadSeconds);
-        if (staysForTheRound)
-            decal->lifetime = 0.0f;
+        decal->isLasting = staysForTheRound;
     }
 }
 
