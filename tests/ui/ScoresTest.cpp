@@ -4,6 +4,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LivePicture.h"
+#include "fighters/characters/CharacterPlayer.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/UserInfo.h"
@@ -16,6 +17,7 @@
 #include "throwables/ChoisePowerUp.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
+#include "ui/lobby/UIMenuLobby.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/screens/SettleUIPlayer.h"
 #include "ui/screens/UIMatchEndPlayer.h"
@@ -312,6 +314,26 @@ TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
     Run(1.0);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // used up: the lobby opened without its advert
+}
+
+TEST_F(ScoreScreens, WhoIsCalledAwayFromTheAwardsSeesHisFightersAsEver)
+{
+    Begin(2);
+    GoOnline();
+    ServerConfig::ins.mGameOver = true;
+    ServerConfig::ins.mWinPlayerId = 100;
+    game.CheckGameSettle();
+    RunToMenu(MenuType::MatchEnd);
+    const UIPlayer& loser = *End().uiPlayers[1];
+    RunUntil([&] { return loser.character.Get(); });
+    const Template* figure = Roster::Instance().GetCharacterTemplate(loser.character->characterType);
+    ui.QuitMatch(false, 0); // to his friends
+    UIPlayer& own = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->uiPlayers[0];
+    for (int copy = 0; copy < 6; ++copy) { // as many as there are
+        own.SetCharacterModel(figure, 0);
+        EXPECT_TRUE(own.character->IsVisible()) << copy;
+        EXPECT_NE(own.character->currentFacialExpression, FacialExpression::sad) << copy;
+    }
 }
 
 // His phone hung over the scores, or is slow to load.

@@ -55,8 +55,12 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
     else if (!ServerConfig::ins.mRemoteMode)
         hat = HatType(Random::Show().Range(0, 32));
     character->Wear(hat == HatType::Crown ? HatType::None : hat); // that one only marks who leads
-    if (character->characterMode == Character::CharacterMode::Gameplay)
+    if (character->characterMode == Character::CharacterMode::Gameplay) {
         character->InitCharacter(Character::CharacterMode::UI);
+    } else { // it may have left a match's awards sad, or before it was shown
+        character->SetIsVisible(true);
+        character->SetFacialExpression(character->idleFace, 0.7f);
+    }
     UpdateLayout();
 }
 
