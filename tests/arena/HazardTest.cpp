@@ -241,6 +241,25 @@ TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
     EXPECT_TRUE(std::isfinite(ferry.Position2D().x));
 }
 
+TEST_F(Hazards, AHatThatRodeAFerryLiesStillWhereItFallsNext)
+{
+    Begin("+ Ground at=0,-8 size=40,8\n"
+          "+ Ferry name=Ferry at=-8,4 size=14,12 seconds=20\n"
+          "    MovingFloor movementType=linear positionRotations=(-8,4,0),(8,4,0) useRotations=false");
+    Character& wearer = *AddFighterInPlay({-8.0f, 4.0f}).character;
+    wearer.Wear(HatType::Chef);
+    const auto lose = [&] {
+        wearer.LoseCurrentHat({1.0f, 0.0f});
+        Run(3.0);
+        return wearer.currentHatDebrisInstance->gameObject().Parent();
+    };
+    EXPECT_EQ(lose(), &Part<MovingFloor>("Ferry").gameObject());
+    wearer.actor->SetPosition2D({-8.0f, -8.0f});
+    wearer.Reset(); // his next life in this round
+    Run(0.1);
+    EXPECT_EQ(lose(), nullptr);
+}
+
 TEST_F(Hazards, RollingPinsGoFasterAndSlowerInTurn)
 {
     Begin("RotatingObstacleController rotDurationDeltaMagnitude=2 speedChangeRate=1\n"
