@@ -69,7 +69,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_FALSE(shop.watchADBtn->IsActive());
     shop.SelectShopItem(2);
     EXPECT_EQ(shop.uiPlayer->character->equippedHat, HatType::Chef);
-    EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr(" 1/3"));
+    EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（1/3）"));
     EXPECT_TRUE(finger.Press("BTN_BACK"));
     EXPECT_EQ(Worn(), before) << "only tried on";
 
@@ -77,7 +77,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_TRUE(shop.watchADBtn->IsActive());
     shop.DelayRefreshADTimes(2);
     world.Run(0.5);
-    EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr(" 2/3"));
+    EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（2/3）"));
     shop.SelectShopItem(3); // the advert still counts for the other
     shop.DelayRefreshADTimes(2);
     world.Run(0.5);
@@ -372,7 +372,7 @@ TEST_F(HatsOverRestarts, ThreeAdvertsOnThreeDaysBuyAHatForLobbyAndMatch)
         ASSERT_TRUE(app.Press({"Shop"}));
         auto& shop = *app.ui.GetMenu<UIMenuShop>(MenuType::Shop);
         shop.SelectShopItem(int(HatType::Chef));
-        EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr(fmt::format(" {}/3", watched)));
+        EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr(fmt::format("（{}/3）", watched)));
         shop.DelayRefreshADTimes(int(HatType::Chef));
         app.runner->world.Run(0.5);
         EXPECT_EQ(app.ui.IsCurrent(MenuType::Unlocked), watched == 2);

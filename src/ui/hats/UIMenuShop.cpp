@@ -123,7 +123,7 @@ void UIMenuShop::ShowChoice()
     hint->SetActive(!goods && !shelf.empty());
     if (goods)
         watchADTxt->text = fmt::format(
-            "{} {}/{}", Localization::Text("观看视频"),
+            "{}（{}/{}）", Localization::Text("观看视频"),
             std::clamp(StoredSettings::GetInt(CounterKey(*goods)), 0, std::max(goods->goodsPrice, 0)),
             goods->goodsPrice);
     goodsParent->Refresh();
