@@ -197,6 +197,17 @@ TEST_F(ScoreScreens, ABlowStandsBehindTheScoresOfItsOwnRoundAlone)
     EXPECT_FALSE(blow);
 }
 
+TEST_F(ScoreScreens, AHeldThrowHidesNoScoresWithoutAReplay)
+{
+    Begin(2);
+    game.EndRound(true);
+    RunToMenu(MenuType::RoundEnd);
+    RunUntil([&] { return IsOffered(Scores().continueButton); });
+    world.Get<InputMapping>().KeyChanged(Key::K, true);
+    Run(1.0);
+    EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
+}
+
 TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
 {
     Begin(3);
@@ -278,6 +289,7 @@ TEST_F(ScoreScreens, KeysChooseACard)
         }
         EXPECT_NE(std::exchange(before, cards.finallyPowerUp), cards.finallyPowerUp) << press;
     }
+    Scores().replayFrames = {std::make_shared<const Picture>(1, 1)};
     world.Get<InputMapping>().KeyChanged(Key::K, true); // the throw, still held from the round
     Run(1.0);
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);

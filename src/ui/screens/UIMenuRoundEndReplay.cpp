@@ -72,7 +72,7 @@ void UIMenuRoundEnd::ShowReplay()
 {
     if (!replayIsPlaying)
         return;
-    const bool isWatched = IsThrowHeld() && !AreCardsShown();
+    const bool isWatched = IsThrowHeld() && !replayFrames.empty() && !AreCardsShown();
     const float delta = GameClock().realDelta, share = Clamp01(10.0f * delta);
     replayTargetAlpha = isWatched ? 0.8f : 0.5f;
     auto* group = wrapper->Get<CanvasGroup>();
