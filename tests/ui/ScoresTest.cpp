@@ -26,6 +26,7 @@
 #include "ui/screens/UIMenuUnlocked.h"
 #include "ui/screens/UIScoreRow.h"
 #include "ui/widgets/UIButton.h"
+#include "ui/widgets/UIPlayerIcon.h"
 #include "ui/widgets/UISelectButton.h"
 
 namespace {
@@ -195,6 +196,16 @@ TEST_F(ScoreScreens, ABlowStandsBehindTheScoresOfItsOwnRoundAlone)
     EXPECT_TRUE(blow);
     RunTo(GameState::Playing);
     EXPECT_FALSE(blow);
+}
+
+TEST_F(ScoreScreens, AFriendInABotsPlaceIsNoBot)
+{
+    Begin(2);
+    At(1).DropInPlayer();
+    game.EndRound(true);
+    RunToMenu(MenuType::RoundEnd);
+    EXPECT_EQ(Row(0).playerIcon->playerType, PlayerType::Bot);
+    EXPECT_EQ(Row(1).playerIcon->playerType, PlayerType::Human);
 }
 
 TEST_F(ScoreScreens, AHeldThrowHidesNoScoresWithoutAReplay)

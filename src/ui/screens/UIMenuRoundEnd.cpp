@@ -28,6 +28,7 @@
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIScoreRow.h"
 #include "ui/widgets/UIButton.h"
+#include "ui/widgets/UIPlayerIcon.h"
 
 COMPONENT(UIMenuRoundEnd)
 
@@ -137,8 +138,11 @@ void UIMenuRoundEnd::Init()
     replayTargetAlpha = 0.5f;
     Scoreboard::Instance().UpdateMatchScoreTotals();
     for (size_t i = 0; i < RowCount(); ++i) {
-        uiScoreRows[i]->gameObject().SetActive(!WasWarmUp());
-        uiScoreRows[i]->Hide();
+        UIScoreRow& row = *uiScoreRows[i];
+        row.gameObject().SetActive(!WasWarmUp());
+        row.Hide();
+        if (!settings.teamMatch) // a friend may have taken a bot's place
+            row.playerIcon->SetPlayer(row.RowID(), GameManager::Instance().players[i]->playerType);
     }
     areScoresShown = false;
     Start(ShowScores());
