@@ -11,7 +11,9 @@
 #include "protocol/ServerEnums.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
+#include "tests/ui/MenuFaults.h"
 #include "throwables/Powerup.h"
+#include "tools/art/SvgDrawer.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -302,4 +304,20 @@ TEST_F(ModeChoice, BotsFollowOntoFairSides)
     std::vector<int> teams = Teams();
     EXPECT_EQ(std::count(teams.begin(), teams.end(), 1), 2);
     EXPECT_TRUE(menu.fightButton->IsActive());
+}
+
+TEST_F(ModeChoice, KeysReachEveryRule)
+{
+    DrawSpritesFrom(FindContentFolder());
+    Open(false, 3);
+    auto& lines = *menu.GetMatchSettingModule(MatchSetting::Modifiers)->Get<UIMatchSettingModifiersModule>();
+    for (int mode : {0, 1, 2}) {
+        menu.OnClickMode(mode);
+        menu.UIResponse_Modifiers();
+        for (int powerups : {1, 2}) {
+            lines.availablePowerups->SetValue(powerups, true);
+            world.Run(0.5);
+            EXPECT_EQ(MenuFaults(menu.gameObject()), std::vector<std::string>()) << mode;
+        }
+    }
 }

@@ -6,8 +6,10 @@
 #include "engine/ui/Clip.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/TextLayout.h"
 #include "ui/widgets/PageView.h"
+#include "ui/widgets/UISliderButton.h"
 
 #include <map>
 
@@ -187,6 +189,14 @@ bool IsVeiled(const std::vector<Seen>& seen, const Seen& one)
     });
 }
 
+// What goes sideways changes its value.
+bool UsesItself(const Control& control, Way way)
+{
+    const bool isSlider =
+        dynamic_cast<const Slider*>(&control) || dynamic_cast<const UISliderButton*>(&control);
+    return isSlider && (way == Way::Left || way == Way::Right);
+}
+
 // Controls that the keys never reach, starting from the first.
 void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
                      const std::function<void(const Seen&, std::string)>& tell)
@@ -201,7 +211,7 @@ void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
     }
     for (size_t i = 0; i < reached.size(); ++i)
         for (Way way : {Way::Left, Way::Up, Way::Right, Way::Down})
-            if (const Control* next = reached[i]->FindNext(way);
+            if (const Control* next = UsesItself(*reached[i], way) ? nullptr : reached[i]->FindNext(way);
                 next && std::find(reached.begin(), reached.end(), next) == reached.end())
                 reached.push_back(next);
     for (const Seen& each : seen)

@@ -107,10 +107,28 @@ void UIMatchSettingModifiersModule::Enable()
     for (UIPowerupToggle* toggle : powerupToggles)
         toggle->powerupLabel = powerupLabel;
     UIMatchSettingModule::Enable();
+    LinkColumns();
     Tween::CompleteAll(gameObject());
     Tween::Scale(gameObject(), Vec3(1.0f), 0.1f).From(Vec3(0.9f)).InRealTime();
     if (restoreDefaultPrompt)
         restoreDefaultPrompt->InitButtonPrompt(UIManager::Instance().GetCurrentMasterPlayer(), "UIRestore");
+}
+
+// Sideways keys change a line and never lead to the next column: it begins below the one before.
+void UIMatchSettingModifiersModule::LinkColumns()
+{
+    const std::vector<UISliderButton*> lines = gameObject().GetAllInChildren<UISliderButton>();
+    const size_t columns = size_t(matchLength->GetInParents<Layout>()->columns);
+    UISliderButton* above = nullptr;
+    for (size_t column = 0; column < columns; ++column) {
+        for (size_t i = column; i < lines.size(); i += columns) {
+            lines[i]->up = above;
+            lines[i]->down = nullptr;
+            if (above)
+                above->down = lines[i];
+            above = lines[i];
+        }
+    }
 }
 
 void UIMatchSettingModifiersModule::Disable()

@@ -80,6 +80,7 @@ public:
                OnChangeHoming, OnChangeSuddenDeath, OnTogglePowerup)
 
 private:
+    void LinkColumns();
     void WritePowerupToggleValues();
     void ReadPowerupToggleValues();
     void ShowPowerupToggleRow(bool isShown);
