@@ -23,6 +23,8 @@
 #include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/UISliderButton.h"
 
+#include <set>
+
 using MatchSetting = UIMatchSettingModule::MatchSetting;
 
 namespace {
@@ -311,9 +313,18 @@ TEST_F(ModeChoice, KeysReachEveryRule)
     DrawSpritesFrom(FindContentFolder());
     Open(false, 3);
     auto& lines = *menu.GetMatchSettingModule(MatchSetting::Modifiers)->Get<UIMatchSettingModifiersModule>();
+    Person person(world, Person::By::Keys);
+    person.Push(Way::Down);
     for (int mode : {0, 1, 2}) {
         menu.OnClickMode(mode);
         menu.UIResponse_Modifiers();
+        EXPECT_TRUE(lines.matchLength->IsSelected());
+        const std::vector<UISliderButton*> rules = lines.gameObject().GetAllInChildren<UISliderButton>();
+        std::set<const GameObject*> passed; // on the way down: the second column follows the first
+        for (size_t i = 0; i < rules.size(); ++i, person.Push(Way::Down))
+            passed.insert(world.Get<Selection>().Selected());
+        for (const UISliderButton* rule : rules)
+            EXPECT_TRUE(passed.contains(&rule->gameObject())) << mode << ", " << rule->gameObject().Name();
         for (int powerups : {1, 2}) {
             lines.availablePowerups->SetValue(powerups, true);
             world.Run(0.5);

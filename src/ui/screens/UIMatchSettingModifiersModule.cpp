@@ -106,6 +106,7 @@ void UIMatchSettingModifiersModule::Enable()
         row->TurnOnOff();
     for (UIPowerupToggle* toggle : powerupToggles)
         toggle->powerupLabel = powerupLabel;
+    lastSelection = nullptr; // it begins with the first line
     UIMatchSettingModule::Enable();
     LinkColumns();
     Tween::CompleteAll(gameObject());
