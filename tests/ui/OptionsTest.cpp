@@ -212,6 +212,18 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     EXPECT_EQ(keys.Throw, taken);
 }
 
+TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
+{
+    menu.UIResponse_GoToOptionsModuleControls();
+    UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
+    for (const auto& [key, name] :
+         {std::pair{Key::LeftBracket, "["}, {Key('\''), "'"}, {Key::KeypadPlus, "Num +"}, {Key::F5, "F5"}}) {
+        dash.BindNewKey(key);
+        dash.SetTextToCurrentBinding();
+        EXPECT_EQ(dash.text->text, name);
+    }
+}
+
 TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
 {
     menu.UIResponse_GoToOptionsModuleControls();

@@ -102,12 +102,13 @@ enum class Key : int {
     LeftAlt,
     Count = 512
 };
-ENUM_NAMES(Key, None, Backspace, Tab, Return, Escape, Space, Comma, Minus, Period, Slash, Digit0, Digit1,
-           Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Semicolon, A, B, C, D, E, F, G, H,
-           I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Delete, Keypad0, Keypad1, Keypad2, Keypad3,
-           Keypad4, Keypad5, Keypad6, Keypad7, Keypad8, Keypad9, KeypadPeriod, KeypadEnter, Up, Down, Right,
-           Left, Insert, Home, End, PageUp, PageDown, RightShift, LeftShift, RightControl, LeftControl,
-           RightAlt, LeftAlt)
+ENUM_NAMES(Key, None, Backspace, Tab, Return, Pause, Escape, Space, Comma, Minus, Period, Slash, Digit0,
+           Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Semicolon, Equals,
+           LeftBracket, Backslash, RightBracket, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T,
+           U, V, W, X, Y, Z, Delete, Keypad0, Keypad1, Keypad2, Keypad3, Keypad4, Keypad5, Keypad6, Keypad7,
+           Keypad8, Keypad9, KeypadPeriod, KeypadDivide, KeypadMultiply, KeypadMinus, KeypadPlus, KeypadEnter,
+           Up, Down, Right, Left, Insert, Home, End, PageUp, PageDown, F1, F2, F3, F4, F5, F6, F7, F8, F9,
+           F10, F11, F12, RightShift, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt)
 
 // A pad's buttons and sticks, whatever its maker calls them.
 enum class PadButton {

@@ -39,5 +39,8 @@ std::string ControllerGlyphs::GetKeyboardKeyName(Key keyCode)
         for (const KeyboardKeyName& known : table->keyboardKeyNames)
             if (known.keyCode == keyCode)
                 return known.name;
+    const int code = int(keyCode);
+    if (code < 128 && std::ispunct(code)) // which signs there are depends on the keyboard
+        return std::string(1, char(code));
     return std::string(NameOf(keyCode));
 }
