@@ -78,3 +78,14 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
     EXPECT_EQ(resized, 1);
     EXPECT_EQ(world.Get<Screen>().Size(), Vec2(400.0f, 300.0f));
 }
+
+TEST_F(DeviceTest, KeysOfAnotherAlphabetServeAsWell)
+{
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.scancode = SDL_SCANCODE_W;
+    event.key.keysym.sym = 1094; // a Russian letter
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_TRUE(world.Get<InputMapping>().WasKeyPressed(Key::W));
+}

@@ -8,8 +8,15 @@ namespace {
 
 constexpr int MouseFinger = -1;
 
-Key KeyOf(SDL_Keycode code)
+Key KeyOf(const SDL_Keysym& pressed)
 {
+    const SDL_Keycode code = pressed.sym;
+    const int place = pressed.scancode - SDL_SCANCODE_A;
+    const Key letter = place >= 0 && place < 26 ? Key(int(Key::A) + place) : Key::None;
+    // Where no key has our letters, as on a Russian keyboard, each is where others have it: also where that
+    // key has a sign, as a Hebrew W.
+    if (letter != Key::None && SDL_GetScancodeFromKey(SDL_Keycode(letter)) == SDL_SCANCODE_UNKNOWN)
+        return letter;
     // Letters, digits and signs have their own numbers in both worlds.
     if (code > 0 && code < 128)
         return Key(code);
@@ -46,7 +53,7 @@ Key KeyOf(SDL_Keycode code)
     for (auto& [known, key] : others)
         if (known == code)
             return key;
-    return Key::None;
+    return letter; // a Turkish one, say
 }
 
 // SDL names a pad's buttons and sticks in the same order as we do.
@@ -105,7 +112,7 @@ void Device::Poll()
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            if (Key key = KeyOf(event.key.keysym.sym); key == Key::None)
+            if (Key key = KeyOf(event.key.keysym); key == Key::None)
                 break;
             else if (text.IsOn() && event.type == SDL_KEYDOWN)
                 text.Press(key); // again and again while it is held
