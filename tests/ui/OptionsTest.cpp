@@ -13,6 +13,7 @@
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuOptions.h"
+#include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/UIButtonBinding.h"
 
 namespace {
@@ -231,11 +232,31 @@ TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
     KeyFor("Wrapper/Panel/Keys/One/Wave/Key").BindNewKey(Key::X);
     menu.UIResponse_GoToOptionsModuleControls();
     menu.UIResponse_Back();
-    EXPECT_EQ(menu.gameObject().Find("Wrapper/BTN_BACK/Prompt/Key/Name")->Get<Text>()->text, "X");
+    const std::string& hint = menu.gameObject().Find("Wrapper/BTN_BACK/Prompt/Key/Name")->Get<Text>()->text;
+    EXPECT_EQ(hint, "X");
+    menu.UIResponse_GoToOptionsModuleControls();
+    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::X);
+    menu.UIResponse_Back();
+    EXPECT_EQ(hint, "NUM 0") << "the other half still has one";
     menu.UIResponse_GoToOptionsModuleControls();
     KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::M);
     ui.PopAllMenus(); // an online round has ended
     EXPECT_EQ(settings.GetDefaultKeyBindingForAction(SettingsManager::Input_MapID_Keyboard_One,
                                                      SettingsManager::Action_ID_Dash),
               Key::M);
+}
+
+TEST_F(Options, WhoHasHalfAKeyboardIsToldOfNoKeyThatDoesSomethingElseNow)
+{
+    Press(Key::Right); // who uses keys is told of keys
+    InputPlayer& player = *input.Find(0);
+    player.EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_Two, false);
+    const GameObject& instructions = ui.GetMenu(MenuType::Instructions)->gameObject();
+    auto& hint = *instructions.Find("Wrapper/Throw/Prompt")->Get<ButtonPrompt>();
+    for (std::string_view key : {"K", "NONE"}) {
+        hint.Init(&player);
+        EXPECT_EQ(hint.keyText->text, key);
+        KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::K);
+        settings.ApplyKeyBindings();
+    }
 }

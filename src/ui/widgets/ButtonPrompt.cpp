@@ -87,7 +87,8 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
             std::transform(name.begin(), name.end(), name.begin(),
                            [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
             keyText->text = name;
-            return;
+            if (element.code != Key::None) // else another may do it, too
+                return;
         }
     }
     if (axisContribution != 0)
