@@ -95,7 +95,8 @@ void AlertBar::ShowAlert(AlertType alertType, float duration, float delay)
     if (player->playerInput)
         player->playerInput->HideCurrentHint();
     if (delay > 0.0f) {
-        Start(ShowLater(alertType, duration, delay));
+        later.Stop(); // three at one blow are a triple kill, not a double one
+        later = Start(ShowLater(alertType, duration, delay));
         return;
     }
     if (icon)

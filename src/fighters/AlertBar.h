@@ -56,4 +56,6 @@ private:
     Color PlayerColor() const;
     Sequence ShowLater(AlertType alertType, float duration, float delay);
     Sequence Hide(float delay);
+
+    SequenceHandle later; // what waits to be shown
 };

@@ -122,6 +122,15 @@ TEST_F(Rounds, NobodyIsPraisedForWhatGoesOnBetweenThem)
     EXPECT_EQ(deeds.TimeInPlants, hidden);
 }
 
+TEST_F(Rounds, AnnounceAsManyKillsAsOneBlowBrought)
+{
+    Begin(Plan(5));
+    for (int victim : {1, 2, 3})
+        Kill(0, victim);
+    Run(0.5);
+    EXPECT_EQ(At(0).alertBar->currentAlert, AlertBar::AlertType::TripleKill);
+}
+
 TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)
 {
     Begin(Plan(4, MatchPlan::Mode::team));
