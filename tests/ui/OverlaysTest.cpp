@@ -430,4 +430,21 @@ TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
     EXPECT_EQ(settings.GetVictoryCondition(), VictoryCondition::Survival) << "as the player likes it";
 }
 
+// A new pad or a finger has paused it.
+TEST_F(Overlays, AnExhibitionThatIsPausedGoesOnOrIsLeftLikeAnyMatch)
+{
+    ui.StartShowcase();
+    RunTo(GameState::Playing);
+    ui.Pause(nullptr);
+    Run(1.0);
+    for (bool isDown : {true, false}) {
+        world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
+        Run(0.1);
+    }
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    ui.Pause(nullptr);
+    ui.QuitMatch(true, 1);
+    EXPECT_FALSE(settings.showcaseMode) << "the next match would end at his first dash";
+}
+
 } // namespace

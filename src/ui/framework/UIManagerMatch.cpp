@@ -113,6 +113,9 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     if (isExit && typeId == 1)
         ReportExit();
     matchStart.Stop();
+    SettingsManager::Instance().showcaseMode = false; // who has paused it leaves it like any match
+    if (showcaseOverlay)
+        showcaseOverlay->SetActive(false);
     ServerConfig::ins.ExitGame();
     PlayerManager::Instance().ClearPlayer();
     game.StopAllSequences();
@@ -265,7 +268,7 @@ void UIManager::ListenForBack()
     const SettingsManager& settings = SettingsManager::Instance();
     InputMapping& input = World::Current().Get<InputMapping>();
     const Touches& touches = World::Current().Get<Touches>();
-    if (settings.showcaseMode) {
+    if (settings.showcaseMode && GameManager::Instance().gameState != GameState::Paused) {
         if (GameManager::IsInPlay() && IsAnybodyThere(input))
             ExitShowcase();
         return;
@@ -346,11 +349,7 @@ void UIManager::StartShowcase()
 
 void UIManager::ExitShowcase()
 {
-    if (showcaseOverlay)
-        showcaseOverlay->SetActive(false);
-    SettingsManager& settings = SettingsManager::Instance();
-    settings.showcaseMode = false;
-    settings.botDifficulty = BotDifficulty::easy;
+    SettingsManager::Instance().botDifficulty = BotDifficulty::easy;
     QuitMatch(false, 0);
 }
 
