@@ -326,6 +326,37 @@ TEST_F(Lobby, WhoIsReadyMayHoldHisButtonAtOnce)
     }
 }
 
+TEST_F(Lobby, NoPadHumsOnOnceSomethingComesBetween)
+{
+    float felt = 0.0f;
+    input.onRumble = [&felt](int pad, float strength) { felt = pad == 1 ? strength : felt; };
+    const Finally deaf([this] { input.onRumble = nullptr; });
+    for (int pad : {2, 1}) // the guest comes second
+        input.PadConnected(pad, "pad", "Pad", true);
+    Run(4.0); // the banner
+    lobby->OnClickToOpenSingleMode();
+    Run(0.5);
+    lobby->uiPlayers[0]->setPlayerReady(true);
+    Press(PadButton::South);
+    const std::function<void()> interruptions[]{
+        [&] { Press(PadButton::East); }, // he thinks again
+        [&] { ui.ShowToast(ToastType::InviteGame, "Join us?", 10.0f); },
+        [&] { input.PadDisconnected(2); }, // the other's
+    };
+    for (const auto& interrupt : interruptions) {
+        Run(0.5);
+        Press(PadButton::South);
+        input.PadButtonChanged(1, PadButton::South, true);
+        Run(0.5);
+        EXPECT_GT(felt, 0.0f) << "nearly ready";
+        interrupt();
+        Run(0.1);
+        EXPECT_EQ(felt, 0.0f) << &interrupt - interruptions;
+        input.PadButtonChanged(1, PadButton::South, false);
+        Run(11.0); // the invitation, too
+    }
+}
+
 TEST_F(Lobby, HearsWhoeverComesBackToItOnceHeHasLooked)
 {
     Screen& screen = world.Get<Screen>();

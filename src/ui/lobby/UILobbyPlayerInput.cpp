@@ -39,8 +39,11 @@ void UILobbyPlayer::OnFrame()
         return;
     // A button that answers who leads keeps no guest waiting.
     if (IsMasterPlayer() && !World::Current().Get<Selection>().HearsKeys())
-        return;
-    if (UIManager::Instance().IsCurrent(MenuType::Lobby)) {
+        return StopVibration();
+    const bool isHere = UIManager::Instance().IsCurrent(MenuType::Lobby);
+    if (!isHere || readyState != ReadyState::Ready)
+        StopVibration(); // something came over it, or he thinks again
+    if (isHere) {
         if (IsPushedAfresh())
             uiMenuLobby->OnSlotPushes(*this);
         const bool isHeard = uiMenuLobby->SlotsListen(*this);

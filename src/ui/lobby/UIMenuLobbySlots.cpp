@@ -183,6 +183,7 @@ void UIMenuLobby::MoveUp()
         UICharacterGridCell* cell = next->currentGridCell;
         const ReadyState state = next->readyState;
         const int team = next->team;
+        next->StopVibration(); // his pad goes with him
         World::Current().Get<InputMapping>().Exchange(*first.inputPlayer, *next->inputPlayer);
         next->Reset();
         first.AssignInputDevice();
