@@ -363,7 +363,12 @@ private:
             if (trouble.empty())
                 PressOn(last = menu->MenuID);
         }
-        if (!Until([&] { return IsPlaying(); }) && trouble.empty())
+        const auto isNext = [&] {
+            if (ui.IsMenu(ui.FindMenu(MenuType::MatchEnd))) // that round was the last one
+                PressOn(MenuType::MatchEnd);
+            return IsPlaying();
+        };
+        if (!Until(isNext) && trouble.empty())
             trouble = "no next round:\n" + Situation();
         Protect(true);
     }
