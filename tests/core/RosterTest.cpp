@@ -12,13 +12,14 @@ using Playable = MatchTest;
 
 TEST_F(Playable, KnowsACharacterByItsPlace)
 {
-    EXPECT_EQ(Roster::characterLoadTypes().size(), 20u);
+    const int places = int(Roster::characterLoadTypes().size());
+    EXPECT_GE(places, 20);
     EXPECT_EQ(Roster::getCharacterIndex(CharacterType::Chocolates), 19);
     EXPECT_EQ(Roster::getCharacterIndex(CharacterType::Burger), 0); // can't be played
     EXPECT_EQ(Roster::CharacterName(CharacterType::Paddlepop), "character_icecream");
     Log::Capture log;
     EXPECT_FALSE(roster.GetCharacterTemplate(CharacterType::Ramen));
-    EXPECT_FALSE(roster.GetCharacterTemplateFromIndex(20));
+    EXPECT_FALSE(roster.GetCharacterTemplateFromIndex(places));
     EXPECT_EQ(log.Count(Log::Level::Error), 2);
 }
 

@@ -43,7 +43,9 @@ void HangAsFalls(int place, double seconds)
         ASSERT_TRUE(phone.Until([&] { return victim.isFalling; }, 15.0));
         EXPECT_TRUE(phone.Until(
             [&] {
-                phone.match.getMyPlayer().SetIsInvulnerable(true);
+                Player& own = phone.match.getMyPlayer();
+                own.SetIsInvulnerable(true);
+                own.physicsCollider->SetEnabled(false); // nor can a bot push him into the pit
                 return victim.IsDead();
             },
             seconds + 10.0))
