@@ -979,7 +979,7 @@ TEST_F(Lobby, TheGridIsSearchedAroundThoseWhoAreReady)
         return cell ? cell->index : -1;
     };
     lobby->GetAvailableGridCell(7)->selectionState = UICharacterGridCell::SelectionState::Ready;
-    EXPECT_EQ(next(0, MoveDirection::Left), 19);
+    EXPECT_EQ(next(0, MoveDirection::Left), int(Roster::characterLoadTypes().size()) - 1);
     EXPECT_EQ(next(6, MoveDirection::Right), 8);
     EXPECT_EQ(next(1, MoveDirection::Down), 13);
     EXPECT_EQ(next(13, MoveDirection::Up), 1);

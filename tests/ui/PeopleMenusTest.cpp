@@ -83,7 +83,7 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
     Press("Head");
     auto& heads = *ui.GetMenu<UIMenuPlayerIconSetting>(MenuType::PlayerIconSetting);
     world.Run(0.5);
-    ASSERT_EQ(heads.playerIcons.size(), 20u);
+    ASSERT_EQ(heads.playerIcons.size(), Roster::characterLoadTypes().size());
     EXPECT_FALSE(heads.okBtn->IsActive()) << "nothing is chosen yet";
     Press("Head2");
     EXPECT_TRUE(heads.okBtn->IsActive());
