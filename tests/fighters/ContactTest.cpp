@@ -88,3 +88,23 @@ TEST_F(Contact, ASlidingBlockCarriesAFighterAndCrushesItAgainstAWall)
     EXPECT_TRUE(player.character->IsSquished());
     EXPECT_EQ(mover.metadata.SquishKills, 1);
 }
+
+TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
+{
+    auto isStruck = [this](float y, bool hasHat) {
+        Player& fighter = Fighter({0, y});
+        fighter.Start(fighter.TemporaryInvulnerability(0.1f));
+        if (hasHat)
+            Template::Find("HatDebris")->Make(nullptr, fighter.Position());
+        Run(0.2f);
+        Player& foe = Fighter({3, y}, 1);
+        GameObject& wall = Wall({1.5f, y}, {0.2f, 6}); // holds the blow back as it arrives
+        foe.RotateSnapTo({-1, 0});
+        foe.Attack();
+        Step(3);
+        wall.Destroy();
+        Step(6);
+        return fighter.IsDead();
+    };
+    EXPECT_EQ(isStruck(20, false), isStruck(-20, true));
+}

@@ -10,6 +10,7 @@
 #include "fighters/Player.h"
 #include "settings/QualityManager.h"
 #include "tests/Content.h"
+#include "tests/play/Tries.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -61,8 +62,9 @@ std::pair<uint32_t, uint32_t> Play(int seed, bool isOtherShow)
 TEST(Show, ChangesNoMatch)
 {
     UseGameContent();
-    for (int seed = 1; seed <= 3; ++seed)
-        EXPECT_EQ(Play(seed, false), Play(seed, true)) << "seed " << seed;
+    PlayTries(3, [](int seed) -> std::string {
+        return Play(seed, false) == Play(seed, true) ? "" : "the show changes the match";
+    });
 }
 
 // An effect that comes, waits and goes without a single particle is one that its designer believes in and
