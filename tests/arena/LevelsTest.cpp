@@ -6,6 +6,8 @@
 #include "server/Settings.h"
 #include "tests/arena/ArenaFixture.h"
 
+#include <fstream>
+#include <regex>
 #include <set>
 
 namespace {
@@ -20,6 +22,17 @@ struct GameLevels : ArenaTest {
                        [](unsigned char c) { return char(std::tolower(c)); });
         return name;
     }
+
+    // Who begins there neither falls nor sticks, nor throws a lever before the others can hear of it.
+    void ExpectRoomToBegin(const Level& level)
+    {
+        for (GameObject* point : level.playerSpawnPoints) {
+            const Vec2 at = point->Position2D();
+            EXPECT_EQ(levels.HazardContactPoints(at, 1.1f, true), 0) << at.x << "," << at.y;
+            EXPECT_FALSE(Physics::InCircle(at, 1.05f, Layers::Obstacle)) << at.x << "," << at.y;
+            EXPECT_FALSE(Physics::InCircle(at, 1.4f, Layers::Switch)) << at.x << "," << at.y;
+        }
+    }
 };
 
 TEST_F(GameLevels, GiveSixFightersRoomToBegin)
@@ -32,12 +45,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
         EXPECT_FALSE(asset.supportedMatchTypes.empty());
         Level& level = BeginLevel(LevelName(asset));
         EXPECT_GE(level.playerSpawnPoints.size(), size_t(std::min(asset.maxPlayers, 6)));
-        for (GameObject* point : level.playerSpawnPoints) {
-            EXPECT_EQ(levels.HazardContactPoints(point->Position2D(), 1.1f, true), 0)
-                << point->Position2D().x << "," << point->Position2D().y;
-            EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.05f, Layers::Obstacle))
-                << point->Position2D().x << "," << point->Position2D().y;
-        }
+        ExpectRoomToBegin(level);
         EXPECT_GE(level.powerupPositionPoints.size(), 4u); // or online they lie elsewhere on each phone
         for (PowerupPosition* point : level.powerupPositionPoints)
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.0f, Layers::Obstacle) ||
@@ -55,6 +63,16 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
         }
         Run(3.0);
     }
+}
+
+// Many a level begins as a copy of it.
+TEST_F(GameLevels, OfTheGuideHasRoomToBegin)
+{
+    std::ifstream in(FindContentFolder().parent_path() / "docs/content.md");
+    const std::string guide(std::istreambuf_iterator<char>(in), {}), base = "Arena size=44,26";
+    const size_t from = guide.find(base + "\n") + base.size() + 1, to = guide.find("\n\n", from);
+    const std::regex margin("(^|\n) {8}");
+    ExpectRoomToBegin(Begin(std::regex_replace(guide.substr(from, to - from), margin, "$1"), base));
 }
 
 // It draws from no fewer, or else one would come twice in a row.
