@@ -76,7 +76,9 @@ Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entra
         settings.SetupKingOfTheHill();
     Scoreboard::Instance().InitMatchScores();
     events.matchBegins.Raise();
-    if (!rematch)
+    if (rematch)
+        LevelManager::Instance().powerupsCollectedSoFar = 0; // the list of levels goes on
+    else
         LevelManager::Instance().BuildMatchPlaylist(false);
 
     co_await LoadNextRound();

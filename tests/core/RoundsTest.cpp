@@ -490,9 +490,12 @@ TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
     Kill(0, 1);
     RunUntil([&] { return runner->IsOver(); });
     std::vector<Ref<Player>> before = game.players;
+    int& powersFound = LevelManager::Instance().powerupsCollectedSoFar;
+    powersFound = 9; // all that a match has to give
     UIManager& ui = UIManager::Instance();
     ui.WaitForMatchStartThenClose(nullptr, true);
     RunTo(GameState::Playing);
+    EXPECT_EQ(powersFound, 0);
     EXPECT_EQ(game.players, before);
     EXPECT_EQ(Points(0), 0);
     EXPECT_EQ(At(0).metadata.TotalKills, 0);
