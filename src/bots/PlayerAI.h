@@ -113,6 +113,7 @@ private:
     bool LooksPastIt(const Player& other); // who is no part of the fight for the golden disc matters less
     bool CanRecallInPeace() const;
     bool TeleportIfSafe();
+    void Steer(Vec2 way);
     void ClearIntents();
     void Hold(float seconds);
     Sequence LetGoOfThrow();

@@ -71,14 +71,19 @@ void PlayerAI::Throw(Player& target)
     else if (botDifficulty == BotDifficulty::medium)
         aim = (aim + Facing()) * 0.5f;
     player->RotateSnapTo(aim);
-    // The disc leaves after the next step, in which he turns to where he walks.
-    moveDir = playerInput->inputMove = HasPower(Powerups::ReverseInputs) ? -aim : aim;
+    Steer(aim);
     if (player->IsAiming())
         StopHoldingThrow();
     else
         PushButtonDown(ButtonType::throwdisc);
     if (HasPower(Powerups::FireDisc))
         Start(DivertPathAfterThrow());
+}
+
+// A press acts after the next step, in which he turns to where he walks.
+void PlayerAI::Steer(Vec2 way)
+{
+    moveDir = playerInput->inputMove = HasPower(Powerups::ReverseInputs) ? -way : way;
 }
 
 // Not into the fire that the disc leaves.
@@ -102,6 +107,7 @@ bool PlayerAI::Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds,
             FindSafePlaceToDash();
         return false;
     }
+    Steer(direction);
     PushButtonDown(ButtonType::dash);
     unsafeDashAttempts = 0;
     return true;

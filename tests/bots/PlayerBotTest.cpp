@@ -169,12 +169,13 @@ TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
     EXPECT_LT(glm::distance(bot.GetFinalWaypointPosition(), gold), 1.5f);
 }
 
-TEST_F(Bots, ThrowWhereTheyAimWhateverWayTheyWalk)
+TEST_F(Bots, ThrowAndDashWhereTheyMeanToWhateverWayTheyWalk)
 {
     Open(BotDifficulty::impossible);
+    Run(0.1); // until intents count
     Player& thrower = At(0);
     for (PowerupType power : {Powerups::None, Powerups::ReverseInputs}) {
-        thrower.activePowerup = power;
+        thrower.StartPowerup(power);
         thrower.SetPosition2D({0.0f, -9.0f});
         thrower.SetHasDiscs(1);
         thrower.attacksLeft = 1;
@@ -187,6 +188,13 @@ TEST_F(Bots, ThrowWhereTheyAimWhateverWayTheyWalk)
         Run(0.05);
         ASSERT_FALSE(thrower.thrownDiscs.empty());
         EXPECT_GT(glm::dot(thrower.thrownDiscs[0]->throwDirection, Normalized(Vec2(1.0f))), 0.95f);
+
+        Intents(0).inputMove = {-1.0f, 0.0f};
+        Run(0.2);
+        EXPECT_TRUE(Bot(0).Dash({0.0f, 1.0f}, false, true, true, false));
+        Run(0.05);
+        EXPECT_GT(thrower.dash.direction.y, 0.95f);
+        Run(1.0);
     }
 }
 
