@@ -9,6 +9,7 @@
 #include "online/PlayerManager.h"
 #include "online/UserInfo.h"
 #include "protocol/messages/AccountMessages.h"
+#include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
@@ -357,6 +358,27 @@ TEST_F(ScoreScreens, WhoIsCalledAwayFromTheAwardsSeesHisFightersAsEver)
         EXPECT_TRUE(own.character->IsVisible()) << copy;
         EXPECT_NE(own.character->currentFacialExpression, FacialExpression::sad) << copy;
     }
+}
+
+TEST_F(ScoreScreens, OnlineTheResultsKnowWhomThePlayerFollows)
+{
+    constexpr int64_t Ann = 7;
+    PlayerManager::Instance().Listen();
+    Begin(3);
+    GoOnline();
+    game.players[1]->userInfo->AccountID = Ann;
+    ServerConfig::ins.mGameOver = true;
+    game.CheckGameSettle();
+    RunUntil([&] { return ui.IsMenu(&End()) && End().settleBackGround->IsActive(); }, 60.0);
+    const std::string& says = End().settleUIPlayers[1]->btn->text->text;
+    const std::string offer = says;
+    C_FriendData person;
+    person.AccountID = Ann;
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 0, person});
+    EXPECT_NE(says, offer);
+    // On his card.
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
+    EXPECT_EQ(says, offer);
 }
 
 // His phone hung over the scores, or is slow to load.

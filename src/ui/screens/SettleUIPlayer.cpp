@@ -19,6 +19,7 @@ COMPONENT(SettleUIPlayer)
 void SettleUIPlayer::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_SyncFriendAdd, this, &SettleUIPlayer::SyncFriendAdd);
+    MsgListener::AddListener(ListenerType::D2C_SyncFriendRemove, this, &SettleUIPlayer::SetBtnState);
 }
 
 void SettleUIPlayer::OnDisabled()
