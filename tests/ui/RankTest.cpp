@@ -1,4 +1,5 @@
 // What players see of their rank.
+#include "engine/input/InputMapping.h"
 #include "engine/object/Template.h"
 #include "engine/ui/RowList.h"
 #include "online/ConfigDyncmicClient.h"
@@ -90,6 +91,14 @@ TEST_F(Ranks, TheBestStandInOrderAndThePlayerFindsHimself)
     showThem(0);
     EXPECT_TRUE(menu.noDataTip->IsActive());
     EXPECT_FALSE(menu.my->gameObject().IsActive());
+
+    showThem(100);
+    for (const auto& [key, row] : {std::pair(Key::Down, 96), {Key::Up, 0}}) {
+        world.Get<InputMapping>().KeyChanged(key, true);
+        world.Run(10.0);
+        world.Get<InputMapping>().KeyChanged(key, false);
+        EXPECT_TRUE(menu.parentList->FindRow(row)) << "keys lead to both ends";
+    }
 }
 
 } // namespace

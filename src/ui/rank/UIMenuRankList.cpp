@@ -1,16 +1,25 @@
 #include "ui/rank/UIMenuRankList.h"
 
 #include "engine/data/Localization.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/RowList.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConnection.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/PlayerLooks.h"
 #include "ui/widgets/UIRankLevel.h"
 
 COMPONENT(UIRankListItem)
 COMPONENT(UIMenuRankList)
+
+namespace {
+
+constexpr float ScrollSpeed = 1500.0f; // units a second, by keys
+
+} // namespace
 
 void UIRankListItem::Init(int place, const std::string& name, int64_t id, int rankScore, int head)
 {
@@ -35,6 +44,17 @@ void UIMenuRankList::Init()
             if (self && reply && self->asked == number)
                 self->Show(reply->RankListDatas);
         });
+}
+
+// No line takes the focus, so keys move the list itself.
+void UIMenuRankList::OnFrame()
+{
+    const UIManager& ui = UIManager::Instance();
+    const InputPlayer* master = ui.IsCurrent(MenuType::RankList) ? ui.GetCurrentMasterPlayer() : nullptr;
+    const float way = master ? master->GetAxis("UIVertical") * ScrollSpeed * GameClock().realDelta : 0.0f;
+    auto& view = *parentList->GetInParents<ScrollView>();
+    if (way != 0.0f && view.Beyond() > 0.0f)
+        view.SetPosition(Clamp01(view.Position() + way / view.Beyond()));
 }
 
 void UIMenuRankList::Show(const std::vector<RankListData>& best)

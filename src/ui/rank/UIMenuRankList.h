@@ -24,6 +24,7 @@ public:
 class UIMenuRankList : public UIMenuCard {
 public:
     void Init() override;
+    void OnFrame() override;
     void Show(const std::vector<RankListData>& best); // the first is the best
 
     Ref<UIRankListItem> my;
