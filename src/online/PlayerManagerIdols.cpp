@@ -74,11 +74,13 @@ Sequence PlayerManager::SetBattleOverIdol()
     checkPushIdolDatas();
 }
 
-// In the lobby only: what is left when a match begins waits for the next visit.
+// In the lobby only: what is left when a match begins waits for the next visit. A vote lies over the lobby,
+// and has no time for it.
 void PlayerManager::checkPushIdolDatas()
 {
     const UIManager* ui = UIManager::Find();
-    if (!ui || !ui->IsMenu(ui->FindMenu(MenuType::Lobby)))
+    if (!ui || !ui->IsMenu(ui->FindMenu(MenuType::Lobby)) ||
+        ui->IsMenu(ui->FindMenu(MenuType::MatchSettings)))
         return;
     while (battleOverData && size_t(battleOverData->pushIdolIndex) < battleOverData->pushIdolDatas.size()) {
         const PushIdolData& next = battleOverData->pushIdolDatas[size_t(battleOverData->pushIdolIndex++)];

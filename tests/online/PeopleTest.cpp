@@ -202,12 +202,16 @@ TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
     EXPECT_THAT(offered, ElementsAre(std::pair(int64_t(2), line(11)), std::pair(int64_t(5), line(13)),
                                      std::pair(int64_t(4), line(14))));
 
-    // In the lobby alone: who plays isn't disturbed.
+    // In the lobby alone: who plays or votes isn't disturbed.
     UIManager& ui = UIManager::Instance();
     ui.PopAllMenus();
     store.checkPushIdolDatas();
     EXPECT_EQ(over.pushIdolIndex, 0);
     ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
+    ui.PushMenu(*ui.GetMenu(MenuType::MatchSettings), false);
+    store.checkPushIdolDatas();
+    EXPECT_EQ(over.pushIdolIndex, 0);
+    ui.PopMenu(true);
     store.checkPushIdolDatas();
     EXPECT_EQ(over.pushIdolIndex, 1);
 }
