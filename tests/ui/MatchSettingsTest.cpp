@@ -171,9 +171,11 @@ TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
     EXPECT_TRUE(PlayerManager::Instance().players[3]->isBot);
 }
 
-TEST_F(ModeChoice, KeysChooseASideAtOnce)
+TEST_F(ModeChoice, KeysChooseASideAtOnceWhoeverCalls)
 {
     Open(true);
+    ui.ShowToast(ToastType::IdolTips, "I follow you", 60.0f);
+    world.Run(1.0);
     Person(world, Person::By::Keys).Push(Way::Down);
     const Selection& selection = world.Get<Selection>();
     ASSERT_TRUE(selection.Selected() && selection.Selected()->IsUnder(*menu.modes));

@@ -290,6 +290,7 @@ TEST_F(ScoreScreens, KeysChooseACard)
     phase.GameState = int(ServerGameState::Power);
     phase.IParam = 60000;
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+    ui.ShowToast(ToastType::IdolTips, "I follow you", 60.0f); // whoever calls
     Run(3.0);
     const ChoisePowerUp& cards = *Scores().powerUpCard;
     ASSERT_EQ(cards.finallyPowerUp, Powerups::None);

@@ -5,6 +5,7 @@
 #include "engine/data/Log.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
+#include "online/ServerConfig.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/PlayerLooks.h"
@@ -49,12 +50,15 @@ void UIMenuToast::Init()
     StopAllSequences();
 }
 
-// With nothing to press it leaves the keys to whatever lies below; in play too, where a dash would answer it.
+// With nothing to press it leaves the keys to whatever lies below; in play too, where a dash would answer it,
+// and online while the room chooses, which would be over before the card is.
 void UIMenuToast::OnFrame()
 {
     const UIManager& ui = UIManager::Instance();
     const bool isInPlay = GameManager::IsPlaying() && !ui.IsMenu(ui.FindMenu(MenuType::Pause));
-    isPassive = !hasButtons || isInPlay;
+    isPassive = true; // so the current menu is the one below
+    const bool isChoosing = ui.IsCurrent(MenuType::MatchSettings) || ui.IsCurrent(MenuType::RoundEnd);
+    isPassive = !hasButtons || isInPlay || (isChoosing && ServerConfig::ins.mRemoteMode);
 }
 
 UIToastItem* UIMenuToast::Item() const
