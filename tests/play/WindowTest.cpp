@@ -202,12 +202,17 @@ TEST_F(StartedProgram, IsNeverTwiceTheSame)
         return Told(window, "BuildMatchPlaylist for (.*)");
     }));
 
-    for (const char* run : {"pupil", "other pupil"}) // past the lesson, in the lobby, they get their names
-        EXPECT_TRUE(StoredFiles::Write(stored.folder / run / "data/options.json", R"({"teachMode": false})"));
-    EXPECT_TRUE(differ({"pupil", "other pupil"}, [&](const RealWindow&, const char* run) {
-        const auto settings = StoredFiles::Read(stored.folder / run / "data/settings.json");
-        return settings ? (*Value::FromJson(*settings))["NewPlayerName"].AsText() : "";
-    }));
+    // Past the lesson, in the lobby, they get their names. One pair in seventy has the same by chance.
+    const auto haveOwnNames = [&](Run runs) {
+        for (const char* run : {runs.first, runs.second})
+            EXPECT_TRUE(
+                StoredFiles::Write(stored.folder / run / "data/options.json", R"({"teachMode": false})"));
+        return differ(runs, [&](const RealWindow&, const char* run) {
+            const auto settings = StoredFiles::Read(stored.folder / run / "data/settings.json");
+            return settings ? (*Value::FromJson(*settings))["NewPlayerName"].AsText() : "";
+        });
+    };
+    EXPECT_TRUE(haveOwnNames({"pupil", "other pupil"}) || haveOwnNames({"third", "fourth"}));
 }
 
 } // namespace
