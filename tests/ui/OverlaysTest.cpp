@@ -118,8 +118,8 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
 {
     int answers = 0;
     const auto invite = [&] { ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f, [&] { ++answers; }); };
-    const auto pressOn = [&] {
-        for (int i = 0; i < 8; ++i) {
+    const auto pressOn = [&](int presses = 4) {
+        for (int i = 0; i < 2 * presses; ++i) {
             world.Get<InputMapping>().KeyChanged(Key::Space, i % 2 == 0);
             Run(0.2);
         }
@@ -127,8 +127,10 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
     invite();
     MatchPlan plan;
     plan.hasHuman = true;
-    Begin(plan); // it is still there
-    pressOn();
+    plan.includeTutorial = false;
+    runner->Begin(plan); // it is still there
+    while (!GameManager::IsPlaying())
+        pressOn(); // he can't wait
     invite();
     pressOn();
     EXPECT_EQ(answers, 0);
@@ -136,6 +138,16 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
     ui.Pause(nullptr);
     Run(0.1);
     pressOn();
+    EXPECT_EQ(answers, 1);
+
+    ui.ClosePause();
+    invite();
+    settings.matchScoreGoal = 1;
+    for (int victim = 1; victim < int(game.players.size()); ++victim)
+        Kill(0, victim);
+    while (!ui.IsMenu(ui.FindMenu(MenuType::MatchEnd)))
+        pressOn(1); // through the scores, and once more
+    pressOn(1);
     EXPECT_EQ(answers, 1);
 }
 
@@ -240,6 +252,23 @@ TEST_F(Overlays, APauseThatIsLeftByAQuickSecondPressStaysLeft)
         Run(0.5);
         EXPECT_EQ(game.gameState, GameState::Playing) << byPad;
     }
+}
+
+TEST_F(Overlays, AThumbEndsAPauseAtOnceWhoeverInvites)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f);
+    Run(0.5);
+    ui.Pause(nullptr);
+    Run(0.4);
+    const Vec2 place = MiddleOf(*ui.GetMenu(MenuType::Pause)->gameObject().Find("Wrapper/Continue"));
+    world.Get<Touches>().Down(0, place);
+    Run(0.05);
+    world.Get<Touches>().Up(0, place);
+    Run(0.1);
+    EXPECT_EQ(game.gameState, GameState::Playing);
 }
 
 TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)

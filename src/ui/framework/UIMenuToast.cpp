@@ -1,8 +1,8 @@
 #include "ui/framework/UIMenuToast.h"
 
-#include "core/GameManager.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Log.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
 #include "online/ServerConfig.h"
@@ -50,15 +50,18 @@ void UIMenuToast::Init()
     StopAllSequences();
 }
 
-// With nothing to press it leaves the keys to whatever lies below; in play too, where a dash would answer it,
-// and online while the room chooses, which would be over before the card is.
+// With nothing to press it leaves the keys to whatever lies below. So it does in a fight and right after one,
+// where a dash would answer it, and in an online vote, which would be over before the card is.
 void UIMenuToast::OnFrame()
 {
     const UIManager& ui = UIManager::Instance();
-    const bool isInPlay = GameManager::IsPlaying() && !ui.IsMenu(ui.FindMenu(MenuType::Pause));
-    isPassive = true; // so the current menu is the one below
-    const bool isChoosing = ui.IsCurrent(MenuType::MatchSettings) || ui.IsCurrent(MenuType::RoundEnd);
-    isPassive = !hasButtons || isInPlay || (isChoosing && ServerConfig::ins.mRemoteMode);
+    const bool hadNoKeys = std::exchange(isPassive, true); // so the current menu is the one below
+    const bool isVote = ServerConfig::ins.mRemoteMode && ui.IsCurrent(MenuType::MatchSettings);
+    isPassive = !hasButtons || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
+    World& world = World::Current();
+    const bool areKeysUsed = world.Get<InputMapping>().lastUsed >= Means::Keys;
+    if (hadNoKeys && !isPassive && areKeysUsed) // whoever still presses on means what was below
+        world.Get<Touches>().ForgetScreen(UIManager::surprise);
 }
 
 UIToastItem* UIMenuToast::Item() const
@@ -95,6 +98,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);
     hasButtons = card.GetInChildren<Control>();
+    isPassive = false;
     OnFrame();
 
     if (autoTime > 0.0f)
