@@ -194,6 +194,7 @@ private:
     bool IsNearEnoughToTarget();
     bool AdvanceOnPath();
     void FinishPath(const PathEndDelegate& OnEndReached);
+    void StepUpToTarget();
     void StepAsideWhenHeld();
     Vec2 FindRoom() const;
     Vec2 heldAt{0.0f};

@@ -96,6 +96,24 @@ void AI::OnPathComplete(const Path& found)
     hasPath = true;
     currentWaypoint = 0;
     pathLength = found.length;
+    if (Is(AIState::Collecting))
+        StepUpToTarget();
+}
+
+// Ways end short of walls and pits: what lies there is a few steps further on, or hangs over the edge.
+void AI::StepUpToTarget()
+{
+    constexpr float farthest = 4.0f, overhang = 0.7f;
+    if (pathFloor)
+        return;
+    const LevelManager& levels = LevelManager::Instance();
+    const Vec2 last = GetFinalWaypointPosition(), way = targetPosition - last;
+    const Vec2 end =
+        levels.IsPointOnHazard(targetPosition) ? targetPosition - Normalized(way) * overhang : targetPosition;
+    const bool hasFloor = !levels.IsPointOnHazard(last + way * 0.5f) && !levels.IsPointOnHazard(end);
+    if (hasFloor && glm::length(way) < farthest &&
+        !Physics::Ray(last, way, glm::length(way), actor->obstacleLayer))
+        path.points.push_back(end);
 }
 
 Vec2 AI::WaypointPosition(size_t index) const

@@ -147,6 +147,18 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
     EXPECT_TRUE(bot.Is(State::Collecting));
 }
 
+TEST_F(Bots, FetchTheGoldenDiscFromACorner)
+{
+    Open();
+    Bot(0).SetEnabled(true);
+    for (Player* player : game.players)
+        player->team = 1; // nobody else to think of
+    for (Vec2 corner : {Vec2(18.6f, 10.1f), Vec2(18.6f, -10.1f), Vec2(-18.6f, -10.1f), Vec2(-18.6f, 10.1f)}) {
+        game.ServerSpawnGoldenDisc(1, Deep(corner, Actor::zPos), At(0));
+        RunUntil([&] { return !game.IsGoldenDiscInPlay(); }, 10.0);
+    }
+}
+
 // The victim is gone: it wanders, and in the same moment sees something better.
 TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
 {

@@ -31,7 +31,7 @@ constexpr Deafness kinds[] = {
     An("pick-up", BrocastType::SyncThrowPickedUp, "discs"),
     An("drop", BrocastType::SyncDropDisc, "Disc"),
     An("burst", BrocastType::SyncMiniThrow, "Disc", Team, 0, PowerupType::MultiDisc),
-    An("portal", BrocastType::SyncTeleportal, "Jump", Golden, 5),
+    An("portal", BrocastType::SyncTeleportal, "Jump", Golden, 9),
     An("fall", BrocastType::SyncFall, "Fall", Golden, 3),
     An("fall's end", BrocastType::SyncFallEnd, "falling", Golden),
     An("switch", BrocastType::SyncSwitch, "Block", Team, 7),
