@@ -238,6 +238,7 @@ public:
         float force = 0.0f, amount = 0.0f;
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
+        bool hasTurnedBack = false; // from the arena's rim
     } dash;
     // How far bots expect it to lead, all the way and unhurt; how far it does comes of `dashDuration`.
     float dashDistanceInvulnerable = 0.0f;

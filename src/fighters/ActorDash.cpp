@@ -54,6 +54,7 @@ bool Actor::Dash(std::optional<Vec2> relayed)
     dash.cooldownTimer = dashCooldown * (_isSlimed ? 1.5f : 1.0f);
     dash.force = dashSpeed;
     dash.stopsAtHazards = !IsDashSafe(dash.direction, false, true, true);
+    dash.hasTurnedBack = false;
     SetIsDashing(true);
 
     // The dash itself moves at its own pace; this is what others feel, and the slide that follows.

@@ -300,8 +300,8 @@ void Actor::MoveActor()
     velocityStored = velocity;
     velocity /= timeScaler;
     if (turnsBack) {
-        // In a corner the way back from one wall may lead out through the other.
-        if (Position2D() == here)
+        // In a corner the way back from one wall may lead to the other.
+        if (std::exchange(dash.hasTurnedBack, true))
             dash.direction = Normalized(here - ArenaMiddle());
         ReverseDash();
     }

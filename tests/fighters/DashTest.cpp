@@ -1,3 +1,4 @@
+#include "core/VectorExt.h"
 #include "engine/data/Random.h"
 #include "engine/render/RenderWorld.h"
 #include "settings/MatchSettings.h"
@@ -142,6 +143,18 @@ TEST_F(DashRules, WhoDashesAgainInTheRimStaysInside)
     }
     EXPECT_GT(furthest, 19.2f);
     EXPECT_LT(furthest, 19.6f);
+}
+
+TEST_F(DashRules, ADashAcrossACornerOfTheRimEnds)
+{
+    Template::Find("Rim")->Make(&bout->level->gameObject());
+    Player& player = WallBreaker({0, 0});
+    for (float degrees = 0.0f; degrees < 360.0f; degrees += 10.0f) {
+        player.SetPosition2D({18.8f, 10.8f});
+        ASSERT_TRUE(player.Dash(VectorExt::VectorFromAngle(degrees)));
+        Run(1.0f);
+        EXPECT_FALSE(player.IsDashing()) << degrees;
+    }
 }
 
 // Into the corners most of all, where two walls of the rim are entered at once and others stand in the way.
