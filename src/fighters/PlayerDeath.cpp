@@ -218,6 +218,7 @@ void Player::CountDeath(DeathType deathType, bool wasTimeImmune)
         if (winner != this)
             ++winner->metadata.FrozenKills;
         Unfreeze();
+        Actor::SetIsFrozen(false); // his owner, who tells of ice, may be away
     }
     if (!winner || winner == this)
         return;

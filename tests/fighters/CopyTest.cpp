@@ -185,6 +185,15 @@ TEST_F(Copies, ShowTheirFaceWhenTheyFreeze)
     EXPECT_LT(copy.gameObject().Up2D().y, -0.2f);
 }
 
+TEST_F(Copies, LeaveNoIceWhereTheyDieWhileTheirOwnersSleep)
+{
+    Fighter({20, 0}).userInfo = User(8);
+    Hear(Action::IsFrozen{true});
+    HearDeath(8);
+    EXPECT_TRUE(copy.IsDead());
+    EXPECT_FALSE(copy.IsFrozen());
+}
+
 // Whoever sleeps can't say that a block crushes him, or that the floor has gone.
 TEST_F(Copies, AreNoGhostsWhileTheirOwnersSleep)
 {
