@@ -1,5 +1,6 @@
 // Fire and ice on a fighter, and what is left of one that a pit, a press or a blast has got.
 #include "arena/AudioManager.h"
+#include "arena/CellManager.h"
 #include "arena/DecalManager.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
@@ -19,6 +20,8 @@ void Actor::ToggleFire(FireChange change, bool isRelayed)
         return;
     bool onFire = change == FireChange::Lit, isSteaming = change == FireChange::PutOut;
     if (!onFire && isOnFire && isSteaming) {
+        // Or the flames that he has just left here would light him again.
+        CellManager::Instance().ExtinguishCellsAt(Position2D(), CellManager::CellType::Fire, true, 1);
         ParticleManager::PlayPFX(PFXType::SteamBurst, Position(), &gameObject());
         if (GameManager::Instance().gameState == GameState::Playing)
             AudioManager::PlayOneShotAt("event:/combat/fire_extinguish", Position());

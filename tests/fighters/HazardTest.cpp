@@ -143,6 +143,21 @@ TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
     EXPECT_EQ(lighter.metadata.FireKills, 1);
 }
 
+TEST_F(Hazard, WhoseFireIsOutIsNotLitAgainByWhatItLeftBehind)
+{
+    Floor({0, 0}, {60, 40});
+    for (bool byShield : {false, true}) {
+        Player& player = Fighter({-15, byShield ? 5.0f : -5.0f});
+        player.playerInput->inputMove = {1, 0};
+        player.ToggleFire(Actor::FireChange::Lit);
+        Run(0.8f);
+        byShield ? player.StartPowerup(PowerupType::Shield) : player.ToggleFire(Actor::FireChange::PutOut);
+        Run(0.5f);
+        EXPECT_FALSE(player.isOnFire);
+        EXPECT_EQ(player.IsShielded(), byShield);
+    }
+}
+
 TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
 {
     Floor({0, 0}, {60, 40});
