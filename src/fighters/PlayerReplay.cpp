@@ -221,8 +221,10 @@ struct Player::Replay {
     }
     void operator()(const Action::IsFrozen& ice) const
     {
+        if (ice.isFrozen && player.IsDead())
+            return; // he hasn't heard of it yet, and may have been given another shield since
         player.ice = {};
-        if (ice.isFrozen && !player.IsDead()) // or else he has been given another since he died
+        if (ice.isFrozen)
             player.StopShield();
         if (!GameManager::IsInPlay())
             return; // every client begins a round anew, but without what was lost in the last one
@@ -238,6 +240,8 @@ struct Player::Replay {
     }
     void operator()(const Action::IsFire& fire) const
     {
+        if (fire.isOnFire && player.IsDead()) // as with frost
+            return;
         player.ToggleFire(fire.isOnFire     ? FireChange::Lit
                           : fire.isSteaming ? FireChange::PutOut
                                             : FireChange::Over,

@@ -192,6 +192,9 @@ TEST_F(Copies, LeaveNoIceWhereTheyDieWhileTheirOwnersSleep)
     HearDeath(8);
     EXPECT_TRUE(copy.IsDead());
     EXPECT_FALSE(copy.IsFrozen());
+    Hear(Action::IsFrozen{true}); // said before he heard of it
+    Hear(Action::IsFire{true, false});
+    EXPECT_FALSE(copy.IsFrozen() || copy.isOnFire);
 }
 
 // Whoever sleeps can't say that a block crushes him, or that the floor has gone.
