@@ -87,6 +87,7 @@ void Disc::Init(Launch launch)
     SetIsGoldenDisc(isGolden);
     targetEnemy = nullptr;
     spinTimer = orbitTimer = 0.0f;
+    returnDirection = Vec2(0.0f); // its last way home would bend a curve that leads nowhere near it
     isSpinning = canBeControlled = true;
     isBurning = isSliming = false;
     fireDistance = slimeDistance = 0.0f;

@@ -229,6 +229,33 @@ TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
+// A grenade never turns for home.
+TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    const auto throwFrom = [&](PowerupType power, Vec2 way) -> Disc& {
+        player.SetHasDiscs(1);
+        player.SetPosition2D(Vec2(0.0f));
+        player.velocity = Vec2(0.0f);
+        player.activePowerup = power;
+        return Throw(player, way);
+    };
+    const auto curve = [&] {
+        player.rotationQueue.push_back({1.0f, 0.0f});
+        Disc& disc = throwFrom(Powerups::ExplosiveDisc, {0.0f, 1.0f});
+        Run(1.0f);
+        Vec2 end = disc.Position2D();
+        disc.GetPickedUp(false, true);
+        return end;
+    };
+    const Vec2 asNew = curve();
+    for (int i = ObjectPool::CountPooled(bout->game->discTemplate); i > 0; --i) {
+        throwFrom(Powerups::None, {1.0f, 0.0f});
+        Run(2.0f);
+    }
+    EXPECT_LT(glm::distance(curve(), asNew), 0.1f);
+}
+
 TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
 {
     struct Case {
