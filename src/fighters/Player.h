@@ -133,6 +133,7 @@ public:
     void EndHeldThrow();    // the others need no longer show it
     void TriggerDisc();     // fires charged orbiting discs
     void PickUpDisc(Collider* collider = nullptr, bool isRelayed = false); // none: conjured
+    void ExpectMiniDiscs(int count);                                       // his disc has burst
     void PickUpMiniDisc(Collider& disc, bool isRelayed = false);
     void DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection = Vec3(0.0f),
                   bool dropAllDiscs = false);

@@ -334,6 +334,19 @@ void Player::FlashHand(bool isLeft, Color colour)
     ParticleManager::PlayPFX(PFXType::DiscSpawn, hand ? hand->Position() : Position(), colour, hand);
 }
 
+// Two bursts may differ in their number of pieces. Those of the first that still lie about then count as if
+// it had had as many as the second, or one of the discs would never be whole again.
+void Player::ExpectMiniDiscs(int count)
+{
+    if (miniDiscsRequired > 0 && count != miniDiscsRequired) {
+        const int left = int(std::count_if(thrownDiscs.begin(), thrownDiscs.end(), [](const Disc* disc) {
+            return disc && disc->isMiniDisc && !disc->IsAnExplosive();
+        }));
+        miniDiscsCollected = (miniDiscsCollected + left) / miniDiscsRequired * count - left;
+    }
+    miniDiscsRequired = count;
+}
+
 void Player::PickUpMiniDisc(Collider& collider, bool isRelayed)
 {
     Disc* disc = collider.GetInParents<Disc>();

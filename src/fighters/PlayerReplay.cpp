@@ -339,7 +339,7 @@ struct Player::Replay {
     void operator()(const Action::MiniThrow& burst) const
     {
         AudioManager::PlayOneShotAt("event:/powerups/multidisc_burst", burst.position);
-        player.miniDiscsRequired = int(burst.pieces.size());
+        player.ExpectMiniDiscs(int(burst.pieces.size()));
         for (size_t i = 0; i < burst.pieces.size(); ++i)
             Disc::SpawnMiniDisc(&player, burst, int(i));
     }

@@ -106,7 +106,7 @@ void Disc::MultiDiscBurst()
     Ref<Player> player = DiscOwner();
     bool isExplosive = HasPower(Powerups::ExplosiveDisc);
     if (player)
-        player->miniDiscsRequired = count;
+        player->ExpectMiniDiscs(count);
     Action::MiniThrow burst{discPowerup, discId, {}, Normalized(velocity), Position()};
     for (int i = 0; i < count; ++i)
         burst.pieces.push_back(getStaticDiscId());

@@ -229,6 +229,31 @@ TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
+// A power found between two throws changes the number of pieces.
+TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
+{
+    bout->level->isDarkLevel = true; // no fire to walk through
+    constexpr int five = Powerups::MultiDisc, four = Powerups::MultiDisc | Powerups::FireDisc;
+    for (auto [first, second] : {std::pair{five, four}, {four, five}}) {
+        Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+        const auto throwAndCollect = [&](int power, int left) {
+            player.activePowerup = power;
+            Throw(player);
+            Run(0.4f);
+            for (int i = 0; i < 900 && CountDiscs() > left; ++i) {
+                player.SetPosition2D(bout->game->activeDiscs.front()->Position2D());
+                Step();
+            }
+        };
+        throwAndCollect(first, 1);
+        throwAndCollect(second, 0);
+        EXPECT_EQ(player.HasDiscs(), 2) << first;
+        bout->game->CleanUpDiscs();
+        player.gameObject().DestroyNow();
+        bout->game->players.clear();
+    }
+}
+
 // A grenade never turns for home.
 TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
 {
