@@ -478,11 +478,17 @@ TEST_F(Thumbs, WhoDashesOnReadsHowItWorks)
 TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
 {
     ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
-    InputCancasRoot::Instance()->onClickPause();
-    EXPECT_FALSE(me->playerMe->IsActive());
-    Run(0.2);
-    UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue();
-    EXPECT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
+    for (bool isFinger : {true, false}) {
+        if (isFinger)
+            InputCancasRoot::Instance()->onClickPause();
+        else
+            Tap([&](bool down) { input->KeyChanged(Key::Escape, down); });
+        EXPECT_FALSE(me->playerMe->IsActive() || me->playerTeam->IsActive()) << isFinger;
+        Run(0.2);
+        UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue();
+        EXPECT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
+        Run(0.2);
+    }
 }
 
 TEST_F(Thumbs, FriendsAtOneScreenAreMarkedInTheirFightersColours)

@@ -1,6 +1,5 @@
 #include "ui/screens/InputCancasRoot.h"
 
-#include "core/GameManager.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/Emoji.h"
@@ -82,5 +81,4 @@ void InputCancasRoot::onClickPause()
     if (!ui.IsCurrent(MenuType::Pause)) // whose end would bring back what follows
         return;
     Show(teachAttack, false);
-    GameManager::Instance().ShowMarkers(false);
 }

@@ -20,6 +20,7 @@ void UIMenuPause::Init()
     UIManager::Instance().ZoomFrom(1.111f, 0.15f);
     Camera3D::Instance().LerpFOVTo(17.5f, 0.15f);
     UIMenuBase::Init();
+    GameManager::Instance().ShowMarkers(false);
 }
 
 void UIMenuPause::UIResponse_Continue()
