@@ -210,7 +210,6 @@ void Room::NextRound()
         fighter.round = {};
         fighter.state.reset();
     }
-    earlyKills.clear();
     kills.clear();
     // Clients take it modulo their maps. It begins anywhere, and then goes fewer steps on than a mode has of
     // them: never to the same one again.

@@ -178,8 +178,7 @@ private:
     double startedAt = 0;
     double playersDue = 0; // nobody waits any longer for who isn't in it
     bool isSuddenDeath = false;
-    int64_t boundaryOwner = 0;                 // who made it shrink
-    std::vector<C2MP_Actor_Killed> earlyKills; // before all clients could see them
+    int64_t boundaryOwner = 0; // who made it shrink
     std::vector<MP2C_Actor_Kill> kills;
     int powerups = 0;
     bool isPowerupLying = false;

@@ -89,9 +89,14 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
     // Who came late hasn't seen who died, nor who has the golden disc.
     if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
         HurryTheRest(&Fighter::Round::hasPlayed, playersDue);
-        for (const MP2C_Actor_Kill& kill : kills)
-            if (!Find(kill.Killed)->round.isAlive)
-                client.Send(kill);
+        for (const MP2C_Actor_Kill& kill : kills) {
+            const Fighter::Round& victim = Find(kill.Killed)->round;
+            if (victim.isAlive && server.now >= victim.safeUntil)
+                continue;
+            client.Send(kill);
+            if (mode == Mode::Golden)
+                client.Send(MP2C_Actor_Revive{{}, kill.Killed});
+        }
         for (const Fighter& other : fighters)
             if (other.round.holdsSince)
                 client.Send(
@@ -116,10 +121,6 @@ void Room::UpdatePlay()
         return;
     MissTheSilent();
     ReplaceAwayHost();
-    for (const C2MP_Actor_Killed& report : std::exchange(earlyKills, {}))
-        Kill(report);
-    if (phase != Phase::Playing)
-        return; // that decided the match
     if (server.now >= startedAt + roundLimit) {
         // Who lets neither himself nor his bots fall makes the others wait so long only once.
         Find(hostId)->isPoorHost = true;
@@ -367,11 +368,7 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
     }
     C2MP_Actor_Killed told{{}, report.Killer, report.Killed, 0, {}, {}};
     death->Write(told);
-    if (HaveAllPlayed())
-        Kill(told);
-    else if (std::none_of(earlyKills.begin(), earlyKills.end(),
-                          [&](const C2MP_Actor_Killed& early) { return early.Killed == told.Killed; }))
-        earlyKills.push_back(told); // clients that still load would miss it
+    Kill(told);
 }
 
 void Room::Kill(const C2MP_Actor_Killed& report)
@@ -384,9 +381,13 @@ void Room::Kill(const C2MP_Actor_Killed& report)
         killer = &victim; // clients ignore a death by somebody they don't know
     victim.round.isAlive = false;
     victim.round.diedAt = server.now;
+    std::erase_if(kills, [&](const MP2C_Actor_Kill& before) { return before.Killed == report.Killed; });
     kills.push_back(
         {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
-    Tell(kills.back());
+    SendNews();
+    for (const Fighter& other : fighters)
+        if (other.client && other.round.hasPlayed) // or he is told once he is in the round
+            other.client->Send(kills.back());
     Count(*killer, victim, report.KillType);
 
     if (mode == Mode::Golden) {

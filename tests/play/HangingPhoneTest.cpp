@@ -136,6 +136,46 @@ TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
     Phones(QuickMatches).Play({ann, ben});
 }
 
+TEST(HangingPhone, FindsWhoIsDownWhereHeLies)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::golden, GameState::TransitionIn);
+        phone.Freeze(6.0);
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        EXPECT_TRUE(phone.Until([&] { return FighterAt(phone, 1).IsDead(); }, 0.3));
+        phone.Say("seen");
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone, MatchPlan::Mode::golden);
+        Player& own = phone.match.getMyPlayer();
+        own.SetIsInvulnerable(true);
+        phone.Wait(5.25);
+        own.GetKilled(nullptr, {ServerKillerType::Outofbounds});
+        phone.Until([&] { return phone.Hears("seen"); });
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
+TEST(HangingPhone, KeepsNobodyElseAlive)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::team, GameState::TransitionIn);
+        phone.Freeze(10.0);
+        EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying() && FighterAt(phone, 1).IsDead(); }, 5.0));
+        phone.Say("seen");
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        Player& own = phone.match.getMyPlayer();
+        own.GetKilled(nullptr, {ServerKillerType::Outofbounds});
+        EXPECT_TRUE(phone.Until([&] { return own.IsDead(); }, 1.0));
+        phone.Until([&] { return phone.Hears("seen"); });
+    };
+    Phones([](Settings& settings) { settings.loadLimit = 2.0f; }).Play({ann, ben});
+}
+
 // The others have begun without it.
 TEST(HangingPhone, FindsTheArenaAsItIs)
 {
