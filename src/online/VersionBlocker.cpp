@@ -70,6 +70,6 @@ void VersionBlocker::OnClickGo()
 
 void VersionBlocker::OnClickClose()
 {
-    if (ConfigDyncmicClient::ins.show_close)
+    if (reason == Reason::Outdated && ConfigDyncmicClient::ins.show_close)
         gameObject().Destroy();
 }

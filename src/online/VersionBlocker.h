@@ -13,7 +13,7 @@ public:
 
     void OncLICK();      // updates
     void OnClickGo();    // updates, or quits if that doesn't help
-    void OnClickClose(); // for the rest of the run, if the configuration allows it
+    void OnClickClose(); // an old client may go on for the rest of the run, if the configuration allows it
 
     Ref<GameObject> canvas; // what is shown
     Ref<Text> txt;

@@ -6,6 +6,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
+#include "engine/input/InputMapping.h"
 #include "engine/object/Template.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
@@ -662,11 +663,19 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     EXPECT_FALSE(notice.canvas->IsActive());
     LoginHelper::showToast = nullptr;
 
+    UIManager& ui = UIManager::Instance();
+    ui.PushMenu(*ui.GetMenu(MenuType::Options), true);
     ConfigDyncmicClient::ins.isStopServer = true;
+    ConfigDyncmicClient::ins.show_close = true; // for old clients
     ASSERT_TRUE(Until([&] { return notice.canvas->IsActive(); }));
     EXPECT_EQ(notice.txt->text, ConfigDyncmicClient::ins.stopServerMsg);
-    notice.OnClickClose();
+    for (bool isDown : {true, false, true, false}) {
+        game.world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
+        Until([] { return false; }, 0.5, 0.02);
+    }
+    ASSERT_TRUE(online.GetInChildren<VersionBlocker>());
     EXPECT_TRUE(notice.canvas->IsActive());
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Options)) << "nobody leads the menu behind it";
 
     RunForever::VersionOut = true; // weighs more
     ConfigDyncmicClient::ins.version_msg = "old";
@@ -675,6 +684,9 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     EXPECT_FALSE(wantsToQuit);
     notice.OnClickGo();
     EXPECT_TRUE(wantsToQuit);
+    notice.OnClickClose();
+    Until([] { return false; }, 0.5, 0.02);
+    EXPECT_FALSE(online.GetInChildren<VersionBlocker>(true));
     RunForever::VersionOut = false;
     ConfigDyncmicClient::ins = {};
 }

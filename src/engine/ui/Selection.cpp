@@ -207,7 +207,7 @@ void Selection::Advance()
         bool closes = over && Within() == over && cancelOver;
         isCancelUsed = closes || (control && control->OnCancel());
         if (closes)
-            std::exchange(cancelOver, {})();
+            cancelOver();
         return;
     }
     // The first key only shows where the focus is.
