@@ -98,13 +98,13 @@ EADSDKType ShowFirstReady(ADMgr& registry, int type)
     return EADSDKType::None;
 }
 
-void SetPlaying(bool isPlaying)
+void SetPlaying(bool isPlaying, bool isSilent = false)
 {
     LoginHelper::sendSwitchHeartBeatState(isPlaying);
     if (isPlaying)
         LoginHelper::ForceUpdate(); // before the app sleeps
-    if (std::exchange(run.isPauseMusic, isPlaying) != isPlaying && AudioManager::Exists())
-        AudioManager::Instance().OnPauseAudio(isPlaying);
+    if (std::exchange(run.isPauseMusic, isSilent) != isSilent && AudioManager::Exists())
+        AudioManager::Instance().OnPauseAudio(isSilent);
 }
 
 // Some networks take a show on, and then neither show nor tell anything. An advert that comes later still
@@ -112,7 +112,7 @@ void SetPlaying(bool isPlaying)
 Sequence EndEmptyPromise(double since)
 {
     co_await WaitReal(LongestPromise);
-    if (run.promised == since && run.isPauseMusic)
+    if (run.promised == since)
         SetPlaying(false);
 }
 
@@ -190,8 +190,8 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;
-    if (type == 2 || type == 3) {
-        SetPlaying(true);
+    if (type != 1) { // the game may sleep behind all others
+        SetPlaying(true, type != 4);
         run.promised = GameClock().real;
         registry->Start(EndEmptyPromise(*run.promised));
     }

@@ -82,17 +82,22 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
     }});
 }
 
-TEST(AdvertsOnAComputer, TheServerWaitsAlsoForWhoPlaysAlone)
+TEST(AdvertsOnAComputer, TheServerWaitsWhateverIsShownAndAlsoForWhoPlaysAlone)
 {
     Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
         StoredSettings::SetInt("freeGetCharacter", 1);
         anna.Wait(10.0);
         const auto connection = LoginHelper::gate;
+        EXPECT_TRUE(AdMgrHelper::ShowAD(4));
+        anna.Wait(5.0);
+        EXPECT_EQ(anna.viewer.seen, 1);
+        EXPECT_TRUE(connection->IsOpen());
+
         ASSERT_TRUE(anna.Press("Single"));
         anna.Lobby().setCharacterIndex(3, true);
         ASSERT_TRUE(anna.Press("Advert"));
         anna.Wait(5.0);
-        EXPECT_EQ(anna.viewer.seen, 1);
+        EXPECT_EQ(anna.viewer.seen, 2);
         EXPECT_TRUE(connection->IsOpen());
     }});
 }
