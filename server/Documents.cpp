@@ -1,6 +1,6 @@
 #include "server/Documents.h"
 
-#include "engine/data/Value.h"
+#include "engine/data/Fields.h"
 
 #include <fstream>
 
@@ -51,8 +51,10 @@ Documents::Documents(const std::string& clientConfig)
         throw std::runtime_error(fmt::format("The clients' configuration {} can't be read", clientConfig));
     config.assign(std::istreambuf_iterator<char>(file), {});
     std::string problem;
-    if (!Value::FromJson(config, &problem))
+    const std::optional<Value> document = Value::FromJson(config, &problem);
+    if (!document)
         throw std::runtime_error(fmt::format("{} is no JSON: {}", clientConfig, problem));
+    ReadValue((*document)["isOpenPowerSelect"], isOpenPowerSelect);
 }
 
 std::shared_ptr<Line> Documents::MakeLine(LoginAddress loginAddress) const

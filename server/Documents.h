@@ -16,6 +16,8 @@ public:
     // The whole answer to a request's first line.
     std::string Answer(std::string_view request, const std::string& loginAddress) const;
 
+    bool isOpenPowerSelect = true; // team matches have powerup cards, for the clients and so for their rooms
+
 private:
     std::string config;
 };

@@ -339,7 +339,8 @@ void Room::TellHost()
 
 void Room::EndScores()
 {
-    if (mode != Mode::Team || matchType != 0 || roundNumber % PowerEvery || roundNumber > LastPower)
+    if (!server.documents.isOpenPowerSelect || mode != Mode::Team || matchType != 0 ||
+        roundNumber % PowerEvery || roundNumber > LastPower)
         return NextRound();
     Enter(Phase::Powers, server.settings.powerTime);
     TellPhase(ServerGameState::Power, server.settings.powerTime, roundNumber / PowerEvery - 1);

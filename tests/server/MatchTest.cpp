@@ -40,3 +40,22 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
     }
 }
 INSTANTIATE_TEST_SUITE_P(Every, ModeTest, testing::Values(0, 1, 2));
+
+TEST_F(MatchFixture, ATeamMatchHasCardsWhereTheOperatorsWantThem)
+{
+    for (bool areWanted : {true, false}) {
+        test.settings.clientConfig = test.folder.path / "clients.json";
+        StoredFiles::Write(test.settings.clientConfig,
+                           fmt::format(R"({{"isOpenPowerSelect": {}}})", areWanted));
+        test.server.reset();
+        test.Start();
+        test.Run(0.1);
+        players.clear();
+        Enter("phone")->vote = 1;
+        ASSERT_TRUE(Until([&] { return IsOver(); }));
+        const auto phases = players[0]->All<Actor_SyncGameState_Ntt>();
+        EXPECT_EQ(
+            std::ranges::count(phases, int(ServerGameState::Power), &Actor_SyncGameState_Ntt::GameState) > 0,
+            areWanted);
+    }
+}
