@@ -31,6 +31,7 @@
 #include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
+#include "ui/widgets/UIRankLevel.h"
 
 namespace {
 
@@ -466,6 +467,10 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     config.AdConfig.resize(3);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     EXPECT_TRUE(isWon(3)) << "it doesn't list him, and one was watched";
+    EXPECT_FALSE(lobby->rankLevel->gameObject().IsActive());
+    config.RankConfig.resize(2);
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    EXPECT_TRUE(lobby->rankLevel->gameObject().IsActive()) << "now there are ranks";
 }
 
 TEST_F(Lobby, KeysGoOnWhereTheyLeftForAnotherPage)

@@ -123,6 +123,7 @@ void UIMenuLobby::TakeConfig()
 // It may come at any time, and free who is looked at.
 void UIMenuLobby::FollowConfig()
 {
+    RefreshHeader(); // there may be ranks now, or another language
     TakeConfig();
     const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
     if (view == View::Main && !fightReady && ConfigDyncmicClient::ins.ADIsOn && cell &&
@@ -445,7 +446,6 @@ void UIMenuLobby::Resume()
 {
     UIMenuBase::Resume();
     ResumeLobby();
-    RefreshHeader(); // the language may be another now
     FollowConfig();
     UpdateBotSliders();
 }
