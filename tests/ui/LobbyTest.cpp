@@ -591,6 +591,11 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
 TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
 {
     DrawSpritesFrom(FindContentFolder());
+    const auto giveAll = [](bool isFree) {
+        ConfigDyncmicClient::ins.ADIsOn = !isFree;
+        ConfigDyncmicClient::ins.FreeForLimitedTime = isFree;
+        ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
+    };
     const std::pair<const char*, std::function<void()>> views[] = {
         {"main",
          [&] {
@@ -621,7 +626,12 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
          }},
         {"room", [&] { lobby->BeginStartMatch(0, false); }},
         {"advert in the room", [&] { lobby->onClickCharacterGrid(9); }},
-        {"back", [&] { lobby->OnClickToBack(); }},
+        {"free for a while", [&] { giveAll(true); }},
+        {"back",
+         [&] {
+             giveAll(false);
+             lobby->OnClickToBack();
+         }},
     };
     ConfigDyncmicClient::ins.AdConfig[10] = {"", 1, 15};
     std::string language = Localization::CurrentLanguage();
