@@ -90,6 +90,23 @@ TEST(MenuLooks, NoAwardBreaksAWord)
     EXPECT_GT(count, 60);
 }
 
+TEST(MenuLooks, WhatTheOperatorsWriteLeavesTheCrossFree)
+{
+    UseGameContent();
+    DrawSpritesFrom(FindContentFolder());
+    MatchRunner runner;
+    runner.world.Get<Screen>().Resize({1280.0f, 720.0f});
+    GameObject& notice = *Template::Find("Online")->MakeInactive(nullptr).Find("VersionBlocker/Notice");
+    notice.SetParent(nullptr);
+    notice.SetActive(true);
+    Text& message = *notice.Find("Card/Message")->Get<Text>();
+    for (int sentence = 0; sentence < 4; ++sentence) {
+        message.text += "There is a new version. Please update the game to play with others. ";
+        runner.world.Run(0.5);
+        EXPECT_EQ(MenuFaults(notice), std::vector<std::string>());
+    }
+}
+
 TEST(AdvertLooks, TheyCanBeReadAndClosed)
 {
     UseGameContent();
