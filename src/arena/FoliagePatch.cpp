@@ -113,26 +113,12 @@ void FoliagePatch::SetInfluencers(std::span<GameObject* const> transforms)
         influencers.push_back({object});
 }
 
-void FoliagePatch::OnFrame()
-{
-    if (influencers.empty())
-        return;
-    rootPos = Position2D();
-    bool isAnybodyHere = TrackInfluencers();
-    if (!isAnybodyHere && numActiveCells <= 0) {
-        numActiveCells = 0;
-        return;
-    }
-    for (FoliageCell& cell : cells)
-        if (cell.firstVertex >= 0 && clusters[size_t(cell.cluster)].isActivated)
-            BendTile(cell);
-}
-
-bool FoliagePatch::TrackInfluencers()
+// In slow motion most frames have no step: nobody moves in them, and yet he runs.
+void FoliagePatch::OnStep()
 {
     for (Cluster& cluster : clusters)
         cluster.isActivated = false;
-    bool isAnybodyHere = false;
+    isAnybodyHere = false;
     for (Influencer& fighter : influencers) {
         const GameObject* object = fighter.transform;
         fighter.sqrSpeed = 0.0f;
@@ -151,7 +137,20 @@ bool FoliagePatch::TrackInfluencers()
             }
         }
     }
-    return isAnybodyHere;
+}
+
+void FoliagePatch::OnFrame()
+{
+    if (influencers.empty())
+        return;
+    rootPos = Position2D();
+    if (!isAnybodyHere && numActiveCells <= 0) {
+        numActiveCells = 0;
+        return;
+    }
+    for (FoliageCell& cell : cells)
+        if (cell.firstVertex >= 0 && clusters[size_t(cell.cluster)].isActivated)
+            BendTile(cell);
 }
 
 void FoliagePatch::BendTile(FoliageCell& cell)

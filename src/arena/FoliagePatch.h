@@ -25,6 +25,7 @@ public:
     };
 
     void OnCreated() override;
+    void OnStep() override;
     void OnFrame() override;
 
     void SetInfluencers(std::span<GameObject* const> transforms);
@@ -39,7 +40,7 @@ public:
     float xSpacing = 1.0f, ySpacing = 1.0f;
     float yOffset = 0.5f; // of every other row
     float effectDistance = 1.5f;
-    float influenceMinSpeed = 0.005f, influenceMaxSpeed = 2.0f; // units a frame
+    float influenceMinSpeed = 0.005f, influenceMaxSpeed = 2.0f; // units a step
     float activationIncreaseRate = 6.0f, activationDecreaseRate = 1.25f;
     float cellBounciness = 14.0f;
     int clusterSize = 6;
@@ -58,7 +59,6 @@ public:
 private:
     void MakeClusters();
     void AddTile(FoliageCell& cell, class Random& random);
-    bool TrackInfluencers();
     void BendTile(FoliageCell& cell);
     void ShowTile(const FoliageCell& cell, Vec3 push);
 
@@ -67,4 +67,5 @@ private:
     Vec2 rootPos{0.0f};
     Vec2 boundsLow{0.0f}, boundsHigh{0.0f};
     int clusterTotalX = 0, clusterTotalY = 0;
+    bool isAnybodyHere = false;
 };

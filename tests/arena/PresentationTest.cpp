@@ -288,6 +288,11 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
         bent += glm::distance(still[i], grass.positions[i]) > 0.01f;
     EXPECT_GT(bent, 10u);
     EXPECT_LT(bent, still.size() / 3); // roots stay, and so do blades far away
+
+    const KeptVector<Vec3> running = grass.positions;
+    world.Frame(0.001); // too short for a step, as in slow motion: he still runs
+    for (size_t i = 0; i < running.size(); ++i)
+        EXPECT_LT(glm::distance(running[i], grass.positions[i]), 0.02f) << i;
 }
 
 TEST_F(Effects, ATileOfGrassIsMownAndGrowsAgain)
