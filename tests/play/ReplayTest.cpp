@@ -49,7 +49,7 @@ struct Replay : testing::Test {
     static GameSetup Small()
     {
         UseGameContent();
-        return {.screen = DeviceOptions{.size = {320.0f, 180.0f}, .hasWindow = false}};
+        return {.screen = DeviceOptions{.size = {400.0f, 180.0f}, .hasWindow = false}}; // a phone's shape
     }
     MatchRunner match{Small()};
     GIFRecorder* recorder = nullptr;
@@ -57,7 +57,9 @@ struct Replay : testing::Test {
 
 TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
 {
-    RunUntil([&] { return recorder->recorder->Frames().size() >= 45; }, 3000); // all that is kept
+    const auto& frames = recorder->recorder->Frames();
+    RunUntil([&] { return frames.size() >= 45; }, 3000); // all that is kept
+    EXPECT_NEAR(float(frames.back()->width) / float(frames.back()->height), 400.0f / 180.0f, 0.01f);
     match.Game().PauseAndBakeRecording();
     EXPECT_TRUE(recorder->m_IsSaving);
     recorder->SaveRecordingToDisk(); // a second press does nothing

@@ -2,6 +2,7 @@
 
 #include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/device/Screen.h"
 #include "engine/render/Gif.h"
 #include "engine/render/RenderWorld.h"
 
@@ -63,10 +64,14 @@ void ReplayRecorder::OnFrame()
     if (!isRecording || sinceLast < 1.0f / picturesEachSecond)
         return;
     sinceLast = 0.0f;
+    const float aspect = World::Current().Get<Screen>().Aspect();
+    const Vec2 shown = glm::round(glm::sqrt(size.x * size.y * Vec2(aspect, 1.0f / aspect)));
     Ref<ReplayRecorder> self = this;
-    World::Current().Get<RenderWorld>().Capture(true, size, [self](Picture picture) {
+    World::Current().Get<RenderWorld>().Capture(true, shown, [self](Picture picture) {
         if (!self || !self->isRecording)
             return;
+        if (!self->frames.empty() && self->frames.back()->width != picture.width)
+            self->frames.clear(); // the phone was turned, and a file has one shape
         self->frames.push_back(std::make_shared<const Picture>(std::move(picture)));
         while (float(self->frames.size()) > self->picturesEachSecond * self->secondsKept)
             self->frames.pop_front();

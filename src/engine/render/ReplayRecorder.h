@@ -9,7 +9,7 @@
 
 class ReplayRecorder : public Component {
 public:
-    Vec2 size{480.0f, 270.0f};
+    Vec2 size{480.0f, 270.0f}; // of a picture; on a screen of another shape it has as many pixels
     float picturesEachSecond = 15.0f;
     float secondsKept = 3.0f;
 
