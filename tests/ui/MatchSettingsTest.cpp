@@ -90,6 +90,16 @@ TEST_F(ModeChoice, OpensWithADeathMatchAndSplitsTeamsInFairSides)
     EXPECT_FALSE(ui.IsMenu(&menu));
 }
 
+TEST_F(ModeChoice, WhoWentBackByKeysFindsTheFightChosenNextTime)
+{
+    Open(false, 3);
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down);
+    ASSERT_TRUE(keys.Press("BTN_BACK"));
+    ui.PushMenu(menu, false);
+    EXPECT_EQ(world.Get<Selection>().Selected(), menu.fightButton);
+}
+
 TEST_F(ModeChoice, TheNextPageSlidesEvenlyToItsPlace)
 {
     Open(false, 3);

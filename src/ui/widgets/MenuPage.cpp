@@ -15,6 +15,7 @@ void MenuPage::Enable()
 
 void MenuPage::Disable()
 {
-    lastSelection = World::Current().Get<Selection>().Selected();
+    GameObject* selected = World::Current().Get<Selection>().Selected();
+    lastSelection = selected && selected->IsUnder(gameObject()) ? selected : nullptr; // not the way back
     gameObject().SetActive(false);
 }
