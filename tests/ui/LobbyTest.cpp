@@ -396,6 +396,24 @@ TEST_F(Lobby, WhoWentOnWithTheKeyboardStaysWhenOthersLoseTheirPads)
     input.PadDisconnected(2);
 }
 
+TEST_F(Lobby, AFriendWhosePadGoesAsTheMatchBeginsHasHisPlaceInIt)
+{
+    for (int pad : {1, 2})
+        input.PadConnected(pad, fmt::format("kind {}", pad), "A pad", false);
+    Run(3.0);
+    lobby->OnClickToOpenSingleMode();
+    lobby->uiPlayers[1]->setSelect(1, false);
+    lobby->uiPlayers[1]->setPlayerReady(true);
+    lobby->onClickNextStep();
+    lobby->OnClickReady();
+    Run(0.3);
+    ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->OnClickToFight();
+    Run(0.2);
+    input.PadDisconnected(2);
+    RunUntil([this] { return !game.players.empty(); });
+    EXPECT_EQ(game.players.size(), 2u);
+}
+
 // While he watched it, his party took him along.
 TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
 {

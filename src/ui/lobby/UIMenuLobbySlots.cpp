@@ -143,10 +143,10 @@ void UIMenuLobby::LeadAlone() const
 }
 
 // Whose pad is gone has left. Somebody takes the first one's place; alone he goes on with the keyboard.
-// While a match is on, all wait for theirs.
+// While a match is on or begins, all wait for theirs.
 void UIMenuLobby::OnControllersChanged()
 {
-    const bool mayLeave = gameObject().IsActive();
+    const bool mayLeave = gameObject().IsActive() && !UIManager::Instance().IsMatchStarting();
     const auto hasLostPad = [](const UILobbyPlayer& slot) {
         return slot.inputDevice == UILobbyPlayer::InputDevice::Joystick && slot.inputPlayer &&
                slot.inputPlayer->pads.empty();
