@@ -414,6 +414,17 @@ TEST_F(Lobby, AFriendWhosePadGoesAsTheMatchBeginsHasHisPlaceInIt)
     EXPECT_EQ(game.players.size(), 2u);
 }
 
+TEST_F(Lobby, TheWayBackIsNamedAsOnTheDeviceInHand)
+{
+    const GameObject& hint = *lobby->gameObject().Find("Wrapper/Main/BTN_BACK/Prompt");
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(3.0);
+    Press(Key::Right);
+    EXPECT_TRUE(hint.Find("Key")->IsActive());
+    Press(PadButton::Right);
+    EXPECT_TRUE(hint.Find("Glyph")->IsActive());
+}
+
 // While he watched it, his party took him along.
 TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
 {

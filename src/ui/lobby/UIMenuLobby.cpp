@@ -429,8 +429,7 @@ GameObject* UIMenuLobby::FirstButton() const
 
 void UIMenuLobby::UpdateMasterButtonPrompts()
 {
-    if (!AreAnyPlayersReadyOrSelecting())
-        UIMenuBase::UpdateMasterButtonPrompts();
+    UIMenuBase::UpdateMasterButtonPrompts();
     if (auto* otherLook = gameObject().GetInChildren<MultiButtonPrompt>(true))
         otherLook->SetButtonPrompts(true);
 }
