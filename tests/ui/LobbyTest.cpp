@@ -972,6 +972,8 @@ TEST_F(Lobby, AFreePlaceSaysHowToJoin)
     lobby->OnClickToOpenSingleMode();
     EXPECT_EQ(prompt(1), "SPACE") << "who has the pad leads, and leaves the keyboard to two others";
     EXPECT_EQ(prompt(2), "J");
+    Press(Key::D);
+    EXPECT_TRUE(ButtonPrompt::IsAtPad(input.Find(0))) << "he is told of his own buttons";
 }
 
 TEST_F(Lobby, NoFreePlaceLiesOverTheFighter)

@@ -30,10 +30,10 @@ void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
 
 bool ButtonPrompt::IsAtPad(InputPlayer* inputPlayer)
 {
-    // The first player's keys work beside his pad, and lie beside his mouse.
+    // The first player's keys work beside his pad, and lie beside his mouse, unless friends have them.
     const Means used = World::Current().Get<InputMapping>().lastUsed;
-    const bool isAtKeys =
-        inputPlayer && inputPlayer->id == 0 && (used == Means::Keys || used == Means::Mouse);
+    const bool isAtKeys = inputPlayer && inputPlayer->id == 0 && inputPlayer->hasKeyboard &&
+                          (used == Means::Keys || used == Means::Mouse);
     return !isAtKeys && GameManager::Exists() &&
            GameManager::Instance().DoesPlayerHaveValidJoystick(inputPlayer);
 }
