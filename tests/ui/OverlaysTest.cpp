@@ -112,6 +112,17 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     EXPECT_EQ(accepted, "AnnBen");
     keys.Push(Way::None);
     EXPECT_EQ(accepted, "AnnBenCid");
+
+    // Nor a key that was pressed for the one before.
+    invite("Dan");
+    Run(1.0);
+    InputMapping& input = world.Get<InputMapping>();
+    input.KeyChanged(Key::Return, true);
+    Run(0.05);
+    input.KeyChanged(Key::Return, false);
+    invite("Eve");
+    Run(1.0);
+    EXPECT_EQ(accepted, "AnnBenCid");
 }
 
 TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)

@@ -79,7 +79,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     closeCall = std::move(close);
     for (UIToastItem* item : toastObjs)
         if (item)
-            item->gameObject().SetActive(item == Item());
+            item->gameObject().SetActive(false); // with whatever press waits: it was for the one before
     UIToastItem* item = Item();
     if (!item) {
         Log::Error("A toast of kind {0} has no layout", int(type));
@@ -88,6 +88,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     }
 
     GameObject& card = item->gameObject();
+    card.SetActive(true);
     World::Current().Get<Touches>().Renew(card);
     Tween::CompleteAll(card);
     if (auto* rect = card.Get<UIRect>()) {
