@@ -125,6 +125,21 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     EXPECT_EQ(accepted, "AnnBenCid");
 }
 
+TEST_F(Overlays, AButtonPressedAsACardComesDoesItsWork)
+{
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down);
+    world.Get<Selection>().Select(&keys.FindControl("Options")->gameObject(), By::Keys);
+    Run(0.5);
+    InputMapping& input = world.Get<InputMapping>();
+    input.KeyChanged(Key::Return, true);
+    Run(0.05);
+    input.KeyChanged(Key::Return, false);
+    ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f);
+    Run(0.5);
+    EXPECT_TRUE(Shows(MenuType::Options));
+}
+
 TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
 {
     int answers = 0;

@@ -1,6 +1,8 @@
 #include "ui/widgets/UIButton.h"
 
 #include "engine/ui/Selection.h"
+#include "ui/framework/MenuType.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(UIButton)
 
@@ -23,6 +25,8 @@ Sequence UIButton::DelayedClickEvent()
             co_await NextFrame();
         }
     }
-    if (selection.Reaches(gameObject())) // a finger may have been quicker
+    // A finger may have been quicker. A card that has come meanwhile waits for an answer of its own.
+    const bool isCardNew = UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Toast);
+    if (isCardNew || selection.Reaches(gameObject()))
         Click();
 }
