@@ -213,6 +213,26 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     EXPECT_EQ(keys.Throw, taken);
 }
 
+TEST_F(Options, AKeyThatIsBeingChosenAnswersNoInvitation)
+{
+    int answers = 0;
+    const auto invite = [&] {
+        ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f, [&answers] { ++answers; });
+    };
+    invite();
+    Press(Key::Down); // lights up its button
+    Press(Key::Return);
+    world.Run(0.5);
+    EXPECT_EQ(answers, 1);
+    menu.UIResponse_GoToOptionsModuleControls();
+    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").OnSubmit(By::Keys);
+    invite();
+    world.Run(1.0);
+    Press(Key::RightShift);
+    EXPECT_EQ(settings.GameOptions.keyboardOneBindings.Dash, Key::RightShift);
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
 {
     menu.UIResponse_GoToOptionsModuleControls();

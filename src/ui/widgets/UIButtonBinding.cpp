@@ -5,6 +5,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Selection.h"
 #include "settings/GameOptions.h"
@@ -123,7 +124,9 @@ void UIButtonBinding::OnSubmit(By by)
 
 Sequence UIButtonBinding::DelayedClickEvent()
 {
-    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
+    // In all menus: the key would answer a card that comes meanwhile.
+    const Selection::Hold keys =
+        World::Current().Get<Selection>().HoldKeys(GetInParents<Canvas>()->gameObject());
     if (action.empty()) {
         Log::Error("{0} input is not defined!", action);
         SetTextToCurrentBinding();
