@@ -186,6 +186,29 @@ TEST_F(Overlays, ANoticeIsGoneBeforeWhatFollowsFromIt)
     EXPECT_TRUE(wasGone);
 }
 
+TEST_F(Overlays, WhoFightsSeesANoticeBeforeADashClosesIt)
+{
+    Begin({});
+    const auto dashFor = [this](double seconds) {
+        for (bool isDown = true; seconds > 0.0; seconds -= 0.1, isDown = !isDown) {
+            world.Get<InputMapping>().KeyChanged(Key::Space, isDown);
+            Run(0.1);
+        }
+    };
+    for (bool isRoundOver : {false, true}) {
+        if (isRoundOver) {
+            game.EndRound(true);
+            RunUntil([&] { return ui.IsCurrent(MenuType::RoundEnd); });
+        }
+        bool isClosed = false;
+        ui.ShowTips("The connection is lost", [&] { isClosed = true; });
+        dashFor(0.75);
+        EXPECT_FALSE(isClosed) << isRoundOver;
+        dashFor(1.0);
+        EXPECT_TRUE(isClosed) << isRoundOver;
+    }
+}
+
 TEST_F(Overlays, KeysAreGivenBackHoweverTheControllersBannerEnds)
 {
     Selection& selection = world.Get<Selection>();

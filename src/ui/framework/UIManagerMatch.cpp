@@ -386,6 +386,8 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
     auto* notice = GetMenu<UIMenuTips>(MenuType::Tips);
     if (!notice)
         return;
+    if (AreKeysForPlay() || IsCurrent(MenuType::RoundEnd)) // he still dashes
+        World::Current().Get<Touches>().ForgetScreen(surprise);
     AddOverlayMenu(notice);
     notice->setTips(tips, std::move(call));
 }
