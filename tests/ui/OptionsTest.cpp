@@ -237,8 +237,11 @@ TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
 {
     menu.UIResponse_GoToOptionsModuleControls();
     UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
-    for (const auto& [key, name] :
-         {std::pair{Key::LeftBracket, "["}, {Key('\''), "'"}, {Key::KeypadPlus, "Num +"}, {Key::F5, "F5"}}) {
+    for (const auto& [key, name] : {std::pair{Key::LeftBracket, "["},
+                                    {Key('\''), "'"},
+                                    {Key::Slash, "/"},
+                                    {Key::KeypadPlus, "Num +"},
+                                    {Key::F5, "F5"}}) {
         dash.BindNewKey(key);
         dash.SetTextToCurrentBinding();
         EXPECT_EQ(dash.text->text, name);
