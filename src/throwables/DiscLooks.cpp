@@ -95,7 +95,7 @@ void Disc::AddTrail()
     if (discTrail || (!owner && !isGoldenDisc))
         return;
     Color colour = isGoldenDisc ? GameManager::Instance().goldenDiscColor
-                                : Fainter(owner->CharacterColor(), aimPower >= 1.0f ? 0.65f : 1.0f);
+                                : Fainter(owner->CharacterColor(), aimPower >= 1.0f ? 0.65f : 0.85f);
     discTrail = ParticleManager::PlayPFX(PFXType::DiscTrail, Position(), colour, &gameObject());
     if (isGoldenDisc)
         if (Particles* glow = EffectOf(goldenDiscPFX))

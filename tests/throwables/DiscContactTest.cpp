@@ -1,6 +1,7 @@
 #include "arena/DestructableObstacle.h"
 #include "arena/MovingObstacle.h"
 #include "arena/SmallVisuals.h"
+#include "engine/render/Particles.h"
 #include "tests/throwables/Discs.h"
 #include "throwables/Teleportal.h"
 
@@ -84,6 +85,7 @@ TEST_F(Discs, ComeOutOfTheOtherPortalAsFastAsTheyWentIn)
     EXPECT_NEAR(disc.Position2D().x, 40.0f, 0.5f);
     EXPECT_GT(disc.Position2D().y, 0.5f);
     EXPECT_GT(disc.velocity.y, 30.0f);
+    EXPECT_GT(disc.discTrail->StartColor().a, 0.0f);
     EXPECT_FALSE(disc.canUseTeleportal);
     EXPECT_LT(out.GetInChildren<ScrollingUV>()->scrollSpeed.x, 0.0f) << "its surface runs back";
     Step(3);
