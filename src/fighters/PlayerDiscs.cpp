@@ -463,7 +463,8 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     if (!canCatch) {
         bool isGuarded =
             owner && !Rules().canStealOpponentDiscs && (isHostile || !SettingsManager::Instance().teamMatch);
-        if (isGuarded || !isLying || disc->isMiniDisc)
+        bool isMates = owner && !isHostile && !hasRoom; // with no hand free, it would be lost to both
+        if (isGuarded || isMates || !isLying || disc->isMiniDisc)
             return;
         if (canTake)
             ++metadata.DiscsStolen;

@@ -221,16 +221,17 @@ TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
     struct Case {
         Owner owner;
         bool canSteal, isTaken;
+        int held = 0;
     };
     bout->settings->teamMatch = true;
     float y = 0.0f;
-    for (auto [owner, canSteal, isTaken] :
-         {Case{Own, false, true}, Case{Mate, false, true}, Case{Opponent, false, false},
-          Case{Opponent, true, true}, Case{Nobody, false, true}}) {
+    for (auto [owner, canSteal, isTaken, held] :
+         {Case{Own, false, true}, Case{Mate, false, true}, Case{Mate, false, false, 2},
+          Case{Opponent, false, false}, Case{Opponent, true, true}, Case{Nobody, false, true}}) {
         SCOPED_TRACE(testing::Message() << "owner " << owner << (canSteal ? ", stealing" : ""));
         y += 15.0f;
         bout->settings->MatchSettings.canStealOpponentDiscs = canSteal;
-        Player& taker = Fighter({0, y}, 1, 0);
+        Player& taker = Fighter({0, y}, 1, held);
         Player& other = owner == Own ? taker : Fighter({20, y}, owner == Opponent ? 2 : 1, 1);
         other.SetHasDiscs(1);
         other.attacksLeft = 1;
@@ -245,7 +246,7 @@ TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
         disc->SetPosition2D({0, y});
         Run(0.1f);
         EXPECT_TRUE(taker.IsAlive());
-        EXPECT_EQ(taker.HasDiscs(), isTaken);
+        EXPECT_EQ(taker.HasDiscs(), held + isTaken);
         EXPECT_EQ(taker.metadata.DiscsStolen, isTaken && owner != Own ? 1 : 0);
     }
 }
