@@ -294,7 +294,8 @@ bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
 void Room::Hear(Client& client, const C2C_PowerUpGet& report)
 {
     Fighter* fighter = Find(report.UserId);
-    if (!IsRunning() || !fighter)
+    // What the winner finds while clients still play on is his in the rounds to come.
+    if ((!IsRunning() && phase != Phase::Scores) || !fighter)
         return;
     if (report.Type == 1 && !SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "collects for another");

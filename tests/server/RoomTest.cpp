@@ -651,6 +651,23 @@ TEST_F(RoomTest, NobodyIsCreditedForSuddenDeath)
     }
 }
 
+TEST_F(RoomTest, TheWinnerOfARoundKeepsWhatHeStillFinds)
+{
+    test.settings.powerupsFromRound = 1;
+    test.server.reset();
+    test.Start();
+    Begin(2, 0, 0);
+    Contestant &winner = *players[0], &other = *players[1];
+    ASSERT_TRUE(Until([&] { return winner.Count<MP2C_SyncPowerUpGenerate>(); }, 10));
+    for (int64_t bot : winner.bots)
+        Die(winner, bot);
+    Die(other, other.id);
+    ASSERT_TRUE(Until([&] { return winner.Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
+    winner.Send(C2C_PowerUpGet{{}, winner.id, 1, Powerups::Shield});
+    test.Run(0.1);
+    EXPECT_EQ(other.Count<C2C_PowerUpGet>(), 1u);
+}
+
 TEST_F(RoomTest, WhoLeavesWhileHeIsAwayIsThereAgainAsABot)
 {
     Begin();
