@@ -340,6 +340,7 @@ protected:
     // Stun, disarm, immunity, and who gets the credit.
     virtual float GetDisarmedStunDuration();
     virtual void CooldownStun();
+    Sequence BecomeVulnerable();
     virtual void RunKillerTimer();
 
     // Fire, ice and hazards.

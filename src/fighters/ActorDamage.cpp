@@ -162,11 +162,8 @@ void Actor::OnDamageColliderStay(Collider& collider)
         }
     }
 
-    // What was inside while the fighter could not be hurt hits it now.
-    if (justBecomeVulernable) {
-        justBecomeVulernable = false;
+    if (justBecomeVulernable)
         OnDamageColliderTriggered(collider);
-    }
 }
 
 void Actor::TakeBlast(const Collider& collider)
@@ -398,6 +395,14 @@ Sequence Actor::TemporaryInvulnerability(float duration)
     SetIsInvulnerable(true);
     for (float passed = 0.0f; passed < duration; passed += GameClock().realDelta)
         co_await NextFrame();
+    co_await BecomeVulnerable();
+}
+
+// What was inside while the fighter could not be hurt hits it now: all of it, for one step.
+Sequence Actor::BecomeVulnerable()
+{
     SetIsInvulnerable(false);
     justBecomeVulernable = !IsInvulnerable();
+    co_await Steps(1);
+    justBecomeVulernable = false;
 }

@@ -52,8 +52,6 @@ void DamageCollider::OnTriggerEnter(Collider& collider)
 
 void DamageCollider::OnTriggerStay(Collider& collider)
 {
-    if (collider.gameObject().GetLayer() == Layers::Debris)
-        return; // or a hat would take the blow that a protection has held off
     hit = WallBetween(*this, collider);
     if (Actor* owner = Owner(); owner && !hit)
         owner->OnDamageColliderStay(collider);

@@ -390,8 +390,7 @@ Sequence Player::TemporaryInvulnerability(float duration)
         co_return; // the death has settled what is seen of the body
     character->SetIsVisible(true);
     character->SetMeleeDiscs(_hasDiscs);
-    SetIsInvulnerable(false);
-    justBecomeVulernable = !IsInvulnerable();
+    co_await BecomeVulnerable();
 }
 
 Sequence Player::TemporaryIllumination(float duration)

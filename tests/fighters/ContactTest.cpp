@@ -108,3 +108,17 @@ TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
     };
     EXPECT_EQ(isStruck(20, false), isStruck(-20, true));
 }
+
+TEST_F(Contact, ASwingThatHeStandsInStrikesAsHisProtectionEnds)
+{
+    for (float distance : {2.05f, 2.6f}) { // at arm's length he stands in the other's other volumes, too
+        Player& fighter = Fighter({0, 20.0f * distance});
+        Player& foe = Fighter({-distance, 20.0f * distance});
+        Run(0.1f);
+        fighter.Start(fighter.TemporaryInvulnerability(0.05f));
+        foe.RotateSnapTo({1, 0});
+        foe.Attack();
+        Run(0.15f);
+        EXPECT_TRUE(fighter.IsDead()) << distance;
+    }
+}
