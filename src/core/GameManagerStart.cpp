@@ -306,6 +306,8 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     if (isShow) {
         TimeKeeper::Instance().PauseTime();
         co_await WaitReal(1.0f);
+        while (gameState == GameState::Paused)
+            co_await NextFrame();
         TimeKeeper::Instance().UnPauseTime();
     }
     co_await Show(events.roundOpens);

@@ -390,6 +390,22 @@ TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
     }
 }
 
+TEST_F(Rounds, APauseHoldsAnExhibitionAsItsRoundOpens)
+{
+    settings.showcaseMode = true;
+    runner->Begin(Plan(2));
+    RunTo(GameState::TransitionIn);
+    while (game.gameState == GameState::TransitionIn) {
+        game.Pause();
+        const double before = GameClock().game;
+        Run(1.2);
+        EXPECT_EQ(GameClock().game, before);
+        game.Unpause();
+        Run(0.25);
+    }
+    EXPECT_EQ(game.gameState, GameState::Playing);
+}
+
 TEST_F(Rounds, QuittingWhileTheLevelLoadsStopsTheMatchStart)
 {
     runner->Begin(Plan(4));
