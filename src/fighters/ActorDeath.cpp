@@ -343,5 +343,6 @@ Sequence Actor::StartFallAfterDeath()
     if (Animator* anim = Anim())
         anim->SetBool("IsFalling", true);
     co_await Wait(fallDuration);
-    FallInHazard();
+    if (physicsCollider->IsEnabled()) // or it has gone in already
+        FallInHazard();
 }

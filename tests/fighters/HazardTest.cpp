@@ -1,4 +1,7 @@
 #include "arena/CellManager.h"
+#include "engine/render/Particles.h"
+#include "protocol/Actions.h"
+#include "settings/QualityManager.h"
 #include "tests/fighters/Ring.h"
 
 // A strip of floor, a pit, and floor again.
@@ -66,6 +69,24 @@ TEST_F(Hazard, WhoFallsWhileItCannotBeHurtLeavesNoBody)
     Run(1.5f);
     EXPECT_TRUE(player.IsDead());
     EXPECT_FALSE(player.character->IsVisible());
+}
+
+TEST_F(Hazard, WhoIsBlownUpOverAPitSplashesOnce)
+{
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
+    Pit(12);
+    for (bool isFalling : {true, false}) {
+        Player& player = Fighter({6, 0});
+        if (isFalling)
+            Run(0.15f);
+        player.GetKilled(nullptr, {ServerKillerType::Explosion});
+        Run(0.8f);
+        int splashes = 0;
+        for (const Particles* effect : world.FindAll<Particles>())
+            splashes += effect->gameObject().IsActive() && effect->gameObject().Name() == "SplashPFX";
+        EXPECT_EQ(splashes, 1);
+        Run(2.0f);
+    }
 }
 
 TEST_F(Hazard, AFallIsSavedOnceUntilADashRenewsIt)
