@@ -250,12 +250,28 @@ struct Player::Replay {
     void operator()(const Action::Rivive& revival) const
     {
         player.deathCollider->Close();
-        if (!player.IsDead())
-            return;
-        if (!player.respawnRoutine.IsRunning())
+        if (!player.IsDead()) {
+            if (!player.Decides() && player.isSpawningIn)
+                player.setForcePosition(revival.position); // this client thought another place the best
+        } else if (!player.respawnRoutine.IsRunning()) {
             player.Revive(revival.position);
-        else if (!player.Decides() && GameManager::IsPlaying())
+        } else if (!player.Decides() && GameManager::IsPlaying()) {
             GameManager::Instance().PutBackInPlay(player, revival.position);
+        }
+        if (SettingsManager::Instance().matchType == MatchType::GoldenDisc && GameManager::IsPlaying())
+            MakeRoom();
+    }
+    // Two who rise at the same moment may have the same best place, each to his own client: the later one in
+    // the room moves to another. He doesn't begin anew, or a cheat could keep him out of play for ever.
+    void MakeRoom() const
+    {
+        for (Player* other : GameManager::Instance().players)
+            if (other->Decides() && other->isSpawningIn && other->PlaceInRoom() > player.PlaceInRoom() &&
+                glm::distance(other->Position2D(), player.Position2D()) < 1.0f) {
+                other->setForcePosition(LevelManager::Instance().FindRandomPlayerRespawnPoint());
+                other->ForgetPast();
+                other->SendBrocastMsg(Action::Rivive{other->Position()});
+            }
     }
     void operator()(const Action::Emoji& emoji) const { player.ShowEmoji(emoji.index); }
     void operator()(const Action::Deeds& deeds) const

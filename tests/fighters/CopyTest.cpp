@@ -800,6 +800,41 @@ TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 }
 
+TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    for (float x : {-20.0f, 20.0f}) {
+        GameObject& point = GameObject::Create("Point", &bout->level->gameObject());
+        point.SetPosition2D({x, 0});
+        bout->level->playerSpawnPoints.push_back(point);
+    }
+    Player& own = Fighter({0, 0});
+    own.userInfo = User(8);
+    own.userInfo->RoomIndex = 1; // after the other
+    HearDeath();
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
+    bout->game->PutBackInPlay(own, {-20, 0, Actor::zPos});
+    Hear(Action::Rivive{{-20, 0, Actor::zPos}});
+    Run(0.1f);
+    EXPECT_EQ(copy.Position2D(), Vec2(-20, 0));
+    EXPECT_EQ(own.Position2D(), Vec2(20, 0));
+}
+
+TEST_F(Copies, OfAClientThatWasTamperedWithKeepNobodyFromPlay)
+{
+    bout->settings->matchType = MatchType::GoldenDisc;
+    Player& own = Fighter({0, 0});
+    own.userInfo = User(8);
+    own.userInfo->RoomIndex = 1;
+    bout->game->PutBackInPlay(own, {0, 0, Actor::zPos});
+    for (int i = 0; i < 10; ++i) {
+        copy.SetPosition2D(own.Position2D());
+        Hear(Action::Rivive{own.Position()});
+        Run(0.5f);
+    }
+    EXPECT_FALSE(own.isSpawningIn);
+}
+
 TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
 {
     RemoteController& control = *copy.Get<RemoteController>();
