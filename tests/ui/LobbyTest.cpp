@@ -276,6 +276,51 @@ TEST_F(Lobby, AllMayPressAtOnce)
     EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 3);
 }
 
+TEST_F(Lobby, WhoWaitsForAGuestIsLedOnAndNotOut)
+{
+    for (int pad : {1, 2})
+        input.PadConnected(pad, "pad", "Pad", false);
+    Run(4.0);                   // the banner
+    for (int i = 0; i < 3; ++i) // the focus, "Play alone", this fighter
+        Press(PadButton::South);
+    for (int i = 0; i < 2; ++i) { // the guest comes, and chooses; his host can't wait
+        for (bool isDown : {true, false}) {
+            input.PadButtonChanged(2, PadButton::South, isDown);
+            Run(0.4);
+        }
+        for (int press = 0; press < 2 - i; ++press)
+            Press(PadButton::South);
+        EXPECT_EQ(lobby->view, i == 0 ? View::Characters : View::Bots);
+    }
+    EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2);
+}
+
+TEST_F(Lobby, WhoWaitsForHisHostMayTalkAndStays)
+{
+    PlayerManager& store = PlayerManager::Instance();
+    const Finally alone([&store] { store.teamList.clear(); });
+    store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
+    input.PadConnected(1, "pad", "Pad", false);
+    Run(4.0); // the banner
+    lobby->BeginStartMatch(0, false);
+    Run(0.5);
+    const auto isInAHurry = [&] {
+        for (int i = 0; i < 5; ++i)
+            Press(PadButton::South);
+        EXPECT_TRUE(VoiceChatController::enableSpeaker);
+    };
+    isInAHurry(); // this fighter, and on
+    EXPECT_EQ(lobby->view, View::Room);
+    lobby->SetRoomState(1); // his host begins
+    Run(0.5);
+    isInAHurry();
+    for (std::string_view name : {"Speaker", "Microphone"}) {
+        Press(PadButton::Right);
+        ASSERT_TRUE(world.Get<Selection>().Selected());
+        EXPECT_EQ(world.Get<Selection>().Selected()->Name(), name);
+    }
+}
+
 TEST_F(Lobby, AGuestWhoPressesTwiceTakesOneStep)
 {
     for (int pad : {2, 1}) // the guest, who presses, comes second

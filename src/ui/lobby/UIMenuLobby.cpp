@@ -407,14 +407,23 @@ void UIMenuLobby::FollowFocus()
     const bool isBack = std::exchange(wasCovered, false); // and what was pressed before may be gone
     Selection& selection = World::Current().Get<Selection>();
     bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
-    selection.NavigateIn(gridHasStick ? nullptr : &gameObject());
+    GameObject* wayOn = FirstButton();
+    const bool leadsOn = wayOn && wayOn->IsActive();
+    // While others choose, or the host hasn't begun, nothing leads on. He may push his way to the voice's
+    // switches, but whoever is in a hurry must press neither these nor the way out.
+    seeksVoice = seeksVoice && !leadsOn && !gridHasStick;
+    GameObject* within = seeksVoice                 ? &voice->gameObject()
+                         : leadsOn && !gridHasStick ? &gameObject()
+                                                    : nullptr;
+    selection.NavigateIn(within);
+    const GameObject* focus = selection.Selected();
     if (!isBack && gridHasStick == hadStick &&
-        (gridHasStick || selection.Selected() || !selection.ShowsFocus()))
+        (gridHasStick || (focus && selection.Reaches(*focus)) || !selection.ShowsFocus()))
         return;
-    if (gridHasStick)
-        selection.Select(nullptr);
+    if (within)
+        selection.SelectFirst(leadsOn ? wayOn : nullptr);
     else
-        selection.SelectFirst(FirstButton());
+        selection.Select(nullptr);
 }
 
 // The one that leads on.

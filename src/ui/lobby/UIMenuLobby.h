@@ -307,6 +307,7 @@ private:
     bool isSuspended = false;
     bool stickIsLent = false; // to the buttons, for a locked character, until it is pushed
     bool gridHasStick = false, wasCovered = false;
+    bool seeksVoice = false;                 // he pushed while nothing led on
     bool isStartMatch = false;               // the server looks for others
     int soughtType = 0;                      // of the match that it looks for, or looked for last
     float matchTime = 0.0f;                  // real seconds since then

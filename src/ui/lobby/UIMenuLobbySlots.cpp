@@ -368,8 +368,10 @@ void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
 // Whoever has looked at the buttons walks on through the grid.
 void UIMenuLobby::OnSlotPushes(const UILobbyPlayer& slot)
 {
-    if (slot.IsMasterPlayer())
-        stickIsLent = false;
+    if (!slot.IsMasterPlayer())
+        return;
+    stickIsLent = false;
+    seeksVoice = true;
 }
 
 void UIMenuLobby::OnSlotMoves(UILobbyPlayer& slot)
