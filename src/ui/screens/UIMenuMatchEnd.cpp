@@ -138,6 +138,7 @@ void UIMenuMatchEnd::ShowTitle()
     matchEndTitle->text =
         winner.empty() ? Localization::Text("ui_title_draw") : winner + Localization::Text("ui_suffix_wins");
     matchEndTitle->color = titlePlate->color = colour;
+    titlePlate->Rect().size.x = matchEndTitle->PreferredWidth();
     matchEndTitle->gameObject().SetActive(false);
 }
 
