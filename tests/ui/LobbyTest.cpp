@@ -13,6 +13,7 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "protocol/messages/MatchMessages.h"
+#include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
@@ -761,6 +762,26 @@ TEST_F(Lobby, WhoCancelsTheSearchTooLateIsInTheMatch)
     EXPECT_EQ(Own().currentGridCell->index, 2) << "as the server knows him";
     PlayerManager::Instance().ClearPlayer();
     ServerConfig::ins = {};
+}
+
+// And as whom his friends see him.
+TEST_F(Lobby, AGuestWaitsAsWhomHePlays)
+{
+    PlayerManager& store = PlayerManager::Instance();
+    const Finally alone([&store] { store.teamList.clear(); });
+    store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
+    lobby->BeginStartMatch(0, false);
+    Run(0.3);
+    const std::function<void()> looks[]{[&] { Press(Key::Right); }, [&] { lobby->onClickCharacterGrid(9); }};
+    for (const auto& look : looks) {
+        look();
+        EXPECT_NE(lobby->characterIndex, lobby->currentIndex);
+        lobby->SetRoomState(1); // his host starts
+        EXPECT_EQ(Own().currentGridCell->index, lobby->currentIndex);
+        EXPECT_EQ(Own().readyState, ReadyState::Ready);
+        lobby->SetRoomState(0);
+        Run(0.3);
+    }
 }
 
 TEST_F(Lobby, TheFirstRoomWithPlacesTellsOfFriends)

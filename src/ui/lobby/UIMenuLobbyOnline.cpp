@@ -146,6 +146,7 @@ void UIMenuLobby::BeginWait()
     ServerConfig::ins.mEvent.clear();
     ServerConfig::ins.mGameMode = 1;
     PlayerManager::Instance().InitMatchEnd();
+    ShowWhoPlays(); // a guest may just look at somebody else
     uiPlayers[0]->setPlayerReady(false);
     GameManager::Instance().characterID = currentIndex;
     matchTime = 0.0f;
