@@ -32,6 +32,7 @@
 #include "ui/screens/UIMenuMatchSettings.h"
 #include "ui/widgets/ButtonPrompt.h"
 #include "ui/widgets/MicrophoneAndVoice.h"
+#include "ui/widgets/UIDotNavigation.h"
 #include "ui/widgets/UIRankLevel.h"
 
 namespace {
@@ -607,6 +608,12 @@ TEST_F(Lobby, HatsAreSteppedThroughInARing)
     Press(Key::Q);
     Press(Key::Q);
     EXPECT_EQ(Own().character->equippedHat, HatType::Bow);
+    for (HatType hat : {HatType::Chef, HatType::Fez}) { // from the wardrobe; the second one was bought
+        lobby->WearHat(own, hat);
+        Press(Key::Q);
+        EXPECT_EQ(Own().character->equippedHat, HatType::None);
+        EXPECT_EQ(Own().hatNavigation->index, 0) << "the dots below him tell so";
+    }
     hats.resize(1);
     Own().character->equippedHat = HatType::None;
     Press(Key::Q);

@@ -252,6 +252,13 @@ void UILobbyPlayer::Greet()
     character->SetFacialExpression(character->victoryFace, 0.7f);
 }
 
+void UILobbyPlayer::Wear(HatType hat)
+{
+    character->Wear(hat);
+    if (readyState == ReadyState::Selecting)
+        ShowHats();
+}
+
 void UILobbyPlayer::SelectGridCell(UICharacterGridCell* targetGridCell, int headID)
 {
     if (currentGridCell && currentGridCell != targetGridCell)

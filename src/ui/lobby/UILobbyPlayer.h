@@ -5,6 +5,7 @@
 // UILobbyPlayer.cpp has the states and the looks, UILobbyPlayerInput.cpp what a slot does with its buttons.
 #pragma once
 
+#include "core/HatType.h"
 #include "ui/lobby/UICharacterGridCell.h"
 #include "ui/widgets/UIPlayer.h"
 
@@ -37,6 +38,7 @@ public:
     void setPlayerName(const std::string& name);
     void SetReadyState(ReadyState newState, bool skipAnimation = false);
 
+    void Wear(HatType hat);
     void Greet();         // with a wave and a happy face
     void ShowHowToJoin(); // while the place is free
 

@@ -203,7 +203,7 @@ void UILobbyPlayer::ChangeHat()
     if (playerID == 0)
         uiMenuLobby->WearHat(type, hat); // for good, and for friends to see
     else
-        character->Wear(hat);
+        Wear(hat);
     character->BounceCurrentHat();
     StartVibration(0.75f, 0.1f);
     if (hat == HatType::None)

@@ -573,7 +573,7 @@ void UIMenuLobby::WearHat(CharacterType type, HatType hat)
     CharacterPlayer* figure = uiPlayers[0]->character;
     if (!figure || figure->characterType != type)
         return;
-    figure->Wear(hat);
+    uiPlayers[0]->Wear(hat);
     TellCharacter(); // friends in the room see it, too
 }
 

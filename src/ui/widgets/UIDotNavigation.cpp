@@ -51,6 +51,8 @@ void UIDotNavigation::InitDots()
 
 void UIDotNavigation::Show(int count, int chosen)
 {
+    if (gameObject().IsSelfActive() && numDots == count && index == chosen)
+        return; // it may still slide there
     numDots = count;
     index = chosen;
     gameObject().SetActive(true);
