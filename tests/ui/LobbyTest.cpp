@@ -878,6 +878,26 @@ TEST_F(Lobby, BotsLeaveAFighterToWhoeverStillChooses)
     }));
 }
 
+TEST_F(Lobby, ALateFriendLetsAllChooseAnew)
+{
+    lobby->OnClickToOpenSingleMode();
+    lobby->onClickNextStep();
+    UILobbyPlayer& late = *lobby->uiPlayers[1];
+    late.SetReadyState(ReadyState::Selecting);
+    late.setSelect(1, false);
+    lobby->OnSlotsChanged();
+    late.setPlayerReady(true);
+    Run(0.3);
+    Tap("Wrapper/SinglePlay/Grid/CharacterGridCell2");
+    EXPECT_EQ(Own().currentGridCell->index, 2);
+    lobby->uiPlayers[0]->setPlayerReady(true);
+    lobby->OnClickReady(); // his friend has held his button
+    lobby->onClickCharacterGrid(0);
+    Run(0.3);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+    EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2) << "both come into the match";
+}
+
 TEST_F(Lobby, ChosenSidesStayWhoeverComesOrGoes)
 {
     input.PadConnected(1, "one", "Pad", false);

@@ -498,7 +498,7 @@ UICharacterGridCell* UIMenuLobby::GetClosestAvailableGridCell(UICharacterGridCel
 
 void UIMenuLobby::onClickCharacterGrid(int index)
 {
-    if (ServerConfig::ins.mRemoteMode || !AreAllPlayersReady())
+    if (IsPicking() && !continuing.IsRunning())
         setCharacterIndex(index, true);
 }
 
