@@ -12,6 +12,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
@@ -517,6 +518,16 @@ TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
     EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(7)));
     EXPECT_FALSE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(8)));
     PlayerManager::Instance().roleData.rankScore = 0;
+}
+
+TEST_F(Lobby, ALateLoginBringsWhoeverRankedMatchesHaveWon)
+{
+    ConfigDyncmicClient::ins.AdConfig[5] = {"", 1, 3};
+    lobby->setCharacterIndex(5, true);
+    EXPECT_TRUE(lobby->WhatIsShown().lockTips);
+    PlayerManager::Instance().roleData.RankFininshCount = 3;
+    MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData());
+    EXPECT_TRUE(lobby->WhatIsShown().readyMark) << "as whoever is his and looked at";
 }
 
 // What was paid for him in part elsewhere is no price without the configuration, which may come late.

@@ -126,7 +126,7 @@ void UIMenuLobby::FollowConfig()
     RefreshHeader(); // there may be ranks now, or another language
     TakeConfig();
     const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
-    if (view == View::Main && !fightReady && ConfigDyncmicClient::ins.ADIsOn && cell &&
+    if (view == View::Main && !IsConfirmed() && ConfigDyncmicClient::ins.ADIsOn && cell &&
         IsGridCellUnlocked(*cell))
         setCharacterIndex(characterIndex, true);
 }

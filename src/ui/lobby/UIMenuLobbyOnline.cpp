@@ -33,6 +33,7 @@ void UIMenuLobby::ListenToRoom()
     MsgListener::AddListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuLobby::ModeVoteResult);
     MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &UIMenuLobby::SwitchHost);
     MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::TellCharacter);
+    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::FollowConfig); // matches win, too
 }
 
 void UIMenuLobby::ListenForMatch()
