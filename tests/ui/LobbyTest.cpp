@@ -802,6 +802,23 @@ TEST_F(Lobby, AGuestWaitsAsWhomHePlays)
     }
 }
 
+TEST_F(Lobby, FriendsInARoomMayPlayTheSameFighter)
+{
+    lobby->BeginStartMatch(1, false);
+    const C_MatchGamer friendOfHis{0, 0, C_FriendData{8, "Ben"}, 0};
+    const UICharacterGridCell& shared = *lobby->GetAvailableGridCell(0);
+    lobby->InviteFriend(friendOfHis, true);
+    lobby->LevelRoom(8);
+    EXPECT_TRUE(shared.outline->IsEnabled()) << "still his";
+    lobby->InviteFriend(friendOfHis, true);
+    Run(0.3);
+    Press(Key::Right);
+    Press(Key::Left);
+    EXPECT_EQ(Own().currentGridCell->index, 0);
+    Press(Key::Right);
+    EXPECT_FALSE(shared.outline->IsEnabled()) << "his friend's alone";
+}
+
 TEST_F(Lobby, TheFirstRoomWithPlacesTellsOfFriends)
 {
     DrawSpritesFrom(FindContentFolder());

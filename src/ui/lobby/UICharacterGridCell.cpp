@@ -154,6 +154,10 @@ void UICharacterGridCell::OnDeselect(UILobbyPlayer* lobbyPlayer)
     background->color = backgroundColorNeutral;
     sprite->sprite = CurrentCharacter().lobbySpriteIdle;
     ShowLock(lockState == LockState::Locked);
+    if (!ServerConfig::ins.mRemoteMode || lobbyPlayersCurrentlySelecting.empty())
+        return;
+    UILobbyPlayer* other = lobbyPlayersCurrentlySelecting.back(); // in a room a friend may stay
+    other->readyState == UILobbyPlayer::ReadyState::Ready ? OnReady(other) : OnSelect(other);
 }
 
 void UICharacterGridCell::OnReady(UILobbyPlayer* lobbyPlayer)

@@ -449,7 +449,10 @@ UICharacterGridCell* UIMenuLobby::GetNextAvailableGridCell(UICharacterGridCell* 
     }
     const int count = int(characterGridCells.size());
     int at = currentGridCell->index;
-    auto isFree = [&] { return IsGridCellAvailable(*characterGridCells[size_t(at)]); };
+    auto isFree = [&] {
+        return IsGridCellAvailable(*characterGridCells[size_t(at)]) ||
+               (view == View::Room && GetAvailableGridCell(at)); // there friends may play the same one
+    };
     switch (direction) {
     case MoveDirection::Left:
     case MoveDirection::Right:
