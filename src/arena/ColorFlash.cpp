@@ -2,18 +2,18 @@
 
 #include "engine/animation/Easing.h"
 
-Sequence FlashAndFade(std::span<const Ref<Renderer>> renderers, Color flash, Color usual, float seconds)
+Sequence FlashAndFade(std::span<const Ref<Renderer>> renderers, Color flash, float seconds)
 {
-    auto paint = [&renderers](Color colour) {
+    auto light = [&](float strength) {
         for (Renderer* renderer : renderers)
             if (renderer)
-                renderer->SetColor("_Color", colour);
+                renderer->SetColor("_IllumColor", flash.WithAlpha(strength));
     };
-    paint(flash);
+    light(1.0f);
     for (float t = 0.0f; t < seconds;) {
         co_await NextFrame();
         t += GameClock().delta;
-        paint(Lerp(flash, usual, Easing::EaseOut(std::min(t / seconds, 1.0f))));
+        light(1.0f - Easing::EaseOut(std::min(t / seconds, 1.0f)));
     }
-    paint(usual);
+    light(0.0f);
 }

@@ -4,4 +4,4 @@
 #include "engine/render/Renderer.h"
 
 // The list must outlive it.
-Sequence FlashAndFade(std::span<const Ref<Renderer>> renderers, Color flash, Color usual, float seconds);
+Sequence FlashAndFade(std::span<const Ref<Renderer>> renderers, Color flash, float seconds);

@@ -18,8 +18,6 @@ void MovingDoor::OnStart()
     place.z = isClosed ? closedZ : openZ;
     gameObject().SetLocalPosition(place);
     startPos = targetPos = place;
-    if (doorRenderer)
-        initColor = doorRenderer->GetColor();
     if (doorCollider) {
         doorBounds = doorCollider->Bounds();
         doorCollider->SetEnabled(isClosed);
@@ -40,7 +38,7 @@ void MovingDoor::ToggleTargetPosition(Actor* activator)
     if (activator) {
         activatorColor = activator->CharacterColor();
         flashRoutine.Stop();
-        flashRoutine = Start(FlashAndFade({&doorRenderer, 1}, activatorColor, initColor, flashDuration));
+        flashRoutine = Start(FlashAndFade({&doorRenderer, 1}, activatorColor, flashDuration));
     }
 }
 

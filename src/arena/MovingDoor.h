@@ -25,7 +25,7 @@ public:
     Vec3 startPos{0.0f}, targetPos{0.0f};
     Box2D doorBounds;
     float doorHeight = 0.75f; // half of it
-    Color initColor, activatorColor;
+    Color activatorColor;
     float flashDuration = 0.6f;
     SequenceHandle flashRoutine;
 

@@ -51,8 +51,6 @@ void MovingObstacle::OnStart()
     reverse = isSpringingBack = false;
     for (Renderer* renderer : gameObject().GetAllInChildren<Renderer>(true))
         renderers.emplace_back(renderer);
-    if (!renderers.empty())
-        initColor = renderers.front()->GetColor();
 
     if (isSpring && positions.size() != 2) {
         Log::Warning("Moving obstacle{0}' is spring' but has {1} positions when it should have 2",
@@ -264,7 +262,7 @@ void MovingObstacle::PerformObstacleFlash(Color color)
 {
     activatorColor = color;
     flashRoutine.Stop();
-    flashRoutine = Start(FlashAndFade(renderers, activatorColor, initColor, flashDuration));
+    flashRoutine = Start(FlashAndFade(renderers, activatorColor, flashDuration));
 }
 
 void MovingObstacle::OnFrame()

@@ -69,7 +69,7 @@ public:
     float scanTimer = 0.0f;
     Box2D newBounds, prevBounds;
     std::deque<Box2D, KeptAllocator<Box2D>> boundsQueue;
-    Color initColor, activatorColor;
+    Color activatorColor;
     std::vector<Ref<Renderer>> renderers;
     float flashDuration = 0.6f;
     SequenceHandle flashRoutine;

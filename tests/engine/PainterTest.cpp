@@ -83,6 +83,18 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
 }
 
+TEST_F(PainterTest, WhatIsLitUpShowsThatColourWhateverItsOwn)
+{
+    for (Color own : {Color(), Color{1.0f, 0.0f, 0.0f}}) {
+        MeshRenderer& cube = Cube(Vec3(0.0f), own);
+        cube.SetColor("_IllumColor", {0.2f, 0.7f, 0.3f});
+        EXPECT_EQ(Seen(Vec3(0.0f)), 'g');
+        cube.SetColor("_IllumColor", {0.2f, 0.7f, 0.3f, 0.0f}); // it has faded
+        EXPECT_EQ(Seen(Vec3(0.0f)), 'r');
+        cube.gameObject().DestroyNow();
+    }
+}
+
 // How often an atlas asks for room meanwhile; it gets none.
 template <class Do>
 int AtlasGrowth(Do&& act)

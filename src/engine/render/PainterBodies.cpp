@@ -39,8 +39,6 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     };
     Color colour = own("_Color", material._Color);
     Color light = own("_EmissionColor", material._EmissionColor);
-    if (const Vec4* lit = renderer.FindOwn(NameId("_IllumColor")))
-        light = {light.r + lit->x * 0.5f, light.g + lit->y * 0.5f, light.b + lit->z * 0.5f};
     if (const Vec4* tint = renderer.FindOwn(NameId("_TintColor")))
         colour = {colour.r * tint->x, colour.g * tint->y, colour.b * tint->z, colour.a * tint->w};
 
@@ -57,6 +55,9 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     look.rim = Byte(material.rim * clear);
     look.covers = material.covers;
     look.outline = uint8_t(Clamp01(material.outline * 2.0f) * clear * 127.0f);
+    // Added to its own colour, or mixed with it, it would be another one.
+    if (const Vec4* lit = renderer.FindOwn(NameId("_IllumColor")); lit && lit->w > 0.0f)
+        look.fade = Packed(ToColor(*lit));
     if (material.look == Look::Bubble) {
         look.colour = Packed(own("_InnerColor", material._InnerColor));
         look.light = Packed(own("_RimColor", material._RimColor));
