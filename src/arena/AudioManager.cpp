@@ -256,6 +256,11 @@ void AudioManager::SetTimeScale(float t)
     SetGlobal("timeScale", t);
 }
 
+void AudioManager::SetPause(bool isOn)
+{
+    SetGlobal("pause", isOn ? 1.0f : 0.0f);
+}
+
 void AudioManager::OnPauseAudio(bool pauseStatus)
 {
     Sounds& sounds = World::Current().Get<Sounds>();

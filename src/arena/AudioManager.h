@@ -56,6 +56,7 @@ public:
     void SetMusicBusVolume(float value);
     void SetMusicFilter(float value);
     void SetTimeScale(float t);
+    void SetPause(bool isOn); // hushes the loops of play
     void StopAllWorldSounds() {}
     void OnPauseAudio(bool pauseStatus); // an advert speaks
 

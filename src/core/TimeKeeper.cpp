@@ -21,6 +21,7 @@ void TimeKeeper::OnFrame()
         UpdateTime();
     else
         AudioManager::Instance().SetTimeScale(1.0f);
+    AudioManager::Instance().SetPause(state == GameState::Paused);
 }
 
 void TimeKeeper::UpdateTime()

@@ -104,6 +104,40 @@ TEST_F(MatchTest, AFightIsHeardAllTheWay)
     EXPECT_LT(peak, 1.001f);
 }
 
+TEST_F(MatchTest, NothingOfAFightIsHeardThroughAPause)
+{
+    Sounds& sounds = world.Get<Sounds>();
+    ASSERT_TRUE(sounds.OpenLoopback());
+    AudioManager::Instance().SetMusicBusVolume(0.0f);
+    MatchPlan plan;
+    plan.includeTutorial = false;
+    runner->Begin(plan);
+    while (game.gameState != GameState::Playing)
+        runner->Frame();
+    const auto loudest = [&](int frames) {
+        float peak = 0.0f;
+        for (; frames > 0; --frames) {
+            runner->Frame();
+            for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
+                peak = std::max(peak, std::abs(sample));
+        }
+        return peak;
+    };
+    std::vector<SoundInstance> loops;
+    for (const std::string& path : Library::Names("sound")) {
+        SoundRecipe recipe;
+        ReadFields(*Library::Find("sound", path), recipe);
+        if (recipe.loop && !path.starts_with("event:/ui/"))
+            loops.push_back(AudioManager::PlayLooping(path, nullptr));
+    }
+    EXPECT_GT(loudest(60), 0.1f);
+    game.Pause();
+    loudest(120); // what has just been struck dies away
+    EXPECT_LT(loudest(60), 0.001f);
+    game.Unpause();
+    EXPECT_GT(loudest(60), 0.1f);
+}
+
 TEST_F(MatchTest, TheMenusMusicHandsOverWithoutAGap)
 {
     constexpr float Audible = 0.003f;
