@@ -16,4 +16,5 @@ public:
 
 private:
     Sequence Strike();
+    void DropWhatLies();
 };

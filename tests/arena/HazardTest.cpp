@@ -1,4 +1,5 @@
 #include "arena/Debris3D.h"
+#include "arena/DecalManager.h"
 #include "arena/DestructableObstacle.h"
 #include "arena/FallingFloor.h"
 #include "arena/MovingDoor.h"
@@ -213,6 +214,28 @@ TEST_F(Hazards, ATrapdoorDropsWhoStaysAndSparesWhoWalksOn)
     Run(2.0);
     EXPECT_TRUE(idler.IsDead());
     EXPECT_TRUE(walker.IsAlive());
+}
+
+TEST_F(Hazards, WhatLiesOnATrapdoorFallsInAsItOpens)
+{
+    Begin("+ Ground size=30,20\n+ Pit at=0,0 size=6,6\n+ Trapdoor at=0,0 size=6");
+    DecalManager& stains = DecalManager::Instance();
+    std::vector<Ref<GameObject>> pieces;
+    for (Vec2 place : {Vec2(0.0f), Vec2(8.0f, 0.0f)}) {
+        auto& piece = *Template::Find("Debris")->Make(nullptr, Deep(place)).Get<Debris3D>();
+        piece.lifetimeDuration = piece.speed = 0.0f;
+        piece.ApplyForce({1.0f, 0.0f, 0.0f});
+        pieces.emplace_back(piece.gameObject());
+        stains.SpawnSplatDecal(nullptr, Deep(place), Quat(), Color());
+    }
+    Run(3.0);
+    EXPECT_TRUE(pieces[0]->IsActive());
+    AddDisc({0.0f, 0.0f}, Vec2(0.0f), nullptr);
+    Run(1.0);
+    EXPECT_FALSE(pieces[0]->IsActive());
+    EXPECT_TRUE(pieces[1]->IsActive());
+    ASSERT_EQ(stains.activeDecals.size(), 1u);
+    EXPECT_GT(stains.activeDecals[0]->Position2D().x, 6.0f);
 }
 
 TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
