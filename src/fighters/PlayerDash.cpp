@@ -271,6 +271,8 @@ void Player::Aim(std::optional<float> relayedTimer)
 
 void Player::StopAiming()
 {
+    if (Decides())
+        EndHeldThrow(); // or the others would see him aim until his next throw
     if (_isAiming)
         playerInput->StopVibration();
     Actor::StopAiming();

@@ -20,13 +20,6 @@ namespace {
 
 using GameState = GameManager::GameState;
 
-// Lets go without throwing, on every client.
-void CancelThrow(Player& player)
-{
-    player.EndHeldThrow();
-    player.StopAiming();
-}
-
 } // namespace
 
 void LocalController::OnCreated()
@@ -105,7 +98,7 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
     if (!intents.inputThrowHeld && !intents.inputThrow) {
         intents.inputThrowIsBlocked = false;
         if (wasHeld)
-            CancelThrow(*player);
+            player->StopAiming();
     }
 }
 

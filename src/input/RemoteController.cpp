@@ -186,7 +186,6 @@ void RemoteController::SetIsHost(bool isHost)
     // Who played him may have hung before he could say that the fall was deadly. Over a pit he falls again.
     if (player->actorState == Actor::ActorState::Falling)
         player->FallSaved(true);
-    player->EndHeldThrow();
     player->StopAiming();
     player->ReplaceLostDisc();
     if (player->Get<LocalController>()) // a friend on this device has taken the bot's place

@@ -485,6 +485,19 @@ TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
     EXPECT_EQ(bout->game->activeDiscs[0], thrown);
 }
 
+TEST_F(BothScreens, ShowNobodyAimingWhomADashHasStopped)
+{
+    own.SetHasDiscs(1);
+    for (int frame = 0; frame < 30; ++frame, Step())
+        own.Aim();
+    Player& dasher = Fighter({16, 0});
+    dasher.Dash(Vec2(1, 0));
+    Run(0.2f);
+    ASSERT_TRUE(own.IsStunned());
+    Arrive(); // there the dash has missed him
+    EXPECT_FALSE(copy.IsAiming());
+}
+
 TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
 {
     own.StartPowerup(PowerupType::TeleportDisc);
