@@ -239,6 +239,7 @@ public:
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
         bool hasTurnedBack = false; // from the arena's rim
+        Ref<Actor> pushed;          // whom it has run into last
     } dash;
     // How far bots expect it to lead, all the way and unhurt; how far it does comes of `dashDuration`.
     float dashDistanceInvulnerable = 0.0f;

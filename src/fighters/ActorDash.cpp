@@ -55,6 +55,7 @@ bool Actor::Dash(std::optional<Vec2> relayed)
     dash.force = dashSpeed;
     dash.stopsAtHazards = !IsDashSafe(dash.direction, false, true, true);
     dash.hasTurnedBack = false;
+    dash.pushed = nullptr;
     SetIsDashing(true);
 
     // The dash itself moves at its own pace; this is what others feel, and the slide that follows.

@@ -305,10 +305,12 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
     if (other->_isDashing)
         playerInput->StartVibration(0.3f, 0.3f);
 
-    const SettingsManager& settings = SettingsManager::Instance();
-    if (_isDashing) {
-        ++metadata.Pushes;
-    } else if (other->_isDashing && settings.MatchSettings.dashDisarmsOpponents && _hasDiscs > 0) {
+    // At a wall they touch for many steps, and it is one push.
+    if (!other->_isDashing || other->dash.pushed == this)
+        return;
+    other->dash.pushed = this;
+    ++other->metadata.Pushes;
+    if (!_isDashing && SettingsManager::Instance().MatchSettings.dashDisarmsOpponents && _hasDiscs > 0) {
         SlowDownForDisarm();
         DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), DropType::Bumped);
         ++metadata.DisarmedByPlayers;

@@ -204,11 +204,13 @@ TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
         bout->settings->MatchSettings.dashDisarmsOpponents = disarms;
         float y = disarms ? 20.0f : 0.0f;
         Player& dasher = Fighter({-4, y}, 0, 0);
-        Player& victim = Fighter({0, y}, 0, 1);
+        Player& victim = Fighter({0, y}, 0, 2);
+        Wall({2.1f, y}, {2, 6}); // it holds him in the dash's way
         dasher.Dash(Vec2(1, 0));
-        Run(0.15f);
-        EXPECT_EQ(victim.HasDiscs(), disarms ? 0 : 1);
+        Run(0.3f);
+        EXPECT_EQ(victim.HasDiscs(), disarms ? 1 : 2);
         EXPECT_EQ(victim.metadata.DisarmedByPlayers, disarms ? 1 : 0);
+        EXPECT_EQ(dasher.metadata.Pushes, 1);
     }
 }
 
