@@ -159,7 +159,8 @@ void Player::OnDisarmColliderTriggered(Collider& collider)
         FlipSwitch(collider);
         return;
     }
-    Actor* other = collider.gameObject().Is(Tags::Player) ? collider.Get<Actor>() : nullptr;
+    // Where the other feels it, too: his body reaches further, and the shove would be over before it hurt.
+    Actor* other = collider.gameObject().Is(Tags::DamageCollider) ? collider.GetInParents<Actor>() : nullptr;
     Player* otherPlayer = As<Player>(other);
     if (!other || other == this || IsDead() || other->IsDashing() || other->IsInvulnerable() ||
         (otherPlayer && otherPlayer->IsShielded()))

@@ -60,6 +60,24 @@ TEST_F(Melee, AnEmptyHandShovesAndDisarms)
     EXPECT_GT(b.Position().x, 3.0f);
 }
 
+TEST_F(Melee, AShoveThatReachesSomebodyDisarmsHimFromAnyDistance)
+{
+    std::vector<std::pair<Player*, Player*>> pairs;
+    for (int i = 0; i < 12; ++i) {
+        const float y = 6.0f * float(i) - 33.0f;
+        Player& shover = Fighter({0, y}, 0, 0);
+        Player& other = Fighter({6.0f + 0.1f * float(i), y});
+        shover.RotateSnapTo({1, 0});
+        shover.Attack();
+        pairs.emplace_back(&shover, &other);
+    }
+    Run(0.5f);
+    for (auto [shover, other] : pairs) {
+        EXPECT_EQ(shover->metadata.PlayersDisarmed, 1) << other->Position2D().x;
+        EXPECT_EQ(other->HasDiscs(), 0) << other->Position2D().x;
+    }
+}
+
 TEST_F(Melee, AShieldTakesOneBlowAndLeavesAMomentsPeace)
 {
     Player& a = Fighter({-2.6f, 0});
