@@ -372,6 +372,7 @@ protected:
         float timer = 0.0f, cooldownTimer = 0.0f;
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
+        KeptVector<Ref<Actor>> shoved; // who has felt it
     } lunge;
     float lungeSpeed = 800.0f;
     float attackDuration = 0.2f;

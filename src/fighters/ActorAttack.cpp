@@ -99,6 +99,7 @@ bool Actor::Attack(bool)
     lunge.direction = Normalized(canWalk ? lastInputMove : lastRotation);
     RotateSnapTo(lunge.direction);
     lunge.stopsAtHazards = !IsLungeSafe(lunge.direction);
+    lunge.shoved.clear();
     velocity += lunge.direction * (speedLimit * 0.66f) * timeScaler * slideFactor;
     velocityStored = velocity * Clamp01(1.0f - drag * Step);
 

@@ -133,7 +133,12 @@ void Actor::TakeShove(Collider& collider)
     Actor* shover = parent ? parent->Get<Actor>() : nullptr;
     if (!shover || shover->IsDead() || IsObstacleBetween(collider))
         return;
+    auto& shoved = shover->lunge.shoved;
+    if (std::find(shoved.begin(), shoved.end(), this) != shoved.end())
+        return; // his client tells of the same shove
 
+    shoved.emplace_back(this);
+    TellStrike(*shover);
     SetKiller(shover, KillerType::Push, 2.0f);
     Vec2 away = -Normalized(collider.Position2D() - Position2D());
     Vec3 push = Deep(away * 30.0f * timeScaler);

@@ -147,7 +147,7 @@ struct Player::Replay {
         const bool isSwing = strike.discId == noDisc;
         Collider* blade = nullptr;
         if (isSwing && player.isLunging && !player.IsDead())
-            blade = player.meleeCollider;
+            blade = player.HasWeapon() ? player.meleeCollider : player.disarmCollider;
         else if (const Disc* disc = isSwing ? nullptr : Thrown(strike.discId))
             blade = disc->projectileCollider;
         for (Player* victim : std::vector(GameManager::Instance().players))

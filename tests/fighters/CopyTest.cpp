@@ -177,6 +177,33 @@ TEST_F(Copies, KillWhomTheirOwnersSawThemStrikeUnlessTheyPlainlyMissHere)
     }
 }
 
+TEST_F(Copies, DisarmOnceWhomTheirOwnersSawThemShove)
+{
+    Player& victim = Fighter({0, 0}, 0, 2);
+    victim.userInfo = std::make_shared<UserInfo>();
+    victim.userInfo->RoomIndex = 3;
+    victim.isFocus = false;
+    Player& other = Fighter({0, 20}, 0, 2); // who stands beside him
+    other.userInfo = std::make_shared<UserInfo>();
+    other.userInfo->RoomIndex = 4;
+    other.isFocus = false;
+    for (Vec2 at : {Vec2(-1.6f, 4), Vec2(3.2f, 4)}) { // the shove reaches him here, too, or just misses
+        Run(2.0f);
+        copy.SetHasDiscs(0);
+        victim.SetHasDiscs(2);
+        other.SetHasDiscs(2);
+        victim.setForcePosition(Deep(at, Actor::zPos));
+        other.setForcePosition({at.x > 0.0f ? 0.0f : 1.6f, 4, Actor::zPos});
+        Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
+        Run(at.x > 0.0f ? 0.35f : 0.1f);
+        EXPECT_EQ(victim.HasDiscs(), at.x > 0.0f ? 2 : 1) << at.x;
+        Hear(Action::Strike{3});
+        Hear(Action::Strike{4});
+        EXPECT_EQ(victim.HasDiscs(), 1) << at.x;
+        EXPECT_EQ(other.HasDiscs(), 1) << at.x;
+    }
+}
+
 TEST_F(Copies, ShowTheirFaceWhenTheyFreeze)
 {
     copy.RotateSnapTo({0, 1});
