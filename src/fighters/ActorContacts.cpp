@@ -169,8 +169,11 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         StopLunge(true);
         isPushed = StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f);
     }
-    if (isPushed)
+    if (isPushed) {
+        if (other.dash.pushed != this)
+            TellStrike(other);
         AudioManager::PlayOneShotAt("event:/combat/dash_slam", Position());
+    }
 }
 
 void Actor::OnTriggerEnter(Collider& collider)

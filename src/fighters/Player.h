@@ -301,6 +301,7 @@ private:
 
     // Volumes.
     Ref<Collider> shieldCollider, disarmCollider;
+    Ref<Collider> blow; // what he last struck out with: blade, hand or body
 
     // Discs.
     SequenceHandle respawnDiscRoutine;

@@ -68,6 +68,7 @@ bool Player::Dash(std::optional<Vec2> relayed)
     if (!Actor::Dash(relayed))
         return false;
 
+    blow = physicsCollider;
     AudioManager::PlayOneShotAt("event:/combat/dash", Position());
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
     if (HasPowerup(PowerupType::MoveFaster)) {

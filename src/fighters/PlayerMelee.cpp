@@ -48,6 +48,7 @@ bool Player::Attack(bool isRelayed)
     if (HasPowerup(PowerupType::DashThroughWalls) && IsInsideWall())
         return false;
 
+    blow = isArmed ? meleeCollider : disarmCollider;
     if (isArmed) {
         StopRetrieve();
         if (meleeTrailRight) {

@@ -146,15 +146,21 @@ struct Player::Replay {
         constexpr float besideSwing = 2.0f, besideDisc = 1.0f; // a body's width, and half of it
         const bool isSwing = strike.discId == noDisc;
         Collider* blade = nullptr;
-        if (isSwing && player.isLunging && !player.IsDead())
-            blade = player.HasWeapon() ? player.meleeCollider : player.disarmCollider;
+        if (isSwing && (player.isLunging || player.IsDashing()) && !player.IsDead())
+            blade = player.blow;
         else if (const Disc* disc = isSwing ? nullptr : Thrown(strike.discId))
             blade = disc->projectileCollider;
-        for (Player* victim : std::vector(GameManager::Instance().players))
-            if (blade && victim->Decides() && victim->userInfo->RoomIndex == strike.victim &&
-                !victim->IsObstacleBetween(*blade) &&
-                Miss(*victim, *blade) < (isSwing ? besideSwing : besideDisc))
+        for (Player* victim : std::vector(GameManager::Instance().players)) {
+            if (!blade || !victim->Decides() || victim->userInfo->RoomIndex != strike.victim ||
+                victim->IsObstacleBetween(*blade) ||
+                Miss(*victim, *blade) >= (isSwing ? besideSwing : besideDisc))
+                continue;
+            if (blade != player.physicsCollider)
                 victim->OnDamageColliderTriggered(*blade);
+            else if (!victim->IsDashing() &&
+                     player.dash.pushed != victim) // or he has felt it, or dashed away
+                victim->CollisionEnter2D(Normalized(victim->Position2D() - player.Position2D()), *blade);
+        }
     }
     void operator()(const Action::Throw& thrown) const
     {

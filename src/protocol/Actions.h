@@ -127,7 +127,7 @@ struct Deeds { // all that he did in the match until now, at a round's end
 };
 struct Strike {     // he sees another client's fighter struck: that one's client decides
     int victim = 0; // his place in the room
-    int discId = 0; // 0: by a swing or a shove
+    int discId = 0; // 0: by himself
     ACTION(Strike, victim, discId)
 };
 

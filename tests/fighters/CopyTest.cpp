@@ -197,11 +197,40 @@ TEST_F(Copies, DisarmOnceWhomTheirOwnersSawThemShove)
         Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
         Run(at.x > 0.0f ? 0.35f : 0.1f);
         EXPECT_EQ(victim.HasDiscs(), at.x > 0.0f ? 2 : 1) << at.x;
+        copy.SetHasDiscs(1); // he has caught one since
         Hear(Action::Strike{3});
         Hear(Action::Strike{4});
         EXPECT_EQ(victim.HasDiscs(), 1) << at.x;
         EXPECT_EQ(other.HasDiscs(), 1) << at.x;
     }
+}
+
+TEST_F(Copies, PushWhomTheirOwnersSawThemDashInto)
+{
+    Player& victim = Fighter({0, 0}, 0, 1);
+    victim.userInfo = std::make_shared<UserInfo>();
+    victim.userInfo->RoomIndex = 3;
+    victim.isFocus = false;
+    for (float x : {3.0f, 6.0f}) { // it just misses him here, or plainly
+        Run(2.0f);
+        victim.setForcePosition({x, 4, Actor::zPos});
+        copy.SetHasDiscs(1);
+        Hear(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // that swing may last longer here
+        Run(0.35f);
+        HearDash({0, 0});
+        Run(0.1f);
+        EXPECT_FALSE(victim.IsStunned()) << x;
+        Hear(Action::Strike{3});
+        EXPECT_EQ(victim.IsStunned(), x < 4.0f) << x;
+    }
+    Run(2.0f);
+    victim.setForcePosition({0, 4, Actor::zPos});
+    HearDash({0, 0});
+    while (!victim.IsStunned())
+        Step();
+    const float left = victim.pushback.timer;
+    Hear(Action::Strike{3});
+    EXPECT_LE(victim.pushback.timer, left) << "he has felt it here";
 }
 
 TEST_F(Copies, ShowTheirFaceWhenTheyFreeze)
