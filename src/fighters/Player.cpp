@@ -180,8 +180,8 @@ void Player::SetAppearanceColors(Color targetColor)
             effect->SetStartColor(targetColor);
     if (Particles* recall = retrievePFX ? retrievePFX->Get<Particles>() : nullptr)
         recall->SetStartColor(targetColor);
-    if (moveFasterPFX)
-        moveFasterPFX->SetStartColor(HSBColor::ToColor({shade.h, shade.s, 1.0f, shade.a}));
+    if (moveFasterPFX) // a pale fighter's would be lost on a pale floor
+        moveFasterPFX->SetStartColor(HSBColor::ToColor({shade.h, std::max(shade.s, 0.5f), 1.0f, shade.a}));
     ToggleGoldenDiscPFX();
 }
 
