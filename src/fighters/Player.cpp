@@ -187,7 +187,9 @@ void Player::SetAppearanceColors(Color targetColor)
 
 void Player::RespawnDisc(float waitTime, int numDiscs)
 {
-    if (!IsDead() && Decides()) // a copy is told
+    if (IsDead())
+        isDiscOwed = true;
+    else if (Decides()) // a copy is told
         respawnDiscRoutine = Start(RespawnDiscRoutine(waitTime, numDiscs));
 }
 
@@ -300,6 +302,8 @@ void Player::Revive(std::optional<Vec3> relayedPlace)
         ++mate->metadata.ReviveTimes;
     ForgetPast();
     Init(Entry::Revive);
+    if (std::exchange(isDiscOwed, false))
+        ReplaceLostDisc();
     if (auto* bot = Get<PlayerAI>())
         bot->Init();
 

@@ -206,7 +206,8 @@ public:
     // Discs.
     TemplateRef discTemplate;
     KeptVector<Ref<Disc>> thrownDiscs;
-    int pendingDiscs = 0; // reserved by a running respawn
+    int pendingDiscs = 0;    // reserved by a running respawn
+    bool isDiscOwed = false; // it burst since he died, or was on its way to him
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
     bool isHandToTell = false;
     KeptVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10

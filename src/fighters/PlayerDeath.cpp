@@ -87,7 +87,7 @@ void Player::Die(DeathType deathType)
             disc->OwnerJustDied();
     LoseGoldenDisc(deathType);
     respawnDiscRoutine.Stop();
-    pendingDiscs = 0;
+    isDiscOwed = std::exchange(pendingDiscs, 0) > 0;
 
     bool wasTimeImmune = HasPowerup(PowerupType::TimeImmune);
     if (wasTimeImmune && time.slowMo &&

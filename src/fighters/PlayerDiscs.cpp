@@ -569,7 +569,7 @@ Sequence Player::JustSwappedDiscsTimer(float duration)
     SetHasJustSwappedDiscs(false);
 }
 
-// The client that has played him until now may have had one on its way.
+// It burst while he was dead, or the client that has played him until now had one on its way.
 void Player::ReplaceLostDisc()
 {
     if (GameManager::IsPlaying() && _hasDiscs + pendingDiscs == 0 && thrownDiscs.empty() && !thrownGoldenDisc)
@@ -584,9 +584,10 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
     for (; reserved < numDiscs && _hasDiscs + pendingDiscs <= 1; ++reserved)
         ++pendingDiscs;
     co_await Wait(waitTime);
+    co_await Until([this] { return CanTakeDiscs() || !Decides(); }); // his death or fall may not come to pass
 
-    if (!CanTakeDiscs() || !Decides()) {
-        pendingDiscs = std::max(0, pendingDiscs - reserved); // the fall may yet be saved
+    if (!Decides()) {
+        pendingDiscs = std::max(0, pendingDiscs - reserved);
         co_return;
     }
     for (int i = 0; i < numDiscs; ++i)

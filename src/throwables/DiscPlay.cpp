@@ -85,6 +85,8 @@ Sequence Disc::BecomePublic()
     } else if (isMiniDisc) {
         co_await Wait(0.5f);
         SetDiscColors(projectileColor, true);
+        if (Player* player = DiscOwner())
+            player->isDiscOwed = true;
         SendBrocastThrowGetPickedUpMsg(PickType::Vanished, DiscOwner());
         GetPickedUp(true, false);
     } else {

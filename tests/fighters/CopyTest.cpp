@@ -554,6 +554,23 @@ TEST_F(BothScreens, ShowNobodyAimingWhomADashHasStopped)
     EXPECT_FALSE(copy.IsAiming());
 }
 
+TEST_F(BothScreens, BringADiscThatWasDueAsItsOwnerSeemedToDie)
+{
+    for (bool dies : {false, true}) {
+        own.Init(Player::Entry::Match);
+        own.RespawnDisc(0.1f, 1);
+        ASSERT_TRUE(own.GetKilled(nullptr, {ServerKillerType::Fire}));
+        Run(0.2f); // the server's word is under way
+        if (dies) {
+            HearDeath();
+            ASSERT_TRUE(own.IsDead());
+            own.Revive();
+        }
+        Run(2.5f);
+        EXPECT_EQ(own.HasDiscs(), 1) << dies;
+    }
+}
+
 TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
 {
     own.StartPowerup(PowerupType::TeleportDisc);

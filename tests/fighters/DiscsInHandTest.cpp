@@ -345,6 +345,20 @@ TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
     EXPECT_EQ(fallen.HasDiscs(), 1);
 }
 
+TEST_F(DiscsInHand, WhoIsRevivedAfterHisDiscHasBurstGetsAnother)
+{
+    for (PowerupType power : {PowerupType::ExplosiveDisc, PowerupType::MultiDisc}) {
+        Player& player = Fighter({0, float(power)}, 0, 1);
+        player.StartPowerup(power);
+        ASSERT_TRUE(Throw(player, {1, 0}));
+        player.Die(Actor::DeathType::disc);
+        Run(2.5f);
+        player.Revive();
+        Run(2.5f);
+        EXPECT_EQ(player.HasDiscs(), 1);
+    }
+}
+
 TEST_F(DiscsInHand, TheGoldenDiscLiesByTheBodyOfItsHolder)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
