@@ -107,6 +107,7 @@ public:
 
     // Each frame and step.
     void RunReverseInputsTimer();
+    const FighterClock* ShownClock() const; // over him; none: no time runs out
 
     // Powerups.
     bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }

@@ -171,6 +171,14 @@ void Player::RunReverseInputsTimer()
     bamboozledClock->Show(false);
 }
 
+const FighterClock* Player::ShownClock() const
+{
+    for (const FighterClock* clock : {bamboozledClock.Get(), slimeClock.Get(), goldenClock.Get()})
+        if (clock && clock->isShown)
+            return clock;
+    return nullptr;
+}
+
 void Player::RunGoldenDiscTimer()
 {
     if (!IsPlaying())

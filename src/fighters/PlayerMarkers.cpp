@@ -111,6 +111,13 @@ void PlayerMe::OnLateFrame()
     if (const Canvas* canvas = arrow.GetCanvas(); canvas && hair)
         arrow.size.y =
             std::max(arrow.position.y - canvas->WorldToCanvas(hair->DrawnPose().position).y, 30.0f);
+    // Or it stands on the clock that he is to read.
+    const FighterClock* clock = player->ShownClock();
+    if (const Canvas* canvas = arrow.GetCanvas(); canvas && clock) {
+        const Vec3 top = clock->gameObject().DrawnPose().position + Vec3(0.0f, 1.0f, 0.0f);
+        arrow.size.y = arrow.size.x;
+        arrow.position = canvas->WorldToCanvas(top) + Vec2(0.0f, arrow.size.y);
+    }
 }
 
 void PlayerName::OnEnabled()
@@ -223,9 +230,10 @@ void OffscreenPointer::OnLateFrame()
     pointerImage->isVisible = true;
 }
 
-void FighterClock::Show(bool isShown)
+void FighterClock::Show(bool value)
 {
-    anim->SetBool("IsVisible", isShown);
+    isShown = value;
+    anim->SetBool("IsVisible", value);
 }
 
 void FighterClock::SetShare(float share, float pace)

@@ -68,9 +68,10 @@ public:
 // The clock over a fighter that counts something down.
 class FighterClock : public Component {
 public:
-    void Show(bool isShown);
+    void Show(bool value);
     void SetShare(float share, float pace = 1.0f); // at pace 1 at once
 
+    bool isShown = false;
     Ref<Animator> anim;
     Ref<Image> time;
 

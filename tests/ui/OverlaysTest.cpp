@@ -333,6 +333,21 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
     EXPECT_FALSE(At(0).playerMe->IsActive());
 }
 
+TEST_F(Overlays, APlayersArrowStandsOnTheClockThatHeIsToRead)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    At(0).StartPowerup(PowerupType::ReverseInputs);
+    Run(0.2);
+    ASSERT_TRUE(At(0).ShownClock());
+    const UIRect& arrow = At(0).playerMe->Get<PlayerMe>()->image->Rect();
+    const Vec3 clock = At(0).ShownClock()->gameObject().DrawnPose().position;
+    EXPECT_GT(arrow.position.y - arrow.size.y, arrow.GetCanvas()->WorldToCanvas(clock).y);
+    Run(6.5);
+    EXPECT_LT(arrow.position.y - arrow.size.y, arrow.GetCanvas()->WorldToCanvas(clock).y);
+}
+
 TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
 {
     MatchPlan plan;
