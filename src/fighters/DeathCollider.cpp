@@ -57,6 +57,13 @@ void DeathCollider::AddReviveTime(Player& temp)
         either->playerInput->StartVibration(reviveTimer / Actor::reviveDuration, 0.1f);
 }
 
+// Several may stand there.
+bool DeathCollider::IsHelpedBy(const Player& mate) const
+{
+    return gettingRevivedThisFrame &&
+           Physics::Between(*Get<Collider>(), *mate.physicsCollider).distance < 0.0f;
+}
+
 void DeathCollider::RunRevive()
 {
     if (std::exchange(gettingRevivedThisFrame, false)) {

@@ -13,6 +13,7 @@ public:
     void Close();
     void AddReviveTime(Player& temp); // in this step he stands there
     void RunRevive();                 // each step
+    bool IsHelpedBy(const Player& mate) const;
     void Celebrate();
     Vec2 RisingPlace() const;
 

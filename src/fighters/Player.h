@@ -107,7 +107,7 @@ public:
 
     // Each frame and step.
     void RunReverseInputsTimer();
-    const FighterClock* ShownClock() const; // over him; none: no time runs out
+    const FighterClock* ShownClock() const; // over him or the mate whom he revives; may be none
 
     // Powerups.
     bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }

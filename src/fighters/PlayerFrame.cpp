@@ -176,6 +176,9 @@ const FighterClock* Player::ShownClock() const
     for (const FighterClock* clock : {bamboozledClock.Get(), slimeClock.Get(), goldenClock.Get()})
         if (clock && clock->isShown)
             return clock;
+    for (const Player* mate : GameManager::Instance().players)
+        if (mate && mate->deathCollider->IsHelpedBy(*this))
+            return mate->deathCollider->clock;
     return nullptr;
 }
 

@@ -131,6 +131,7 @@ TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
 {
     bout->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1);
+    Player& helper = Fighter({9, 0}, 1);
     Player& friendly = Fighter({6, 0}, 1);
     Fighter({30, 0}, 2);
     fallen.Die(Actor::DeathType::disc);
@@ -139,6 +140,10 @@ TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
     Run(1.0f);
     EXPECT_TRUE(fallen.IsDead());
     EXPECT_GT(fallen.deathCollider->reviveTimer, 0.8f);
+    helper.SetPosition2D(friendly.Position2D() + Vec2(0.0f, 2.0f));
+    Run(0.1f);
+    for (const Player* mate : {&friendly, &helper})
+        EXPECT_TRUE(mate->ShownClock()) << "how long he must stay";
     Run(0.8f);
     EXPECT_TRUE(fallen.IsAlive());
     EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
