@@ -31,10 +31,11 @@ namespace {
 
 constexpr float ArrowHeight = 5.0f, NameHeight = 3.4f; // over a fighter's place
 
-// Before it lands nobody stands there yet.
+// Before it lands nobody stands there yet. One that blinks does, also while its body is hidden.
 bool IsSeen(const Actor& fighter)
 {
-    return fighter.shadow && fighter.shadow->IsActive();
+    const bool isBlinking = fighter.IsInvulnerable() && fighter.character && !fighter.character->IsVisible();
+    return isBlinking || (fighter.shadow && fighter.shadow->IsActive());
 }
 
 // Who plays here alone looks for white; each of several friends for his fighter's colour in it. In a team
@@ -172,7 +173,7 @@ void PlayerTeam::setTeam(int teamId)
 }
 
 // It lies on the floor, where a falling fighter no longer is.
-void PlayerTeam::OnFrame()
+void PlayerTeam::OnLateFrame()
 {
     const auto* fighter = GetInParents<Actor>();
     if (sprite && fighter)

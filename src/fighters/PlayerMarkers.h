@@ -57,7 +57,7 @@ private:
 class PlayerTeam : public Component {
 public:
     void setTeam(int teamId);
-    void OnFrame() override;
+    void OnLateFrame() override;
 
     Ref<SpriteRenderer> sprite, inside;
     std::vector<EntryName<"sprite">> team; // pictures: no team and team 2, team 1

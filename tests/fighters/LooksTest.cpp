@@ -2,11 +2,13 @@
 #include "core/Roster.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Renderer.h"
+#include "engine/ui/Graphic.h"
 #include "fighters/characters/CharacterDefault.h"
 #include "fighters/characters/CharacterLiquids.h"
 #include "fighters/Disguise.h"
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
+#include "fighters/PlayerMarkers.h"
 #include "tests/fighters/Ring.h"
 
 class Looks : public Ring {
@@ -133,6 +135,22 @@ TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
     Run(0.5f);
     EXPECT_NEAR(player.shadow->Position().z, height, 0.01f);
     EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
+}
+
+TEST_F(Looks, WhoBlinksKeepsHisRingAndArrow)
+{
+    Player& player = Fighter({0, 0});
+    player.playerType = PlayerType::Human;
+    player.setPlayerTeam(true);
+    player.Start(player.TemporaryInvulnerability(1.0f));
+    int unseen = 0;
+    for (int frame = 0; frame < 30; ++frame) {
+        Step();
+        unseen += !player.character->IsVisible();
+        EXPECT_TRUE(player.playerTeam->Get<PlayerTeam>()->sprite->isVisible);
+        EXPECT_TRUE(player.playerMe->Get<PlayerMe>()->image->isVisible);
+    }
+    EXPECT_GT(unseen, 5);
 }
 
 TEST_F(Looks, WhoDiesInDisguiseLiesThereLikeAnybodyElse)
