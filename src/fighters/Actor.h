@@ -350,6 +350,9 @@ protected:
     // Falls and death.
     void NotifyPlantsOfDeath();
 
+    // Looks.
+    void TiltActorTowardsCamera();
+
     // Volumes and the layers they ask for.
     LayerMask collisionLayer; // what movement runs into; a dash through walls takes the obstacles out
 
@@ -448,7 +451,6 @@ private:
     // Looks.
     void EmitSlidingPFX();
     void UpdateDustTrailColor();
-    void TiltActorTowardsCamera();
 
     // Volumes and the layers they ask for.
     float damageColliderRadius = 0.0f;

@@ -197,6 +197,7 @@ Sequence Player::SpawnIn(bool temporaryInvulnerability)
 {
     character->SetIsVisible(true);
     RotateSnapTo({0.0f, -1.0f});
+    TiltActorTowardsCamera(); // he may still lie as he died
     if (shadow)
         shadow->SetActive(false);
     SetIsInvulnerable(true);

@@ -137,6 +137,19 @@ TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
     EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
 }
 
+TEST_F(Looks, WhoComesBackStandsUprightFromTheFirstFrame)
+{
+    Player& player = Fighter({0, 0});
+    const GameObject& body = player.character->gameObject();
+    Run(1.0f);
+    const Quat upright = body.Rotation();
+    player.Die(Actor::DeathType::disc);
+    Run(2.0f);
+    EXPECT_LT(std::abs(glm::dot(body.Rotation(), upright)), 0.99f);
+    player.Init(Player::Entry::Respawn);
+    EXPECT_GT(std::abs(glm::dot(body.Rotation(), upright)), 0.999f);
+}
+
 TEST_F(Looks, WhoBlinksKeepsHisRingAndArrow)
 {
     Player& player = Fighter({0, 0});
