@@ -121,6 +121,21 @@ TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
     EXPECT_FALSE(ui.IsMenu(&Scores()));
 }
 
+TEST_F(ScoreScreens, WhatWasForgivenIsTakenWhenItComesAgain)
+{
+    Begin(3);
+    const auto shown = [&](MatchScore counted) {
+        board.GetMatchScore(0) = counted;
+        Row(0).FindTarget();
+        const SequenceHandle tally = game.Start(Row(0).TallyRow());
+        RunUntil([&] { return !tally.IsRunning(); });
+        return Row(0).rowScore.Total;
+    };
+    EXPECT_EQ(shown({.Points = 1, .TeamKills = 1}), 0);
+    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the mate is forgiven
+    EXPECT_EQ(shown({.Points = 2, .Suicides = 1, .TeamKills = 1}), 0);
+}
+
 TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
 {
     Begin(3);

@@ -241,6 +241,9 @@ void UIScoreRow::HideCrown(bool animate)
 void UIScoreRow::FindTarget()
 {
     curScore = Scoreboard::Instance().GetMatchScore(_rowID);
+    // What has been forgiven since is taken when it comes again.
+    rowScore.Suicides = std::min(rowScore.Suicides, curScore.Suicides);
+    rowScore.TeamKills = std::min(rowScore.TeamKills, curScore.TeamKills);
 }
 
 Sequence UIScoreRow::TallyRow()
