@@ -5,6 +5,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LivePicture.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "online/ConfigDyncmicClient.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/UserInfo.h"
@@ -321,6 +322,19 @@ TEST_F(ScoreScreens, KeysChooseACard)
     world.Get<InputMapping>().KeyChanged(Key::K, true); // the throw, still held from the round
     Run(1.0);
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
+}
+
+TEST_F(ScoreScreens, WhoSavesTheReplayAmongHisCardsIsDealtNoOthers)
+{
+    Begin(3);
+    ConfigDyncmicClient::ins.ShowPowerUpCardTime = 1;
+    ServerConfig::ins.mTeachLevel = true;
+    game.EndRound(true);
+    PressContinue();
+    ASSERT_TRUE(Scores().powerUpCard->gameObject().IsActive());
+    Scores().OnReplayProcessingDone();
+    EXPECT_FALSE(IsOffered(Scores().continueButton));
+    RunTo(GameState::Playing);
 }
 
 TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)

@@ -110,7 +110,7 @@ void UIMenuRoundEnd::UIResponse_SaveReplay()
 void UIMenuRoundEnd::OnReplayProcessingDone()
 {
     replayButton->OnReplayProcessingDone();
-    ShowContinue(!ServerConfig::ins.mRemoteMode);
+    ShowContinue(!ServerConfig::ins.mRemoteMode && !AreCardsShown()); // it would deal others
     AudioManager::PlayOneShot("event:/ui/show");
 }
 
