@@ -22,7 +22,8 @@ public:
     void SetPosition(float position); // stops it
     float Beyond() const;             // how much longer the content is than the window
 
-    bool IsDragged() const { return fingers > 0; }
+    // By a finger or a wheel, or it still glides.
+    bool IsMoved() const { return fingers > 0 || isRevealing || speed != 0.0f; }
     std::function<void()> onDragBegin, onDragEnd;
 
     // Far enough that this part of the content is in the window, and so much room around it.

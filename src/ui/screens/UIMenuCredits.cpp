@@ -49,7 +49,7 @@ void UICreditsScroller::OnFrame()
     const float beyond = scrollRect->Beyond(), before = scrollRect->Position();
     const InputPlayer* master = UIManager::Instance().GetCurrentMasterPlayer();
     const float push = master ? master->GetAxis("UIVertical") : 0.0f;
-    if (scrollRect->IsDragged()) {
+    if (scrollRect->IsMoved()) {
         scrollTargetPosition = before;
         timeSinceLastPlayerInput = now;
         return;

@@ -1,0 +1,37 @@
+#include "engine/ui/ScrollView.h"
+#include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
+#include "ui/framework/MenuType.h"
+#include "ui/framework/UIManager.h"
+
+namespace {
+
+struct Credits : MatchTest {};
+
+TEST_F(Credits, RollUnlessSomebodyTurnsThem)
+{
+    UIManager& ui = UIManager::Instance();
+    UIMenuBase& credits = *ui.GetMenu(MenuType::Credits);
+    ui.PushMenu(credits, true);
+    const ScrollView& list = *credits.GetInChildren<ScrollView>();
+    world.Run(5.0);
+    EXPECT_LT(list.Position(), 0.9f);
+    Touches& touches = world.Get<Touches>();
+    Vec2 at = MiddleOf(list.gameObject());
+    touches.Wheel(at, 100.0f);
+    world.Run(1.0);
+    EXPECT_NEAR(list.Position(), 1.0f, 0.001f);
+
+    touches.Down(0, at);
+    for (int step = 0; step < 6; ++step) {
+        world.Run(0.02);
+        touches.Move(0, at += Vec2(0.0f, 20.0f));
+    }
+    touches.Up(0, at);
+    world.Run(0.05);
+    const float flicked = list.Position();
+    world.Run(1.0);
+    EXPECT_LT(list.Position(), flicked - 0.05f) << "it glides on";
+}
+
+} // namespace
