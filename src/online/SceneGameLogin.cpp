@@ -1,5 +1,6 @@
 #include "online/SceneGameLogin.h"
 
+#include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/device/Screen.h"
@@ -57,10 +58,13 @@ void SceneGameLogin::OnFrame()
     ServerConfig& server = ServerConfig::ins;
     if (!server.mDefaultRemoteMode)
         return;
-    if (Init::m_init && isStartLogin && !server.mInit) {
+    // Nobody can see or move while it lasts: a fight, which needs no server, is over first.
+    const GameManager* match = GameManager::Find();
+    const bool mayBegin = Init::m_init && (!match || match->gameState == GameState::Menu);
+    if (mayBegin && isStartLogin && !server.mInit) {
         server.mInit = true;
         BeginLogin(LoginType::Login);
-    } else if (Init::m_init && server.mReConnect && !server.mConnecting && GameClock().real >= nextTry) {
+    } else if (mayBegin && server.mReConnect && !server.mConnecting && GameClock().real >= nextTry) {
         server.mReConnect = false;
         BeginLogin(LoginType::ReconnectLogin);
     }

@@ -717,6 +717,32 @@ TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
     EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading)));
 }
 
+// The configuration came late, and he has begun without the server.
+TEST_F(LoginTest, CoversNoFight)
+{
+    UseGameContent();
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/";
+    MatchRunner game;
+    Template::Find("Online")->Make();
+    UIManager& ui = UIManager::Instance();
+    game.Begin(MatchPlan());
+    ASSERT_TRUE(Until([] { return GameManager::IsPlaying(); }, 30.0, 0.02));
+    SceneGameLogin::ins->startLogin([] {});
+    Init::m_init = true;
+    game.world.Run(0.5);
+    EXPECT_TRUE(ui.AreKeysForPlay());
+    ui.Pause(nullptr);
+    game.world.Run(0.5);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
+    ui.ClosePause();
+    game.Game().EndRound(true);
+    const auto begins = [] {
+        Init::m_init = true; // nobody serves it here
+        return ServerConfig::ins.mInit;
+    };
+    EXPECT_TRUE(Until(begins, 10.0, 0.02));
+}
+
 // Each way of both connections is cut at each byte in turn.
 TEST_F(LoginTest, EndsOnceWhereverTheLineBreaks)
 {
