@@ -410,6 +410,9 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     tap(Key::I);
     ASSERT_TRUE(ui.IsCurrent(MenuType::Instructions));
     EXPECT_EQ(game.gameState, GameState::Paused);
+    ui.ShowToast(ToastType::Tips2, "Not yet", 1.0f);
+    RunUntil([&] { return !Shows(MenuType::Toast); });
+    EXPECT_EQ(ui.GetCurrentMenu()->canvasGroup->alpha, 1.0f); // it doesn't open anew
 
     const GameObject& prompt = *ui.GetCurrentMenu()->gameObject().Find("Wrapper/Dash/Prompt");
     const GameObject &cap = *prompt.Find("Key"), &glyph = *prompt.Find("Glyph");

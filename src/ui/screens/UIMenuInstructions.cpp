@@ -34,6 +34,13 @@ void UIMenuInstructions::Init()
         again->Set(SettingsManager::Instance().GameOptions.showButtonHints, false);
 }
 
+// Whatever covered it may have come while it closed.
+void UIMenuInstructions::Resume()
+{
+    if (canvasGroup->alpha < 1.0f)
+        Init();
+}
+
 void UIMenuInstructions::ShowInstructionPanels()
 {
     GameManager& game = GameManager::Instance();

@@ -11,7 +11,7 @@ public:
     static UIMenuInstructions* Open(); // none: there is no such menu
 
     void Init() override;
-    void Resume() override { Init(); } // whatever covered it may have come while it closed
+    void Resume() override;
     void Cleanup() override;
     void OnBack() override { UIResponse_Continue(); }
     void UIResponse_Continue();
