@@ -135,6 +135,15 @@ TEST_F(ScoreScreens, WhatWasForgivenIsTakenWhenItComesAgain)
     EXPECT_EQ(shown({.Points = 1, .TeamKills = 1}), 0);
     EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the mate is forgiven
     EXPECT_EQ(shown({.Points = 2, .Suicides = 1, .TeamKills = 1}), 0);
+
+    // On a phone that hung, the next round begins in the middle of it.
+    const MatchScore last = board.GetMatchScore(0) = {.Points = 3, .Suicides = 2, .TeamKills = 1};
+    Row(0).FindTarget();
+    SequenceHandle cut = game.Start(Row(0).TallyRow());
+    Run(2.5 * Row(0).incrementWaitTime);
+    EXPECT_EQ(Row(0).rowScore.Total, 1);
+    cut.Stop();
+    EXPECT_EQ(shown(last), 0);
 }
 
 TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)

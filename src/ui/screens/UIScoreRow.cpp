@@ -305,21 +305,21 @@ Sequence UIScoreRow::AddPoint()
 
 Sequence UIScoreRow::RemoveSuicide()
 {
-    ++rowScore.Suicides;
-    if (!Slot(rowScore.Total - 1))
-        co_return;
-    co_await WaitReal(incrementWaitTime);
-    --rowScore.Total;
-    Slot(rowScore.Total)->ShowSkull();
-    AudioManager::PlayOneShot("event:/ui/remove_point");
+    if (Slot(rowScore.Total - 1)) {
+        co_await WaitReal(incrementWaitTime);
+        --rowScore.Total;
+        Slot(rowScore.Total)->ShowSkull();
+        AudioManager::PlayOneShot("event:/ui/remove_point");
+    }
+    ++rowScore.Suicides; // not before its point is gone: the next round may come between
 }
 
 Sequence UIScoreRow::RemoveTeamKill()
 {
+    if (Slot(rowScore.Total - 1)) {
+        co_await WaitReal(incrementWaitTime);
+        --rowScore.Total;
+        Slot(rowScore.Total)->TakeBack();
+    }
     ++rowScore.TeamKills;
-    if (!Slot(rowScore.Total - 1))
-        co_return;
-    co_await WaitReal(incrementWaitTime);
-    --rowScore.Total;
-    Slot(rowScore.Total)->TakeBack();
 }
