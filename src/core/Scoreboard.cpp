@@ -73,6 +73,10 @@ void Scoreboard::AddPoint(int row)
 void Scoreboard::TakeServerScores(const MP2C_Actor_SyncBattleInfo& table)
 {
     const SettingsManager& settings = SettingsManager::Instance();
+    for (const BattleInfo& entry : table.BattleInfos)
+        if (const Player* player = GameManager::Instance().getPlayer(entry.UserID);
+            player && size_t(player->playerID) < deaths.size())
+            deaths[size_t(player->playerID)] += entry.KilledCount;
     matchWinners.clear();
     for (auto& [row, score] : matchScores) {
         MatchScore& told = serverScores[row];
@@ -143,7 +147,7 @@ void Scoreboard::CountSuicide(const Player& candidate)
 
 void Scoreboard::CountDeath(const Player& player)
 {
-    if (size_t(player.playerID) < deaths.size())
+    if (!ServerConfig::ins.mRemoteMode && size_t(player.playerID) < deaths.size())
         ++deaths[size_t(player.playerID)];
 }
 

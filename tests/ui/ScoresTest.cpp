@@ -251,8 +251,9 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     GoOnline();
     ServerConfig::ins.mSelectModeTime = 6.0f;
     MP2C_Actor_SyncBattleInfo table;
-    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}, {102, 0, 1, 0, 0, 0}}; // one has left
+    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}, {102, 0, 1, 0, 0, 3}}; // one has left
     board.TakeServerScores(table);
+    EXPECT_EQ(board.DeathsOf(At(2)), 3); // this phone has seen none of them
     game.CheckGameSettle();
     RunToMenu(MenuType::RoundEnd);
     RunUntil([&] { return Row(0).rowScore.Total == 1; });
