@@ -366,5 +366,5 @@ void Disc::OnStep()
     UpdateFireAndIce();
     Projectile::OnStep();
     if (stateTicks.Take() && gameObject().IsActive())
-        SendBrocastThrowStateMsg();
+        isRemote ? FallUnheard() : SendBrocastThrowStateMsg();
 }

@@ -174,6 +174,7 @@ private:
 
     Actor* Sender() const;
     void SendRest();
+    void FallUnheard();
     void SendGoldenLoss(Player& player);
     void SendBurst(const Action::MiniThrow& burst);
 

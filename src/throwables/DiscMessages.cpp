@@ -92,8 +92,22 @@ void Disc::SendBurst(const Action::MiniThrow& burst)
         sender->SendBrocastMsg(burst);
 }
 
+// While its thrower's phone sleeps or hangs, nobody says where it stops, and nobody catches it.
+void Disc::FallUnheard()
+{
+    constexpr int patience = 20; // ticks, which makes a second
+    if (movement == Movement::Dropped || movement == Movement::Squished || ++report.ticks < patience)
+        return;
+    isRemotePos = false; // it flies by itself until he speaks again
+    if (movement != Movement::Free)
+        StartFreeform(0.0f, false);
+    else if (glm::length(velocity) < 10.0f)
+        FreeChangeToDrop(); // a step later, one that stands still would stay his for good
+}
+
 void Disc::SyncState(Movement state, Vec3 place)
 {
+    report.ticks = 0;
     GameObject* below = gameObject().Parent();
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
     const Vec2 pace = Flat(place - report.place) / StateTicks::Every;

@@ -472,6 +472,34 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.7f);
 }
 
+// The line was held up for longer than a disc waits for word.
+TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
+{
+    for (int heard : {10, 30}) { // steps since he lost it
+        SCOPED_TRACE(heard);
+        own.SetHasDiscs(1);
+        own.GetDisarmed({30, 10, 0});
+        Disc& dropped = *bout->game->activeDiscs.back();
+        Arrive();
+        Disc& shown = *bout->game->activeDiscs.back();
+        ASSERT_NE(&dropped, &shown);
+        for (int i = 0; i < heard; ++i) {
+            Step();
+            Arrive();
+        }
+        Run(1.5f);
+        Arrive();
+        Run(0.5f);
+        Arrive();
+        Run(0.5f);
+        EXPECT_EQ(shown.movement, Disc::Movement::Dropped);
+        EXPECT_FALSE(dropped.DiscOwner());
+        EXPECT_FALSE(shown.DiscOwner());
+        dropped.GetPickedUp(false, true);
+        shown.GetPickedUp(false, true);
+    }
+}
+
 // The server has heard of the copy's owner first.
 TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
 {

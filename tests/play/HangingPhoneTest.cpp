@@ -103,6 +103,30 @@ TEST(HangingPhone, LeavesNobodyAimingForEver)
     Phones([](Settings& settings) { settings.roomSize = 4; }).Play({ann, ben, cid});
 }
 
+// It would kill whoever touches it, where it lies still or hovers in the hands that can't catch it.
+TEST(HangingPhone, LeavesNoDiscInTheAir)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        Player& own = phone.match.getMyPlayer();
+        ASSERT_TRUE(phone.Until([&] {
+            own.attacksLeft = own.HasDiscs();
+            return own.ThrowDisc();
+        }));
+        phone.Wait(0.1);
+        phone.Freeze(8.0);
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        const Player& thrower = FighterAt(phone, 0);
+        ASSERT_TRUE(phone.Until([&] { return !thrower.thrownDiscs.empty(); }));
+        const Ref<Disc> disc = thrower.thrownDiscs.front();
+        EXPECT_TRUE(phone.Until([&] { return !disc || disc->movement == Disc::Movement::Dropped; }, 4.0));
+    };
+    Phones(QuickMatches).Play({ann, ben});
+}
+
 // For the others he has died and come back, before this phone has let anybody begin.
 TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
 {
