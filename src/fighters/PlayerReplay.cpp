@@ -408,8 +408,8 @@ struct Player::Replay {
         LevelManager& levels = LevelManager::Instance();
         const float now = GameManager::Instance().roundTimer;
         float ago = now - shrink.roundTime.value_or(now);
-        if (GameManager::IsPlaying()) // or else the round adds its time once it opens here
-            ago = std::max(ago, 0.0f);
+        if (GameManager::IsPlaying()) // both clocks still miss this frame, which is long after a sleep
+            ago = std::max(ago, -GameClock().realDelta);
         if (!player.Decides())
             levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner, ago);
         levels.levelBoundaryOwner = player;

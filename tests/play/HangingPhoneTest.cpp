@@ -5,6 +5,7 @@
 #include "arena/MovingDoor.h"
 #include "arena/Switch.h"
 #include "bots/PlayerAI.h"
+#include "online/LoginHelper.h"
 #include "tests/play/QuickMatch.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
@@ -350,6 +351,35 @@ TEST(HangingPhone, LeavesNoPowerupOverAPit)
         settings.roomSize = 2;
         settings.powerupsFromRound = 1;
         settings.powerupInterval = 2.0f;
+    }).Play({ann, ben});
+}
+
+// It shrinks since a second ago, not since the phone fell asleep.
+TEST(HangingPhone, FindsTheArenaAsWideAsOthers)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.match.activePowerup; }));
+        phone.Say("soon");
+        phone.Wait(2.0);
+        LoginHelper::SendPowerUpGet(phone.match.getMyPlayer().userInfo->UserID, 1, Powerups::ShrinkingBounds);
+        phone.Until([&] { return phone.Hears("seen"); });
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("soon"); }));
+        phone.PutAway(3.0);
+        const LevelManager& levels = LevelManager::Instance();
+        ASSERT_TRUE(phone.Until([&] { return levels.isLevelBoundaryShrinking; }, 0.5));
+        EXPECT_LT(levels.levelBoundaryShrinkTimer, 1.5f);
+        phone.Say("seen");
+    };
+    Phones([](Settings& settings) {
+        QuickMatches(settings);
+        settings.roomSize = 2;
+        settings.powerupsFromRound = 1;
+        settings.powerupInterval = 1.0f;
     }).Play({ann, ben});
 }
 
