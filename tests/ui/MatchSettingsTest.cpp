@@ -311,6 +311,11 @@ TEST_F(ModeChoice, BotsFollowOntoFairSides)
     page.ToggleBotTeams();
     world.Run(2.0);
     EXPECT_FALSE(page.continueButton->IsActive()) << "everybody stands on one side";
+    page.SetTeamLeft();
+    world.Run(0.5);
+    EXPECT_TRUE(page.continueButton->IsActive());
+    page.SetTeamRight();
+    EXPECT_FALSE(page.continueButton->IsActive()) << "a press that is under way would go on";
     page.ToggleBotTeams();
     world.Run(0.1);
     menu.OnClickBack(); // in the middle of it

@@ -101,6 +101,8 @@ void UIMatchSettingTeamsModule::Choose(UILobbyPlayer& slot, int team)
 {
     if (slot.team != team)
         Join(slot, team);
+    if (continueButton && !AreTeamsComplete()) // at once: somebody may have just pressed it
+        continueButton->SetActive(false);
     checkTeamRoutine.Stop();
     checkTeamRoutine = Start(FollowPeople());
 }
