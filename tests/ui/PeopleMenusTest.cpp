@@ -4,6 +4,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
+#include "engine/ui/TextLayout.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "settings/UnlockedItems.h"
@@ -67,9 +68,13 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
     auto& card = Open<UIMenuMyPlayerCard>(MenuType::MyPlayerCard);
     EXPECT_FALSE(finger.Press("Name")) << "before he has asked for it";
     const std::pair<std::string_view, std::string_view> names[]{
-        {"<b>Ann</b>", "<b>Ann</b>"}, {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
-        {"Moron Ann", "***** Ann"},   {"", "***** Ann"}, // nobody is without one
-        {"  ", "***** Ann"},          {"\u3000", "***** Ann"},
+        {"<b>Ann</b>", "<b>Ann</b>"},
+        {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
+        {"食物王国的朋友们都来", "食物王国的朋友们都来"},
+        {"Moron Ann", "***** Ann"},
+        {"", "***** Ann"}, // nobody is without one
+        {"  ", "***** Ann"},
+        {"\u3000", "***** Ann"},
     };
     for (const auto& [written, name] : names) {
         Press("Edit");
@@ -78,6 +83,8 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
         card.myPlayerName->EndEdit();
         EXPECT_EQ(people.roleData.Name, name);
         EXPECT_EQ(card.myPlayerName->text, name);
+        const Text& shown = *card.myPlayerName->caption;
+        EXPECT_LT(shown.Laid().size.x, shown.Rect().Size().x * 1.02f) << name << " is cut off";
     }
 
     Press("Head");

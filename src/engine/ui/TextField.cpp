@@ -155,6 +155,8 @@ void TextField::Show()
     if (!caption)
         return;
     caption->readsTags = caption->wraps = false;
+    caption->shrinksToFit = !isEditing; // shown whole, as long as it can be read
+    caption->smallest = isEditing ? 0.0f : 30.0f;
     caption->text = text + unfinished;
     if (caret)
         caret->gameObject().SetActive(isEditing && std::fmod(GameClock().real, 1.0) < 0.5);
