@@ -48,7 +48,7 @@ void MakeTables(Store& store)
     });
 }
 
-// As people look for it: large and small letters are the same.
+// As people look for it: large and small letters are the same, and a space behind it is none.
 std::wstring Folded(const std::string& name)
 {
     static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -59,6 +59,7 @@ std::wstring Folded(const std::string& name)
         folded.assign(name.begin(), name.end()); // a system that knows no letters
     else
         folded.resize(length);
+    folded.erase(folded.find_last_not_of(L' ') + 1);
     for (wchar_t& letter : folded)
         letter = wchar_t(std::towlower(wint_t(letter)));
     uselocale(before);

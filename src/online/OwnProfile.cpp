@@ -22,11 +22,11 @@ double nameLeft = Never, headLeft = Never; // for the server, in real time
 // cut.
 std::string Fitting(std::string_view name)
 {
-    name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
+    name = SocialTexts::Trimmed(name);
     const std::string_view cut = FirstLetters(name, OwnProfile::LongestName);
     const bool isInWord = cut.size() < name.size() && name[cut.size()] != ' ';
     const size_t space = isInWord ? cut.rfind(' ') : cut.npos;
-    return std::string(cut.substr(0, space));
+    return std::string(SocialTexts::Trimmed(cut.substr(0, space)));
 }
 
 } // namespace

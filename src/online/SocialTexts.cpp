@@ -54,3 +54,9 @@ std::string SocialTexts::Literal(std::string_view name)
         text += c == '<' ? std::string("＜") : std::string(1, c);
     return text;
 }
+
+std::string_view SocialTexts::Trimmed(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return text.substr(0, text.find_last_not_of(' ') + 1);
+}

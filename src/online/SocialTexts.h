@@ -15,6 +15,9 @@ std::string Words(std::string_view text, int mostLetters);
 // The same amid tags: whatever it imitates stays a name.
 std::string Literal(std::string_view name);
 
+// Without the spaces around it: phones like to write one behind a word.
+std::string_view Trimmed(std::string_view text);
+
 // Dark enough to be read on our light ground.
 inline std::string Red(const std::string& text)
 {

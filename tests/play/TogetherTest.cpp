@@ -131,7 +131,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         OwnProfile::ChangeName("Ann");
         ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am Ben"); }));
         PressAll(phone, {"Friends", "Search", "Who"});
-        phone.Write("Ben");
+        phone.Write("Ben\u2764\ufe0f");    // as phones write a heart
         PressAll(phone, {"Go", "Action"}); // he is the only one
         ASSERT_TRUE(phone.Until([&] { return store.getFriendIdols() == 1 && store.getFriendFans() == 1; }))
             << "both follow each other";
@@ -153,7 +153,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         }
     };
     const auto ben = [](PersonsPhone& phone) {
-        OwnProfile::ChangeName("Ben");
+        OwnProfile::ChangeName("Ben\u2764\ufe0f "); // they like to add a space, too
         phone.Wait(0.5);
         phone.Say("I am Ben");
         phone.Agree(); // to follow her as well

@@ -207,7 +207,7 @@ TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
 
 TEST_F(SocialTest, PeopleAreFoundByTheirNames)
 {
-    ada->Send(C2G_Rename{"Ångström"});
+    ada->Send(C2G_Rename{"Ångström "}); // an older client keeps what phones write behind it
     test.Settle();
     const auto find = [&](const std::string& name) {
         return Ask<G2C_SearchPlayerAck>(*dan, C2G_SearchPlayerReq{{}, 0, name}).SearchResults.size();

@@ -3,6 +3,7 @@
 #include "engine/data/Localization.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
+#include "online/SocialTexts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/people/UIMenuCard.h"
 #include "ui/people/UIMenuFriend.h"
@@ -34,7 +35,8 @@ void UIMenuFindFriend::onClickOK()
 {
     if (leaving.IsRunning())
         return;
-    const std::string wanted = inputField->text;
+    const std::string name = SocialTexts::Name(inputField->text); // as its player's phone has kept it
+    const std::string wanted(SocialTexts::Trimmed(name));
     if (wanted.empty()) {
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"), 3.0f);
         return UIManager::Instance().WriteOn(*inputField);
