@@ -91,10 +91,15 @@ void PlayerManager::checkPushIdolDatas()
 
 void PlayerManager::ShowIdolToast(int64_t accountId, const std::string& tips)
 {
-    getFriendDataFromServer(accountId, [this, tips](const C_FriendData* person) {
+    getFriendDataFromServer(accountId, [this, tips, over = battleOverData](const C_FriendData* person) {
         UIManager* ui = UIManager::Find();
         if (!person || !ui)
             return;
+        if (ui->IsOverlayMenu(ui->FindMenu(MenuType::Toast))) { // perhaps a friend calls him
+            --over->pushIdolIndex;
+            ui->Start(SetBattleOverIdol());
+            return;
+        }
         ui->ShowToast(
             ToastType::IdolTips, tips, 3.0f,
             [accountId = person->AccountID] {

@@ -10,6 +10,7 @@
 #include "tests/play/QuickMatch.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuLoading.h"
+#include "ui/framework/UIMenuToast.h"
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/rank/UIMenuRankLobby.h"
@@ -264,6 +265,27 @@ TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)
     Phones phones;
     phones.delay = 0.5f;
     phones.Play({host, guest});
+}
+
+// As he comes back from a match, strangers are offered to be followed.
+TEST(Together, AFriendsInvitationIsNotPushedAway)
+{
+    const auto owner = [](PersonsPhone& phone) {
+        LookForAMatch(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+        ASSERT_TRUE(phone.Until([&] {
+            phone.person.Press("BTN_Continue"); // what the match has won
+            return phone.person.Press("Quit");
+        }));
+        auto& card = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
+        phone.ui.ShowToast(ToastType::InviteGame, "Will you come?", 10.0f);
+        phone.Wait(3.0);
+        EXPECT_EQ(card.typeId, ToastType::InviteGame);
+        card.onClickClose();
+        phone.Wait(2.0);
+        EXPECT_EQ(card.typeId, ToastType::IdolTips) << "they wait";
+    };
+    Phones(QuickMatches).Play({owner, owner});
 }
 
 // He answers a call from before the match while his host looks at its end.
