@@ -54,6 +54,8 @@ void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         break;
     case ServerGameState::InGame:
         server.mGoldenDiscTime = float(message.IParam / 1000);
+        // The match is prepared already.
+        SettingsManager::Instance().goalTimeStart = goldenGoalScore = server.mGoldenDiscTime;
         server.mServerGameLoadOK = true;
         RoundStart::Heard(message.LParam);
         break;

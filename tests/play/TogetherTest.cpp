@@ -508,3 +508,15 @@ TEST(Together, APartyOutlivesItsMaster)
         Phones(QuickMatches).Play({master, guest});
     }
 }
+
+TEST(Together, TheGoldenDiscIsHeldForAsLongAsTheServerSays)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone, MatchPlan::Mode::golden);
+        EXPECT_EQ(phone.match.goldenGoalScore, 20.0f);
+    };
+    Phones([](Settings& settings) {
+        QuickMatches(settings);
+        settings.goldenTime = 20.0f;
+    }).Play({ann});
+}
