@@ -111,6 +111,8 @@ bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)
     MatchScore& score = GetMatchScore(row);
     if (!killerWasOpponent) {
         ++score.TeamKills;
+        if (!SettingsManager::Instance().tieBreaker && !PlayerJustWonDeathMatch(player))
+            std::erase(matchWinners, row);
         return false;
     }
     ++score.Points;

@@ -139,6 +139,20 @@ TEST_F(Scores, AWinnerWhoKillsHimselfHasNotWon)
     EXPECT_THAT(scores.matchWinners, ElementsAre(1));
 }
 
+TEST_F(Scores, ATeamThatKillsItsOwnMayNotHaveWonAnyMore)
+{
+    settings.MatchSettings.victoryConditionTeamUp = VictoryCondition::Kills;
+    AddPlayers({1, 2});
+    SetNet({3, 4});
+    scores.matchWinners = {1, 2};
+    game.AddPlayerKill(At(0), false);
+    game.AddPlayerKill(At(1), false);
+    EXPECT_THAT(scores.matchWinners, ElementsAre(2));
+    settings.tieBreaker = true;
+    game.AddPlayerKill(At(1), false);
+    EXPECT_THAT(scores.matchWinners, ElementsAre(2)); // who is tied fights on
+}
+
 TEST_F(Scores, InATieBreakerTheFirstKillWins)
 {
     AddPlayers({0, 0, 0});
