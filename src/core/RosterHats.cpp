@@ -137,6 +137,7 @@ HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) cons
 {
     // Until ten kinds are known, each unlock shows a new one.
     const std::vector<int>& known = SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar;
+    HatType bought = HatType::None; // no prize while there is another
     size_t start = size_t(Random::Show().Range(0, int(hatLibrary.size())));
     for (size_t i = 0; i < hatLibrary.size(); ++i) {
         HatType hat = hatLibrary[(start + i) % hatLibrary.size()].number;
@@ -146,10 +147,13 @@ HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) cons
             Log::Info("Skipping {0} because it has already been unlocked by another character", NameOf(hat));
             continue;
         }
-        if (CanCharacterWearHat(characterType, hat))
+        if (!CanCharacterWearHat(characterType, hat))
+            continue;
+        if (!IsHatBought(NameOf(hat)))
             return hat;
+        bought = hat;
     }
-    return HatType::None;
+    return bought;
 }
 
 void Roster::UnlockHatForCharacter(CharacterType characterType, HatType hatType, bool saveData)

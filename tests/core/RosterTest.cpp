@@ -1,4 +1,5 @@
 #include "engine/data/Log.h"
+#include "engine/data/StoredSettings.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 
@@ -79,6 +80,17 @@ TEST_F(Hats, EachUnlockShowsANewKindUntilTenAreKnown)
     roster.UnlockHatForCharacter(CharacterType::Milk, HatType::Chef, false);
     for (int i = 0; i < 50; ++i)
         EXPECT_NE(roster.GetRandomLockedHatForCharacter(CharacterType::Eggplant), HatType::Chef);
+}
+
+TEST_F(Hats, ThatWereBoughtAreTheLastPrize)
+{
+    roster.hatLibrary[2].name = "Chef";
+    StoredSettings::SetInt(Roster::HatTerm("Chef"), 1);
+    for (int i = 0; i < 50; ++i)
+        EXPECT_NE(roster.GetRandomLockedHatForCharacter(CharacterType::Milk), HatType::Chef);
+    for (HatType hat : {HatType::Bow, HatType::Halo})
+        roster.UnlockHatForCharacter(CharacterType::Milk, hat, false);
+    EXPECT_EQ(roster.GetRandomLockedHatForCharacter(CharacterType::Milk), HatType::Chef);
 }
 
 TEST_F(Hats, AreUnlockedUntilNoneIsLeft)
