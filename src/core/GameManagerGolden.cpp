@@ -76,6 +76,8 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
         bool isFound = levels.FindSuitableDiscSpawnPoint(point);
         for (int i = 1; i < attempts && !isFound; ++i) {
             co_await NextFrame();
+            while (gameState == GameState::Paused)
+                co_await NextFrame();
             isFound = levels.FindSuitableDiscSpawnPoint(point);
         }
         if (!isFound)

@@ -300,6 +300,21 @@ TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
     EXPECT_EQ(runner->report.rounds, 1);
 }
 
+TEST_F(Rounds, TheGoldenDiscComesInNoPause)
+{
+    Begin(Plan(3, MatchPlan::Mode::golden));
+    LevelManager& levels = LevelManager::Instance();
+    const auto boundary = std::exchange(levels.levelBoundary, nullptr); // nowhere is room for it yet
+    Run(0.5);
+    game.Pause();
+    Run(5.0);
+    EXPECT_FALSE(game.IsGoldenDiscInPlay());
+    game.Unpause();
+    levels.levelBoundary = boundary;
+    Run(0.5);
+    EXPECT_TRUE(game.IsGoldenDiscInPlay());
+}
+
 TEST_F(Rounds, WhoStandsAsTheServerEndsAGoldenOneGainsNothing)
 {
     Begin(Plan(3, MatchPlan::Mode::golden));
