@@ -524,9 +524,16 @@ TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
     EXPECT_FALSE(settings.showcaseMode);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(settings.GetVictoryCondition(), VictoryCondition::Survival) << "as the player likes it";
+
+    world.Get<InputMapping>().KeyChanged(Key::Space, false);
+    ui.StartShowcase();
+    RunTo(GameState::Playing);
+    world.Get<Touches>().Down(0, {200.0f, 200.0f}); // a phone has no keys
+    Run(0.1);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
 
-// A new pad or a finger has paused it.
+// A new pad has paused it.
 TEST_F(Overlays, AnExhibitionThatIsPausedGoesOnOrIsLeftLikeAnyMatch)
 {
     ui.StartShowcase();

@@ -40,8 +40,8 @@ namespace {
 bool IsAnybodyThere(InputMapping& input)
 {
     const std::vector<InputPlayer>& players = input.Players();
-    return input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Space) ||
-           input.WasKeyPressed(Key::Return) ||
+    return !World::Current().Get<Touches>().Held().empty() || input.WasKeyPressed(Key::Escape) ||
+           input.WasKeyPressed(Key::Space) || input.WasKeyPressed(Key::Return) ||
            std::any_of(players.begin(), players.end(), [](const InputPlayer& player) {
                return player.GetButtonDown(SettingsManager::Action_ID_Start) ||
                       player.GetButtonDown(SettingsManager::Action_ID_Dash) ||
