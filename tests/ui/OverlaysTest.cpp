@@ -177,6 +177,16 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(Overlays, AQuestionThatNobodyAnsweredLiesOverNoFight)
+{
+    for (ToastType type : {ToastType::Tips3, ToastType::LimtGameHelp, ToastType::InviteGame}) {
+        ui.ShowToast(type, "Really?", -1.0f);
+        Begin({});
+        EXPECT_EQ(Shows(MenuType::Toast), type == ToastType::InviteGame);
+        runner->Leave();
+    }
+}
+
 TEST_F(Overlays, ANoticeIsGoneBeforeWhatFollowsFromIt)
 {
     bool wasGone = false;

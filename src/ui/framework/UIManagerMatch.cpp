@@ -29,6 +29,7 @@
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuTips.h"
+#include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/screens/UIMenuUnlocked.h"
@@ -97,13 +98,16 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
         uiLoadingOverlay->Reset();
 }
 
-// Notices stay: somebody has to read them.
+// Notices stay: somebody has to read them. A question goes with the menu that led to it.
 void UIManager::CloseOverlays()
 {
+    const auto isNotice = [](UIMenuBase& menu) {
+        const auto* toast = As<UIMenuToast>(&menu);
+        return toast ? !toast->IsQuestion() : menu.MenuID == MenuType::Tips || menu.MenuID == MenuType::Alert;
+    };
     auto overlays = menuOverlays;
     for (UIMenuBase* menu : overlays)
-        if (menu && menu->MenuID != MenuType::Tips && menu->MenuID != MenuType::Toast &&
-            menu->MenuID != MenuType::Alert)
+        if (menu && !isNotice(*menu))
             RemoveOverlayMenu(menu, false);
 }
 

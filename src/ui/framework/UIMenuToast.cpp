@@ -106,10 +106,14 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
         Start(AutoCloseUI(autoTime));
     if (type == ToastType::Tips2)
         Start(AutoCloseUIType3());
-    bool isQuestion =
-        type == ToastType::Tips3 || type == ToastType::LimtGameTips || type == ToastType::LimtGameHelp;
     if (bg)
-        bg->SetActive(isQuestion);
+        bg->SetActive(IsQuestion());
+}
+
+bool UIMenuToast::IsQuestion() const
+{
+    return typeId == ToastType::Tips3 || typeId == ToastType::LimtGameTips ||
+           typeId == ToastType::LimtGameHelp;
 }
 
 void UIMenuToast::SetHead(int headIndex)

@@ -35,6 +35,7 @@ public:
                    std::function<void()> cancel, std::function<void()> close);
     void SetHead(int headIndex);
     void SetPlayerName(const std::string& name);
+    bool IsQuestion() const; // the player has called it up, and it stays until he answers
 
     void onClickOK();
     void onClickClose();
