@@ -366,6 +366,20 @@ TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
     }
 }
 
+TEST_F(Thumbs, AFriendWhoAimsAsAnotherWindowComesKeepsHisDisc)
+{
+    Player& guest = JoinedFriend();
+    guest.SetHasDiscs(1);
+    Run(0.5);
+    input->PadButtonChanged(8, PadButton::East, true);
+    Run(0.3);
+    ASSERT_TRUE(guest.IsAiming());
+    input->LoseFocus();
+    Run(0.1);
+    EXPECT_FALSE(guest.IsAiming());
+    EXPECT_EQ(guest.HasDiscs(), 1);
+}
+
 TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
 {
     JoinedFriend();

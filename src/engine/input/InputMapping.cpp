@@ -247,6 +247,10 @@ void InputMapping::LoseFocus()
         pad.axes.fill(0.0f);
         Rumble(pad.id, 0.0f);
     }
+    // Nobody's thumb has moved: a release would throw what he aims with.
+    for (InputPlayer& player : players)
+        for (InputPlayer::Action& action : player.actions)
+            action.isDown = false;
 }
 
 void InputMapping::Advance()
