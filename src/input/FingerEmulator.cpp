@@ -49,9 +49,9 @@ void FingerEmulator::Advance()
     if (float length = glm::length(walk); length > 1.0f)
         walk /= length;
     Press(Walk, fights && walk != Vec2(0.0f), stick, walk * reach);
-    Press(Dash, fights && player.GetButton("Dash"), InputDash::ins);
-    Press(Swing, fights && player.GetButton("Swipe"), InputAttack::ins);
+    Press(Dash, fights && player.GetButtonInPlay("Dash"), InputDash::ins);
+    Press(Swing, fights && player.GetButtonInPlay("Swipe"), InputAttack::ins);
     if (player.GetButtonDown("Throw")) // he may have let go since the last frame
         Press(Throw, false, InputThrow::ins);
-    Press(Throw, fights && player.GetButton("Throw"), InputThrow::ins);
+    Press(Throw, fights && player.GetButtonInPlay("Throw"), InputThrow::ins);
 }

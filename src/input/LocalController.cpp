@@ -53,10 +53,6 @@ void LocalController::OnFrame()
         buttons->GetButton(SettingsManager::Action_ID_Swipe))
         settings.matchScoreGoal = 1;
 
-    // The press that led out of a menu has done its work: letting go throws nothing.
-    if (buttons && !wasInPlay && state == GameState::Playing &&
-        buttons->GetButtonDown(SettingsManager::Action_ID_Throw))
-        playerInput->inputThrowIsBlocked = true;
     if (state == GameState::Playing || state == GameState::TransitionIn)
         ReadIntents(buttons);
     bool isInPlay = GameManager::IsInPlay();
@@ -86,13 +82,13 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
     } else { // the touch controls are the first player's: whoever joined has a pad of his own
         intents.inputMove = {buttons->GetAxis(S::Action_ID_MoveHorizontal),
                              buttons->GetAxis(S::Action_ID_MoveVertical)};
-        intents.inputDash = buttons->GetButton(S::Action_ID_Dash);
-        intents.inputAttack = buttons->GetButton(S::Action_ID_Swipe);
+        intents.inputDash = buttons->GetButtonInPlay(S::Action_ID_Dash);
+        intents.inputAttack = buttons->GetButtonInPlay(S::Action_ID_Swipe);
         intents.inputThrow = buttons->GetButtonUp(S::Action_ID_Throw);
-        intents.inputThrowHeld = buttons->GetButton(S::Action_ID_Throw);
+        intents.inputThrowHeld = buttons->GetButtonInPlay(S::Action_ID_Throw);
     }
     intents.inputThrowHeld &= !intents.inputThrow; // down again in the same frame: that is the next throw
-    intents.inputWave = buttons->GetButton(S::Action_ID_Back);
+    intents.inputWave = buttons->GetButtonInPlay(S::Action_ID_Back);
 
     // Nothing is held and nothing let go: the finger was taken away, or lifted while nobody looked.
     if (!intents.inputThrowHeld && !intents.inputThrow) {

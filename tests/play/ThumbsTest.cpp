@@ -366,6 +366,48 @@ TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
     }
 }
 
+TEST_F(Thumbs, WhoHoldsTheButtonThatEndsAPauseDoesNothingElseWithIt)
+{
+    Player& guest = JoinedFriend();
+    for (int pad : {7, 8})
+        for (PadButton button : {PadButton::South, PadButton::East}) {
+            Player& who = pad == 7 ? *me : guest;
+            who.SetHasDiscs(1);
+            Run(1.0);
+            Press(pad, PadButton::Start);
+            Run(1.0);
+            ASSERT_EQ(match->Game().gameState, GameState::Paused);
+            const auto deeds = [&who] { return who.metadata.Dashes + who.metadata.Throws; };
+            const int before = deeds();
+            const auto press = [&] {
+                input->PadButtonChanged(pad, button, true);
+                Run(0.8);
+                input->PadButtonChanged(pad, button, false);
+                Run(0.3);
+            };
+            press(); // or it has only shown the focus
+            if (match->Game().gameState == GameState::Paused)
+                press();
+            EXPECT_EQ(match->Game().gameState, GameState::Playing);
+            EXPECT_EQ(deeds(), before) << pad << " " << int(button);
+            press();
+            EXPECT_GT(deeds(), before) << "the next one counts";
+        }
+}
+
+TEST_F(Thumbs, WhoHoldsTheThrowBeforeAPauseEndsAims)
+{
+    const auto back = [&](bool down) { input->KeyChanged(Key::Escape, down); };
+    Tap(back);
+    Run(0.5);
+    ASSERT_EQ(match->Game().gameState, GameState::Paused);
+    input->KeyChanged(Key::K, true);
+    Run(0.3);
+    Tap(back);
+    Run(0.5);
+    EXPECT_TRUE(me->IsAiming());
+}
+
 TEST_F(Thumbs, AFriendWhoAimsAsAnotherWindowComesKeepsHisDisc)
 {
     Player& guest = JoinedFriend();

@@ -338,13 +338,15 @@ void InputMapping::Advance(InputPlayer& player)
         }
         InputPlayer::Action& action = *known;
         action.axis = std::clamp(axis, -1.0f, 1.0f);
-        action.wasLetGo = action.isDown && !isStillDown;
+        action.wasLetGo = action.isDown && !isStillDown && !action.isForMenu;
         // He may have let go long before a slow frame tells: what counts is how long he was seen pressing.
         action.wasShort = action.wasLetGo && action.seenAt - action.pressedAt <= ShortPress;
         action.wasDown = action.isDown && isStillDown;
         action.isDown = isDown;
-        if (isDown && !action.wasDown)
+        if (isDown && !action.wasDown) {
             action.pressedAt = world.clock.real;
+            action.isForMenu = false;
+        }
         if (isDown)
             action.seenAt = world.clock.real;
     }
@@ -368,6 +370,12 @@ bool InputPlayer::GetButtonDown(int action) const
 {
     const Action* found = Find(action);
     return found && found->isDown && !found->wasDown;
+}
+
+bool InputPlayer::GetButtonInPlay(int action) const
+{
+    const Action* found = Find(action);
+    return found && found->isDown && !found->isForMenu;
 }
 
 bool InputPlayer::GetButtonUp(int action) const
@@ -396,6 +404,10 @@ bool InputPlayer::GetButtonDown(std::string_view action) const
 {
     return GetButtonDown(home->ActionNumber(action));
 }
+bool InputPlayer::GetButtonInPlay(std::string_view action) const
+{
+    return GetButtonInPlay(home->ActionNumber(action));
+}
 bool InputPlayer::GetShortPress(std::string_view action) const
 {
     return GetShortPress(home->ActionNumber(action));
@@ -413,6 +425,12 @@ bool InputPlayer::GetAnyButtonDown() const
         const Pad* pad = home->FindPad(id);
         return pad && pad->hasNewPress;
     });
+}
+
+void InputPlayer::GivePressToMenu()
+{
+    for (Action& action : actions)
+        action.isForMenu |= action.isDown && !action.wasDown;
 }
 
 const KeyboardMap* InputPlayer::FindKeyboardMap(int category) const

@@ -65,14 +65,18 @@ public:
     // Actions by number or by name; an unknown name is an error in the log, and never pressed.
     bool GetButton(int action) const;
     bool GetButtonDown(int action) const; // this frame
+    // Of a press that a menu has heard, the rest is nobody's.
+    bool GetButtonInPlay(int action) const;
     bool GetButtonUp(int action) const;   // also if it is down again
     bool GetShortPress(int action) const; // let go within a third of a second, once a press
     float GetAxis(int action) const;      // -1 to 1
     bool GetButton(std::string_view action) const;
     bool GetButtonDown(std::string_view action) const;
+    bool GetButtonInPlay(std::string_view action) const;
     bool GetShortPress(std::string_view action) const;
     float GetAxis(std::string_view action) const;
     bool GetAnyButtonDown() const; // any key or button of its controllers
+    void GivePressToMenu();        // what went down in this frame
 
     KeyboardMap* FindKeyboardMap(int category);
     const KeyboardMap* FindKeyboardMap(int category) const;
@@ -85,7 +89,7 @@ private:
     struct Action {
         int number;
         float axis = 0.0f;
-        bool isDown = false, wasDown = false, wasLetGo = false, wasShort = false;
+        bool isDown = false, wasDown = false, wasLetGo = false, wasShort = false, isForMenu = false;
         double pressedAt = 0.0, seenAt = 0.0; // first and last seen down
     };
     const Action* Find(int number) const;

@@ -187,6 +187,9 @@ void Selection::RememberPress(bool moves)
 void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
+    for (InputPlayer& player : input.Players())
+        if (menu && (player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")))
+            player.GivePressToMenu(); // any other button may be held for the fight that goes on soon
     const Way before = held;
     Way way = WayPressed(world.clock.realDelta);
     RememberPress(held != before);
