@@ -163,6 +163,27 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(Worn(), HatType::None);
 }
 
+// Who leads wears one for nothing, but an operator may sell it.
+TEST_F(Shop, ACrownThatWasPaidForIsWornAndKept)
+{
+    ConfigDyncmicClient::ins.goodsConfig.back().showInShop = true;
+    Open().DelayRefreshADTimes(int(HatType::Crown));
+    world.Run(2.5);
+    ASSERT_TRUE(finger.Press("BTN_Continue"));
+    EXPECT_TRUE(finger.Press("BTN_BACK"));
+    const int own = lobby->characterIndex;
+    lobby->setCharacterIndex(own + 1, true);
+    lobby->setCharacterIndex(own, true);
+    EXPECT_EQ(Worn(), HatType::Crown);
+
+    lobby->OnClickToShowOrnament();
+    auto& wardrobe = *ui.GetMenu<UIMenuOrnament>(MenuType::Ornament);
+    EXPECT_THAT(wardrobe.allHats, testing::Contains(HatType::Crown));
+    wardrobe.TakeOffHat();
+    wardrobe.SetCharacterHat(int(HatType::Crown));
+    EXPECT_EQ(Worn(), HatType::Crown);
+}
+
 TEST_F(Shop, AHatThatAMatchHasWonStaysOn)
 {
     const CharacterType own = lobby->uiPlayers[0]->character->characterType;

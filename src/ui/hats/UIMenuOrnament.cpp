@@ -65,7 +65,7 @@ void UIMenuOrnament::CheckNewHat()
     const CharacterType wearer = figure ? figure->characterType : CharacterType::None;
     std::erase_if(allHats, [&](HatType hat) { return !roster.HasHat(wearer, hat); });
     for (const Hat& hat : roster.hatLibrary)
-        if (hat.number > HatType::Crown && std::ranges::find(allHats, hat.number) == allHats.end() &&
+        if (hat.number != HatType::None && std::ranges::find(allHats, hat.number) == allHats.end() &&
             roster.HasHat(wearer, hat.number))
             allHats.push_back(hat.number);
     std::stable_sort(allHats.begin(), allHats.end(),

@@ -50,11 +50,14 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
         return;
     character->SetTeam(team); // a used one still wears its last side's colour
     HatType hat = HatType(headID);
-    if (playerID == 0)
+    if (playerID == 0) {
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));
-    else if (!ServerConfig::ins.mRemoteMode)
+    } else if (!ServerConfig::ins.mRemoteMode) {
         hat = HatType(Random::Show().Range(0, 32));
-    character->Wear(hat == HatType::Crown ? HatType::None : hat); // that one only marks who leads
+        if (hat == HatType::Crown) // unless it was paid for, it marks who leads
+            hat = HatType::None;
+    }
+    character->Wear(hat);
     if (character->characterMode == Character::CharacterMode::Gameplay) {
         character->InitCharacter(Character::CharacterMode::UI);
     } else { // it may have left a match's awards sad, or before it was shown
