@@ -28,7 +28,8 @@ struct Shop : MatchTest {
         config.AdConfig.resize(20); // all characters are anybody's
         config.goodsConfig = {{2, "Chef", 3, 2, false, true},   {3, "Bow", 3, 1, true, true},
                               {13, "TopHat", 3, 2, true, true}, {18, "Fez", 3, 3, false, true},
-                              {16, "Party", 3, 1, false, true}, {1, "Crown", 1, 3, true, false}};
+                              {16, "Party", 3, 1, false, true}, {1, "Crown", 1, 3, true, false},
+                              {77, "Berry", 3, 3, true, true}}; // newer than this app
         config.SpecialPackageConfig = {{{2, 3, 13}}, {}, {{16, 77}}};
         config.OpenPackageProbability = 1.0f;
         for (const GoodsConfig& goods : config.goodsConfig) {
@@ -166,7 +167,7 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
 // Who leads wears one for nothing, but an operator may sell it.
 TEST_F(Shop, ACrownThatWasPaidForIsWornAndKept)
 {
-    ConfigDyncmicClient::ins.goodsConfig.back().showInShop = true;
+    ConfigDyncmicClient::ins.goodsConfig[5].showInShop = true;
     Open().DelayRefreshADTimes(int(HatType::Crown));
     world.Run(2.5);
     ASSERT_TRUE(finger.Press("BTN_Continue"));

@@ -47,11 +47,12 @@ void UIMenuShop::Setup()
     uiPlayer->SetupUIPlayer(0);
 }
 
-// What is new comes first, what the player has comes last, and the finest before the plain.
+// What is new comes first, what the player has comes last, and the finest before the plain. A hat that is
+// newer than this app has no looks in it.
 void UIMenuShop::FillShelf()
 {
     for (const GoodsConfig& goods : ConfigDyncmicClient::ins.goodsConfig)
-        if (goods.showInShop)
+        if (goods.showInShop && Roster::Instance().GetHat(HatType(goods.goodsID)))
             shelf.push_back(goods);
     auto place = [](const GoodsConfig& goods) {
         return std::pair(Roster::IsHatBought(goods.goodsName) ? 2 : goods.newGoods ? 0 : 1, -goods.quality);
