@@ -39,6 +39,7 @@ public:
     double heardAt = 0;
     int heartBeats = 0;
     bool isShowingAdvert = false;
+    double advertSwitchedAt = 0; // began or was over
     Allowance answers = Limits::Answers;
     Allowance messages = Limits::Messages;
     std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own

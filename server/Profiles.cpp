@@ -53,6 +53,7 @@ void Profiles::HeartBeat(Client& client, const C2R_HeartBeat& request)
 void Profiles::SwitchHeartBeatState(Client& client, const C2G_SwitchHeartBeatState& state)
 {
     client.isShowingAdvert = state.State == 1;
+    client.advertSwitchedAt = server.now;
 }
 
 void Profiles::Rename(Client& client, const C2G_Rename& rename)

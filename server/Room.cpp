@@ -207,6 +207,8 @@ void Room::NextRound()
 {
     ++roundNumber;
     for (Fighter& fighter : fighters) {
+        if (fighter.client && fighter.wasMissing)
+            fighter.client->Write(fighter.round.missed); // what others found in it stays theirs
         fighter.round = {};
         fighter.state.reset();
     }
@@ -283,6 +285,11 @@ void Room::StartRound()
     isPowerupLying = false;
     nextPowerup = server.now + PowerupInterval();
     TellHost(); // anew in each round: who was away plays the bots again, some may be his friends'
+
+    SendNews();
+    for (const Fighter& fighter : fighters) // somebody may have left, or become host, without his knowing
+        if (fighter.wasMissing && fighter.client && fighter.round.isLoaded)
+            WelcomeLate(*fighter.client);
 }
 
 void Room::WelcomeLate(Client& client)
@@ -297,17 +304,22 @@ void Room::WelcomeLate(Client& client)
     client.Write(Of(client).round.missed);
 }
 
-// A line that is held up may bring somebody the map when a quick round is over.
+// A line that is held up may bring somebody the map when a quick round is over; who comes back from an advert
+// loads it then.
 bool Room::MayStillLoad(double since) const
 {
-    return server.now < since + server.settings.silenceLimit && !HaveAllLoaded();
+    return std::any_of(fighters.begin(), fighters.end(), [&](const Fighter& fighter) {
+        return fighter.client && !fighter.round.isLoaded && !fighter.client->isShowingAdvert &&
+               server.now < std::clamp(fighter.client->advertSwitchedAt, since, phaseEnds) +
+                                server.settings.silenceLimit;
+    });
 }
 
-// Scores in the midst of loading would stop a client for good.
+// Scores in the midst of loading would stop a client for good. Behind an advert it hasn't begun to load.
 void Room::DropWhoStillLoads()
 {
     for (Fighter& fighter : fighters)
-        if (fighter.client && !fighter.round.isLoaded)
+        if (fighter.client && !fighter.round.isLoaded && !fighter.round.sawAdvert)
             fighter.client->Refuse("hasn't loaded the map in a whole round");
 }
 

@@ -59,6 +59,7 @@ private:
         Allowance deedsTold = Limits::Deeds;
         bool wasHost = false;    // he may not know yet that the bots are another's
         bool isPoorHost = false; // a round of his never ended
+        bool wasMissing = false; // he had no map as the last round ended
 
         struct Round {
             bool isLoaded = false;  // his client has the map
@@ -73,6 +74,7 @@ private:
             double held = 0; // the golden disc, in seconds
             std::optional<double> holdsSince;
             bool mayShrinkArena = false; // he has found what does it
+            bool sawAdvert = false;      // as the round ended
             std::string missed;          // packets that wait until his client has the map
         } round;
         std::optional<GamerData> state; // since the last time that all were told

@@ -66,6 +66,8 @@ void Room::EndRound()
         if (mode == Mode::Classic)
             points += fighter.round.kills + fighter.round.suicides;
         fighter.total = TotalOf(fighter);
+        fighter.round.sawAdvert = fighter.client && fighter.client->isShowingAdvert;
+        fighter.wasMissing = !fighter.round.isLoaded;
     }
     if (mode == Mode::Team && IsDecided()) {
         auto winner = std::find_if(fighters.begin(), fighters.end(),

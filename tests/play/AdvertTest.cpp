@@ -6,7 +6,7 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConnection.h"
 #include "tests/core/MatchFixture.h"
-#include "tests/play/Phones.h"
+#include "tests/play/QuickMatch.h"
 #include "ui/framework/MenuType.h"
 #include "ui/hats/UIMenuShop.h"
 #include "ui/screens/UIMenuPause.h"
@@ -100,6 +100,74 @@ TEST(AdvertsOnAComputer, TheServerWaitsWhateverIsShownAndAlsoForWhoPlaysAlone)
         EXPECT_EQ(anna.viewer.seen, 2);
         EXPECT_TRUE(connection->IsOpen());
     }});
+}
+
+// One at a death may last as long as the next round, longer, and longer than the match.
+TEST(AdvertsOnAComputer, WhoWatchesALongOneMissesRoundsAndComesToTheMatchsEnd)
+{
+    for (const auto& [seconds, goal] : {std::pair(27.5, 5), {29.0, 5}, {43.0, 2}}) {
+        SCOPED_TRACE(seconds);
+        const auto play = [length = seconds](PersonsPhone& phone) {
+            BeginMatch(phone);
+            Player& own = phone.match.getMyPlayer();
+            const bool isFirst = own.userInfo->RoomIndex == 0;
+            bool watches = !isFirst;
+            double nextBlow = 0.0;
+            EXPECT_TRUE(FightUntil(phone, [&] {
+                if (watches && !own.IsAlive()) {
+                    watches = false;
+                    LoginHelper::sendSwitchHeartBeatState(1);
+                    phone.PutAway(length);
+                    LoginHelper::sendSwitchHeartBeatState(0);
+                }
+                if (isFirst && phone.Now() >= nextBlow) {
+                    nextBlow = phone.Now() + 1.0;
+                    FighterAt(phone, 1).GetKilled(&own, {ServerKillerType::Melee1});
+                }
+                return phone.Shows(MenuType::MatchEnd);
+            }));
+        };
+        Phones([matchGoal = goal](Settings& settings) {
+            settings.roomSize = 3;
+            settings.teamGoal = matchGoal;
+        }).Play({play, play});
+    }
+}
+
+// What they found in a round stays theirs in the next ones.
+TEST(AdvertsOnAComputer, WhoMissesARoundKnowsWhatOthersHaveFoundInIt)
+{
+    const auto ann = [](PersonsPhone& phone) {
+        BeginMatch(phone);
+        LoginHelper::sendSwitchHeartBeatState(1);
+        phone.PutAway(40.0);
+        LoginHelper::sendSwitchHeartBeatState(0);
+        ASSERT_TRUE(phone.Until([&] { return phone.Hears("found") && phone.IsPlaying(); }));
+        phone.Wait(0.5);
+        const std::string power = fmt::format("found {}.", FighterAt(phone, 1).activePowerup);
+        EXPECT_TRUE(phone.Hears(power)) << power;
+        phone.Say("seen");
+    };
+    const auto ben = [](PersonsPhone& phone) {
+        phone.Wait(0.1);
+        BeginMatch(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return !phone.IsPlaying(); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
+        Player& own = phone.match.getMyPlayer();
+        ASSERT_TRUE(phone.Until([&] {
+            for (GameObject* powerup : phone.match.spawnedPowerups)
+                own.SetPosition2D(powerup->Position2D());
+            return own.activePowerup != 0;
+        }));
+        phone.Say(fmt::format("found {}.", own.activePowerup));
+        ASSERT_TRUE(FightUntil(phone, [&] { return !phone.IsPlaying(); }));
+        phone.Until([&] { return phone.Hears("seen"); });
+    };
+    Phones([](Settings& settings) {
+        settings.roomSize = 2;
+        settings.powerupsFromRound = 2;
+        settings.powerupInterval = 1.0f;
+    }).Play({ann, ben});
 }
 
 // Where the operators want them: at a death, though not at each, on the way out of a match and in the lobby.

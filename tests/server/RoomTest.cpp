@@ -485,6 +485,35 @@ TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
     EXPECT_TRUE(Until([&] { return host.isPlaying && slow.isPlaying; }, 3));
 }
 
+// Or else nobody would play the first one's bot once she is host, nor could anybody beat it.
+TEST_F(RoomTest, WhoMissesARoundBehindAnAdvertKnowsWhoHasLeftAndWhoIsHost)
+{
+    Begin(3, 0, 0);
+    Contestant &first = *players[0], &second = *players[1], &watcher = *players[2];
+    const auto endRound = [&](Contestant& host) {
+        for (int64_t bot : host.bots)
+            Die(host, bot);
+        const int round = host.rounds;
+        return Until([&] { return host.rounds > round; }, 10);
+    };
+    watcher.Send(C2G_SwitchHeartBeatState{1});
+    watcher.loadTime = 1e9;
+    Die(watcher, watcher.id);
+    Die(second, second.id);
+    ASSERT_TRUE(endRound(first));
+    ASSERT_TRUE(Until([&] { return first.isPlaying; }, 10));
+    first.Close();
+    Until([&] { return second.hostId == second.id; }, 10);
+    watcher.loadTime = 1;
+    Die(second, second.id);
+    ASSERT_TRUE(endRound(second))
+        << "nobody waits for an advert's end: too little time would be left to load";
+    watcher.Send(C2G_SwitchHeartBeatState{0});
+    ASSERT_TRUE(Until([&] { return second.isPlaying && watcher.isPlaying; }, 10));
+    EXPECT_TRUE(watcher.bots.contains(first.id));
+    EXPECT_EQ(watcher.hostId, second.id);
+}
+
 // He loads just in time, and never says that he is there, nor that he has died.
 TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
 {

@@ -444,7 +444,8 @@ void UIMenuRoundEnd::OnGameState(const Actor_SyncGameState_Ntt& message)
     powerPhase.reset();
     if (message.GameState == int(ServerGameState::Power))
         powerPhase = message;
-    if (message.GameState == int(ServerGameState::GameOver))
+    if (message.GameState == int(ServerGameState::Settle) ||
+        message.GameState == int(ServerGameState::GameOver))
         nextMap.reset(); // a phone that hung has missed that round
 }
 
