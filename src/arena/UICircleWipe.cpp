@@ -39,6 +39,7 @@ Sequence UICircleWipe::TransitionOut()
 {
     ShowCanvas(true);
     gameObject().SetActive(true);
+    SetProgress(1.0f); // also where a winner's own wipe has closed the round
     co_await NextFrame();
     Focus(nullptr);
     for (float p = 1.0f; p > 0.0f;) {

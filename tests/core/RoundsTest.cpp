@@ -296,6 +296,8 @@ TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
     EXPECT_EQ(Points(0), 1);
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
     RunTo(GameState::Menu);
+    RunTo(GameState::TransitionIn);
+    EXPECT_EQ(game.transitionCircleWipe->progress, 1.0f) << "the next arena flashes up before it opens";
     RunTo(GameState::Playing);
     EXPECT_EQ(runner->report.rounds, 1);
 }
