@@ -56,24 +56,25 @@ void PlayerAI::SetDifficulty()
 void PlayerAI::ClearIntents()
 {
     dashPressed = attackPressed = false;
-    if (!playerInput)
-        return;
-    playerInput->inputMove = Vec2(0.0f);
-    playerInput->inputDash = playerInput->inputAttack = false;
-    playerInput->inputThrow = playerInput->inputThrowHeld = false;
+    if (playerInput)
+        playerInput->LetGo();
 }
 
 void PlayerAI::RemoveComponent()
 {
-    if (GameManager::Instance().gameState == GameState::Menu)
-        StopAllSequences();
+    HandOver();
     ClearIntents();
     playerInput->inputIsEnabled = playerInput->inputThrowIsBlocked = false;
     player->StopAiming();
-    DestroyPath();
+    Destroy();
+}
+
+void PlayerAI::HandOver()
+{
+    StopAllSequences();
     if (seeker)
         seeker->Cancel();
-    Destroy();
+    SetEnabled(false);
 }
 
 // Reactions are up to twice as slow while the bot gets its bearings.

@@ -22,6 +22,7 @@ public:
     void Init() override;
     void SetDifficulty() override;
     void RemoveComponent(); // a human takes over
+    void HandOver();        // another client does
     void UpdateBehaviour() override;
     float GetRandomReactionTime() override;
     Sequence RandomiseInterestMods();

@@ -28,6 +28,13 @@ void PlayerInput::Init(HintBar* bar)
     timeSinceLastInputReceived = 0.0f;
 }
 
+void PlayerInput::LetGo()
+{
+    inputMove = Vec2(0.0f);
+    inputWave = inputDash = inputAttack = inputThrow = inputThrowHeld = false;
+    inputBuffer.Clear();
+}
+
 void PlayerInput::StartVibration(float intensity, float duration)
 {
     if (localController)

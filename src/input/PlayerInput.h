@@ -30,6 +30,7 @@ public:
     void OnFrame() override;
 
     void Init(HintBar* bar); // for each round
+    void LetGo();            // nothing is held, and nothing tried again
     void StartVibration(float intensity, float duration);
     void StopVibration();
 

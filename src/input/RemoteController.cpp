@@ -177,7 +177,9 @@ void RemoteController::SetIsHost(bool isHost)
     auto* bot = player->Get<PlayerAI>();
     if (!isHost) {
         if (bot)
-            bot->SetEnabled(false);
+            bot->HandOver();
+        playerInput->LetGo(); // or he would strike and throw on, on this client alone
+        player->StopAiming();
         // Another plays him since this client fell silent, longer ago than anybody is dead.
         if (player->respawnRoutine.IsRunning())
             GameManager::Instance().PutBackInPlay(*player, player->Position());

@@ -1,5 +1,6 @@
 // Fighters of other clients, and what arrives about them.
 #include "arena/MovingObstacle.h"
+#include "bots/PlayerAI.h"
 #include "engine/audio/Sound.h"
 #include "fighters/Disguise.h"
 #include "input/RemoteController.h"
@@ -961,6 +962,29 @@ TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
     control.SetIsHost(true);
     Run(2);
     EXPECT_EQ(discs(), 1u);
+}
+
+// A phone that hung is told so while its player's friend still strikes, or its bot aims.
+TEST_F(Copies, DoNothingByThemselvesOnceAnotherClientPlaysThem)
+{
+    RemoteController& control = *copy.Get<RemoteController>();
+    for (bool isBot : {false, true}) {
+        control.SetIsHost(true);
+        Run(0.5f);
+        copy.SetHasDiscs(1);
+        Run(0.1f);
+        copy.playerInput->inputAttack = !isBot;
+        copy.Get<PlayerAI>()->inputTimer = 1.0f;
+        if (isBot) {
+            ASSERT_TRUE(copy.Get<PlayerAI>()->AimDisc(0.5f));
+            Run(0.3f);
+        }
+        control.SetIsHost(false);
+        Step(3);
+        EXPECT_FALSE(copy.IsAttacking());
+        Run(1);
+        EXPECT_TRUE(copy.thrownDiscs.empty());
+    }
 }
 
 TEST_F(Copies, LoseTheirShieldToABlowWhereTheirPlayerSeesIt)
