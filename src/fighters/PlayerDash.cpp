@@ -52,18 +52,14 @@ bool Player::IsInsideWall() const
 
 bool Player::Dash(std::optional<Vec2> relayed)
 {
-    if (!relayed) {
-        if (isFalling && fallTimer > fallAffordance)
-            return false;
-        if (!_isStunned && !isShowingOff && !isLunging && Teleport()) {
-            if (isFalling) {
-                FallSaved();
-                if (!isFalling)
-                    SendBrocastMsg(Action::FallEnd{});
-            }
-            character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
-            return true;
+    if (!relayed && !_isStunned && !isShowingOff && !isLunging && Teleport()) {
+        if (isFalling) {
+            FallSaved();
+            if (!isFalling)
+                SendBrocastMsg(Action::FallEnd{});
         }
+        character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
+        return true;
     }
     if (!Actor::Dash(relayed))
         return false;
@@ -127,7 +123,8 @@ bool Player::IsItSafeToTeleport() const
 
 bool Player::Teleport()
 {
-    if (thrownDiscs.empty() || !HasPowerup(PowerupType::TeleportDisc))
+    const bool isDown = isFalling && fallTimer > fallAffordance; // he would go down there, on firm ground
+    if (thrownDiscs.empty() || !HasPowerup(PowerupType::TeleportDisc) || isDown)
         return false;
 
     // Never to the latest one while there are others.
