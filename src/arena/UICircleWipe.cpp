@@ -35,11 +35,16 @@ Sequence UICircleWipe::TransitionIn(Ref<GameObject> onto)
     SetProgress(1.0f);
 }
 
-Sequence UICircleWipe::TransitionOut()
+void UICircleWipe::Cover()
 {
     ShowCanvas(true);
     gameObject().SetActive(true);
-    SetProgress(1.0f); // also where a winner's own wipe has closed the round
+    SetProgress(1.0f);
+}
+
+Sequence UICircleWipe::TransitionOut()
+{
+    Cover(); // another wipe may have closed what was there before
     co_await NextFrame();
     Focus(nullptr);
     for (float p = 1.0f; p > 0.0f;) {

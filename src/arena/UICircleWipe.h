@@ -10,6 +10,7 @@ class UICircleWipe : public Component {
 public:
     Sequence TransitionIn(Ref<GameObject> onto); // closes; none: onto the screen's middle
     Sequence TransitionOut();
+    void Cover(); // closed at once
     void Reset(); // at rest, and hidden
     void SetProgress(float p);
     void SetFocusPosition(Vec2 screenPoint);

@@ -290,6 +290,8 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     bool isShow = settings.showcaseMode || settings.trailerMode;
 
     if (isOnline) {
+        if (transitionCircleWipe)
+            transitionCircleWipe->Cover(); // before the first round nothing has closed it
         co_await WaitForOthers();
         Start(LearnRoundStart());
         HideNames(players, false);

@@ -359,6 +359,22 @@ TEST_F(Rounds, OnlineTheServerEndsTheMatchAndEveryScreenClosesOnTheWinner)
     }
 }
 
+TEST_F(Rounds, OnlineTheFirstArenaIsSeenOnceAllHaveLoadedIt)
+{
+    Begin(Plan(3));
+    const UICircleWipe& wipe = *game.transitionCircleWipe;
+    game.transitionCircleWipe->Reset(); // as the last match was left
+    ServerConfig::ins.mRemoteMode = true;
+    game.StartRound(false);
+    Run(3.0);
+    EXPECT_TRUE(wipe.IsActiveAndEnabled());
+    EXPECT_EQ(wipe.progress, 1.0f);
+    ServerConfig::ins.mServerGameLoadOK = true;
+    Run(1.0);
+    EXPECT_FALSE(wipe.IsActiveAndEnabled());
+    ServerConfig::ins.mRemoteMode = false;
+}
+
 // A phone that hung may still open the round in which the last kill falls.
 TEST_F(Rounds, OnlineAMatchThatIsWonWhileARoundOpensEndsOnce)
 {
