@@ -406,6 +406,38 @@ TEST_F(Lobby, NoPadHumsOnOnceSomethingComesBetween)
     }
 }
 
+TEST_F(Lobby, WhoseFighterAnotherTakesLooksBeforeHeChooses)
+{
+    for (int pad : {2, 1}) // the guest comes second
+        input.PadConnected(pad, "pad", "Pad", false);
+    Run(4.0); // the banner
+    for (bool isGuest : {true, false}) {
+        SCOPED_TRACE(isGuest);
+        lobby->OnClickToOpenSingleMode();
+        Run(0.5);
+        UILobbyPlayer &late = *lobby->uiPlayers[isGuest], &quick = *lobby->uiPlayers[!isGuest];
+        const int pad = isGuest ? 1 : 2;
+        UILobbyPlayer& guest = *lobby->uiPlayers[1];
+        guest.SetReadyState(ReadyState::Selecting);
+        guest.SelectGridCell(Own().currentGridCell);
+        lobby->OnSlotsChanged();
+        Run(0.5);
+        ASSERT_EQ(late.currentGridCell, quick.currentGridCell);
+        quick.setPlayerReady(true);
+        EXPECT_NE(late.currentGridCell, quick.currentGridCell);
+        Run(0.1);
+        for (ReadyState then : {ReadyState::Selecting, ReadyState::Ready}) {
+            input.PadButtonChanged(pad, PadButton::South, true);
+            Run(0.05);
+            input.PadButtonChanged(pad, PadButton::South, false);
+            Run(0.5);
+            EXPECT_EQ(late.readyState, then);
+        }
+        lobby->OnClickToBack();
+        Run(0.5);
+    }
+}
+
 TEST_F(Lobby, HearsWhoeverComesBackToItOnceHeHasLooked)
 {
     Screen& screen = world.Get<Screen>();

@@ -320,6 +320,7 @@ void UILobbyPlayer::SelectClosestAvailableGridCell(UICharacterGridCell* fromGrid
     if (!closest)
         return;
     SelectGridCell(closest);
+    lostFighterAt = GameClock().real;
     uiMenuLobby->OnSlotMoves(*this);
 }
 

@@ -106,4 +106,5 @@ private:
     SequenceHandle vibrationRoutine;
     std::pair<bool, ReadyState> meaning{}; // of his buttons: do they do anything here, and what
     double meaningSince = 0.0;             // real seconds
+    double lostFighterAt = -1.0;           // to somebody who was quicker
 };

@@ -52,7 +52,8 @@ void UILobbyPlayer::OnFrame()
             meaningSince = GameClock().real;
         // Who leads has the whole screen before him, a guest only his slot.
         const bool isMeant =
-            IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh() : Touches::HasSeen(meaningSince);
+            Touches::HasSeen(lostFighterAt) &&
+            (IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh() : Touches::HasSeen(meaningSince));
         if (isHeard && isMeant)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
