@@ -47,6 +47,8 @@ void Grenade::Blink()
                 blinkPFX->SetStartColor(blinkColorFire);
             else if (parentDisc->discPowerup & Powerups::SlimeDisc)
                 blinkPFX->SetStartColor(blinkColorSlime);
+            else
+                blinkPFX->SetStartColor({}); // the disc may have carried more in its last life
             blinkPFX->Emit(1);
         }
         AudioManager::PlayOneShotAndSetParameter("event:/powerups/grenade_blink", "counter",

@@ -2,6 +2,7 @@
 #include "core/Layers.h"
 #include "engine/render/Particles.h"
 #include "tests/throwables/Discs.h"
+#include "throwables/Grenade.h"
 
 namespace {
 
@@ -279,6 +280,24 @@ TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
         Run(2.0f);
     }
     EXPECT_LT(glm::distance(curve(), asNew), 0.1f);
+}
+
+TEST_F(Discs, OfGrenadesFlashAsTheyBurstWhateverTheyCarriedBefore)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    const auto flash = [&](int power) {
+        player.SetHasDiscs(1);
+        player.activePowerup = power;
+        Disc& disc = Throw(player);
+        Run(0.5f);
+        const Color seen = disc.grenadeInstance->blinkPFX->StartColor();
+        disc.GetPickedUp(false, true);
+        return seen;
+    };
+    const Color plain = flash(Powerups::ExplosiveDisc);
+    for (int i = ObjectPool::CountPooled(bout->game->discTemplate); i > 0; --i)
+        EXPECT_NE(flash(Powerups::ExplosiveDisc | Powerups::SlimeDisc), plain);
+    EXPECT_EQ(flash(Powerups::ExplosiveDisc), plain);
 }
 
 TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
