@@ -6,6 +6,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/LivePicture.h"
+#include "fighters/Player.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
@@ -57,6 +58,9 @@ struct Replay : testing::Test {
 
 TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
 {
+    RunUntil([&] { return match.Game().gameState == GameState::Playing; }, 3000);
+    for (Player* player : match.Game().players) // or the round may end before
+        player->SetIsInvulnerable(true);
     const auto& frames = recorder->recorder->Frames();
     RunUntil([&] { return frames.size() >= 45; }, 3000); // all that is kept
     EXPECT_NEAR(float(frames.back()->width) / float(frames.back()->height), 400.0f / 180.0f, 0.01f);
