@@ -6,6 +6,7 @@
 #include "engine/ui/Selection.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/RunForever.h"
+#include "ui/framework/UIManager.h"
 
 COMPONENT(VersionBlocker)
 
@@ -44,6 +45,7 @@ void VersionBlocker::Show(const std::string& text, bool canBeClosed)
     txt->text = text;
     btn_close->SetActive(canBeClosed);
     canvas->SetActive(true);
+    World::Current().Get<Touches>().ForgetScreen(UIManager::surprise); // he may fight, and still dashes
     Selection& selection = World::Current().Get<Selection>();
     selection.NavigateOver(*canvas, [this] { OnClickClose(); });
     selection.SelectFirst();

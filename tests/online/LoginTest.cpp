@@ -691,6 +691,33 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     ConfigDyncmicClient::ins = {};
 }
 
+TEST_F(LoginTest, WhoFightsSeesTheNoticeBeforeADashPressesIt)
+{
+    UseGameContent();
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/";
+    ConfigDyncmicClient::ins = {};
+    MatchRunner game;
+    const auto& notice = *Template::Find("Online")->Make().GetInChildren<VersionBlocker>(true);
+    MatchPlan plan;
+    plan.hasHuman = true;
+    game.Begin(plan);
+    ASSERT_TRUE(Until([] { return GameManager::IsPlaying(); }, 30.0, 0.02));
+    ConfigDyncmicClient::ins.isStopServer = true;
+    ASSERT_TRUE(Until([&] { return notice.canvas->IsActive(); }));
+    const auto dashFor = [&game](double seconds) {
+        for (bool isDown = true; seconds > 0.0; seconds -= 0.05, isDown = !isDown) {
+            game.world.Get<InputMapping>().KeyChanged(Key::Space, isDown);
+            game.world.Run(0.05);
+        }
+    };
+    const bool& wantsToQuit = game.world.Get<Screen>().wantsToQuit;
+    dashFor(0.75);
+    EXPECT_FALSE(wantsToQuit);
+    dashFor(1.0);
+    EXPECT_TRUE(wantsToQuit);
+    ConfigDyncmicClient::ins = {};
+}
+
 // It lets the player in and then says nothing more.
 TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
 {
