@@ -135,7 +135,7 @@ void PlayerName::OnEnabled()
 
 void PlayerNames::OnLateFrame()
 {
-    constexpr float Line = 36.0f, IconLine = 46.0f;
+    constexpr float Line = 36.0f, IconLine = 46.0f, IconReach = 40.0f;
     if (!ServerConfig::ins.mRemoteMode)
         return;
     shown.clear();
@@ -157,9 +157,12 @@ void PlayerNames::OnLateFrame()
             if (std::abs(place.x - under.x) < ((*name)->width + (*below)->width) * 0.5f)
                 room = std::max(room, under.y + Line - place.y);
         }
-        if (hasArrow) // or it would be as high as his powers
-            if (const std::optional<float> icons = PowersHeight(*(*name)->player))
-                room = std::max(room, *icons + IconLine - place.y);
+        // Or his powers would hide it: on a phone only the name over an arrow, on a tablet most. Once it is
+        // up, no shake of the camera takes it down.
+        const std::optional<float> icons = PowersHeight(*(*name)->player);
+        const float reach = (*name)->lift > 1.0f ? IconReach + 3.0f : IconReach;
+        if (icons && (hasArrow || place.y > *icons - reach))
+            room = std::max(room, *icons + IconLine - place.y);
         (*name)->lift = glm::mix((*name)->lift, room, share);
         place.y += (*name)->lift;
     }

@@ -45,8 +45,10 @@ int PowerupBar::GetNumIcons(int activePowerups) const
 float PowerupBar::IconsHeight() const
 {
     const GameObject* row = powerupIcons.empty() ? nullptr : powerupIcons.front()->gameObject().Parent();
-    const UIRect *own = Get<UIRect>(), *icons = row ? row->Get<UIRect>() : nullptr;
-    return own && icons ? own->position.y + icons->position.y : 0.0f;
+    const UIRect* icons = row ? row->Get<UIRect>() : nullptr;
+    const Canvas* home = rectTransform ? rectTransform->GetCanvas() : nullptr;
+    // Where they will be in this frame: whoever asks may be sooner than they.
+    return icons && home && player ? home->WorldToCanvas(player->Position()).y + icons->position.y : 0.0f;
 }
 
 void PowerupBar::Init(Player& newPlayer, bool addShield)

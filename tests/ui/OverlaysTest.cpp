@@ -1,5 +1,7 @@
 // What lies over a match and over menus: titles, toasts, notices, the loading circle.
+#include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
@@ -403,6 +405,71 @@ TEST_F(Overlays, APlayersOwnNameStandsOverThePowersThatHeHolds)
     const float name = At(0).playerName->Get<PlayerName>()->nameText->Rect().position.y;
     EXPECT_GT(name, powers.IconsHeight() + 40.0f);
     EXPECT_LT(name, powers.IconsHeight() + 60.0f);
+}
+
+// On a tablet the arena is smaller than its signs, so that names come nearer to the icons.
+TEST_F(Overlays, NobodysPowersHideHisName)
+{
+    MatchPlan plan;
+    plan.fighters = 6;
+    plan.hasHuman = true;
+    Begin(plan);
+    ServerConfig::ins.mRemoteMode = true;
+    for (const Vec2& screen : {Vec2(1280.0f, 590.0f), Vec2(1280.0f, 720.0f), Vec2(1024.0f, 768.0f)}) {
+        world.Get<Screen>().Resize(screen);
+        Run(0.1);
+        for (size_t i = 0; i < game.players.size(); ++i) {
+            Player& player = *game.players[i];
+            player.userInfo = std::make_shared<UserInfo>();
+            player.userInfo->UserName = "Somebody";
+            player.playerName->SetActive(true);
+            game.powerupBars[i]->Init(player, true);
+        }
+        for (int frame = 0; frame < 60; ++frame) {
+            for (PowerupBar* powers : game.powerupBars)
+                powers->OnLateFrame();
+            world.FindAll<PlayerNames>()[0]->OnLateFrame();
+        }
+        for (size_t i = 0; i < game.players.size(); ++i) {
+            const float name = game.players[i]->playerName->Get<PlayerName>()->nameText->Rect().position.y;
+            EXPECT_GT(std::abs(name - game.powerupBars[i]->IconsHeight()), 39.0f) << i << ", " << screen.y;
+        }
+    }
+    ServerConfig::ins = {};
+}
+
+// Each fighter who lands shakes the camera.
+TEST_F(Overlays, NamesKeepTheirPlacesOverFightersWhileTheCameraShakes)
+{
+    MatchPlan plan;
+    plan.fighters = 6;
+    plan.hasHuman = true;
+    Begin(plan);
+    ServerConfig::ins.mRemoteMode = true;
+    GameObject& camera = Camera::Main()->gameObject();
+    const Vec3 rest = camera.Position();
+    for (float height = 560.0f; height < 820.0f; height += 2.0f) {
+        world.Get<Screen>().Resize({1280.0f, height});
+        Run(0.1);
+        for (size_t i = 0; i < game.players.size(); ++i) {
+            game.players[i]->playerName->SetActive(true);
+            game.powerupBars[i]->Init(*game.players[i], true);
+        }
+        std::vector<float> lifts(game.players.size());
+        for (int frame = 0; frame < 100; ++frame) {
+            camera.SetPosition(rest + Vec3(0.0f, frame % 2 ? 0.1f : -0.1f, frame % 2 ? 0.2f : -0.2f));
+            world.FindAll<PlayerNames>()[0]->OnLateFrame();
+            for (PowerupBar* powers : game.powerupBars)
+                powers->OnLateFrame();
+            for (size_t i = 0; i < lifts.size(); ++i) {
+                const float lift = game.players[i]->playerName->Get<PlayerName>()->lift;
+                ASSERT_TRUE(frame < 60 || std::abs(lift - lifts[i]) < 1.0f) << i << ", " << height;
+                lifts[i] = lift;
+            }
+        }
+        camera.SetPosition(rest);
+    }
+    ServerConfig::ins = {};
 }
 
 TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
