@@ -63,6 +63,7 @@ void PlayerInput::OnFrame()
             inputMove = Vec2(0.0f);
         }
         inputWave = inputDash = inputAttack = inputThrow = inputThrowHeld = false;
+        inputBuffer.Clear(); // or he would dash by himself as a pause ends
         HideCurrentHint();
     } else if (!inputIsEnabled) {
         Start(EnableAfterFrames());

@@ -180,8 +180,9 @@ TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
 
     struct {
         double early;
+        bool isPaused; // right after it
         int dashes;
-    } table[] = {{0.2, 2}, {0.3, 1}};
+    } table[] = {{0.2, false, 2}, {0.3, false, 1}, {0.2, true, 1}};
     for (auto& row : table) {
         Run(1.0);
         int before = me->metadata.Dashes;
@@ -189,8 +190,14 @@ TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
         Run(0.1 + frames / 60.0 - row.early);
         ASSERT_FALSE(me->canDash);
         Tap(dash);
+        match->Frame();
+        if (row.isPaused) {
+            InputCancasRoot::Instance()->onClickPause();
+            Run(0.5);
+            UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue();
+        }
         Run(0.5);
-        EXPECT_EQ(me->metadata.Dashes - before, row.dashes) << row.early;
+        EXPECT_EQ(me->metadata.Dashes - before, row.dashes) << row.early << " " << row.isPaused;
     }
 }
 
