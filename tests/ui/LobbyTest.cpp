@@ -162,6 +162,20 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     ExpectMatchOf(3, CharacterType::Avocado);
 }
 
+// A ring round the way back would tell whoever walks the grid that his next press leads out.
+TEST_F(Lobby, NewsOfAFriendPutNoFocusOnAButtonWhileTheKeysWalkTheGrid)
+{
+    Press(Key::Return);
+    Press(Key::Return);
+    ASSERT_EQ(lobby->view, View::Characters);
+    ui.ShowToast(ToastType::InviteGame, "Join us?", 1.0f); // has buttons, the next one none
+    Run(2.0);
+    ASSERT_FALSE(world.Get<Selection>().Selected());
+    ui.ShowToast(ToastType::Tips2, "Somebody is here", 3.0f);
+    Run(0.1);
+    EXPECT_FALSE(world.Get<Selection>().Selected());
+}
+
 // Also what is locked, by the stick and one button.
 TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
 {

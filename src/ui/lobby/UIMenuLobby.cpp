@@ -417,8 +417,8 @@ void UIMenuLobby::FollowFocus()
                                                     : nullptr;
     selection.NavigateIn(within);
     const GameObject* focus = selection.Selected();
-    if (!isBack && gridHasStick == hadStick &&
-        (gridHasStick || (focus && selection.Reaches(*focus)) || !selection.ShowsFocus()))
+    const bool isRight = gridHasStick ? !focus : focus && selection.Reaches(*focus);
+    if (!isBack && gridHasStick == hadStick && (isRight || !selection.ShowsFocus()))
         return;
     if (within)
         selection.SelectFirst(leadsOn ? wayOn : nullptr);
