@@ -472,7 +472,7 @@ private:
     Ref<GameObject> aimAssistant;
 
     // Life.
-    double deathReportedAt = -1.0; // in real time
+    std::optional<double> deathReportedAt; // in real time, until he is dead
 
     // Fire and ice.
     bool isBeingExtinguished = false;

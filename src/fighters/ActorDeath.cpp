@@ -138,6 +138,7 @@ void Actor::Die(DeathType deathType)
         return;
 
     actorState = ActorState::Dead;
+    deathReportedAt.reset();
     if (playerName)
         playerName->SetActive(false);
     setPlayerTeam(false);

@@ -10,10 +10,10 @@
 namespace {
 constexpr double reportAgainAfter = 0.25; // real seconds
 
-// Then it is no death, or a lost line.
+// Then it is no death, or a lost line. A report and its answer may both be held up.
 double LongestAnswer()
 {
-    return std::max(0.7, 3.0 * double(StateAge::RoundTrip()));
+    return std::max(1.5, 3.0 * double(StateAge::RoundTrip()));
 }
 } // namespace
 
@@ -39,14 +39,14 @@ void Actor::SendPlayerStatus(Vec2 move)
 
 bool Actor::IsDying() const
 {
-    return !IsDead() && GameClock().real - deathReportedAt < LongestAnswer();
+    return deathReportedAt && GameClock().real - *deathReportedAt < LongestAnswer();
 }
 
 void Actor::sendPlayerDeathState(Actor* by, const Death& death)
 {
     // What goes on killing is told again until the server has answered.
     double now = GameClock().real;
-    if (!userInfo || now - deathReportedAt < reportAgainAfter)
+    if (!userInfo || (deathReportedAt && now - *deathReportedAt < reportAgainAfter))
         return;
 
     // For a press or a fire that is nobody's, nobody else gets the credit.

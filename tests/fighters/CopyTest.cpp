@@ -773,14 +773,15 @@ TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
     copy.isRemote = false;
     for (bool isDying : {false, true}) {
         copy.SetHasDiscs(copy.attacksLeft = 1);
-        if (isDying)
+        if (isDying) {
             copy.GetKilled(nullptr, {ServerKillerType::Fire});
+            Run(1.2f); // the line is held up, there and back
+        }
         copy.ThrowDisc();
         EXPECT_EQ(copy.HasDiscs(), int(isDying));
         copy.SetHasDiscs(0);
         copy.PickUpDisc();
         EXPECT_EQ(copy.HasDiscs(), int(!isDying));
-        Run(1);
     }
 }
 
