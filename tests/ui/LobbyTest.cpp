@@ -176,6 +176,19 @@ TEST_F(Lobby, NewsOfAFriendPutNoFocusOnAButtonWhileTheKeysWalkTheGrid)
     EXPECT_FALSE(world.Get<Selection>().Selected());
 }
 
+// He may press in the very frame in which the card is gone.
+TEST_F(Lobby, WhoChoosesAFighterJustAsACardGoesIsNotLedOut)
+{
+    Press(Key::Return);
+    Press(Key::Return);
+    Press(Key::Right);
+    ui.ShowToast(ToastType::InviteGame, "Join us?", 1.0f);
+    RunUntil([&] { return ui.IsCurrent(MenuType::Lobby); });
+    Press(Key::Return);
+    EXPECT_EQ(lobby->view, View::Characters);
+    EXPECT_EQ(Own().readyState, ReadyState::Ready);
+}
+
 // Also what is locked, by the stick and one button.
 TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
 {

@@ -456,6 +456,7 @@ void UIMenuLobby::Resume()
     ResumeLobby();
     FollowConfig();
     UpdateBotSliders();
+    FollowFocus(); // at once: his next press may be under way
 }
 
 void UIMenuLobby::ResumeLobby()
