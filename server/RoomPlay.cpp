@@ -86,6 +86,8 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
         return;
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "speaks for another");
+    if (fighter->client && !fighter->round.isLoaded)
+        return; // he is back in the last round, and hasn't seen that it is over
     // Who came late hasn't seen who died, nor who has the golden disc.
     if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
         HurryTheRest(&Fighter::Round::hasPlayed, playersDue);

@@ -107,13 +107,15 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
     Enter("phone 1");
     auto slow = Enter("phone 2");
     slow->loadTime = 45;
-    players[0]->deadliness = 0;
+    players[0]->deadliness = slow->deadliness = 0;
     ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
     EXPECT_FALSE(slow->isPlaying);
     const double began = test.now;
     players[0]->isDying = true;
     players[0]->Send(
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
+    test.Settle();
+    slow->Send(C2C_Actor_SwitchFouces{{}, slow->id, 1}); // as if it still showed the round before
     EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";
     EXPECT_NEAR(double(slow->Last<Actor_SyncGameState_Ntt>().LParam) / 1000.0, test.now - began, 0.2);
     Until([] { return false; }, 1);
