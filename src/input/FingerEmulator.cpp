@@ -32,6 +32,8 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
         if (!down)
             touches->Down(FirstFinger + finger, place);
         touches->Move(FirstFinger + finger, place + offset);
+    } else if (down && selection->HasMenu()) {
+        touches->Cancel(FirstFinger + finger, place); // he has let go of nothing, and throws nothing
     } else if (down) {
         touches->Up(FirstFinger + finger, place);
     }

@@ -429,6 +429,29 @@ TEST_F(Thumbs, AFriendWhoAimsAsAnotherWindowComesKeepsHisDisc)
     EXPECT_EQ(guest.HasDiscs(), 1);
 }
 
+TEST_F(Thumbs, WhoAimsAsANoticeComesKeepsHisDiscAndAimsOnBehindIt)
+{
+    Player& guest = JoinedFriend();
+    UIManager& ui = UIManager::Instance();
+    for (int pad : {7, 8}) {
+        Player& who = pad == 7 ? *me : guest;
+        who.SetHasDiscs(1);
+        Run(0.5);
+        input->PadButtonChanged(pad, PadButton::East, true);
+        Run(0.3);
+        ASSERT_TRUE(who.IsAiming()) << pad;
+        ui.ShowTips("Maintenance");
+        Run(0.5);
+        EXPECT_EQ(who.HasDiscs(), 1) << pad;
+        ui.FindMenu(MenuType::Tips)->UIResponse_Close();
+        Run(0.5);
+        EXPECT_TRUE(who.IsAiming()) << pad;
+        input->PadButtonChanged(pad, PadButton::East, false);
+        Run(0.1);
+        EXPECT_EQ(who.HasDiscs(), 0) << pad;
+    }
+}
+
 TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
 {
     JoinedFriend();

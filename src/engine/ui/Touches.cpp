@@ -37,6 +37,10 @@ void Touches::Up(int finger, Vec2 position)
 {
     events.push_back({Kind::Up, finger, position});
 }
+void Touches::Cancel(int finger, Vec2 position)
+{
+    events.push_back({Kind::Cancel, finger, position});
+}
 
 void Touches::Wheel(Vec2 position, float notchesUp)
 {

@@ -58,6 +58,7 @@ public:
     void Down(int finger, Vec2 position);
     void Move(int finger, Vec2 position);
     void Up(int finger, Vec2 position);
+    void Cancel(int finger, Vec2 position);     // taken away, not lifted
     void Wheel(Vec2 position, float notchesUp); // at once
     void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
 
