@@ -82,6 +82,38 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
     }});
 }
 
+// One presses a pad and the other the screen.
+TEST(AdvertsOnAComputer, TwoWhoWantTheSameAtOnceWatchItOnce)
+{
+    Phones().Play({[](PersonsPhone& anna) {
+        StoredSettings::SetInt("freeGetCharacter", 1);
+        InputMapping& input = anna.world.Get<InputMapping>();
+        input.PadConnected(1, "pad", "A pad", false);
+        anna.Wait(10.0); // adverts load
+        const auto pressBoth = [&](std::string_view button) {
+            for (PadButton each : {PadButton::Down, PadButton::South}) { // the first shows the focus
+                anna.world.Get<Selection>().Select(&anna.person.FindControl(button)->gameObject(), By::Keys);
+                input.PadButtonChanged(1, each, true);
+                anna.Wait(0.05);
+                input.PadButtonChanged(1, each, false);
+            }
+            ASSERT_TRUE(anna.Press(button));
+            anna.Wait(20.0);
+            EXPECT_TRUE(anna.Shows(MenuType::Unlocked));
+        };
+        anna.Lobby().setCharacterIndex(3, true);
+        pressBoth("Advert");
+        EXPECT_EQ(anna.viewer.seen, 1);
+
+        ASSERT_TRUE(anna.Press("BTN_Continue"));
+        ASSERT_TRUE(anna.Press("Shop"));
+        anna.Wait(1.0);
+        anna.ui.GetMenu<UIMenuShop>(MenuType::Shop)->SelectShopItem(int(HatType::Bow));
+        pressBoth("Watch");
+        EXPECT_EQ(anna.viewer.seen, 2);
+    }});
+}
+
 TEST(AdvertsOnAComputer, TheServerWaitsWhateverIsShownAndAlsoForWhoPlaysAlone)
 {
     Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {

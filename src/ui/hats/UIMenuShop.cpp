@@ -130,10 +130,11 @@ void UIMenuShop::ShowChoice()
     goodsParent->Refresh();
 }
 
-// The advert counts for this hat, whatever is chosen until it ends.
+// The advert counts for this hat, whatever is chosen until it ends. Somebody else may have just paid it.
 void UIMenuShop::WatchAD()
 {
-    if (!Find(currShopItem))
+    const GoodsConfig* goods = Find(currShopItem);
+    if (!goods || Roster::IsHatBought(goods->goodsName))
         return;
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuShop>(this), goodsID = currShopItem] {
         if (self)

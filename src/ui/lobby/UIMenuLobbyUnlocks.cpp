@@ -135,9 +135,12 @@ int UIMenuLobby::checkUnLockRoleMatchEnd()
     return ConfigDyncmicClient::ins.ADIsOn ? WinByRank() : -1; // else characters aren't won this way
 }
 
-// The character is the one that is shown now, whatever the player does until the advert ends.
+// The character is the one that is shown now, whatever the player does until the advert ends. Somebody else
+// may have just won it.
 void UIMenuLobby::OnClickToPlayAdvertisement()
 {
+    if (WayToWin(characterIndex).num <= Watched(characterIndex))
+        return;
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuLobby>(this), index = characterIndex] {
         if (self)
             self->PlayAdvertisementSuccessOK(index);
