@@ -123,8 +123,9 @@ bool Player::IsItSafeToTeleport() const
 
 bool Player::Teleport()
 {
-    const bool isDown = isFalling && fallTimer > fallAffordance; // he would go down there, on firm ground
-    if (thrownDiscs.empty() || !HasPowerup(PowerupType::TeleportDisc) || isDown)
+    // Whom nothing saves any more would go down there, on firm ground.
+    const bool isLost = isFalling && (fallTimer > fallAffordance || fallsSaved > 0);
+    if (thrownDiscs.empty() || !HasPowerup(PowerupType::TeleportDisc) || isLost)
         return false;
 
     // Never to the latest one while there are others.

@@ -614,7 +614,8 @@ TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
             Arrive();
         EXPECT_EQ(own.isFalling, fall != Fall::NotYetHeard);
         own.fallsSaved = fall == Fall::Second;
-        ASSERT_TRUE(fall == Fall::NotYetHeard ? own.Teleport() : own.Dash()); // bots don't press for it
+        const bool jumps = fall == Fall::NotYetHeard ? own.Teleport() : own.Dash(); // bots don't press for it
+        EXPECT_EQ(jumps, fall != Fall::Second);
         Arrive();
         EXPECT_EQ(own.isFalling, fall == Fall::Second);
         EXPECT_EQ(copy.isFalling, own.isFalling);

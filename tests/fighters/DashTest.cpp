@@ -227,15 +227,18 @@ TEST_F(DashRules, ATeleportToADiscAtHandSpendsThePress)
     EXPECT_EQ(player.metadata.Teleports, 0);
 }
 
-TEST_F(DashRules, NobodyTeleportsOutOfAPitHeHasFallenInto)
+TEST_F(DashRules, NobodyTeleportsOutOfAPitWhomThatWouldNotSave)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
-    player.StartPowerup(PowerupType::TeleportDisc);
-    ASSERT_TRUE(Throw(player, {1, 0}));
-    player.SetPosition2D({150, 0});
-    Run(0.5f);
-    ASSERT_TRUE(player.isFalling);
-    EXPECT_FALSE(player.Teleport()); // as bots do it, without a press
+    for (bool wasSavedBefore : {false, true}) {
+        Player& player = Fighter({0, 0}, 0, 1);
+        player.StartPowerup(PowerupType::TeleportDisc);
+        ASSERT_TRUE(Throw(player, {1, 0}));
+        player.fallsSaved = wasSavedBefore;
+        player.SetPosition2D({150, 0});
+        Run(wasSavedBefore ? 0.1f : 0.5f); // or too deep
+        ASSERT_TRUE(player.isFalling);
+        EXPECT_FALSE(player.Teleport()); // as bots do it, without a press
+    }
 }
 
 TEST_F(DashRules, AnExplosiveDiscIsSpentByATeleportAndComesBackSoon)
