@@ -25,6 +25,9 @@ constexpr float Step = Clock::Step;
 constexpr int deepestPush = 5;   // push-outs in one step
 constexpr int squishedAfter = 4; // still pressed after so many: crushed
 
+// Left by a push-out: right at a wall no way would lead on, not even away from it.
+constexpr float pushedGap = 0.001f;
+
 } // namespace
 
 void Actor::CheckForSquishing(int recursionDepth)
@@ -55,7 +58,7 @@ void Actor::CheckForSquishing(int recursionDepth)
 
         if (gap.IsOverlap()) {
             // Out of the obstacle, but not through the next one.
-            Vec2 out = gap.normal * -gap.distance;
+            Vec2 out = gap.normal * (pushedGap - gap.distance);
             Hit wall = Physics::CastCircle(Position2D(), radius, out, glm::length(out), obstacleLayer,
                                            &gameObject());
             if (wall)

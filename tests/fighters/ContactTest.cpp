@@ -89,6 +89,21 @@ TEST_F(Contact, ASlidingBlockCarriesAFighterAndCrushesItAgainstAWall)
     EXPECT_EQ(mover.metadata.SquishKills, 1);
 }
 
+TEST_F(Contact, WhomAWallHasPushedAsideWalksAwayFromIt)
+{
+    Player& player = Fighter({0, 0});
+    for (int i = 0; i < 100; ++i) { // a few of them come to stand right at it
+        const float x = 0.37f * float(i) - 18.0f, width = 0.8f + 0.031f * float(i);
+        GameObject& wall = Wall({x, 0}, {width, 4});
+        player.SetPosition2D({x + 0.5f * width + 0.95f, 0});
+        player.velocity = Vec2(0.0f);
+        player.playerInput->inputMove = {1, 0};
+        Step(12);
+        EXPECT_GT(player.Position().x, x + 0.5f * width + 1.2f) << x;
+        wall.DestroyNow();
+    }
+}
+
 TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
 {
     auto isStruck = [this](float y, bool hasHat) {
