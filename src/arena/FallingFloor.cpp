@@ -122,7 +122,7 @@ void FallingFloor::Sink()
 
 void FallingFloor::TakeAllAlong()
 {
-    std::vector<GameObject*> gone;
+    KeptVector<GameObject*> gone;
     if (floor)
         floor->VisitTree(true, [&](const GameObject& at) {
             gone.push_back(&const_cast<GameObject&>(at));

@@ -126,8 +126,8 @@ public:
 
     // Paths.
     bool recreatePathsNextOpportunity = false;
-    std::vector<GridNode> teleportalNodeLinks; // cells with links of their own
-    int numEnemies = 0;                        // that are no players
+    KeptVector<GridNode> teleportalNodeLinks; // cells with links of their own
+    int numEnemies = 0;                       // that are no players
 
     // What lies underfoot.
     LayerMask floorLayers, extinguishingLayers;

@@ -29,7 +29,7 @@ GridPaths& Paths()
     return World::Current().Get<GridPaths>();
 }
 
-void TagShape(std::vector<Vec2> corners, uint32_t graphMask)
+void TagShape(KeptVector<Vec2> corners, uint32_t graphMask)
 {
     GridPaths::Update update;
     update.kind = GridPaths::Update::Kind::SetTag;
@@ -139,12 +139,12 @@ void LevelManager::SetOutOfBoundsTags()
     Vec2 h = boundary->size * Flat(root.LocalScale()) * 0.5f;
     Vec2 low = -h, high = h, up(0.0f, h.x), right(h.x, 0.0f);
     Vec2 topLeft(low.x, high.y), bottomRight(high.x, low.y);
-    std::array<std::vector<Vec2>, 4> strips{
-        std::vector{low - up, low - up - right, topLeft + up - right, topLeft + up},
-        std::vector{topLeft, topLeft + up, high + up, high},
-        std::vector{high + up, high + up + right, bottomRight - up + right, bottomRight - up},
-        std::vector{bottomRight, bottomRight - up, low - up, low}};
-    for (std::vector<Vec2>& strip : strips) {
+    std::array<KeptVector<Vec2>, 4> strips{
+        KeptVector<Vec2>{low - up, low - up - right, topLeft + up - right, topLeft + up},
+        KeptVector<Vec2>{topLeft, topLeft + up, high + up, high},
+        KeptVector<Vec2>{high + up, high + up + right, bottomRight - up + right, bottomRight - up},
+        KeptVector<Vec2>{bottomRight, bottomRight - up, low - up, low}};
+    for (KeptVector<Vec2>& strip : strips) {
         for (Vec2& corner : strip)
             corner = root.Position2D() + Rotated(corner, root.Angle());
         TagShape(std::move(strip), stillFloor);
@@ -153,7 +153,7 @@ void LevelManager::SetOutOfBoundsTags()
 
 void LevelManager::TagAreaAsOutOfBounds(Vec3 worldPosition, Vec2 extents, Quat rotation)
 {
-    std::vector<Vec2> corners{-extents, {-extents.x, extents.y}, extents, {extents.x, -extents.y}};
+    KeptVector<Vec2> corners{-extents, {-extents.x, extents.y}, extents, {extents.x, -extents.y}};
     for (Vec2& corner : corners)
         corner = Flat(worldPosition + rotation * Deep(corner));
     TagShape(std::move(corners), GridPaths::AllGraphs);
@@ -162,9 +162,12 @@ void LevelManager::TagAreaAsOutOfBounds(Vec3 worldPosition, Vec2 extents, Quat r
 void LevelManager::ConnectTeleportalPaths()
 {
     GridPaths& paths = Paths();
-    for (GridNode node : std::exchange(teleportalNodeLinks, {}))
+    for (GridNode node : teleportalNodeLinks)
         paths.ClearLinks(node);
-    for (const Teleportal* portal : level ? level->allTeleportals : std::vector<Ref<Teleportal>>()) {
+    teleportalNodeLinks.clear();
+    if (!level)
+        return;
+    for (const Teleportal* portal : level->allTeleportals) {
         if (!portal || !portal->exit || !portal->isSafeForAIs)
             continue;
         GridNode entrance = paths.Nearest(portal->Position2D());

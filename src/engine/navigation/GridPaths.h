@@ -31,8 +31,8 @@ struct Path {
     static constexpr size_t Usual = 64;
 
     bool error = false;
-    std::vector<Vec2> points; // from the seeker's place on
-    std::vector<GridNode> nodes;
+    KeptVector<Vec2> points; // from the seeker's place on
+    KeptVector<GridNode> nodes;
     float length = 0.0f;
 };
 
@@ -55,7 +55,7 @@ public:
         Box2D bounds;
         uint32_t graphMask = AllGraphs;
         int tag = 0;
-        std::vector<Vec2> shape; // corners in order; empty: the whole box
+        KeptVector<Vec2> shape; // corners in order; empty: the whole box
     };
     void Queue(Update update);
     bool HasQueuedUpdates() const { return !updates.empty(); }
@@ -93,7 +93,7 @@ private:
         uint32_t version;
         std::function<bool(Vec2)> isWalkable;
         std::vector<Cell> cells;
-        std::vector<int> areas; // which cells hang together; found when needed
+        KeptVector<int> areas; // which cells hang together; found when needed
         bool areasAreOld = true;
     };
     struct Step { // of a search, for each cell
@@ -131,7 +131,7 @@ private:
     KeptVector<Ref<PathSeeker>> waiting;
     std::vector<Step> steps;
     std::vector<Open> open;
-    std::vector<int> edge; // of an area that is being found
+    KeptVector<int> edge; // of an area that is being found
     uint32_t searches = 0;
 };
 

@@ -34,10 +34,12 @@ const Template* LoadHatPart(const TemplateRef& known, const std::string& name)
     return BundleManager::Instance().LoadAsset("players.bundle", name);
 }
 
-void LookLike(const GameObject* worn, Debris3D& debris)
+void LookLike(const GameObject& worn, const GameObject& piece)
 {
-    const MeshRenderer* from = worn ? worn->Get<MeshRenderer>() : nullptr;
-    if (MeshRenderer* to = debris.debris ? debris.debris->Get<MeshRenderer>() : nullptr; to && from)
+    const MeshRenderer* from = worn.Get<MeshRenderer>();
+    const Debris3D* debris = piece.Get<Debris3D>();
+    if (MeshRenderer* to = debris && debris->debris ? debris->debris->Get<MeshRenderer>() : nullptr;
+        to && from)
         to->mesh = from->mesh;
 }
 
@@ -295,8 +297,10 @@ void Character::AddHat(HatType targetHatType)
     currentHat = hat;
     currentHatInstance = copy;
     if (const Template* piece =
-            actor ? LoadHatPart(hat->hatDebrisTemplate, hat->hatDebrisTemplateName) : nullptr)
+            actor ? LoadHatPart(hat->hatDebrisTemplate, hat->hatDebrisTemplateName) : nullptr) {
         hatDebrisToCome = piece->MakeInactive(nullptr);
+        LookLike(copy, *hatDebrisToCome);
+    }
     Log::Info("{0} wears {1}", NameOf(characterType), hat->name);
     ShowCurrentHat();
 }
@@ -355,10 +359,8 @@ void Character::LoseCurrentHat(Vec2 direction)
             currentHatDebrisInstance = debris;
             if (Collider* body = debris ? debris->Get<Collider>() : nullptr; body && actor->physicsCollider)
                 Physics::IgnorePair(*body, *actor->physicsCollider);
-            if (debris) {
-                LookLike(currentHatInstance, *debris);
+            if (debris)
                 debris->InitDebris();
-            }
         }
         if (currentHatDebrisInstance)
             currentHatDebrisInstance->ApplyForce(Deep(Normalized(direction)));

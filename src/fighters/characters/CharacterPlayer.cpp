@@ -256,6 +256,5 @@ void CharacterPlayer::FallInHazard()
 void CharacterPlayer::ShowPiece(DeathSlice* piece)
 {
     if (piece && _isSliced)
-        for (Renderer* bit : piece->gameObject().GetAllInChildren<Renderer>(true))
-            bit->isVisible = true;
+        piece->gameObject().ForAllInChildren<Renderer>(true, [](Renderer& bit) { bit.isVisible = true; });
 }
