@@ -60,6 +60,13 @@ void Debris3D::ApplyForce(Vec3 direction)
     numBounces = 0;
 }
 
+// What rests, or gives way, never runs into the block that drives over it.
+void Debris3D::OnStep()
+{
+    if (const Collider* wall = rb ? Physics::InCircle(Position2D(), rb->radius, rb->solids) : nullptr)
+        MeetBlock(*wall, wall->NearestOnEdge(Position2D()));
+}
+
 void Debris3D::OnFrame()
 {
     if (!debris || !rb)
@@ -239,14 +246,18 @@ void Debris3D::OnSolidContact(const Hit& hit)
         Log::Info("non-trigger floor detected: {0}", other.Name());
         return;
     }
-    if (other.Is(Tags::MovingObstacle)) {
-        const auto* block = hit.collider->GetInParents<MovingObstacle>();
-        bool comesCloser =
-            block && block->movementState == MovingObstacle::MovementState::Moving &&
-            glm::dot(Normalized(block->velocity), Normalized(hit.Point() - Position2D())) <= 0.0f;
-        if (comesCloser || hit.collider->Contains(Position2D()))
-            GetSquished();
-    }
+    MeetBlock(*hit.collider, hit.Point());
     if (rb)
         spinAxis = TumbleAxis(rb->velocity);
+}
+
+void Debris3D::MeetBlock(const Collider& collider, Vec2 contact)
+{
+    if (!collider.gameObject().Is(Tags::MovingObstacle))
+        return;
+    const auto* block = collider.GetInParents<MovingObstacle>();
+    bool comesCloser = block && block->movementState == MovingObstacle::MovementState::Moving &&
+                       glm::dot(Normalized(block->velocity), Normalized(contact - Position2D())) <= 0.0f;
+    if (comesCloser || collider.Contains(Position2D()))
+        GetSquished();
 }

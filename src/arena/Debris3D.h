@@ -9,6 +9,7 @@ class Actor;
 class Debris3D : public CollisionBehaviour {
 public:
     void OnCreated() override;
+    void OnStep() override;
     void OnFrame() override;
     void OnTriggerEnter(Collider& collider) override;
     void OnTriggerStay(Collider& collider) override;
@@ -59,5 +60,6 @@ private:
     void Spin();
     void BlendIn();
     void GetKicked(const Actor& fighter, Vec2 contact);
+    void MeetBlock(const Collider& collider, Vec2 contact);
     Sequence ShrinkAway();
 };

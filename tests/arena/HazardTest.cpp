@@ -238,6 +238,24 @@ TEST_F(Hazards, WhatLiesOnATrapdoorFallsInAsItOpens)
     EXPECT_GT(stains.activeDecals[0]->Position2D().x, 6.0f);
 }
 
+TEST_F(Hazards, ABlockCrushesWhatLiesInItsWay)
+{
+    Begin(gateAndLever);
+    std::vector<Debris3D*> pieces;
+    for (Vec2 place : {Vec2(0.0f), Vec2(0.0f, 0.8f), Vec2(0.0f, 3.0f)}) {
+        pieces.push_back(Template::Find("Debris")->Make(nullptr, Deep(place)).Get<Debris3D>());
+        pieces.back()->lifetimeDuration = pieces.back()->speed = 0.0f;
+        pieces.back()->ApplyForce({1.0f, 0.0f, 0.0f});
+    }
+    Run(3.0);
+    pieces[1]->rb->velocity = {0.5f, 0.0f}; // away from it
+    Part<MovingObstacle>("Gate").Toggle(nullptr);
+    Run(1.0);
+    EXPECT_FALSE(pieces[0]->gameObject().IsActive());
+    EXPECT_FALSE(pieces[1]->gameObject().IsActive());
+    EXPECT_TRUE(pieces[2]->gameObject().IsActive());
+}
+
 TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
 {
     Begin("+ Ferry name=Ferry at=-6,0 size=4,4 seconds=1\n"
