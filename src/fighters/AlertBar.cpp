@@ -63,7 +63,7 @@ void AlertBar::OnStart()
         anim->SetTrigger("Hide");
 }
 
-void AlertBar::OnFrame()
+void AlertBar::OnLateFrame()
 {
     if (currentAlert != AlertType::None || currentPowerup != Powerups::None)
         FollowPlayer();
@@ -181,7 +181,8 @@ void AlertBar::FollowPlayer()
     const Camera* camera = Camera::Main();
     if (!camera || !parentRect || !player)
         return;
-    Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(player->Position())));
+    const Vec3 him = player->gameObject().DrawnPose().position;
+    Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(him)));
     if (bg) { // never cut off by the screen
         const UIRect& banner = bg->Rect();
         Area screen = parentRect->Inside();

@@ -30,7 +30,7 @@ public:
     };
 
     void OnStart() override;
-    void OnFrame() override;
+    void OnLateFrame() override;
 
     void Init(Player& newPlayer);                                     // for each round
     void ShowAlert(AlertType alertType, float duration, float delay); // a duration of 0 holds until hidden

@@ -48,7 +48,9 @@ float PowerupBar::IconsHeight() const
     const UIRect* icons = row ? row->Get<UIRect>() : nullptr;
     const Canvas* home = rectTransform ? rectTransform->GetCanvas() : nullptr;
     // Where they will be in this frame: whoever asks may be sooner than they.
-    return icons && home && player ? home->WorldToCanvas(player->Position()).y + icons->position.y : 0.0f;
+    return icons && home && player
+               ? home->WorldToCanvas(player->gameObject().DrawnPose().position).y + icons->position.y
+               : 0.0f;
 }
 
 void PowerupBar::Init(Player& newPlayer, bool addShield)
@@ -104,7 +106,7 @@ void PowerupBar::OnLateFrame()
     if (!_isDisplayed || !player || !rectTransform)
         return;
     if (Canvas* home = rectTransform->GetCanvas())
-        rectTransform->position = home->WorldToCanvas(player->Position());
+        rectTransform->position = home->WorldToCanvas(player->gameObject().DrawnPose().position);
 }
 
 void PowerupBoxOpen::OnEnabled()

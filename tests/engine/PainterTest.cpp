@@ -49,6 +49,10 @@ struct PainterTest : testing::Test {
     char Seen(Vec3 at)
     {
         world.Run(1.0 / 60.0);
+        return SeenNow(at);
+    }
+    char SeenNow(Vec3 at)
+    {
         painter->Draw();
         Picture picture = device->Read();
         EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
@@ -81,6 +85,20 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     cube.isVisible = true;
     cube.gameObject().DestroyNow();
     EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
+}
+
+TEST_F(PainterTest, ACanvasInTheWorldMovesAsSmoothlyAsWhatItHangsOn)
+{
+    GameObject& runner = GameObject::Create("Runner");
+    runner.SmoothMotion(true);
+    GameObject& clock = GameObject::Create("Clock", &runner);
+    clock.Add<UIRect>().size = Vec2(6.0f);
+    clock.Add<Canvas>().isInWorld = true;
+    clock.Add<Image>().color = {1.0f, 0.0f, 0.0f};
+    EXPECT_EQ(Seen(Vec3(0.0f)), 'r');
+    runner.SetPosition({10.0f, 0.0f, 0.0f}); // a step that begins to show
+    EXPECT_EQ(SeenNow(Vec3(0.0f)), 'r');
+    EXPECT_EQ(Seen({10.0f, 0.0f, 0.0f}), 'r');
 }
 
 TEST_F(PainterTest, WhatIsLitUpShowsThatColourWhateverItsOwn)

@@ -1,4 +1,5 @@
 // What lies over a match and over menus: titles, toasts, notices, the loading circle.
+#include "arena/Camera3D.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/render/Camera.h"
@@ -7,6 +8,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/UIRect.h"
+#include "fighters/AlertBar.h"
 #include "fighters/Disguise.h"
 #include "fighters/PlayerMarkers.h"
 #include "online/ServerConfig.h"
@@ -343,6 +345,25 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
     ui.Pause(nullptr);
     ui.GetCurrentMenu()->OnBack();
     EXPECT_FALSE(At(0).playerMe->IsActive());
+}
+
+TEST_F(Overlays, WhatHangsOverARunnerMovesAsHeDoesThoughTheCameraShakes)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    Player& me = At(0);
+    PowerupBar& powers = *game.powerupBars[0];
+    powers.SetIsDisplayed(true);
+    me.alertBar->ShowAlert(AlertBar::AlertType::DoubleKill, 0.0f, 0.0f);
+    Camera3D::Instance().Shake(0.4f, 0.4f);
+    world.Get<InputMapping>().KeyChanged(Key::D, true);
+    for (int frame = 0; frame < 50; ++frame) {
+        world.Frame(0.007);
+        const float him = Camera::Main()->WorldToScreen(me.gameObject().DrawnPose().position).x;
+        EXPECT_NEAR(me.alertBar->Get<UIRect>()->LocalToScreen(Vec2(0.0f)).x, him, 0.1f);
+        EXPECT_NEAR(powers.Get<UIRect>()->LocalToScreen(Vec2(0.0f)).x, him, 0.1f);
+    }
 }
 
 TEST_F(Overlays, APlayersArrowStandsOnTheClockThatHeIsToRead)

@@ -259,8 +259,11 @@ void Painter::DrawCanvases(const Camera* camera, Vec2 size)
         if (canvas->isInWorld) {
             if (!camera)
                 continue;
+            // What it hangs on is drawn between two steps.
+            const Vec3 drawn = canvas->gameObject().DrawnPose().position;
+            toCanvas[3] += Vec4(drawn - canvas->Position(), 0.0f);
             frame.view = camera->Matrix();
-            float away = std::max(camera->WorldToViewport(canvas->Position()).z, 1.0f);
+            float away = std::max(camera->WorldToViewport(drawn).z, 1.0f);
             pixelsPerUnit = size.y / (2.0f * away * std::tan(camera->fieldOfView * 0.5f * DegreesToRadians));
         } else {
             Vec2 whole = canvas->Size();
