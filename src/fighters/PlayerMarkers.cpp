@@ -287,11 +287,13 @@ void OutOfBoundsArrow::OnLateFrame()
 void OutOfBoundsArrow::Point()
 {
     const LevelManager& levels = LevelManager::Instance();
+    const GameObject& player = *gameObject().Parent();
     Vec2 here = Position2D();
     if (levels.levelBoundary && !levels.IsInBounds(here))
         lastRotation = VectorExt::RotationZFromVectorDirection(
             VectorExt::ClosestPointOnBoxColliderEdge(here, *levels.levelBoundary) - here);
-    gameObject().SetRotation(lastRotation);
+    // Whoever turns is drawn between two steps, and it mustn't swing with him.
+    gameObject().SetLocalRotation(glm::conjugate(player.DrawnPose().rotation) * lastRotation);
     if (sprite)
         sprite->colour.a = alpha;
 }

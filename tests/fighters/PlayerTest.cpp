@@ -219,6 +219,22 @@ TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
     EXPECT_EQ(shrinker.killsThisRound, 1);
 }
 
+TEST_F(PlayerRules, TheWayBackIntoTheArenaIsShownSteadilyWhileHeTurns)
+{
+    bout->levels->levelBoundary->size = {20, 20};
+    bout->levels->levelBoundary->Reshape();
+    bout->level->allowPlayersOutOfBounds = false;
+    Player& player = Fighter({15, 0});
+    Run(1.0f);
+    const GameObject& arrow = *player.gameObject().Find("OutOfBoundsArrow");
+    ASSERT_TRUE(arrow.IsActive());
+    for (int frame = 0; frame < 60; ++frame) {
+        player.playerInput->inputMove = frame / 20 % 2 ? Vec2(0, 0.01f) : Vec2(0.01f, 0);
+        Step();
+        EXPECT_NEAR(arrow.DrawnPose().Direction({0, 1, 0}).x, -1.0f, 0.01f);
+    }
+}
+
 TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
 {
     Player& warper = Fighter({-100, 10});
