@@ -680,6 +680,7 @@ TEST_F(Lobby, HatsAreSteppedThroughInARing)
     EXPECT_EQ(Own().character->equippedHat, HatType::Bow);
     for (HatType hat : {HatType::Chef, HatType::Fez}) { // from the wardrobe; the second one was bought
         lobby->WearHat(own, hat);
+        EXPECT_EQ(Own().hatNavigation->dots[3]->color.a, 1.0f) << "the dark one stands for it";
         Press(Key::Q);
         EXPECT_EQ(Own().character->equippedHat, HatType::None);
         EXPECT_EQ(Own().hatNavigation->index, 0) << "the dots below him tell so";

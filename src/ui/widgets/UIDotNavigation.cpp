@@ -31,7 +31,7 @@ void UIDotNavigation::OnStart()
 float UIDotNavigation::AlphaAt(int place) const
 {
     int choice = index + place;
-    if (choice < 0 || choice >= numDots)
+    if (place != 0 && (choice < 0 || choice >= numDots)) // a hat from the shop stands past the last one
         return 0.0f;
     constexpr float Alphas[] = {1.0f, halfAlpha, quarterAlpha, 0.0f};
     return Alphas[std::min(std::abs(place), 3)];
