@@ -502,6 +502,29 @@ TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)
     EXPECT_TRUE(log.Contains("nowhere"));
 }
 
+TEST_F(PainterTest, WhatFillsUpIsSeenAsFarAsItIsFull)
+{
+    Show("Plate", 8, 0, {0.0f, 20.0f, 0.0f});
+    Value plate = *Library::Find("sprite", "Plate");
+    plate.Set("border", 40.0);
+    plate.Set("borderShare", 0.25);
+    Library::Add("sprite", "Framed", plate);
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& object = GameObject::Create("Image", &canvas);
+    object.Add<UIRect>().size = {1000.0f, 400.0f};
+    Image& image = object.Add<Image>();
+    image.sprite = "Framed";
+    image.fill = Fill::Right;
+    image.fillAmount = 0.6f;
+    for (bool isSliced : {false, true}) {
+        image.isSliced = isSliced;
+        EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');
+        EXPECT_EQ(Seen({5.0f, 0.0f, 0.0f}), 'b') << isSliced;
+    }
+}
+
 TEST_F(PainterTest, TheMatchPassesThroughItsFilterAndMenusDoNot)
 {
     painter.reset();

@@ -247,6 +247,23 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
     EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
 }
 
+TEST_F(ModeChoice, AKeyThatIsHeldRestoresTheRulesWithAFlash)
+{
+    Open(false);
+    menu.UIResponse_Modifiers();
+    auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();
+    page.matchLength->SetValue(2, true);
+    const GameObject& button = *page.gameObject().Find("Restore");
+    world.Get<InputMapping>().KeyChanged(Key::K, true);
+    world.Run(0.9);
+    EXPECT_NEAR(button.Find("Face/Fill")->Get<Image>()->fillAmount, 0.9f, 0.05f);
+    EXPECT_EQ(page.matchLength->value, 2);
+    world.Run(0.15);
+    EXPECT_EQ(page.matchLength->value, 1);
+    const Color& edge = button.Find("Edge")->Get<Image>()->color;
+    EXPECT_GT(std::min({edge.r, edge.g, edge.b, edge.a}), 0.8f);
+}
+
 TEST_F(ModeChoice, TheChosenRuleSaysWhatItsValueMeans)
 {
     Open(false, 2);

@@ -199,6 +199,8 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
     }
 
     if (image.isSliced && sprite.border > 0.0f) {
+        if (image.fill == Fill::Right) // it grows, corners and all
+            area.high.x = glm::mix(area.low.x, area.high.x, Clamp01(image.fillAmount));
         // Nine parts: corners keep their size, sides stretch one way.
         float border = std::min({sprite.border, area.Size().x * 0.5f, area.Size().y * 0.5f});
         float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
