@@ -24,6 +24,9 @@ VersionBlocker::Reason VersionBlocker::FindReason()
 
 void VersionBlocker::OnFrame()
 {
+    const UIManager* ui = UIManager::Find();
+    if (!ui || !ui->GetCurrentMenu())
+        return; // behind the logos his keys would press it unseen
     constexpr int framesBetweenLooks = 10;
     if (++i <= framesBetweenLooks)
         return;

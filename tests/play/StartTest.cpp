@@ -18,6 +18,7 @@
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "online/VersionBlocker.h"
 #include "services/AnalyticsSdkHost.h"
 #include "services/BundleManager.h"
 #include "settings/MatchSettings.h"
@@ -273,6 +274,19 @@ TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
     EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(),
                             [](auto& line) { return line.second.find("总MD5文件") != std::string::npos; }),
               1);
+}
+
+// He presses on and on to be through with the logo.
+TEST_F(AppStart, TheNoticeOfMaintenanceIsSeenBeforeAnythingPressesIt)
+{
+    ConfigDyncmicClient::ins.isStopServer = true;
+    bool isDown = false;
+    ASSERT_TRUE(WaitFor([&] {
+        world.Get<InputMapping>().KeyChanged(Key::Return, isDown = !isDown);
+        const auto* notice = world.FindFirst<VersionBlocker>();
+        return Shows(MenuType::Splash) && notice && notice->canvas->IsActive();
+    }));
+    EXPECT_FALSE(world.Get<Screen>().wantsToQuit);
 }
 
 TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
