@@ -718,6 +718,33 @@ TEST_F(LoginTest, WhoFightsSeesTheNoticeBeforeADashPressesIt)
     ConfigDyncmicClient::ins = {};
 }
 
+TEST_F(LoginTest, WhoPressesToGetInSeesThatHisGameIsTooOld)
+{
+    UseGameContent();
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/";
+    MatchRunner game;
+    Template::Find("Online")->Make();
+    ServerConfig::ins.mLoginIP = ServeLogin({{}, -1, "", 0});
+    game.world.Frame(0.01);
+    SceneGameLogin::ins->startLogin([] {});
+    bool isDown = false;
+    const auto pressUntil = [&](auto isDone, double seconds) {
+        return Until(
+            [&] {
+                Init::m_init = true;
+                server.Poll();
+                server.Flush();
+                game.world.Get<InputMapping>().KeyChanged(Key::Return, isDown = !isDown);
+                return isDone();
+            },
+            seconds, 0.02);
+    };
+    ASSERT_TRUE(pressUntil([] { return UIManager::Instance().IsCurrent(MenuType::Tips); }, 10.0));
+    const auto quits = [&] { return game.world.Get<Screen>().wantsToQuit; };
+    EXPECT_FALSE(pressUntil(quits, 0.5));
+    EXPECT_TRUE(pressUntil(quits, 2.0));
+}
+
 // It lets the player in and then says nothing more.
 TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
 {

@@ -215,10 +215,14 @@ TEST_F(Overlays, WhoFightsSeesANoticeBeforeADashClosesIt)
             RunUntil([&] { return ui.IsCurrent(MenuType::RoundEnd); });
         }
         bool isClosed = false;
-        ui.ShowTips("The connection is lost", [&] { isClosed = true; });
+        const auto tell = [&] { ui.ShowTips("The connection is lost", [&] { isClosed = true; }); };
+        tell();
         dashFor(0.75);
         EXPECT_FALSE(isClosed) << isRoundOver;
-        dashFor(1.0);
+        for (int i = 0; i < 5 && !isClosed; ++i) {
+            tell(); // again, as for each message that can't be sent
+            dashFor(0.2);
+        }
         EXPECT_TRUE(isClosed) << isRoundOver;
     }
 }

@@ -10,6 +10,8 @@
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/input/TextInput.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Touches.h"
@@ -390,7 +392,9 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
     auto* notice = GetMenu<UIMenuTips>(MenuType::Tips);
     if (!notice)
         return;
-    if (AreKeysForPlay() || IsCurrent(MenuType::RoundEnd)) // he still dashes
+    // The same notice may come again with each message that can't be sent.
+    const bool isNew = !notice->IsOpen() || !notice->msg || notice->msg->text != tips;
+    if (isNew && !World::Current().Get<TextInput>().IsOn()) // the player may still dash, or press on
         World::Current().Get<Touches>().ForgetScreen(surprise);
     AddOverlayMenu(notice);
     notice->setTips(tips, std::move(call));
