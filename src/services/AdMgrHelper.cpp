@@ -14,16 +14,21 @@ struct Wish {
     std::function<void()> onSuccess, onFail;
 };
 
+struct Promise {
+    double since;
+    int type;
+    EADSDKType advert;
+};
+
 struct {
     // Real seconds. The first of a run keep their distance from its start; banners don't.
     double lastFullScreenAD = 0.0, lastDieAD = 0.0;
     std::optional<double> lastBannerClose;
 
-    std::map<EADSDKType, Wish> wishes;   // one may come late, and another before it
-    EADSDKType shown = EADSDKType::None; // the last one
+    std::map<EADSDKType, Wish> wishes; // one may come late, and another before it
     int adHandle = 0;
     bool isPauseMusic = false;
-    std::optional<double> promised; // when its network took it on, until it appears
+    std::optional<Promise> promised; // its network took it on, and it hasn't appeared yet
 } run;
 constexpr float LongestPromise = 10.0f;
 
@@ -103,6 +108,8 @@ void SetPlaying(bool isPlaying, bool isSilent = false)
     LoginHelper::sendSwitchHeartBeatState(isPlaying);
     if (isPlaying)
         LoginHelper::ForceUpdate(); // before the app sleeps
+    else
+        run.promised.reset();
     if (std::exchange(run.isPauseMusic, isSilent) != isSilent && AudioManager::Exists())
         AudioManager::Instance().OnPauseAudio(isSilent);
 }
@@ -112,7 +119,7 @@ void SetPlaying(bool isPlaying, bool isSilent = false)
 Sequence EndEmptyPromise(double since)
 {
     co_await WaitReal(LongestPromise);
-    if (run.promised == since)
+    if (run.promised && run.promised->since == since)
         SetPlaying(false);
 }
 
@@ -160,7 +167,7 @@ void AdMgrHelper::Init(ADMgr& registry)
         Finish(type, &Wish::onFail);
     });
     registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
-        if (type == run.shown)
+        if (run.promised && run.promised->advert == type)
             run.promised.reset();
         Report(type, "Show");
     });
@@ -178,6 +185,9 @@ void AdMgrHelper::Preload(ADMgr& registry)
 
 bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()> failCall)
 {
+    // Some load only as they show. Whoever asks again meanwhile would watch two, of which one pays.
+    if (run.promised && run.promised->type == type)
+        return false;
     ADMgr* registry = ADMgr::Instance();
     const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
     if (advert == EADSDKType::None) {
@@ -185,15 +195,14 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
             LoginHelper::showToast(Localization::Text("advert_none"));
         return false;
     }
-    run.shown = advert;
     run.wishes[advert] = {std::move(successCall), std::move(failCall)};
     run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;
     if (type != 1) { // the game may sleep behind all others
         SetPlaying(true, type != 4);
-        run.promised = GameClock().real;
-        registry->Start(EndEmptyPromise(*run.promised));
+        run.promised = {GameClock().real, type, advert};
+        registry->Start(EndEmptyPromise(run.promised->since));
     }
     return true;
 }

@@ -348,6 +348,8 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     refused = "hasVideoAdCachedFinished";
     EXPECT_TRUE(show());
     EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') hasCachedFinished() showAd('') ");
+    hear("CSJRewardADMgr", "TTADVideoShow");
+    Take();
     refused = "showAd";
     ConfigDyncmicClient::ins.OrderADReward = {"CSJ", "GDT"};
     EXPECT_TRUE(show());
@@ -381,6 +383,27 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     ConfigDyncmicClient::ins.EnableADReward = false;
     EXPECT_FALSE(show());
     EXPECT_EQ(Take(), "");
+    ConfigDyncmicClient::ins = {};
+}
+
+TEST_F(AdvertNetworks, WhoAsksAgainBeforeTheAdvertAppearsWatchesOne)
+{
+    registry.InitSDK(R"({"YorvexVideoADMgr":{},"KSRewardADMgr":{}})");
+    ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "KS"};
+    int earned = 0;
+    for (int round : {1, 2}) {
+        refused = "hasVideoAdCachedFinished"; // but the other one loads as it shows
+        EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
+        world.Run(3.0);
+        refused.clear();
+        Take();
+        EXPECT_FALSE(AdMgrHelper::ShowAD(3));
+        EXPECT_EQ(Take(), "");
+        for (const char* message : {"OnADShow", "OnADComplete", "OnADClose"})
+            world.Get<Phone>().Send("KSRewardADMgr", message);
+        world.Run(0.1);
+        EXPECT_EQ(earned, round);
+    }
     ConfigDyncmicClient::ins = {};
 }
 
