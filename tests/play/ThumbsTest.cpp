@@ -8,6 +8,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/Touches.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Emoji.h"
@@ -400,6 +401,26 @@ TEST_F(Thumbs, WhoHoldsTheButtonThatEndsAPauseDoesNothingElseWithIt)
             press();
             EXPECT_GT(deeds(), before) << "the next one counts";
         }
+}
+
+TEST_F(Thumbs, WhoSendsAwayANoticeThatLiesOverTheFightThrowsNothingByIt)
+{
+    Player& guest = JoinedFriend();
+    GameObject& notice = *Template::Find("Online")->MakeInactive(nullptr).Find("VersionBlocker/Notice");
+    notice.SetParent(nullptr);
+    for (int pad : {7, 8}) {
+        Player& who = pad == 7 ? *me : guest;
+        who.SetHasDiscs(1);
+        notice.SetActive(true);
+        match->world.Get<Selection>().NavigateOver(notice, [&] { notice.SetActive(false); });
+        Run(0.5);
+        input->PadButtonChanged(pad, PadButton::East, true);
+        Run(0.5);
+        input->PadButtonChanged(pad, PadButton::East, false);
+        Run(0.1);
+        EXPECT_FALSE(notice.IsActive()) << pad;
+        EXPECT_EQ(who.HasDiscs(), 1) << pad;
+    }
 }
 
 TEST_F(Thumbs, WhoHoldsTheThrowBeforeAPauseEndsAims)

@@ -188,7 +188,7 @@ void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
     for (InputPlayer& player : input.Players())
-        if (menu && (player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")))
+        if (Within() && (player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")))
             player.GivePressToMenu(); // any other button may be held for the fight that goes on soon
     const Way before = held;
     Way way = WayPressed(world.clock.realDelta);
