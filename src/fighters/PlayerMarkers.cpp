@@ -109,9 +109,13 @@ void PlayerMe::OnLateFrame()
     // It reaches down to the hair, or it would point at whoever stands behind.
     UIRect& arrow = image->Rect();
     const GameObject* hair = player->character ? player->character->hatJoint.Get() : nullptr;
-    if (const Canvas* canvas = arrow.GetCanvas(); canvas && hair)
-        arrow.size.y =
-            std::max(arrow.position.y - canvas->WorldToCanvas(hair->DrawnPose().position).y, 30.0f);
+    if (const Canvas* canvas = arrow.GetCanvas(); canvas && hair) {
+        const float tip = canvas->WorldToCanvas(hair->DrawnPose().position).y;
+        if (player->isFalling)
+            arrow.position.y = tip + arrow.size.y; // it goes down with him
+        else
+            arrow.size.y = std::max(arrow.position.y - tip, 30.0f);
+    }
     // Or it stands on the clock that he is to read.
     const FighterClock* clock = player->ShownClock();
     if (const Canvas* canvas = arrow.GetCanvas(); canvas && clock) {

@@ -385,6 +385,22 @@ TEST_F(Overlays, APlayersArrowStandsOnTheClockThatHeIsToRead)
     EXPECT_LT(arrow.position.y - arrow.size.y, arrow.GetCanvas()->WorldToCanvas(clock).y);
 }
 
+TEST_F(Overlays, APlayersArrowFallsWithHim)
+{
+    MatchPlan plan;
+    plan.hasHuman = true;
+    plan.level = "Cloud_Buffet";
+    Begin(plan);
+    At(0).SetPosition(Vec3(0.0f)); // a hole
+    RunUntil([&] { return At(0).isFalling; });
+    const UIRect& arrow = At(0).playerMe->Get<PlayerMe>()->image->Rect();
+    const Vec2 before = arrow.position, size = arrow.size;
+    Run(0.6);
+    ASSERT_TRUE(At(0).isFalling);
+    EXPECT_LT(arrow.position.y, before.y - 50.0f);
+    EXPECT_EQ(arrow.size, size);
+}
+
 TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
 {
     MatchPlan plan;
