@@ -128,6 +128,8 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
     if (told == message.SyncGamerDatas.end() || player->IsDashing())
         return;
     const GamerData& at = *told->GamerData;
+    if (player->isSpawningIn && glm::distance(place, {at.X, at.Y}) < jump)
+        return; // he still lay there: the word of his return was quicker
     const Vec2 way = Vec2(at.X, at.Y) - std::exchange(place, {at.X, at.Y});
     const double now = GameClock().real;
     const float passed = std::max(float(now - std::exchange(heardAt, now)), StateTicks::Every);

@@ -917,6 +917,22 @@ TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 }
 
+TEST_F(Copies, StayWhereTheyHaveRisenThoughWordsOfWhereTheyLayStillCome)
+{
+    const auto hearPlace = [](float x) {
+        MP2C_Actor_SyncPR_Ntt states;
+        states.SyncGamerDatas.push_back({0, GamerData{x, 0}});
+        MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncPR_Ntt, states);
+    };
+    HearDeath();
+    hearPlace(0);
+    bout->game->PutBackInPlay(copy, {20, 0, Actor::zPos});
+    for (float told : {0.0f, -20.0f}) { // and then that he has risen elsewhere
+        hearPlace(told);
+        EXPECT_EQ(copy.Position().x, told == 0.0f ? 20.0f : told);
+    }
+}
+
 TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
