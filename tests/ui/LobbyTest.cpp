@@ -868,6 +868,7 @@ TEST_F(Lobby, FriendsInARoomMayPlayTheSameFighter)
     const C_MatchGamer friendOfHis{0, 0, C_FriendData{8, "Ben"}, 0};
     const UICharacterGridCell& shared = *lobby->GetAvailableGridCell(0);
     lobby->InviteFriend(friendOfHis, true);
+    EXPECT_TRUE(shared.outline->IsEnabled()) << "also his";
     lobby->LevelRoom(8);
     EXPECT_TRUE(shared.outline->IsEnabled()) << "still his";
     lobby->InviteFriend(friendOfHis, true);

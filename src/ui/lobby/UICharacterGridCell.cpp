@@ -180,6 +180,11 @@ void UICharacterGridCell::OnReady(UILobbyPlayer* lobbyPlayer)
     sprite->color = Color().WithAlpha(Ready_Alpha);
     if (UICharacterGridPlayerIcon* icon = IconOf(*lobbyPlayer))
         icon->StopBouncing();
+    if (!ServerConfig::ins.mRemoteMode)
+        return;
+    for (UILobbyPlayer* other : lobbyPlayersCurrentlySelecting) // in a room both may play it: his ring stays
+        if (other != lobbyPlayer && other->readyState == UILobbyPlayer::ReadyState::Selecting)
+            return OnSelect(other);
 }
 
 void UICharacterGridCell::BootAllOtherPlayersExceptMe(UILobbyPlayer& lobbyPlayer)
