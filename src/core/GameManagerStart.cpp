@@ -111,8 +111,12 @@ Sequence GameManager::LoadNextRound()
 {
     ConfigDyncmicClient::ins.ADBannerClose = false;
     gameState = GameState::Loading;
-    co_await LevelManager::Instance().LoadNewLevel();
-    if (!IsLoadingAborted())
+    int map = 0;
+    do { // the others may go on to the next before a slow phone has this one
+        map = ServerConfig::ins.mMapId;
+        co_await LevelManager::Instance().LoadNewLevel();
+    } while (!IsLoadingAborted() && map != ServerConfig::ins.mMapId);
+    if (gameState == GameState::Loading)
         co_await PrepareRound();
 }
 

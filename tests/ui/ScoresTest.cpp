@@ -1,4 +1,5 @@
 // The screens from a round's end to the next match, in local play and as the server leads them.
+#include "arena/LevelManager.h"
 #include "core/Scoreboard.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/input/InputMapping.h"
@@ -89,6 +90,16 @@ struct ScoreScreens : ScriptedMatch {
             game.players[i]->userInfo = user;
         }
         ServerConfig::ins.mRemoteMode = true;
+    }
+    static void TellMap(int map)
+    {
+        MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt,
+                                 MP2C_Actor_MapChange_Ntt{{}, MapInfo{map, 77}});
+    }
+    static bool IsIn(int map)
+    {
+        const LevelManager& levels = LevelManager::Instance();
+        return levels.currentScene == levels.matchPlaylist[size_t(map) % levels.matchPlaylist.size()]->path;
     }
 };
 
@@ -282,6 +293,44 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     EXPECT_EQ(ServerConfig::ins.mMapId, 3);
     EXPECT_EQ(ServerConfig::ins.mSeed, 77);
     EXPECT_EQ(board.roundNumber, 2);
+}
+
+// He loads it behind an advert, as the others have already fought it.
+TEST_F(ScoreScreens, OnlineWhoWaitsForARoundThatIsOverComesIntoTheNext)
+{
+    Begin(3);
+    GoOnline();
+    game.EndRound(true);
+    RunToMenu(MenuType::RoundEnd);
+    for (int map : {3, 5}) {
+        TellMap(map);
+        RunUntil([&] { return IsIn(map); });
+        TellMap(map + 1); // that one was over before he had it
+        RunTo(GameState::TransitionIn);
+        EXPECT_TRUE(IsIn(map + 1));
+        const int round = board.roundNumber;
+        TellMap(map + 1);
+        Run(3.0);
+        EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading))) << "he waits for the others";
+        EXPECT_EQ(board.roundNumber, round);
+    }
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
+                             Actor_SyncGameState_Ntt{{}, int(ServerGameState::InGame), 12000});
+    RunTo(GameState::Playing);
+    EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading)));
+}
+
+TEST_F(ScoreScreens, OnlineWhoLoadsAsTheMatchEndsComesToItsEnd)
+{
+    Begin(3);
+    GoOnline();
+    game.EndRound(true);
+    RunToMenu(MenuType::RoundEnd);
+    TellMap(3);
+    RunUntil([&] { return IsIn(3); });
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
+                             Actor_SyncGameState_Ntt{{}, int(ServerGameState::GameOver), 8000, 100});
+    RunToMenu(MenuType::MatchEnd);
 }
 
 TEST_F(ScoreScreens, WhoStillFightsTakesNoWayOut)

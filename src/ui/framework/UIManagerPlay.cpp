@@ -66,7 +66,8 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.roundEnds.Add(*this, [this] {
         ClosePause(); // an online round ends also behind one
         Show(gameplayCanvas, false);
-        RemoveOverlayMenu(FindMenu(MenuType::Arrow), false);
+        for (MenuType ofRound : {MenuType::Arrow, MenuType::Loading})
+            RemoveOverlayMenu(FindMenu(ofRound), false);
         if (const UIMenuBase* scores = FindMenu(MenuType::RoundEnd))
             World::Current().Get<RenderWorld>().ShowSoon(scores->gameObject());
     });
@@ -81,14 +82,19 @@ void UIManager::FollowMatch(MatchEvents& match)
     });
 }
 
-// Who waits for the slowest phone sees nothing but a closed wipe.
+// Who waits for the slowest phone sees nothing but a closed wipe. Behind an advert he may have missed that
+// the round is over: then he goes on as soon as it is told to what.
 Sequence UIManager::ShowWaiting()
 {
     auto* waiting = GetMenu<UIMenuLoading>(MenuType::Loading);
     AddOverlayMenu(waiting);
     waiting->words->text = Localization::Text("Txt_Game_WaitOthers");
-    while (!ServerConfig::ins.mServerGameLoadOK)
+    const auto* scores = GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
+    while (!ServerConfig::ins.mServerGameLoadOK) {
+        if (scores->IsNextRoundTold() || ServerConfig::ins.mGameOver)
+            GameManager::Instance().EndRound(false);
         co_await NextFrame();
+    }
     RemoveOverlayMenu(waiting, false);
 }
 

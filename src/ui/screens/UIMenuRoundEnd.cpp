@@ -449,6 +449,11 @@ void UIMenuRoundEnd::OnGameState(const Actor_SyncGameState_Ntt& message)
         nextMap.reset(); // a phone that hung has missed that round
 }
 
+bool UIMenuRoundEnd::IsNextRoundTold() const
+{
+    return nextMap && nextMap->MapId != ServerConfig::ins.mMapId;
+}
+
 void UIMenuRoundEnd::TakePowerPhase()
 {
     Actor_SyncGameState_Ntt phase = *std::exchange(powerPhase, std::nullopt);

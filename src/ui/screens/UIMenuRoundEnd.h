@@ -23,7 +23,8 @@ public:
     void OnFrame() override;
     void OnBack() override; // the way out shows
 
-    void ResetScores(); // a match begins, or was left
+    void ResetScores();           // a match begins, or was left
+    bool IsNextRoundTold() const; // and not yet loaded
     void FadeAllNonWinningRows();
     Sequence TakeStill(); // of the match, to be shown behind the scores
 
