@@ -6,7 +6,9 @@
 #include "online/ServerConnection.h"
 #include "online/SocialTexts.h"
 #include "services/Reporter.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuToast.h"
 
 namespace {
 
@@ -16,6 +18,19 @@ auto Find(auto& people, int64_t accountId)
 {
     return std::find_if(people.begin(), people.end(),
                         [&](const C_FriendData& data) { return data.AccountID == accountId; });
+}
+
+// Each card takes the place of the one before: it waits until he has answered who calls him.
+Sequence ShowAfterInvitation(std::function<void(UIManager&)> show)
+{
+    UIManager& ui = UIManager::Instance();
+    const auto isCalled = [&ui] {
+        const auto* card = As<UIMenuToast>(ui.FindMenu(MenuType::Toast));
+        return ui.IsOverlayMenu(card) && card->typeId == ToastType::InviteGame;
+    };
+    while (isCalled())
+        co_await NextFrame();
+    show(ui);
 }
 
 } // namespace
@@ -116,15 +131,17 @@ void PlayerManager::SyncFriendAdd(const D2C_SyncFriendAdd& message)
     UIManager* ui = UIManager::Find();
     if (!isFan || checkInIdols(person.AccountID) || !ui)
         return;
-    ui->ShowToast(
-        ToastType::IdolTips, Localization::Text("我成为了你的粉丝"), 10.0f,
-        [accountId = person.AccountID] {
-            Reporter::Event("Friends_Follow", "3");
-            Reporter::Event("Friends_Push", "1");
-            LoginHelper::MakeFriend(accountId);
-        },
-        [] { Reporter::Event("Friends_Push", "2"); });
-    ui->SetToastExtra(person.AvatarID, SocialTexts::Literal(person.Name));
+    ui->Start(ShowAfterInvitation([person](UIManager& menus) {
+        menus.ShowToast(
+            ToastType::IdolTips, Localization::Text("我成为了你的粉丝"), 10.0f,
+            [accountId = person.AccountID] {
+                Reporter::Event("Friends_Follow", "3");
+                Reporter::Event("Friends_Push", "1");
+                LoginHelper::MakeFriend(accountId);
+            },
+            [] { Reporter::Event("Friends_Push", "2"); });
+        menus.SetToastExtra(person.AvatarID, SocialTexts::Literal(person.Name));
+    }));
 }
 
 void PlayerManager::SyncFriendRemove(const D2C_SyncFriendRemove& message)
@@ -154,10 +171,12 @@ void PlayerManager::SyncHandleAddLike(const D2C_HandleAddLike& message)
         UIManager* ui = UIManager::Find();
         if (!sender || !ui)
             return;
-        ui->ShowToast(ToastType::LinkTips,
-                      Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(sender->Name)) +
-                          Localization::Text("觉得你很赞"),
-                      10.0f);
-        ui->SetToastExtra(sender->AvatarID, "");
+        ui->Start(ShowAfterInvitation([person = *sender](UIManager& menus) {
+            menus.ShowToast(ToastType::LinkTips,
+                            Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(person.Name)) +
+                                Localization::Text("觉得你很赞"),
+                            10.0f);
+            menus.SetToastExtra(person.AvatarID, "");
+        }));
     });
 }

@@ -11,6 +11,7 @@
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
 #include "ui/framework/MenuType.h"
+#include "ui/framework/UIMenuToast.h"
 #include "ui/people/UIFriendListItem.h"
 #include "ui/people/UIMenuFindFriend.h"
 #include "ui/people/UIMenuMyPlayerCard.h"
@@ -60,6 +61,19 @@ struct PeopleMenus : MatchTest {
     UIManager& ui = UIManager::Instance();
     Person finger{world, Person::By::Finger};
 };
+
+TEST_F(PeopleMenus, WhoCallsIsAnsweredBeforeANewFollowerShows)
+{
+    std::string joined;
+    ui.ShowToast(ToastType::InviteGame, "Ben calls", 10.0f, [&] { joined = "Ben"; });
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Somebody(Ann, "Ann")});
+    world.Run(1.0);
+    auto& card = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    card.onClickOK();
+    EXPECT_EQ(joined, "Ben");
+    world.Run(1.0);
+    EXPECT_TRUE(ui.IsOverlayMenu(&card) && card.typeId == ToastType::IdolTips);
+}
 
 TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
 {
