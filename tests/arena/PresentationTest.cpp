@@ -8,6 +8,7 @@
 #include "engine/device/Screen.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/render/Particles.h"
+#include "engine/render/RenderWorld.h"
 #include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "tests/arena/ArenaFixture.h"
@@ -248,6 +249,22 @@ TEST_F(Effects, EveryKindHasItsOwn)
     Begin("+ Ground size=40,24");
     for (auto [name, kind] : NamesOf(PFXType()))
         EXPECT_EQ(kind == 0, !ParticleManager::PlayPFX(PFXType(kind), Vec3(0.0f), Color(), nullptr)) << name;
+}
+
+TEST_F(Effects, HaveFadedBeforeTheyAreTakenBack)
+{
+    Begin("+ Ground size=40,24");
+    world.Get<RenderWorld>().isSeen = true;
+    for (const ParticleManager::ParticleEffect& kind : effects.particleEffectList) {
+        const Particles& effect = *ParticleManager::PlayPFX(kind.type, Vec3(0.0f), Color(), nullptr);
+        if (effect.IsLooping())
+            continue;
+        Run(effect.Duration() - 0.02);
+        int left = 0;
+        for (const Particles* part : effect.gameObject().GetAllInChildren<Particles>())
+            left += part->Count();
+        EXPECT_LT(left, 5) << NameOf(kind.type);
+    }
 }
 
 TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
