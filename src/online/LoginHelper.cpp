@@ -21,7 +21,7 @@ namespace {
 template <class Message>
 void SendOnline(const Message& message)
 {
-    if (LoginHelper::checkNetWork(true) && LoginHelper::gate)
+    if (LoginHelper::checkNetWork(true))
         LoginHelper::gate->Send(message);
 }
 
@@ -29,7 +29,7 @@ void SendOnline(const Message& message)
 template <class Message>
 bool SendAnyway(const Message& message)
 {
-    const bool mayLeave = LoginHelper::checkNetWork(false) && LoginHelper::gate;
+    const bool mayLeave = LoginHelper::checkNetWork(false);
     if (mayLeave)
         LoginHelper::gate->Send(message);
     return mayLeave;
@@ -225,7 +225,7 @@ bool LoginHelper::checkNetWork(bool check)
     if (config.mReConnect || config.mConnecting || config.mStopServer)
         return false;
     if (config.mConnect && config.mLogin)
-        return true;
+        return gate && gate->IsOpen(); // who plays alone is told of a dead line only when he comes back
 
     // Who never logged in has lost nothing.
     if (config.mInit) {

@@ -21,6 +21,7 @@
 #include "online/RunForever.h"
 #include "online/SceneGameLogin.h"
 #include "online/ServerConfig.h"
+#include "online/ServerConnection.h"
 #include "online/VersionBlocker.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
@@ -557,6 +558,25 @@ TEST_F(Visit, PeopleChatAndJoinFromALine)
     chat.UIResponse_Select(UIMenuChat::Party);
     ann->Send(C2G_TalkTo{2, "Welcome", 0, 0});
     EXPECT_TRUE(Until([&] { return line(1) && line(1)->item->msg->text == "Welcome"; }));
+}
+
+// He sets up a match of his own, and is told that the server is gone only when he comes back.
+TEST_F(Visit, ALineStaysUntilItCanLeave)
+{
+    ASSERT_TRUE(isInLobby);
+    auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
+    UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
+    chat.OnClickChat();
+    ServerConfig::ins.PlayAlone();
+    program.reset();
+    ASSERT_TRUE(Until([] { return !LoginHelper::gate->IsOpen(); }));
+    chat.inputField->SetText("Hello");
+    chat.OnClickSend();
+    EXPECT_EQ(chat.inputField->text, "Hello");
+    EXPECT_FALSE(ui.IsCurrent(MenuType::Tips));
+
+    ServerConfig::ins.mRemoteMode = true;
+    EXPECT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
 }
 
 // He finds her by her name, follows her, sees her change it, come and go, and invites her.

@@ -4,7 +4,9 @@
 #include "engine/input/TextInput.h"
 #include "engine/ui/Button.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
+#include "online/ServerConnection.h"
 #include "protocol/messages/SocialMessages.h"
 #include "settings/GameOptions.h"
 #include "tests/core/MatchFixture.h"
@@ -373,6 +375,7 @@ TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
     for (int day = 0; day < 7; ++day)
         config.TimeLimtGame += fmt::format("{}|0|24#", day);
     ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+    LoginHelper::gate = std::make_shared<ServerConnection>();
     PlayerManager& people = PlayerManager::Instance();
     people.roleData.AccountID = 7;
     people.friendIdolsData = {{10, "Ann", 100}, {11, "Ben", 100}};

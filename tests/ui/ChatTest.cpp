@@ -5,7 +5,9 @@
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "online/ChatTexts.h"
+#include "online/LoginHelper.h"
 #include "online/MsgListener.h"
+#include "online/ServerConnection.h"
 #include "services/SensitiveCfg.h"
 #include "tests/play/Person.h"
 #include "tests/ui/PeopleFixture.h"
@@ -86,6 +88,7 @@ struct Chat : AmongPeople {
         people.friendIdolsData = {Somebody(Cem, "Cem", -1), Somebody(Ben, "Ben")};
         people.friendFansData = {Somebody(Ben, "Ben"), Somebody(Ann, "Ann")};
         ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
+        LoginHelper::gate = std::make_shared<ServerConnection>();
     }
 
     UIMenuChat& Open(UIMenuChat::Place place = UIMenuChat::Lobby)
