@@ -113,6 +113,21 @@ TEST_F(PainterTest, WhatIsLitUpShowsThatColourWhateverItsOwn)
     }
 }
 
+TEST_F(PainterTest, AFrameOfOneLineIsAsWideOnAllSides)
+{
+    auto& line = GameObject::Create("Frame").Add<LineRenderer>();
+    line.points = {{-8.0f, -3.0f, 0.0f}, {-8.0f, 3.0f, 0.0f}, {8.0f, 3.0f, 0.0f}, {8.0f, -3.0f, 0.0f}};
+    line.isClosed = true;
+    line.startWidth = line.endWidth = 2.0f;
+    line.startColour = line.endColour = {1.0f, 0.0f, 0.0f};
+    for (Vec3 side : {Vec3(0.0f, 3.0f, 0.0f), Vec3(8.0f, 0.0f, 0.0f)})
+        for (float way : {-1.0f, 1.0f}) {
+            const Vec3 middle = side * way, out = Normalized(middle);
+            EXPECT_EQ(Seen(middle - out * 0.7f), 'r') << middle.x << "," << middle.y;
+            EXPECT_EQ(Seen(middle - out * 1.3f), 'b') << middle.x << "," << middle.y;
+        }
+}
+
 // How often an atlas asks for room meanwhile; it gets none.
 template <class Do>
 int AtlasGrowth(Do&& act)

@@ -193,17 +193,20 @@ void Painter::AddLine(LineRenderer& renderer)
     Pose pose = renderer.isInWorld ? Pose() : renderer.gameObject().DrawnPose();
     size_t count = renderer.points.size(), total = count + (renderer.isClosed ? 1 : 0);
     auto at = [&](size_t i) { return pose.Point(renderer.points[i % count]); };
+    auto seen = [this](Vec3 way) {
+        return Normalized(Vec2(glm::dot(way, viewRight), glm::dot(way, viewUp)));
+    };
     stream.Use(Program::Flat);
 
     uint32_t first = uint32_t(stream.vertices.size());
     for (size_t i = 0; i < total; ++i) {
         Vec3 before = i > 0 ? at(i - 1) : renderer.isClosed ? at(count - 1) : at(0);
         Vec3 after = i + 1 < total ? at(i + 1) : renderer.isClosed ? at(1) : at(i);
-        Vec3 way = Normalized(after - before), corner = at(i);
-        Vec3 side = Normalized(glm::cross(way, Vec3(frame.eye)));
+        Vec3 corner = at(i);
+        Vec2 here = seen(after - corner), way = Normalized(seen(corner - before) + here);
+        Vec3 side = viewUp * way.x - viewRight * way.y;
         // Wider where it bends, so that it looks as wide.
-        Vec3 here = Normalized(after - corner);
-        float bend = here == Vec3(0.0f) ? 1.0f : std::max(glm::dot(here, way), 0.4f);
+        float bend = here == Vec2(0.0f) ? 1.0f : std::max(glm::dot(here, way), 0.4f);
         float along = total > 1 ? float(i) / float(total - 1) : 0.0f;
         float half = LerpUnclamped(renderer.startWidth, renderer.endWidth, along) * 0.5f / bend;
         uint32_t colour = Packed(Times(Lerp(renderer.startColour, renderer.endColour, along), own));
