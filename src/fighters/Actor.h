@@ -496,6 +496,7 @@ private:
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     Sequence ShowEmojiBubble(int index);
     void CheckForPit();
+    bool LiesFlat() const; // nothing touches what is left of him, and he still lies on the floor
     void FeelWetFloor();
     void FeelFireCells();
     void FeelIceCells();

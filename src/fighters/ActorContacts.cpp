@@ -240,7 +240,7 @@ void Actor::OnTriggerStay(Collider& collider)
 
 void Actor::OnTriggerExit(Collider& collider)
 {
-    if (!collider.gameObject().Is(Tags::MovingFloor))
+    if (!collider.gameObject().Is(Tags::MovingFloor) || LiesFlat())
         return;
     gameObject().SetParent(nullptr);
     movingFloor = nullptr;

@@ -62,6 +62,8 @@ void Actor::OnStep()
     if (!physicsCollider || !physicsCollider->IsEnabled()) {
         if (Animator* anim = Anim())
             anim->SetFloat("MoveSpeed", 0.0f);
+        if (LiesFlat())
+            CheckForPit();
         return;
     }
 
@@ -87,6 +89,12 @@ void Actor::OnStep()
         float pace = Easing::EaseOut(Clamp01(glm::length(velocityStored) / speedLimit));
         wetFloorAudioLoop.SetParameter("velocity", ahead * pace);
     }
+}
+
+bool Actor::LiesFlat() const
+{
+    return IsDead() && physicsCollider && !physicsCollider->IsEnabled() && character &&
+           character->IsSquished() && character->IsVisible();
 }
 
 void Actor::CheckForPit()

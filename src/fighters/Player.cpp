@@ -79,6 +79,8 @@ void Player::Init(Entry entry)
 {
     bool respawn = entry == Entry::Respawn || entry == Entry::Revive;
     int discsBefore = _hasDiscs;
+    gameObject().SetParent(nullptr); // he may have lain flat on a floor that moves
+    movingFloor = nullptr;
     Actor::Init();
 
     insidesCollider->SetEnabled(false);

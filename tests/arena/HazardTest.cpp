@@ -256,6 +256,33 @@ TEST_F(Hazards, ABlockCrushesWhatLiesInItsWay)
     EXPECT_TRUE(pieces[2]->gameObject().IsActive());
 }
 
+TEST_F(Hazards, WhoIsFlattenedGoesWithTheFloorUnderHim)
+{
+    Begin("+ Ground at=0,-6 size=30,8\n"
+          "+ Pit at=10,-6 size=6,6\n"
+          "+ Trapdoor at=10,-6 size=6\n"
+          "+ Ferry name=Ferry at=-6,6 size=6,6 seconds=2\n"
+          "    MovingFloor movementType=linear positionRotations=(-6,6,0),(6,6,0)");
+    const GameObject& ferry = Part<MovingFloor>("Ferry").gameObject();
+    Player& onFerry = AddFighterInPlay(ferry.Position2D());
+    Player& onTrapdoor = AddFighterInPlay({10.0f, -6.0f});
+    Run(0.2);
+    onFerry.Die(Actor::DeathType::telefrag);
+    onTrapdoor.Die(Actor::DeathType::telefrag);
+    const Vec2 lies = onFerry.Position2D() - ferry.Position2D();
+    const float before = ferry.Position2D().x;
+    Run(1.0);
+    EXPECT_GT(ferry.Position2D().x, before + 4.0f);
+    EXPECT_LT(glm::distance(onFerry.Position2D() - ferry.Position2D(), lies), 0.1f);
+    EXPECT_TRUE(onFerry.character->IsVisible());
+    EXPECT_FALSE(onTrapdoor.character->IsVisible());
+
+    onFerry.SetPosition2D({-8.0f, -6.0f});
+    onFerry.Init(Player::Entry::Respawn);
+    Run(0.5);
+    EXPECT_LT(glm::distance(onFerry.Position2D(), Vec2(-8.0f, -6.0f)), 0.1f);
+}
+
 TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
 {
     Begin("+ Ferry name=Ferry at=-6,0 size=4,4 seconds=1\n"
