@@ -73,8 +73,11 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
         carrot.equippedHat = HatType(type);
         carrot.SetHat();
         ASSERT_TRUE(carrot.currentHatInstance);
-        bool hides = type > 1 && hat->hideHair && hat->hatAttachment == Hat::HatAttachment::HatJoint;
+        bool isOnHead = hat->hatAttachment == Hat::HatAttachment::HatJoint;
+        bool hides = type > 1 && hat->hideHair && isOnHead;
         EXPECT_EQ(isHairShown(), !hides);
+        bool isOnHair = carrot.currentHatInstance->LocalPosition().z < -0.5f;
+        EXPECT_EQ(isOnHair, isOnHead && !hides) << "or the hair covers it";
 
         carrot.LoseCurrentHat({1, 0});
         EXPECT_FALSE(carrot.currentHatInstance->IsActive());

@@ -78,7 +78,10 @@ bool CharacterCarrot::ShouldCurrentHatHideHair() const
 void CharacterCarrot::AddHat(HatType targetHatType)
 {
     CharacterBanana::AddHat(targetHatType);
-    ShowHair(hair, !ShouldCurrentHatHideHair());
+    const bool hidesHair = ShouldCurrentHatHideHair();
+    ShowHair(hair, !hidesHair);
+    if (currentHat && currentHat->hatAttachment == Hat::HatAttachment::HatJoint && !hidesHair)
+        currentHatInstance->SetLocalPosition({0.0f, 0.0f, -hairHeight});
 }
 
 void CharacterCarrot::RemoveCurrentHat()

@@ -33,8 +33,9 @@ public:
     bool ShouldCurrentHatHideHair() const;
 
     std::vector<Ref<GameObject>> hair;
+    float hairHeight = 0.0f; // hats that don't hide it sit on top, or it would hide them
 
-    FIELDS_AFTER(CharacterBanana, CharacterCarrot, hair)
+    FIELDS_AFTER(CharacterBanana, CharacterCarrot, hair, hairHeight)
 };
 
 void ShowHair(const std::vector<Ref<GameObject>>& hair, bool show);
