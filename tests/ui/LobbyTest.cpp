@@ -1118,6 +1118,24 @@ TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
     }
 }
 
+TEST_F(Lobby, WhoSitsAtTheArrowsKeepsThemAsTheFirstOnesPadWakes)
+{
+    bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
+    const Finally alone([&isShared, before = isShared] { isShared = before; });
+    isShared = true;
+    input.PadConnected(1, "pad", "A pad", false);
+    input.PadDisconnected(1); // it sleeps
+    lobby->ResetAllPlayers();
+    Run(4.0); // the banner
+    lobby->OnClickToOpenSingleMode();
+    Run(0.3);
+    Press(Key::RightShift);
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(4.0);
+    Press(Key::RightShift);
+    EXPECT_EQ(lobby->uiPlayers[1]->readyState, ReadyState::Ready);
+}
+
 TEST_F(Lobby, AFreePlaceSaysHowToJoin)
 {
     auto& options = settings.GameOptions;

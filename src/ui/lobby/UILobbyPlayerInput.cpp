@@ -245,13 +245,14 @@ void UILobbyPlayer::AssignInputDevice()
 {
     constexpr int One = SettingsManager::Input_MapID_Keyboard_One,
                   Two = SettingsManager::Input_MapID_Keyboard_Two;
-    inputDevice = InputDevice::None;
+    const InputDevice before = std::exchange(inputDevice, InputDevice::None);
     if (!inputPlayer) {
         SetReadyState(ReadyState::Disabled, true);
         return;
     }
     const bool isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
     const bool hasPad = !inputPlayer->pads.empty();
+    const bool sitsAtSecond = inputPlayer->hasKeyboard && before == InputDevice::KeyboardTwo;
     inputPlayer->hasKeyboard = inputPlayer->sharesKeyboard = false;
     inputPlayer->EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_UI);
     inputPlayer->EnableKeyboardMaps(One, false);
@@ -260,7 +261,9 @@ void UILobbyPlayer::AssignInputDevice()
         inputPlayer->hasKeyboard = AssignKeyboardMapIfAvailable(One) | AssignKeyboardMapIfAvailable(Two);
         inputDevice = InputDevice::Keyboard;
     } else if (isShared && !hasPad) {
-        if (AssignKeyboardMapIfAvailable(One))
+        if (sitsAtSecond && AssignKeyboardMapIfAvailable(Two)) // though the first may be free by now
+            inputDevice = InputDevice::KeyboardTwo;
+        else if (AssignKeyboardMapIfAvailable(One))
             inputDevice = InputDevice::Keyboard;
         else if (AssignKeyboardMapIfAvailable(Two))
             inputDevice = InputDevice::KeyboardTwo;
