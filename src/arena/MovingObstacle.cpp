@@ -193,7 +193,9 @@ void MovingObstacle::LiveAgain()
     for (int step = 1; double(step) * double(Clock::Step) <= now; ++step)
         Live(double(step) * double(Clock::Step));
     Show(false);
-    velocity = Vec2(0.0f); // what stands there isn't flung away
+    velocity = Vec2(0.0f);        // what stands there isn't flung away
+    updateTime = shortestScanGap; // it may have come to rest there long ago
+    UpdatePaths();
 }
 
 void MovingObstacle::Show(bool hasArrived)

@@ -2,6 +2,7 @@
 // screens.
 #include "arena/FallingFloor.h"
 #include "arena/MovingObstacle.h"
+#include "engine/navigation/GridPaths.h"
 #include "online/ServerConfig.h"
 #include "tests/arena/ArenaFixture.h"
 
@@ -67,6 +68,19 @@ TEST_F(RoundClock, LeversMoveBlocksAlikeWhateverOrderTheyAreHeardIn)
         EXPECT_NEAR(apart.x, 18.0f, 0.001f) << block;
         EXPECT_NEAR(apart.y, 0.0f, 0.001f) << block;
     }
+}
+
+TEST_F(RoundClock, BotsKnowWhereABlockLiesThoughItsLeverIsHeardOfLate)
+{
+    settings.numBots = 1;
+    BeginRound("+ Ground size=40,24\n+ SlidingWall name=Block at=-9,0 size=7,1.8\n"
+               "    MovingObstacle positions=(-9,0),(5,0)");
+    Run(2.0);
+    Part<MovingObstacle>("Block").Toggle(nullptr, double(game.roundTimer) - 1.2);
+    Run(0.5);
+    const GridPaths& grids = world.Get<GridPaths>();
+    EXPECT_TRUE(grids.IsWalkable(grids.Nearest({-9.0f, 0.0f})));
+    EXPECT_FALSE(grids.IsWalkable(grids.Nearest({5.0f, 0.0f})));
 }
 
 TEST_F(RoundClock, PhonesThatStallAreSlowOrComeLateLoseTheSameTiles)
