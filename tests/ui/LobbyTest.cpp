@@ -274,6 +274,21 @@ TEST_F(Lobby, APadOnTheDeskLeavesItsOwnerTheKeyboard)
     EXPECT_EQ(lobby->characterIndex, before + 1);
 }
 
+TEST_F(Lobby, APadOnTheDeskRestsWhileItsOwnerUsesTheKeys)
+{
+    int felt = 0;
+    input.onRumble = [&felt](int, float strength) { felt += strength > 0.0f; };
+    const Finally deaf([this] { input.onRumble = nullptr; });
+    input.PadConnected(1, "pad", "A pad", true);
+    Run(3.0);
+    for (Key key : {Key::S, Key::W, Key::S})
+        Press(key);
+    EXPECT_EQ(felt, 0);
+    for (PadButton button : {PadButton::Up, PadButton::Down, PadButton::Up})
+        Press(button);
+    EXPECT_GT(felt, 0);
+}
+
 TEST_F(Lobby, AFighterStandsInHisCircleAfterATeamMatch)
 {
     const Vec3 place = Deep(Own().characterOffset->Get<UIRect>()->position);

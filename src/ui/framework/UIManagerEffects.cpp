@@ -129,7 +129,9 @@ bool UIManager::DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) co
 void UIManager::VibrateMasterPlayer(int /*motorIndex*/, float intensity, float duration)
 {
     const InputPlayer* master = GetCurrentMasterPlayer();
-    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !master || master->pads.empty())
+    const bool usesPad = World::Current().Get<InputMapping>().lastUsed == Means::Pad; // else it lies aside
+    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !usesPad || !master ||
+        master->pads.empty())
         return;
     bool isSoftened = DoesPlayerHaveASwitchJoystick(*master);
     rumble.Stop();
