@@ -27,6 +27,7 @@
 #include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuInstructions.h"
+#include "ui/screens/UIMenuMain.h"
 
 namespace {
 
@@ -649,6 +650,19 @@ TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
     world.Get<Touches>().Down(0, {200.0f, 200.0f}); // a phone has no keys
     Run(0.1);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+}
+
+TEST_F(Overlays, WhoComesToPlayJustAsAnExhibitionBeginsPlaysHimself)
+{
+    ui.PopAllMenus();
+    auto* main = ui.GetMenu<UIMenuMain>(MenuType::Main);
+    ui.PushMenu(*main, true);
+    ui.StartShowcase();
+    Run(0.1);
+    main->UIResponse_Start();
+    Run(2.0);
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_FALSE(settings.showcaseMode) << "his match would end at his first dash";
 }
 
 // A new pad has paused it.

@@ -95,6 +95,8 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
             showcaseOverlay->SetActive(SettingsManager::Instance().showcaseMode);
         PopAllMenus();
         CloseOverlays();
+    } else {
+        SettingsManager::Instance().showcaseMode = false; // somebody has just come to play himself
     }
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();
