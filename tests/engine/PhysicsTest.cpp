@@ -367,6 +367,19 @@ TEST_F(Arena2D, WhoMovesAndDiesInOneFrameIsForgotten)
     }
 }
 
+TEST_F(Arena2D, AWorldInFrontHasCollidersOfItsOwnAndLeavesThoseBehindIt)
+{
+    CircleCollider& behind = Ball({0.0f, 0.0f}, 1.0f);
+    {
+        World front;
+        CircleCollider& ball = Ball({5.0f, 0.0f}, 1.0f);
+        ball.gameObject().SetPosition({8.0f, 0.0f, 0.0f});
+        EXPECT_EQ(Physics::AtPoint({8.0f, 0.0f}, Solid), &ball);
+        EXPECT_FALSE(Physics::AtPoint({0.0f, 0.0f}, Solid));
+    }
+    EXPECT_EQ(Physics::AtPoint({0.0f, 0.0f}, Solid), &behind);
+}
+
 TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
 {
     int exits = 0;

@@ -141,15 +141,15 @@ Hit MakeHit(Rank rank, const Sweep& way)
 
 } // namespace
 
-Physics::Physics(World& world) : colliders(std::make_unique<Colliders>(world))
+Physics::Physics(World& world)
+    : colliders(std::make_unique<Colliders>(world)), covered(std::exchange(current, colliders.get()))
 {
-    current = colliders.get();
     world.At(Stage::Steps, [this] { colliders->TellTriggerPairs(); });
 }
 
 Physics::~Physics()
 {
-    current = nullptr;
+    current = covered;
 }
 
 [[gnu::flatten]] Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
@@ -237,6 +237,7 @@ void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
 
 void Collider::OnEnabled()
 {
+    Begin(); // the current one may still be that of a world behind this one
     Fresh().Add(*this);
 }
 

@@ -129,6 +129,7 @@ public:
 private:
     friend class Collider;
     std::unique_ptr<Colliders> colliders;
+    Colliders* const covered; // of the world behind this one, which is asked again afterwards
 };
 
 // A light body for debris: flies, slows, bounces off solids.
