@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int LongestLine = 50;     // letters
 constexpr int LongestRecruit = 200; // with its tags
 constexpr int TickerWeight = 24;    // bytes: a Chinese letter is as wide as it is long
 
@@ -69,7 +68,7 @@ std::string ChatTexts::Sent(std::string_view drawn)
 std::string ChatTexts::Line(const ChatData& line)
 {
     const bool isRecruit = line.typeId == 0 && line.param != 0; // in the game's own words
-    return isRecruit ? line.msg : Drawn(SocialTexts::Words(line.msg, LongestLine));
+    return isRecruit ? line.msg : Drawn(SocialTexts::Words(line.msg, ChatTexts::LongestLine));
 }
 
 std::string ChatTexts::Ticker(const ChatData& line)

@@ -8,6 +8,7 @@ struct ChatData;
 namespace ChatTexts {
 
 inline constexpr int emojiCount = 20;
+inline constexpr int LongestLine = 50; // letters that somebody may write
 
 // Small pictures as a text on the screen has them, and back as people send them.
 std::string Drawn(std::string_view words);

@@ -76,7 +76,8 @@ public:
 
     // Who follows me (fans), and whom I follow (idols).
     static C_FriendData CopyFriendData(const C_FriendData& data);
-    static void SetPlayerState(C_FriendData& data, int state); // 100 online, else above 0 playing, below away
+    static constexpr int Online = 100; // a state; of the others, those above 0 play and those below are away
+    static void SetPlayerState(C_FriendData& data, int state);
     static bool ComesFirst(const C_FriendData& a, const C_FriendData& b); // who can be played with
     void SortFriendData();
     bool checkInIdols(int64_t accountId) const;

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int Online = 100;
-
 auto Find(auto& people, int64_t accountId)
 {
     return std::find_if(people.begin(), people.end(),

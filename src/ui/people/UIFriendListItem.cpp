@@ -18,7 +18,6 @@ COMPONENT(UIFriendListItem)
 
 namespace {
 
-constexpr int Online = 100; // above 0 he plays, below he is away
 enum Look { Quiet, Lively, Second };
 
 std::string Fame(int likes)
@@ -69,7 +68,7 @@ void UIFriendListItem::ShowAction()
         btn->SetColorState(Localization::Text(term), look);
     };
     if (Invites()) {
-        if (friendData.PlayerState != Online)
+        if (friendData.PlayerState != PlayerManager::Online)
             show("无法邀请", Quiet);
         else if (ServerConfig::ins.ExistInviteList(friendData.AccountID))
             show("已邀请", Quiet);
@@ -90,7 +89,7 @@ void UIFriendListItem::OnClickSelect()
     const PlayerManager& people = PlayerManager::Instance();
     const int64_t account = friendData.AccountID;
     if (Invites()) {
-        if (friendData.PlayerState != Online)
+        if (friendData.PlayerState != PlayerManager::Online)
             return;
         Reporter::Event("Friends_Lnvite");
         Log::Info("邀请玩家:{0}", account);

@@ -22,7 +22,6 @@ COMPONENT(UIMenuChat)
 
 namespace {
 
-constexpr int LongestLine = 50; // letters
 constexpr float FoldSeconds = 0.25f;
 constexpr float TickerSeconds = 1.0f;
 constexpr float Margin = 50.0f, BesideFriends = 560.0f, BesideRecruit = 420.0f;
@@ -276,7 +275,7 @@ void UIMenuChat::SyncChat(const D2C_TalkGet& message)
 void UIMenuChat::OnNameInPutOver(const std::string& text)
 {
     std::string allowed = SensitiveCfg::SensitiveCheck(text);
-    while (LetterCount(ChatTexts::Sent(allowed)) > LongestLine)
+    while (LetterCount(ChatTexts::Sent(allowed)) > ChatTexts::LongestLine)
         allowed = FirstLetters(allowed, LetterCount(allowed) - 1);
     inputField->SetText(allowed);
 }
@@ -287,7 +286,7 @@ void UIMenuChat::OnClickSend()
     OnNameInPutOver(inputField->text); // a match may have called while he wrote, and nobody looked at it
     const std::string text = ChatTexts::Sent(inputField->text);
     // Nobody would see anything.
-    if (SocialTexts::Words(text, LongestLine).find_first_not_of(' ') == std::string::npos)
+    if (SocialTexts::Words(text, ChatTexts::LongestLine).find_first_not_of(' ') == std::string::npos)
         return UIManager::Instance().WriteOn(*inputField);
     if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
@@ -318,7 +317,7 @@ void UIMenuChat::OnClickCloseEmoji()
 void UIMenuChat::OnClickSelectEmoji(int index)
 {
     const std::string text = inputField->text + ChatTexts::Drawn(fmt::format("[{}]", index));
-    if (LetterCount(ChatTexts::Sent(text)) <= LongestLine)
+    if (LetterCount(ChatTexts::Sent(text)) <= ChatTexts::LongestLine)
         inputField->SetText(text);
     OnClickCloseEmoji();
     inputField->BeginEditAtKeys();

@@ -3,13 +3,12 @@
 #include "core/Roster.h"
 #include "core/Utils.h"
 #include "engine/ui/Graphic.h"
+#include "online/PlayerManager.h"
 #include "online/SocialTexts.h"
 #include "protocol/messages/SocialMessages.h"
 #include "ui/widgets/UISelectButton.h"
 
 namespace {
-
-constexpr int Online = 100; // above 0 he plays, below he is away
 
 std::string Since(int64_t milliseconds)
 {
@@ -38,7 +37,7 @@ void PlayerLooks::ShowName(Text* text, std::string_view name)
 void PlayerLooks::ShowState(UISelectText& text, const C_FriendData& person)
 {
     enum Look { Away, There, Playing };
-    if (person.PlayerState == Online)
+    if (person.PlayerState == PlayerManager::Online)
         text.SetColorState(Localization::Text("在线"), There);
     else if (person.PlayerState >= 0)
         text.SetColorState(Localization::Text("游戏中"), Playing);
