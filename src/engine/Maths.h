@@ -56,7 +56,7 @@ inline Vec3 Deep(Vec2 v, float z = 0.0f)
     return {v.x, v.y, z};
 }
 
-// Without branches, unlike the library's: signs can't be guessed.
+// Without branches, unlike the library's: a processor can't predict signs.
 inline Vec2 Abs(Vec2 v)
 {
     return {std::abs(v.x), std::abs(v.y)};

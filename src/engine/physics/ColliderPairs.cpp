@@ -49,7 +49,7 @@ void Colliders::FindNear(Look& look)
     }
 }
 
-// Compares who overlaps now with who is known to.
+// Compares those that overlap now with those that are known to.
 void Colliders::ComparePairs(Look& look)
 {
     const size_t place = look.place;

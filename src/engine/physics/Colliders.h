@@ -169,8 +169,8 @@ private:
     };
     KeptVector<BodyPlaces> bodies; // the first stands for none
     Grid grid;
-    // Those that have come to other columns or rows, for the grid to follow. About half do, and to guess
-    // which costs more than to note them.
+    // Those that have come to other columns or rows, for the grid to follow. About half do, and a branch that
+    // is mispredicted so often costs more than to note them all.
     struct Crossing {
         Grid::Area from, to;
         size_t place;

@@ -20,7 +20,7 @@ void Grid::Move(size_t place, Area from, Area to)
                 toggle(first[side] + line, bit);
         return;
     }
-    // Most moves cross no line or one, and nobody can guess on which side.
+    // Most moves cross no line or one. On which side can't be predicted, so all four are written.
     const FourInts line = first + ((count - 1) & FourInts{0, -1, 0, -1});
     const FourInts changed = int32_t(bit) & (count != 0);
     toggle(line[0], uint32_t(changed[0]));

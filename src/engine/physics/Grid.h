@@ -14,7 +14,8 @@ public:
     static Area Cover(Vec2 low, Vec2 high) { return Cover(Four{low.x, high.x, low.y, high.y}); }
     static Area Cover(Four sides) // left, right, lower, upper
     {
-        // Numbers of this size count in halves, in their lowest bits: that is the quickest way to whole ones.
+        // The lowest bit of a float of this size is worth a half: added to it, a number is rounded to halves,
+        // which its bits then count.
         constexpr float inHalves = 3 << 21;
         const Four edges = Min(Max(sides, Four{} - 32.0f), Four{} + 31.5f);
         return reinterpret_cast<FourInts>(edges + inHalves) - (std::bit_cast<int32_t>(inHalves) - 64);
@@ -48,7 +49,7 @@ public:
 private:
     // Begun columns, lasting columns, begun rows, lasting rows; those of a block stand together, so that
     // questions to few layers keep to little memory. The gap behind them keeps the same line of all blocks
-    // from sharing one corner of the cache.
+    // from falling into one set of the cache.
     static constexpr size_t Lines = 4 * 128 + 52;
     std::vector<Bits128> bits;
 };

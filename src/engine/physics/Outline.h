@@ -49,7 +49,7 @@ struct Outline {
     }
 
 private:
-    // 0 for what is below it. Compilers make a branch of std::max here, which can't be guessed.
+    // 0 for what is below it. Compilers make a branch of std::max here, which can't be predicted.
     static float Positive(float value) { return (value + std::abs(value)) * 0.5f; }
 };
 
@@ -73,7 +73,7 @@ inline Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
 inline float Outline::DistanceTo(Vec2 point, Vec2& out) const
 {
     // Away from the core, or out of it by its nearest side; a circle's core is its middle. No branch: which
-    // it is can't be guessed.
+    // it is can't be predicted.
     constexpr float least = 1e-9f;
     const Vec2 p = Inside(point), beyond = Abs(p) - half;
     const bool isInside = (beyond.x <= least) & (beyond.y <= least), isNearerX = beyond.x > beyond.y;

@@ -30,7 +30,7 @@ public:
     void Add(Rank rank)
     {
         finds[count] = rank;
-        count += rank != NotFound; // no branch: what counts can't be guessed
+        count += rank != NotFound; // no branch: what counts can't be predicted
     }
     size_t Count() const { return count; }
     // Nearest first, ties in the order in which they were switched on; no more than fit.
@@ -131,7 +131,7 @@ void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
         way, layers, asker, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
 }
 
-// Without a branch, also when nothing was found: half of all casts hit something, and nobody can guess which.
+// Without a branch, also when nothing was found: half of all casts hit something, which can't be predicted.
 Hit MakeHit(Rank rank, const Sweep& way)
 {
     const float distance = std::bit_cast<float>(uint32_t(rank >> 32) & -uint32_t(rank != NotFound));

@@ -23,7 +23,7 @@ public:
     static constexpr size_t MostBlocks = 15, Most = MostBlocks * 128;
 
     bool Has(size_t place) const { return blocks[place / 128][place / 32 % 4] >> (place % 32) & 1u; }
-    // Whole blocks are written, as they are read: a processor waits long for what was written in parts.
+    // Whole blocks are written, as they are read: no store is forwarded to a load that is wider.
     void Put(size_t place) { blocks[place / 128] |= BitOf(place); }
     void Take(size_t place) { blocks[place / 128] &= ~BitOf(place); }
     Bits128 Block(size_t index) const { return blocks[index]; }
@@ -53,8 +53,8 @@ private:
     std::array<Bits128, MostBlocks + 1> blocks; // unset, unless it is made with {}
 };
 
-// Places that are taken out one by one. How many there are can't be guessed, and a wrong guess costs more
-// than a test: behind the last come, without a branch, places where nobody stands.
+// Places that are taken out one by one. How many there are can't be predicted, and a mispredicted branch
+// costs more than a test: behind the last come, without one, places where nobody stands.
 //
 // `filled` has a bit for each word that holds any. The caller keeps it at hand, from `end` until it is `end`
 // again.
@@ -88,8 +88,7 @@ private:
     alignas(16) std::array<uint32_t, 64> words; // only those of `filled` are set
 };
 
-// The same for a single block: that fits into registers, and a processor need not wait for what it has
-// written.
+// The same for a single block: that fits into registers, and no load waits for a store.
 class FindingInOne {
 public:
     explicit FindingInOne(Bits128 block)
@@ -109,7 +108,7 @@ public:
         return uint64_t(__builtin_ctzll(bits | isEmpty)) + 64 * isInHigh + 2048 * isEmpty;
     }
 
-    // Two at once, for those who may meet one twice: that comes when there is no second in its half.
+    // Two at once. One comes twice when its half of the block holds no other.
     std::pair<size_t, size_t> TakeTwo()
     {
         const uint64_t isInHigh = -uint64_t(low == 0), bits = low | (high & isInHigh),
