@@ -78,7 +78,7 @@ void LevelManager::OrderDeathMatchPlaylist(bool rematch)
 
 void LevelManager::MoveForcedLevelsToFront()
 {
-    // Entries that were moved to the front are met again at the end of the scan and stay there.
+    // Of several solo levels the last one is played.
     for (int i = int(matchPlaylist.size()) - 1; i >= 0; --i) {
         const LevelAsset* asset = matchPlaylist[size_t(i)];
         if (asset->soloInPlaylist) {

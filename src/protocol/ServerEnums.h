@@ -18,12 +18,12 @@ enum class ServerGameState : int {
 // What killed a fighter.
 enum class ServerKillerType : int {
     None,
-    Melee1,
-    Melee2,
-    Melee3,
+    Melee1, // a swing
+    Melee2, // a mate's, which only kills somebody frozen
+    Melee3, // none: frozen, he slid against a wall
     Fall,
-    Disc1,
-    Disc2,
+    Disc1, // a disc
+    Disc2, // a mate's or nobody's, which only kills somebody frozen
     Squished,
     Outofbounds,
     Explosion,
