@@ -56,7 +56,7 @@ std::wstring Folded(const std::string& name)
     std::wstring folded(name.size(), L'\0');
     const size_t length = std::mbstowcs(folded.data(), name.c_str(), folded.size());
     if (length == size_t(-1))
-        folded.assign(name.begin(), name.end()); // a system that knows no letters
+        folded.assign(name.begin(), name.end()); // the system has no such locale
     else
         folded.resize(length);
     folded.erase(folded.find_last_not_of(L' ') + 1);

@@ -29,7 +29,7 @@ public:
 
     bool IsFighting() const;
 
-    // Ends the line of who sends what no client of ours does.
+    // Ends the line of somebody who sends what no client of ours does.
     void Refuse(std::string_view why);
 
     int64_t accountId = 0; // 0: not logged in yet
@@ -46,7 +46,7 @@ public:
 
     Allowance worldLines = Limits::WorldLines, strangersLines = Limits::StrangersLines;
     Allowance strangersCards = Limits::StrangersCards, clipPieces = Limits::ClipPieces;
-    bool hasUnseenFans = false; // who got no card: his whole list comes in place of the next
+    bool hasUnseenFans = false; // they came too fast for a card each: soon his whole list comes
     Room* room = nullptr;       // his match; it lasts a little longer than the fight
     // Until then his phone may still show his last match, from which a friend has called him away.
     double lastMatchShowsUntil = 0;

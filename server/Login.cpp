@@ -87,7 +87,7 @@ std::optional<double> Login::TakeTurn(const std::string& guesser)
     const double when = std::max(from.nextAt, server.now);
     if (when > server.now + LongestWait)
         return std::nullopt;
-    from.nextAt = when; // so long he is remembered, at least
+    from.nextAt = when; // he is remembered at least until then
     if (++from.wrong > FreeGuesses)
         from.nextAt += std::min(std::ldexp(FirstWait, from.wrong - FreeGuesses - 1), LongestWait);
     return when;

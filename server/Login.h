@@ -1,7 +1,7 @@
 // The short line on which a client says who it is, learns where the gate is, and gets the key to it.
 //
-// All clients send the same short password. Who guesses it is answered later and later, and so is everybody
-// else at his address who hasn't been here before.
+// All clients send the same short password. Whoever tries to guess it is answered later and later, and so is
+// everybody else at his address who hasn't been here before.
 #pragma once
 
 #include "protocol/Limits.h"

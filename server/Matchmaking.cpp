@@ -136,7 +136,7 @@ double Matchmaking::Patience() const
     return idle > 0 ? settings.matchWait : std::min(settings.loneWait, settings.matchWait);
 }
 
-// Starts with who has waited longest and adds whoever still fits.
+// Starts with whoever has waited longest and adds all who still fit.
 void Matchmaking::FillRoom(int matchType)
 {
     std::vector<Client*> players;

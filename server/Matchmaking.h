@@ -32,7 +32,7 @@ private:
 
     bool Cancel(const Client& client);
     void FillRoom(int matchType);
-    double Patience() const; // of who searches
+    double Patience() const; // of those who search
 
     Server& server;
     std::vector<Group> waiting; // the longest first

@@ -15,7 +15,8 @@ public:
         int64_t account;
         auto operator<=>(const Neighbour&) const = default;
     };
-    // The closest first; none for who hasn't told where he is. Who isn't `here` any more doesn't count.
+    // The closest first; none for somebody who hasn't told where he is. Only those who are still `here`
+    // count.
     std::vector<Neighbour> Find(int64_t account, size_t most, double now,
                                 const std::function<bool(int64_t)>& isHere);
 

@@ -29,7 +29,7 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
             if (fighter.client->party)
                 fighter.party = fighter.client->party->id;
         } else {
-            // Clients name the bot by this number, and take its rest as the figure.
+            // Clients name the bot by this number, and its remainder says which fighter he plays.
             const int name = server.random.Range(0, BotNames);
             const int difficulty = server.settings.botDifficulty;
             fighter.info.UserID = ++lastBot;

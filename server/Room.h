@@ -178,7 +178,7 @@ private:
 
     // Of the round.
     double startedAt = 0;
-    double playersDue = 0; // nobody waits any longer for who isn't in it
+    double playersDue = 0; // nobody waits any longer for those who aren't in it
     bool isSuddenDeath = false;
     int64_t boundaryOwner = 0; // who made it shrink
     std::vector<MP2C_Actor_Kill> kills;

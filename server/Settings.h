@@ -9,7 +9,7 @@ struct Settings {
     std::string address = "127.0.0.1"; // where it listens; players are told the one at which they reached it
     std::string publicLogin, publicGate; // "address:port" to tell them, if a router stands between
     int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free one
-    bool endsWithParent = false;                            // with who started it, once nobody is connected
+    bool endsWithParent = false; // with the program that started it, once nobody is connected
     std::string clientConfig = "content/server/ClientDynamicConfig.json";
 
     std::string password; // what every client sends; empty: none is asked for, which works at home
