@@ -8,10 +8,8 @@ class Painter;
 class VoiceBridge;
 
 struct GameSetup {
-    enum class Drawn {
-        EachFrame,
-        OnCall
-    }; // whoever calls for pictures gets the finest, however long they take
+    // Whoever calls for pictures gets the finest, however long they take.
+    enum class Drawn { EachFrame, OnCall };
 
     std::optional<DeviceOptions> screen; // none: nothing is drawn
     Drawn drawn = Drawn::EachFrame;

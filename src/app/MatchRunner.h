@@ -40,7 +40,7 @@ struct MatchReport {
     double gameSeconds = 0.0;
     float stuck = 0.0f;   // the longest that a living fighter stood still in play
     float outside = 0.0f; // ... or was out of bounds
-    int notANumber = 0;   // places that were none
+    int notANumber = 0;   // places that were NaN
     int objects = 0;      // alive after the match was left, those that wait in pools apart
     int sequences = 0;
     int pooled = 0;      // copies that did not come back to their pool

@@ -49,7 +49,7 @@ const Fighter* FighterOf(CharacterType type)
     return nullptr;
 }
 
-// What content calls a character may lack all that makes it one.
+// A template that content names as a character's body may be none.
 bool MakesCharacter(const Template* made)
 {
     if (!made)

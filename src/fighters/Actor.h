@@ -241,7 +241,8 @@ public:
         bool hasTurnedBack = false; // from the arena's rim
         Ref<Actor> pushed;          // whom it has run into last
     } dash;
-    // How far bots expect it to lead, all the way and unhurt; how far it does comes of `dashDuration`.
+    // How far bots expect it to lead, in all and while nothing hurts; how far it does follows from
+    // `dashDuration`.
     float dashDistanceInvulnerable = 0.0f;
     float dashDistance = 0.0f;
 

@@ -316,7 +316,7 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
     }
 }
 
-// A golden match only slows for who has the golden disc.
+// A golden match only slows for whoever has the golden disc.
 void Player::SlowDownForDisarm()
 {
     if (SettingsManager::Instance().matchType != MatchType::GoldenDisc ||

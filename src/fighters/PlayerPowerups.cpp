@@ -96,7 +96,7 @@ void Player::StartPowerup(PowerupType newPowerup)
     case PowerupType::ShrinkingBounds:
         if (Decides()) {
             Vec3 here = Position();
-            // Who it drives out counts for this player from the moment at which everybody knows.
+            // Whoever it drives out is this player's kill from the moment at which everybody knows.
             LevelManager& levels = LevelManager::Instance();
             Player* credited = ServerConfig::ins.mRemoteMode ? levels.levelBoundaryOwner.Get() : this;
             levels.StartShrinkingLevelBoundary(here, true, credited);

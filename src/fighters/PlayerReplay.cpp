@@ -106,7 +106,7 @@ struct Player::Replay {
         if (auto* remote = player.Get<RemoteController>())
             remote->Enqueue(dash);
     }
-    // His owner's client let him: whatever this one thinks still holds him back is over. And that way.
+    // His owner's client has let him act, and that way: whatever still holds him back here is over.
     void Face(Vec2 direction) const
     {
         player.SetIsStunned(false);

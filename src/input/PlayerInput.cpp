@@ -140,15 +140,15 @@ void PlayerInput::RunDash()
     }
     if (!inputDash)
         return;
-    const bool isOff = player->Dash(); // the key may be held on
-    if (isOff)
+    const bool hasBegun = player->Dash();
+    if (hasBegun)
         inputBuffer.Clear();
     else
         Fail(InputType::Dash);
     HideHints({HintBar::HintType::Dash, HintBar::HintType::Teleport});
 
     const Level* level = LevelManager::Instance().level;
-    if (isOff && level && level->isTutorialLevel && !player->hasCompletedTutorial &&
+    if (hasBegun && level && level->isTutorialLevel && !player->hasCompletedTutorial &&
         player->metadata.Throws == 0 && player->metadata.Attacks == 0)
         Start(ShowThrowHint());
 }

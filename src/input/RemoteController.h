@@ -45,7 +45,7 @@ private:
     Vec3 told{0.0f}, foreseen{0.0f};  // where he was, and where he should be by now
     Vec2 place{0.0f}, velocity{0.0f}; // his last word, and how fast he came there: a push may be his alone
     double heardAt = 0.0;             // in real time
-    float silence = 0.0f;             // seconds since he was there, but for the way of the word
+    float silence = 0.0f;             // seconds since his last word came
     bool isResting = false;
     float late = 0.0f;      // seconds that his swing or dash is behind his owner's
     bool isDashing = false; // the last one that was taken has not ended yet

@@ -94,7 +94,7 @@ private:
     std::string_view (*name)(int);
 };
 
-// For all that an object hears, whichever bus tells it. Who is gone needs none.
+// Ends all that an object hears, whichever bus tells it. One that is gone needs no call.
 void StopListening(const Living& listener);
 
 // The bus for one family of events, as everybody uses it:

@@ -39,7 +39,7 @@ void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
 {
     if (isRemote)
         return;
-    // In the name of who takes it, or the others would give it back to its thrower.
+    // In the name of whoever takes it, or the others would give it back to its thrower.
     Actor* sender = player ? player : Sender();
     if (!sender)
         return;

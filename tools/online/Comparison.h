@@ -26,7 +26,7 @@ public:
     std::vector<std::string> disagreements; // a text for each, with round, fighter and what either side saw
     float apartAtRest = 0.0f;               // the farthest that a copy stood from a fighter at rest
     float offTrail = 0.0f;                  // ... and from where a moving one had just been
-    double longestRound = 0.0;              // seconds of play: does anything wait for who is gone?
+    double longestRound = 0.0;              // seconds of play: does anything wait for somebody who is gone?
 
 private:
     using Glimpses = std::vector<const Glimpse*>;

@@ -12,7 +12,7 @@ struct Deafness {
     MatchPlan::Mode mode;  // in which it is missed soon
     int opcode;
     int type = 0;                          // of the fighter's action, where the message is one
-    int later = 0;                         // by so many seeds, the match begins in which it is missed soon
+    int later = 0;                         // added to the seed, for a match in which it is missed soon
     PowerupType power = PowerupType::None; // that all have, or it would seldom be said
 
     static std::span<const Deafness> All();

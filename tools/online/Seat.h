@@ -19,7 +19,7 @@ struct Glimpse {
         bool isThere, isDead, isOwn, isSpawning;
         float x, y;
         int discs, powerups, total; // total: of his score row
-        int deaths, killer;         // in this round; place of who did the last one
+        int deaths, killer;         // in this round; place of whoever did the last one
         bool isFrozen, isOnFire, isShielded, isDisguised, isFalling, isHidden;
         bool isOpen;                 // to a blow: he neither dashes nor swings, and nothing shields him
         int golden;                  // GoldenDiscState; who has let go of the disc has it no more

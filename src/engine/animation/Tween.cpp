@@ -94,7 +94,7 @@ public:
         tween.seconds = seconds;
         tween.begun = world.clock.game;
         tween.motion = motion;
-        tween.set(from); // for a sequence this frame's tweens are over
+        tween.set(from); // a sequence begins it when this frame's tweens have had their turn
         return Tween(tween.serial);
     }
 

@@ -221,7 +221,7 @@ T* World::FindFirst()
     return first;
 }
 
-// Shorter ways to the current world's clock.
+// A shorter way to the current world's clock.
 inline Clock& GameClock()
 {
     return World::Current().clock;

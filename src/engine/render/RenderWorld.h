@@ -49,7 +49,7 @@ public:
     // later. Answers false, and never calls back, when nobody draws.
     using Receive = std::function<void(Picture picture)>;
     bool Capture(bool matchOnly, Vec2 size, Receive receive);
-    // The same for who only shows it. It stays with the graphics card and has no pixels here. None when
+    // The same for those who only show it. It stays with the graphics card and has no pixels here. None when
     // nobody draws.
     SharedPicture CaptureToShow(bool matchOnly, Vec2 size);
     struct Wish {

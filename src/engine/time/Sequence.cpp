@@ -235,7 +235,7 @@ bool Sequences::IsOver(const Waiting& waiting)
     if (clock.frame <= waiting.begunIn)
         return false;
     switch (waiting.kind) {
-    case Pause::Kind::GameTime: // who stopped time in this very frame finds all as it was
+    case Pause::Kind::GameTime: // nothing goes on once time stands still, also in this very frame
         return clock.Scale() > 0.0f && clock.game + Slack >= waiting.until;
     case Pause::Kind::RealTime:
         return clock.real + Slack >= waiting.until;

@@ -69,10 +69,11 @@ public:
     Touchable* FindMeant(Vec2 position) const;   // by a press there now; none: it is a second one
     bool IsMeant(const Touchable& widget) const; // by a press now that finds it, wherever it lies
     void Remember(); // a key or a pad was pressed: the next press means what is there now
-    // Nobody means what is there for so long: it has come by itself, or by a press that nobody heard here.
+    // For so many seconds no press means what is there: it has come by itself, or by a press that was not
+    // told here.
     void ForgetScreen(float seconds = Glance);
     bool IsForgotten() const;          // still
-    static bool HasSeen(double since); // whoever presses now, what came at that time
+    static bool HasSeen(double since); // whoever presses now has had time to see what came then
     // What lies in this part stands for something else from now on, such as a row for the next person: no
     // press means it that began before or within a glance.
     void Renew(GameObject& part);

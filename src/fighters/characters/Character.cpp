@@ -397,7 +397,7 @@ void Character::UpdateUIScaleAndPosition(float parentWidth, float relativeScale)
 
 float Character::GetBodyHeight() const
 {
-    // As high as what hangs between the hat and the floor.
+    // From the floor up to where a hat sits.
     Vec3 top = hatJoint ? hatJoint->Position() : Position();
     return std::abs(WorldToGUIPoint(top).y - WorldToGUIPoint(Position()).y);
 }

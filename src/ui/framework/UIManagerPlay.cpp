@@ -50,7 +50,7 @@ void UIManager::FollowMatch(MatchEvents& match)
             touch->teachAttack->SetActive(isDue);
     });
     match.lessonEnds.Add(*this, [] {
-        // Also for who left the lesson and has learnt by playing.
+        // Also for somebody who left the lesson and has learnt by playing.
         if (SettingsManager::Instance().GameOptions.teachMode)
             UIMenuTeach::ForceEndTeach();
         if (InputCancasRoot* touch = InputCancasRoot::Instance())

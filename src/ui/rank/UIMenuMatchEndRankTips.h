@@ -16,7 +16,7 @@ public:
     void OnFrame() override;
 
     std::vector<Ref<GameObject>> contexts;       // the result and the promotion: one of them is shown
-    Ref<GameObject> winObj;                      // only for who has won; it stands in the header
+    Ref<GameObject> winObj;                      // only for a winner; it stands in the header
     std::vector<Ref<Image>> imgResults;          // won, lost
     Ref<Text> txtCountScore;                     // the match's points, above what they are for
     std::vector<Ref<Text>> results, txtProtects; // lines of two texts: for what, how many

@@ -18,8 +18,8 @@ public:
     virtual void Reset();
     virtual void Disable();
     virtual void SetTeam(int newTeam);
-    // none: clears it. headID: the hat of a room's player; slot 0 wears what its user chose, others offline
-    // any.
+    // No character clears it. `headID` is the hat of a room's player. Slot 0 wears what its user chose;
+    // offline the others wear any.
     virtual void SetCharacterModel(const Template* newCharacter, int headID);
 
     void ScheduleLayoutUpdate() { layoutUpdateScheduled = true; } // late in this frame, once
