@@ -5,6 +5,7 @@
 
 class UIMatchSettingPlayer : public UIPlayer {
 public:
+    using UIPlayer::SetupUIPlayer;
     // id: his place among the room's players.
     void SetupUIPlayer(int id, const Template* setCharacter, int ofTeam);
 

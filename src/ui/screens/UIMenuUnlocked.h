@@ -13,6 +13,7 @@ class UIMenuSpecialPackage;
 // The figure, which jumps in.
 class UIUnlockedPlayer : public UIPlayer {
 public:
+    using UIPlayer::SetupUIPlayer;
     void SetupUIPlayer(const Template* figure, HatType hat);
     void Show();
 
