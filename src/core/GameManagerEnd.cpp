@@ -84,7 +84,6 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
     if (!Force && standing > 1)
         co_return;
 
-    AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
     if (isShow) {
         EndRound(true);
         co_return;
@@ -156,6 +155,7 @@ void GameManager::EndRound(bool transitionWipe)
         return;
     isRoundOpen = false;
     PauseRecording(0.0f); // also when a pause that came late has let it go on
+    AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
 
     events.roundEnds.Raise();
     TimeKeeper::Instance().SetTimeScale(0.0f);

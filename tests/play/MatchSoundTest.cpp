@@ -138,6 +138,44 @@ TEST_F(MatchTest, NothingOfAFightIsHeardThroughAPause)
     EXPECT_GT(loudest(60), 0.1f);
 }
 
+TEST_F(ScriptedMatch, TheTuneRestsOnceARoundIsOver)
+{
+    UseContent("sound", "event:/music/tune", *Value::FromJson(R"({"tempo": 240, "beats": 1, "bus": "music",
+        "voice": [{"name": "Pipe", "seconds": 0.25}], "section": [{"name": "0"}],
+        "line": [{"name": "Pipe", "unless": "roundEnd", "notes": "a4"}]})"));
+    Sounds& sounds = world.Get<Sounds>();
+    ASSERT_TRUE(sounds.OpenLoopback());
+    AudioManager& audio = AudioManager::Instance();
+    audio.SetSFXBusVolume(0.0f);
+    std::ranges::fill(audio.gameplayMusicPlaylist, "event:/music/tune");
+    const auto loudest = [&] {
+        float peak = 0.0f;
+        for (int frame = 0; frame < 120; ++frame) {
+            world.Frame(1.0 / 60.0);
+            for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
+                if (frame > 90) // what was written ahead has been played
+                    peak = std::max(peak, std::abs(sample));
+        }
+        return peak;
+    };
+    for (auto mode : {MatchPlan::Mode::death, MatchPlan::Mode::golden}) {
+        SCOPED_TRACE(int(mode));
+        MatchPlan plan;
+        plan.fighters = 2;
+        plan.mode = mode;
+        Begin(plan);
+        EXPECT_GT(loudest(), 0.1f);
+        if (mode == MatchPlan::Mode::golden)
+            game.UpdateGoldenDiscScore(At(0), game.goldenGoalScore, true);
+        else
+            Kill(0, 1);
+        RunTo(GameState::Menu);
+        EXPECT_LT(loudest(), 0.001f);
+        EXPECT_TRUE(audio.gameplayMusic.IsPlaying());
+        runner->Leave();
+    }
+}
+
 TEST_F(MatchTest, TheMenusMusicHandsOverWithoutAGap)
 {
     constexpr float Audible = 0.003f;
