@@ -69,6 +69,10 @@ void PlayerInput::OnFrame()
         Start(EnableAfterFrames());
     }
 
+    if (!inputDash)
+        dashRepeatsAt = 0.0;
+    if (!inputAttack)
+        attackRepeatsAt = 0.0;
     if (player->IsAlive() && inputIsEnabled)
         Act();
     else if (player->IsAlive() || player->IsDead())
@@ -101,11 +105,14 @@ void PlayerInput::Act()
 {
     bool isActive = inputDash || inputAttack || inputThrow || inputThrowHeld || glm::length(inputMove) > 0.1f;
 
-    if (inputAttack) {
-        if (player->Attack())
+    if (inputAttack && GameClock().real >= attackRepeatsAt) {
+        if (player->Attack()) {
             inputBuffer.Clear();
-        else
+            if (attackRepeatsAt == 0.0 && !player->IsFrozen()) // ice is chipped for as long as one holds
+                attackRepeatsAt = GameClock().real + pressDuration;
+        } else if (attackRepeatsAt == 0.0) {
             Fail(InputType::Attack);
+        }
         HideHints({HintBar::HintType::Attack});
     }
     if (inputThrow) {
@@ -138,13 +145,16 @@ void PlayerInput::RunDash()
             player->EmitSkullParticle();
         return;
     }
-    if (!inputDash)
+    if (!inputDash || GameClock().real < dashRepeatsAt)
         return;
     const bool hasBegun = player->Dash();
-    if (hasBegun)
+    if (hasBegun) {
         inputBuffer.Clear();
-    else
+        if (dashRepeatsAt == 0.0)
+            dashRepeatsAt = GameClock().real + pressDuration;
+    } else if (dashRepeatsAt == 0.0) {
         Fail(InputType::Dash);
+    }
     HideHints({HintBar::HintType::Dash, HintBar::HintType::Teleport});
 
     const Level* level = LevelManager::Instance().level;

@@ -24,6 +24,7 @@ public:
 
     static constexpr float inputBufferDashDelay = 0.25f; // so long a press is tried again, in game time
     static constexpr float inputBufferAttackDelay = 0.35f;
+    static constexpr float pressDuration = 0.3f; // in real time: a thumb that stays longer means to repeat
     static constexpr float nearbyEnemyThreshold = 7.0f;
 
     void OnStart() override;
@@ -74,4 +75,8 @@ private:
     Sequence ShowControlledDiscHint(Ref<Disc> flying);
     Sequence ShowHintAfter(float delay, HintBar::HintType type, float duration, std::function<bool()> isDue);
     void HideHints(std::initializer_list<HintBar::HintType> types);
+
+    // From when on, in real time, the button that is held repeats; 0 until its press has had its deed. Only
+    // until then is what comes too early tried again.
+    double dashRepeatsAt = 0.0, attackRepeatsAt = 0.0;
 };

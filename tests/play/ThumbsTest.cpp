@@ -202,6 +202,48 @@ TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
     }
 }
 
+TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
+{
+    auto press = [&](const Component* button, double seconds) {
+        touches->Down(1, PlaceOf(button));
+        Run(seconds);
+        touches->Up(1, PlaceOf(button));
+        Run(0.1);
+    };
+    struct {
+        double seconds;
+        int dashes, fastDashes; // with the powerup for that
+    } table[] = {{0.2, 1, 1}, {0.5, 2, 3}};
+    for (bool isFast : {false, true}) {
+        if (isFast)
+            me->StartPowerup(PowerupType::MoveFaster);
+        for (auto& row : table) {
+            me->SetPosition2D({-9.0f, 0.0f});
+            me->RotateSnapTo({1.0f, 0.0f});
+            const int before = me->metadata.Dashes;
+            press(InputDash::ins, row.seconds);
+            Run(0.5);
+            EXPECT_EQ(me->metadata.Dashes - before, isFast ? row.fastDashes : row.dashes) << row.seconds;
+        }
+    }
+    press(InputAttack::ins, 0.5);
+    Run(0.2);
+    EXPECT_FALSE(me->IsAttacking()); // again, though he has let go
+
+    me->SetPosition2D({-9.0f, 0.0f});
+    me->StartPowerup(PowerupType::TeleportDisc);
+    me->SetHasDiscs(2);
+    Run(1.0);
+    press(InputAttack::ins, 0.1); // with one disc: the other can be thrown
+    press(InputThrow::ins, 0.05);
+    EXPECT_EQ(me->metadata.Throws, 1);
+    Run(0.4);
+    const int before = me->metadata.Dashes;
+    press(InputDash::ins, 0.1); // leads to the disc, and not on from there
+    EXPECT_EQ(me->metadata.Teleports, 1);
+    EXPECT_EQ(me->metadata.Dashes, before);
+}
+
 TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
 {
     input->PadConnected(7, "pad", "Pad", false);
