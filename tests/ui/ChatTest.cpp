@@ -382,6 +382,19 @@ TEST_F(Chat, WhoWritesCanAnswerANoticeByKeys)
     }
 }
 
+TEST_F(Chat, WhoWritesSendsHisLineWhoeverCalls)
+{
+    world.Get<InputMapping>().lastUsed = Means::Keys;
+    UIMenuChat& chat = Open();
+    chat.OnClickChat();
+    chat.inputField->BeginEdit();
+    ui.ShowToast(ToastType::InviteGame, "Join us?", 10.0f);
+    world.Get<TextInput>().Type("Hi");
+    world.Get<TextInput>().Press(Key::Return);
+    world.Run(0.1);
+    EXPECT_EQ(chat.inputField->text, "");
+}
+
 TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)
 {
     ServerConfig::ins.mMatchType = 1;

@@ -82,6 +82,20 @@ TEST_F(Overlays, AQuestionStaysAndItsAnswerMayAskTheNext)
     EXPECT_EQ(answers, 2);
 }
 
+TEST_F(Overlays, TheFirstKeyAnswersACardOfWhateverKind)
+{
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down);
+    int answers = 0;
+    for (ToastType type : {ToastType::InviteGame, ToastType::IdolTips, ToastType::Tips3}) {
+        ui.ShowToast(type, "Yes?", 60.0f, [&] { ++answers; });
+        Run(1.0);
+        keys.Push(Way::None);
+        Run(1.0);
+    }
+    EXPECT_EQ(answers, 3);
+}
+
 TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
 {
     std::string accepted;
@@ -107,12 +121,12 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     tap();
     EXPECT_EQ(accepted, "AnnBen");
 
-    // Nor one that was on its way when the first one came.
+    // Nor a key before he has seen it.
     Run(1.0);
     Person keys(world, Person::By::Keys);
     keys.Push(Way::Down);
     invite("Cid");
-    Run(0.1);
+    Run(0.4);
     keys.Push(Way::None);
     EXPECT_EQ(accepted, "AnnBen");
     keys.Push(Way::None);

@@ -4,6 +4,7 @@
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
 #include "engine/render/Particles.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/UIRect.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
@@ -40,6 +41,9 @@ void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoT
     AddOverlayMenu(toast);
     toast->ShowToast(typeId, tips, autoTime, std::move(okCall), std::move(cancelCall), std::move(closeCall));
     FollowCurrentMenu(); // a card with buttons takes the keys
+    Selection& selection = World::Current().Get<Selection>();
+    if (IsCurrent(MenuType::Toast) && !selection.Selected()) // the last card was of another kind
+        selection.SelectFirst();
 }
 
 void UIManager::SetToastExtra(int headIndex, const std::string& Name)

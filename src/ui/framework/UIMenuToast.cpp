@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Log.h"
 #include "engine/input/InputMapping.h"
+#include "engine/input/TextInput.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
 #include "online/ServerConfig.h"
@@ -59,7 +60,8 @@ void UIMenuToast::OnFrame()
     const bool isVote = ServerConfig::ins.mRemoteMode && ui.IsCurrent(MenuType::MatchSettings);
     isPassive = !hasButtons || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
     World& world = World::Current();
-    const bool areKeysUsed = world.Get<InputMapping>().lastUsed >= Means::Keys;
+    const bool areKeysUsed =
+        world.Get<InputMapping>().lastUsed >= Means::Keys && !world.Get<TextInput>().IsOn();
     if (hadNoKeys && !isPassive && areKeysUsed) // whoever still presses on means what was below
         world.Get<Touches>().ForgetScreen(UIManager::surprise);
 }
@@ -99,7 +101,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);
     hasButtons = card.GetInChildren<Control>();
-    isPassive = false;
+    isPassive = !IsQuestion(); // whatever he hasn't called up surprises him
     OnFrame();
 
     if (autoTime > 0.0f)
