@@ -96,6 +96,29 @@ TEST_F(Overlays, TheFirstKeyAnswersACardOfWhateverKind)
     EXPECT_EQ(answers, 3);
 }
 
+TEST_F(Overlays, WhoAnswersACardInItsLastMomentIsHeard)
+{
+    int answers = 0;
+    const auto waitForTheEnd = [&] {
+        ui.ShowToast(ToastType::InviteGame, "Join us?", 3.0f, [&] { ++answers; });
+        Run(2.95);
+    };
+    waitForTheEnd();
+    const auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    const Vec2 yes = MiddleOf(*toast.toastObjs[size_t(ToastType::InviteGame)]->GetInChildren<Button>());
+    world.Get<Touches>().Down(0, yes);
+    Run(0.1);
+    world.Get<Touches>().Up(0, yes);
+    Run(1.0);
+    EXPECT_EQ(answers, 1);
+
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down);
+    waitForTheEnd();
+    keys.Push(Way::None);
+    EXPECT_EQ(answers, 2);
+}
+
 TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
 {
     std::string accepted;

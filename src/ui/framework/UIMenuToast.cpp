@@ -6,6 +6,7 @@
 #include "engine/input/TextInput.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
 #include "online/ServerConfig.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
@@ -159,9 +160,19 @@ bool UIMenuToast::Do(std::function<void()>& call)
     return answered == showing && gameObject().IsActive();
 }
 
+// By a finger that is still down, or by a key or pad, whose button answers a moment later.
+bool UIMenuToast::IsPressed() const
+{
+    const std::vector<Control*> buttons = Item()->gameObject().GetAllInChildren<Control>();
+    return (!isPassive && !World::Current().Get<Selection>().HearsKeys()) ||
+           std::any_of(buttons.begin(), buttons.end(), [](Control* button) { return button->IsPressed(); });
+}
+
 Sequence UIMenuToast::AutoCloseUI(float autoTime)
 {
     co_await WaitReal(autoTime);
+    while (IsPressed())
+        co_await NextFrame();
     if (Do(cancelCall))
         co_await StartCloseUI();
 }

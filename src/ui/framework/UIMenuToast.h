@@ -51,6 +51,7 @@ private:
     UIToastItem* Item() const; // the one that is shown
     void Answer(std::function<void()>& call);
     bool Do(std::function<void()>& call);
+    bool IsPressed() const;
     Sequence AutoCloseUI(float autoTime);
     Sequence AutoCloseUIType3();
     Sequence StartCloseUI();
