@@ -312,6 +312,25 @@ TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
 }
 
+TEST_F(FriendLists, KeysAreSomewhereWhateverButtonGoes)
+{
+    const auto focus = [this] {
+        const GameObject* selected = world.Get<Selection>().Selected();
+        return selected ? selected->Name() : "nowhere";
+    };
+    people.friendIdolsData = {Somebody(Ann, "Ann")};
+    Open(UIMenuFriend::Mode::Friends);
+    ASSERT_TRUE(Person(world, Person::By::Keys).Press("Search"));
+    world.Get<TextInput>().Press(Key::Escape);
+    world.Run(0.5);
+    EXPECT_EQ(focus(), "Search");
+
+    UIMenuOtherPlayerCard::Show(Somebody(Ann, "Ann"));
+    EXPECT_EQ(focus(), "Unfollow");
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
+    EXPECT_EQ(focus(), "Follow");
+}
+
 TEST_F(FriendLists, KeysLeadToEachButtonAndToNothingBehindThem)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben")};

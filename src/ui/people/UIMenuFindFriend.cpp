@@ -18,6 +18,7 @@ void UIMenuFindFriend::Show(UIMenuFriend& owner)
     inputField->SetText("");
     Pop::In(*bg);
     Selection& selection = World::Current().Get<Selection>();
+    opener = selection.Selected();
     selection.NavigateOver(gameObject(), [self = Ref<UIMenuFindFriend>(this)] {
         if (self)
             self->onClickClose();
@@ -55,4 +56,7 @@ Sequence UIMenuFindFriend::Leave()
 {
     co_await Pop::Out(*bg);
     Hide();
+    Selection& selection = World::Current().Get<Selection>();
+    if (!selection.Selected())
+        selection.SelectFirst(opener);
 }

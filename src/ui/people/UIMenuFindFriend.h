@@ -24,5 +24,6 @@ private:
     Sequence Leave();
 
     Ref<UIMenuFriend> menu;
+    Ref<GameObject> opener; // has the keys again afterwards
     SequenceHandle leaving;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/data/Localization.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
@@ -58,6 +59,9 @@ void UIMenuOtherPlayerCard::setButtonState()
     const bool isFollowed = PlayerManager::Instance().checkInIdols(friendData.AccountID);
     followBtn->SetActive(!isFollowed);
     cancelFollowBtn->SetActive(isFollowed);
+    Selection& selection = World::Current().Get<Selection>();
+    if (!selection.Selected()) // keys were on the one that went
+        selection.SelectFirst(isFollowed ? cancelFollowBtn : followBtn);
 }
 
 void UIMenuOtherPlayerCard::OnClickFollowBtn()
