@@ -196,6 +196,18 @@ TEST_F(ModeChoice, KeysChooseASideAtOnceWhoeverCalls)
     world.Run(0.1);
     ASSERT_TRUE(selection.Selected());
     EXPECT_EQ(selection.Selected()->Name(), "ARW_Left");
+
+    // And the mode of the next match, once this one has begun.
+    menu.currentMatchSettingModule->Disable();
+    ui.PopAllMenus();
+    ServerConfig::ins.mServerGameState = int(ServerGameState::ModeVote);
+    Open(true);
+    ASSERT_TRUE(selection.Selected());
+    EXPECT_TRUE(selection.Selected()->IsUnder(*menu.modes));
+    Person(world, Person::By::Keys).Push(Way::None);
+    EXPECT_FALSE(menu.hasChosen) << "he meant the lobby";
+    Person(world, Person::By::Keys).Push(Way::None);
+    EXPECT_TRUE(menu.hasChosen);
 }
 
 } // namespace

@@ -28,6 +28,9 @@ bool IsOnline()
 
 void UIMatchSettingTeamsModule::Enable()
 {
+    for (std::string_view name : {"ARW_Left", "ARW_Right"}) // the last match's, which would take the focus
+        if (GameObject* arrow = IsOnline() ? FindArrow(name) : nullptr)
+            arrow->SetActive(false);
     UIMatchSettingModule::Enable();
     haveBotsChosen = isLeftFull = isRightFull = false;
     uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);

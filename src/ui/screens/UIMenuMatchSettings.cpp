@@ -82,8 +82,10 @@ void UIMenuMatchSettings::Init()
     ZoomInWrapper();
     InitNewButtons();
     backButton->SetActive(!IsOnline());
-    if (IsOnline())
+    if (IsOnline()) {
+        World::Current().Get<Touches>().ForgetScreen(UIManager::surprise); // it has come by itself
         onSelectButton(1);
+    }
 }
 
 void UIMenuMatchSettings::InitNewButtons()
