@@ -360,6 +360,13 @@ TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
     ASSERT_TRUE(beside);
     EXPECT_EQ(beside->gameObject().Name(), "OpenEmoji");
     EXPECT_EQ(beside->FindNext(Way::Left), &line);
+
+    Person(world, Person::By::Keys).Push(Way::Down);
+    chat.OnClickOpenEmoji();
+    Selection& selection = world.Get<Selection>();
+    selection.Select(chat.emojiObj->Find("Emoji1"), By::Keys);
+    chat.OnClickSelectEmoji(1);
+    EXPECT_EQ(selection.Selected(), &line.gameObject()) << "and back";
 }
 
 // Each Return went to the line below it.

@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/RowList.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "online/ChatData.h"
@@ -312,6 +313,9 @@ void UIMenuChat::OnClickOpenEmoji()
 void UIMenuChat::OnClickCloseEmoji()
 {
     emojiObj->SetActive(false);
+    Selection& selection = ::World::Current().Get<Selection>();
+    if (!selection.Selected()) // keys were on one of them
+        selection.SelectFirst(&inputField->gameObject());
 }
 
 void UIMenuChat::OnClickSelectEmoji(int index)
