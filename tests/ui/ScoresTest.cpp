@@ -17,6 +17,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
 #include "throwables/ChoisePowerUp.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
@@ -519,10 +520,14 @@ TEST_F(ScoreScreens, ARankedMatchTellsItsRanksFirstIfTheServerSettlesThem)
         RunUntil([&] { return End().rankTipsContinue->IsActive() || End().settleBackGround->IsActive(); });
         EXPECT_EQ(ranks.IsActive(), isSettled);
         EXPECT_FALSE(ui.IsCurrent(MenuType::Loading));
-        if (isSettled)
-            End().ContinueShowSettleUI();
-        else
+        if (isSettled) {
+            Person keys(world, Person::By::Keys);
+            EXPECT_TRUE(keys.Press("Continue"));
+            keys.Submit(); // his second press means it, too
+            EXPECT_TRUE(End().rematchButton->IsSelected());
+        } else {
             EXPECT_NEAR(world.clock.real - begun, 10.0, 0.2);
+        }
         Run(0.5);
         EXPECT_TRUE(End().settleBackGround->IsActive());
         EXPECT_FALSE(ranks.IsActive());

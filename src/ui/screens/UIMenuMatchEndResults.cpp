@@ -100,6 +100,11 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
 {
     co_await NextFrame();
     uiMenuMatchEndRankTips->gameObject().SetActive(false);
+    Selection& selection = World::Current().Get<Selection>();
+    if (!selection.Selected() && rematchButton->IsActiveAndEnabled()) { // keys were on its button
+        selection.SelectFirst(&rematchButton->gameObject());
+        World::Current().Get<Touches>().Renew(rematchButton->gameObject()); // a second press still means that
+    }
     settleBackGround->SetActive(true);
     Tween::CompleteAll(*settleBackGround);
     settleBackGround->SetLocalScale(Vec3(1.0f));
