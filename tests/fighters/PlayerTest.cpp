@@ -99,6 +99,18 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_LT(prop, int(player.disguise->props.size()));
 }
 
+TEST_F(PlayerRules, NobodyIsPraisedForTheBushInWhichHeLiesDead)
+{
+    bout->Block(Layers::Plant, {0, 0}, {4, 4});
+    Player& player = Fighter({0, 0});
+    Run(0.5f);
+    const float hidden = player.metadata.TimeInPlants;
+    EXPECT_GT(hidden, 0.4f);
+    player.Die(Actor::DeathType::disc);
+    Run(1.0f);
+    EXPECT_EQ(player.metadata.TimeInPlants, hidden);
+}
+
 TEST_F(PlayerRules, AShieldGrowsEachTimeThatItAppears)
 {
     Player& player = Fighter({0, 0});
