@@ -167,6 +167,9 @@ Sequence ChoisePowerUp::Reveal()
         co_await WaitReal(0.5f);
     }
     canBeSelect = true;
+    for (const PowerUpCard* card : gameObject().GetAllInChildren<PowerUpCard>())
+        if (card->GetState() == Control::State::Focus) // keys have gone there already
+            Choose(size_t(card->number - 1));
 }
 
 void ChoisePowerUp::ShowCard(GameObject& card, bool shakes)

@@ -370,14 +370,24 @@ TEST_F(ScoreScreens, KeysChooseACard)
     Run(3.0);
     const ChoisePowerUp& cards = *Scores().powerUpCard;
     ASSERT_EQ(cards.finallyPowerUp, Powerups::None);
-    PowerupType before = Powerups::None;
-    for (int press = 0; press < 3; ++press) { // the first one shows where he is
+    const auto pressRight = [&] {
         for (bool isDown : {true, false}) {
             world.Get<InputMapping>().KeyChanged(Key::Right, isDown);
             Run(0.1);
         }
+    };
+    PowerupType before = Powerups::None;
+    for (int press = 0; press < 3; ++press) { // the first one shows where he is
+        pressRight();
         EXPECT_NE(std::exchange(before, cards.finallyPowerUp), cards.finallyPowerUp) << press;
     }
+    // Who can't wait until all are up has the one to which he went.
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+    Run(1.6);
+    pressRight();
+    EXPECT_EQ(cards.finallyPowerUp, Powerups::None);
+    Run(1.0);
+    EXPECT_NE(cards.finallyPowerUp, Powerups::None);
     Scores().replayFrames = {std::make_shared<const Picture>(1, 1)};
     world.Get<InputMapping>().KeyChanged(Key::K, true); // the throw, still held from the round
     Run(1.0);
