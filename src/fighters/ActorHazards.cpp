@@ -116,6 +116,7 @@ void Actor::Unfreeze()
 void Actor::FallInHazard()
 {
     SetIsFrozen(false);
+    Actor::SetIsFrozen(false); // also a copy, whose owner tells of it later: what sinks doesn't shatter
     if (Animator* anim = Anim())
         anim->SetBool("IsFalling", false);
     if (character)

@@ -237,10 +237,9 @@ struct Player::Replay {
         player.Actor::SetIsFrozen(ice.isFrozen);
         if (ice.isFrozen) {
             player.Actor::Freeze();
-        } else {
+        } else if (!player.IsDead()) { // or it has sunk or burst with him
             player.Unfreeze();
-            if (player.IsAlive())
-                AudioManager::PlayOneShotAt("event:/powerups/unfreeze", player.Position());
+            AudioManager::PlayOneShotAt("event:/powerups/unfreeze", player.Position());
         }
         player.setFrozen(ice.isFrozen);
     }

@@ -2,6 +2,9 @@
 #include "arena/MovingObstacle.h"
 #include "bots/PlayerAI.h"
 #include "engine/audio/Sound.h"
+#include "engine/render/Particles.h"
+#include "fighters/characters/Character.h"
+#include "fighters/characters/HatDebris.h"
 #include "fighters/Disguise.h"
 #include "input/RemoteController.h"
 #include "online/LoginHelper.h"
@@ -81,6 +84,19 @@ TEST_F(Copies, GoOnAfterADashThatCannotBe)
     HearDash({20, 0});
     Run(0.1f);
     EXPECT_TRUE(copy.IsDashing());
+}
+
+TEST_F(Copies, SinkWithTheirIceAsTheirOwnersDo)
+{
+    copy.SetPosition2D({300, 0});
+    copy.character->Wear(HatType::TopHat);
+    Hear(Action::IsFrozen{true});
+    HearDeath(7, ServerKillerType::Fall);
+    EXPECT_TRUE(copy.IsDead());
+    EXPECT_TRUE(world.FindAll<HatDebris>().empty()) << "only shattered ice throws off a hat";
+    Hear(Action::IsFrozen{false}); // his owner tells of it later
+    for (const Particles* effect : copy.gameObject().GetAllInChildren<Particles>())
+        EXPECT_FALSE(effect->recipe == "IceChips" && effect->IsPlaying());
 }
 
 TEST_F(Copies, ThrowWhateverThisClientThinksOfTheirHands)
