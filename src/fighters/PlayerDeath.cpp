@@ -185,21 +185,22 @@ void Player::LoseGoldenDisc(DeathType deathType)
 
 void Player::ShowBody(DeathType deathType)
 {
+    constexpr bool alsoOfCopy = true; // its owner's phone may sleep, and say nothing of the fire
     switch (deathType) {
     case DeathType::squished:
     case DeathType::explosion:
     case DeathType::telefrag:
     case DeathType::fire:
-        ToggleFire(FireChange::Over);
+        ToggleFire(FireChange::Over, alsoOfCopy);
         character->SetFacialExpression(FacialExpression::dead, 0.7f);
         break;
     case DeathType::disc:
     case DeathType::melee:
         character->facialExpressionTimer = 0.2f;
-        ToggleFire(FireChange::Over);
+        ToggleFire(FireChange::Over, alsoOfCopy);
         break;
     default:
-        ToggleFire(FireChange::PutOut);
+        ToggleFire(FireChange::PutOut, alsoOfCopy);
         physicsCollider->SetEnabled(false);
         character->SetIsVisible(false);
     }

@@ -99,6 +99,14 @@ TEST_F(Copies, SinkWithTheirIceAsTheirOwnersDo)
         EXPECT_FALSE(effect->recipe == "IceChips" && effect->IsPlaying());
 }
 
+TEST_F(Copies, BurnNoLongerThanTheyLiveThoughTheirOwnersSleep)
+{
+    Hear(Action::IsFire{true});
+    ASSERT_TRUE(copy.isOnFire);
+    HearDeath(7, ServerKillerType::Fire);
+    EXPECT_FALSE(copy.isOnFire);
+}
+
 TEST_F(Copies, ThrowWhateverThisClientThinksOfTheirHands)
 {
     Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
