@@ -81,11 +81,19 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
 
 TEST_F(DeviceTest, KeysOfAnotherAlphabetServeAsWell)
 {
-    SDL_Event event{};
-    event.type = SDL_KEYDOWN;
-    event.key.keysym.scancode = SDL_SCANCODE_W;
-    event.key.keysym.sym = 1094; // a Russian letter
-    SDL_PushEvent(&event);
-    Frame();
-    EXPECT_TRUE(world.Get<InputMapping>().WasKeyPressed(Key::W));
+    const std::tuple<SDL_Scancode, SDL_Keycode, Key> keys[] = {
+        {SDL_SCANCODE_W, 1094, Key::W}, // a Russian letter
+        {SDL_SCANCODE_SEMICOLON, 1078, Key::Semicolon},
+        {SDL_SCANCODE_SEMICOLON, 246, Key(246)}, // a German one
+        {SDL_SCANCODE_2, 233, Key(233)},         // a French one
+        {SDL_SCANCODE_Q, 229, Key(229)}};        // a Swedish one, where Q is on another key
+    for (auto [place, letter, key] : keys) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.scancode = place;
+        event.key.keysym.sym = letter;
+        SDL_PushEvent(&event);
+        Frame();
+        EXPECT_TRUE(world.Get<InputMapping>().WasKeyPressed(key)) << letter;
+    }
 }

@@ -241,6 +241,7 @@ TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
                                     {Key('\''), "'"},
                                     {Key::Slash, "/"},
                                     {Key::KeypadPlus, "Num +"},
+                                    {Key(0xf6), "Ö"},
                                     {Key::F5, "F5"}}) {
         dash.BindNewKey(key);
         dash.SetTextToCurrentBinding();

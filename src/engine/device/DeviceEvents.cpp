@@ -8,17 +8,21 @@ namespace {
 
 constexpr int MouseFinger = -1;
 
+// What most keyboards have there, from SDL_SCANCODE_A on.
+constexpr std::string_view UsualKeys = "abcdefghijklmnopqrstuvwxyz1234567890\r\33\b\t -=[]\\#;'`,./";
+
 Key KeyOf(const SDL_Keysym& pressed)
 {
     const SDL_Keycode code = pressed.sym;
-    const int place = pressed.scancode - SDL_SCANCODE_A;
-    const Key letter = place >= 0 && place < 26 ? Key(int(Key::A) + place) : Key::None;
+    const size_t place = size_t(pressed.scancode) - SDL_SCANCODE_A;
+    const Key usual = place < UsualKeys.size() ? Key(UsualKeys[place]) : Key::None;
+    const bool isLetter = usual >= Key::A && usual <= Key::Z;
     // Where no key has our letters, as on a Russian keyboard, each is where others have it: also where that
     // key has a sign, as a Hebrew W.
-    if (letter != Key::None && SDL_GetScancodeFromKey(SDL_Keycode(letter)) == SDL_SCANCODE_UNKNOWN)
-        return letter;
-    // Letters, digits and signs have their own numbers in both worlds.
-    if (code > 0 && code < 128)
+    if (isLetter && SDL_GetScancodeFromKey(SDL_Keycode(usual)) == SDL_SCANCODE_UNKNOWN)
+        return usual;
+    // Letters, digits and signs have their own numbers in both worlds, also a German Ö.
+    if (code > 0 && code < 256)
         return Key(code);
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
         return Key(int(Key::Keypad1) + (code - SDLK_KP_1));
@@ -53,7 +57,7 @@ Key KeyOf(const SDL_Keysym& pressed)
     for (auto& [known, key] : others)
         if (known == code)
             return key;
-    return letter; // a Turkish one, say
+    return usual; // a Turkish letter, say
 }
 
 // SDL names a pad's buttons and sticks in the same order as we do.

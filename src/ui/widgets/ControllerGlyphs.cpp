@@ -42,5 +42,9 @@ std::string ControllerGlyphs::GetKeyboardKeyName(Key keyCode)
     const int code = int(keyCode);
     if (code < 128 && std::ispunct(code)) // which signs there are depends on the keyboard
         return std::string(1, char(code));
+    if (code >= 128 && code < 256) { // and which letters
+        const int capital = code >= 0xe0 ? code - 0x20 : code;
+        return {char(0xc0 | capital >> 6), char(0x80 | (capital & 0x3f))};
+    }
     return std::string(NameOf(keyCode));
 }
