@@ -96,6 +96,17 @@ TEST_F(Overlays, TheFirstKeyAnswersACardOfWhateverKind)
     EXPECT_EQ(answers, 3);
 }
 
+TEST_F(Overlays, WhoTapsBesideACardsButtonsPressesNothingBehindIt)
+{
+    for (ToastType type : {ToastType::InviteGame, ToastType::IdolTips}) {
+        ui.ShowToast(type, "Yes?", 60.0f);
+        Run(1.0);
+        const auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+        const GameObject& card = toast.toastObjs[size_t(type)]->gameObject();
+        EXPECT_EQ(world.Get<Touches>().FindAt(MiddleOf(card)), card.Get<Touchable>());
+    }
+}
+
 TEST_F(Overlays, WhoAnswersACardInItsLastMomentIsHeard)
 {
     int answers = 0;
