@@ -718,6 +718,9 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("a fresh start", &Shown::main, &Shown::readyMark, &Shown::freeOffer);
     lobby->setCharacterIndex(5, true);
     expect("a gift", &Shown::main, &Shown::freeCharacter, &Shown::freeOffer);
+    lobby->OnClickToFreeGetCharacter();
+    expect("taken, and about to be unwrapped", &Shown::main);
+    StoredSettings::Remove("freeGetCharacter");
     lobby->setCharacterIndex(9, true);
     expect("an advert wins it", &Shown::main, &Shown::advert, &Shown::freeOffer);
     ConfigDyncmicClient::ins.AdConfig[9].typeId = 1;

@@ -192,7 +192,7 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
     shown.freeOffer = (shown.main || view == View::Characters) && !isSuspended && hasGift;
     shown.freeCharacter = choosesCharacter && hasGift && isLocked && characterIndex < numGridColumns;
-    if (choosesCharacter && winsByAdverts && isLocked && !shown.freeCharacter) {
+    if (choosesCharacter && winsByAdverts && isLocked && !shown.freeCharacter && !IsPaid(characterIndex)) {
         shown.advert = WayToWin(characterIndex).typeId == 0;
         shown.lockTips = !shown.advert;
     }

@@ -297,6 +297,7 @@ private:
     AdConfig WayToWin(int index) const;
     std::string CounterKey(int index) const;
     int Watched(int index) const;
+    bool IsPaid(int index) const; // though he may still be locked for a moment
     int ProgressOf(const AdConfig& way) const;
     int WinByRank();
     Sequence PlayAdvertisementSuccess(int index);

@@ -43,10 +43,15 @@ int UIMenuLobby::Watched(int index) const
     return StoredSettings::GetInt(CounterKey(index));
 }
 
+bool UIMenuLobby::IsPaid(int index) const
+{
+    return WayToWin(index).num <= Watched(index);
+}
+
 void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
 {
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
-    if (WayToWin(index).num <= Watched(index)) {
+    if (IsPaid(index)) {
         SettingsManager& settings = SettingsManager::Instance(); // which knows it without a server, too
         if (!std::ranges::count(settings.UnlockedItems.nolockedCharacters, cell.character.type))
             settings.ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
@@ -139,7 +144,7 @@ int UIMenuLobby::checkUnLockRoleMatchEnd()
 // may have just won it.
 void UIMenuLobby::OnClickToPlayAdvertisement()
 {
-    if (WayToWin(characterIndex).num <= Watched(characterIndex))
+    if (IsPaid(characterIndex))
         return;
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuLobby>(this), index = characterIndex] {
         if (self)
