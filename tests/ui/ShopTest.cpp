@@ -288,6 +288,19 @@ TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
     EXPECT_EQ(Worn(), HatType::TopHat);
 }
 
+TEST_F(Shop, ALargePackageLiesOnItsCard)
+{
+    ConfigDyncmicClient::ins.SpecialPackageConfig = {{{2, 3, 11, 13, 14, 15, 16, 20, 24}}};
+    UIMenuSpecialPackage::Open(0, false, 0);
+    world.Run(0.5);
+    GameObject& hats = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->hats;
+    ASSERT_EQ(hats.ChildCount(), 9);
+    const UIRect& card = *hats.Parent()->Get<UIRect>();
+    const float left = card.LocalToScreen(card.Inside().low).x;
+    const UIRect& first = *hats.Child(0).Get<UIRect>();
+    EXPECT_GT(first.LocalToScreen(first.Inside().low).x, left);
+}
+
 // Three pages in a ring.
 TEST_F(Shop, TheCarouselTurnsByItselfAndUnderAThumb)
 {

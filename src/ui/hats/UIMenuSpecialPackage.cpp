@@ -4,6 +4,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/ui/Layout.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
@@ -92,8 +93,14 @@ void UIMenuSpecialPackage::UpdateUI(int Index)
     BuyPackageText->text = Localization::Text(IsOwned(Index) ? "已拥有" : "观看视频");
     while (hats->ChildCount() > 0)
         hats->Child(0).DestroyNow();
-    for (HatType hat : HatsOf(Index))
-        hatTemplate->MakeInPlace(hats).Get<Image>()->sprite = fmt::format("hat-{}", NameOf(hat));
+    // However many an operator puts into it, they lie on the card.
+    const std::vector<HatType> all = HatsOf(Index);
+    const float room = hats->Get<UIRect>()->size.x / float(all.size()) - hats->Get<Layout>()->spacing.x;
+    for (HatType hat : all) {
+        Image& picture = *hatTemplate->MakeInPlace(hats).Get<Image>();
+        picture.sprite = fmt::format("hat-{}", NameOf(hat));
+        picture.Rect().size.x = std::min(picture.Rect().size.x, room);
+    }
 }
 
 // Round and round, past those that aren't offered.
