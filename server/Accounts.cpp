@@ -1,4 +1,4 @@
-// The columns of the table are Account's fields: one that is new gets its column when the server starts.
+// The fields of Account are the columns of its table. A new field gets its column when the server starts.
 #include "server/Accounts.h"
 
 #include "server/Store.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// "id, device, ..." with what stands around each name.
+// Returns "id, device, ..." with `before` and `after` around each name.
 std::string Columns(std::string_view before, std::string_view after)
 {
     const Account any;
@@ -48,7 +48,7 @@ void MakeTables(Store& store)
     });
 }
 
-// As people look for it: large and small letters are the same, and a space behind it is none.
+// Returns the form of a name that searches compare: lower case, without trailing spaces.
 std::wstring Folded(const std::string& name)
 {
     static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -56,7 +56,7 @@ std::wstring Folded(const std::string& name)
     std::wstring folded(name.size(), L'\0');
     const size_t length = std::mbstowcs(folded.data(), name.c_str(), folded.size());
     if (length == size_t(-1))
-        folded.assign(name.begin(), name.end()); // the system has no such locale
+        folded.assign(name.begin(), name.end()); // no UTF-8 locale on this system: compare bytes
     else
         folded.resize(length);
     folded.erase(folded.find_last_not_of(L' ') + 1);
@@ -91,7 +91,7 @@ Accounts::Accounts(Store& to) : store(to)
     }
 }
 
-// What is stored may be seen.
+// Makes a stored account visible to others and updates the indexes.
 void Accounts::Know(const Account& account)
 {
     Account& known = entries[account.id].known;
@@ -133,7 +133,7 @@ void Accounts::Open(const std::string& device, Then then)
 {
     int64_t& id = byDevice[device];
     if (const Account* known = Find(id))
-        return then(*known); // also while nothing can be stored
+        return then(*known); // nothing to store, so this works even while the disk is full
     if (!id) {
         id = ++lastId;
         entries[id].next.id = id;

@@ -1,5 +1,5 @@
-// What the server knows of its players. All of it is in memory, and the store keeps it: a change is seen, and
-// answered, once it is stored.
+// All accounts and who follows whom, held in memory and saved in the store. A change becomes visible only
+// once it is stored.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -10,14 +10,14 @@ class Store;
 
 struct Account {
     int64_t id = 0;
-    std::string device; // by this the player's device logs in
+    std::string device; // secret id with which the player's device logs in
     std::string name;
     int avatar = 0;
     int likes = 0;
     int normalMatches = 0, rankedMatches = 0; // finished
     int rankScore = 0, protectScore = 0, protect = 0, winsInARow = 0;
     int credit = 100;
-    int64_t lastLogin = 0; // when he was last here, in ms since 1970
+    int64_t lastLogin = 0; // last login or logout, in ms since 1970
 
     FIELDS(Account, id, device, name, avatar, likes, normalMatches, rankedMatches, rankScore, protectScore,
            protect, winsInARow, credit, lastLogin)
@@ -25,28 +25,28 @@ struct Account {
 
 class Accounts {
 public:
-    explicit Accounts(Store& store); // reads what is there
+    explicit Accounts(Store& store); // loads all accounts
 
     const Account* Find(int64_t id) const;
     bool Knows(const std::string& device) const { return byDevice.contains(device); }
-    // By the whole name, whose large and small letters don't matter; at most this many.
+    // Returns at most `most` accounts with exactly this name, ignoring case.
     std::vector<const Account*> FindByName(const std::string& name, size_t most) const;
-    // Best ranks first.
+    // Returns the accounts with the highest rank scores, best first.
     std::vector<const Account*> Best(size_t most) const;
 
-    // Each calls `then` when it is stored.
+    // These call `then` once the change is stored. Open calls it at once for an existing account.
     using Then = std::function<void(const Account&)>;
-    void Open(const std::string& device, Then then); // finds the device's account or makes one
+    void Open(const std::string& device, Then then); // finds or creates the device's account
     void Change(int64_t id, const std::function<void(Account&)>& change, Then then = {});
     void Follow(int64_t fan, int64_t idol, bool follows, std::function<void()> then);
 
-    const std::set<int64_t>& Idols(int64_t id) const; // whom he follows
+    const std::set<int64_t>& Idols(int64_t id) const; // accounts that this one follows
     const std::set<int64_t>& Fans(int64_t id) const;
 
 private:
     struct Entry {
-        Account known; // as it is stored
-        Account next;  // as it will be
+        Account known; // as stored, and visible to others
+        Account next;  // with the changes that aren't stored yet
     };
 
     void Know(const Account& account);
@@ -55,7 +55,7 @@ private:
     std::unordered_map<int64_t, Entry> entries;
     std::unordered_map<std::string, int64_t> byDevice;
     std::unordered_map<std::wstring, std::set<int64_t>> byName;
-    std::set<std::pair<int, int64_t>> byRank; // the best first
+    std::set<std::pair<int, int64_t>> byRank; // negative score and id, so the best come first
     std::unordered_map<int64_t, std::set<int64_t>> idols, fans;
     int64_t lastId = 0;
 };

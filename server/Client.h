@@ -1,4 +1,4 @@
-// One player who is, or wants to be, logged in: his line to the server, and what he is doing.
+// The server's end of a client's connection to the gate, and the state of its player.
 #pragma once
 
 #include "protocol/Connection.h"
@@ -15,42 +15,42 @@ public:
 
     void LetIn(int64_t account, int64_t user);
 
-    // Answers a request: the reply carries its id.
+    // Sends the reply to a request, with the request's id.
     template <class Reply, class Request>
     void Answer(const Request& request, Reply reply = {})
     {
         reply.RpcId = request.RpcId;
         std::string packet;
         Pack(MessageKind::Of<Reply>(), &reply, packet);
-        // Who asks for long lists without end would take the others' share of the server's line.
+        // Requests for long lists could use up the server's bandwidth, so the bytes of replies are limited.
         if (IsOpen() && answers.Take(double(packet.size()), heardAt))
             Write(packet);
     }
 
     bool IsFighting() const;
 
-    // Ends the line of somebody who sends what no client of ours does.
+    // Disconnects a client that has sent something invalid, and logs why.
     void Refuse(std::string_view why);
 
     int64_t accountId = 0; // 0: not logged in yet
-    int64_t userId = 0;    // his number in matches
-    GamerBundle bundle;    // who he plays as
+    int64_t userId = 0;    // identifies the player in matches
+    GamerBundle bundle;    // name, fighter and hat
 
     double heardAt = 0;
     int heartBeats = 0;
     bool isShowingAdvert = false;
-    double advertSwitchedAt = 0; // began or was over
+    double advertSwitchedAt = 0; // when the last advert began or ended
     Allowance answers = Limits::Answers;
     Allowance messages = Limits::Messages;
-    std::unordered_map<int, Allowance> kinds; // by opcode, of what has a limit of its own
+    std::unordered_map<int, Allowance> kinds; // by opcode, for messages with a limit of their own
 
     Allowance worldLines = Limits::WorldLines, strangersLines = Limits::StrangersLines;
     Allowance strangersCards = Limits::StrangersCards, clipPieces = Limits::ClipPieces;
-    bool hasUnseenFans = false; // they came too fast for a card each: soon his whole list comes
-    Room* room = nullptr;       // his match; it lasts a little longer than the fight
-    // Until then his phone may still show his last match, from which a friend has called him away.
+    bool hasUnseenFans = false; // a notification was held back: the whole list is sent later
+    Room* room = nullptr;       // null outside of matches; still set for a moment after the end
+    // Until this time, a request to leave may still mean the match that was left for a party.
     double lastMatchShowsUntil = 0;
-    // Of the match that he has played to its end: its people talk on until they leave it.
+    // The last finished match, and the side in it. Its voice chat stays open until the next match.
     int64_t lastMatch = 0;
     int lastSide = -1;
     std::shared_ptr<Party> party;

@@ -31,8 +31,8 @@ private:
     std::string request;
 };
 
-// "GET /Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json HTTP/1.1": any version from any download
-// source.
+// Whether a request such as "GET /Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json HTTP/1.1" is for this
+// document. The version and the number of the download source don't matter.
 bool AsksFor(std::string_view request, std::string_view document)
 {
     const size_t start = request.find(' ') + 1;

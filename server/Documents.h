@@ -1,22 +1,22 @@
-// The two documents that a client fetches at start, over HTTP: where the login server is, and what the
-// operators tune.
+// Serves the two JSON documents that a client downloads over HTTP when it starts: the address of the login
+// server, and the client configuration, which operators can tune.
 #pragma once
 
 #include "protocol/Line.h"
 
 class Documents {
 public:
-    // Throws what is wrong with the clients' configuration.
+    // Takes the path of the client configuration. Throws if the file can't be read or isn't JSON.
     explicit Documents(const std::string& clientConfig);
 
-    // Serves one request; whoever made it ends it when it takes too long.
+    // Makes a connection that serves one request. The caller must close it if the request takes too long.
     using LoginAddress = std::function<std::string(const Line& visitor)>;
     std::shared_ptr<Line> MakeLine(LoginAddress loginAddress) const;
 
-    // The whole answer to a request's first line.
+    // Returns the complete HTTP response to a request's first line.
     std::string Answer(std::string_view request, const std::string& loginAddress) const;
 
-    bool isOpenPowerSelect = true; // team matches have powerup cards, for the clients and so for their rooms
+    bool isOpenPowerSelect = true; // from the client configuration: team matches offer powerup cards
 
 private:
     std::string config;

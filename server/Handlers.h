@@ -1,4 +1,4 @@
-// Who answers which message, and how often a player may send it.
+// Calls the method that handles a message, and limits how often a client may send it.
 #pragma once
 
 #include "server/Client.h"
@@ -15,7 +15,7 @@ public:
         };
         byOpcode[Message::opcode] = {answer, mostInASecond};
     }
-    // False for what nobody answers.
+    // Returns false if no method handles the message. A message that comes too often is dropped.
     bool Handle(Client& client, const MessageKind& kind, const void* message, double now) const
     {
         auto found = byOpcode.find(kind.opcode);

@@ -3,7 +3,7 @@
 #include "server/Server.h"
 
 namespace {
-constexpr int Private = 1; // channel
+constexpr int Private = 1; // chat channel
 } // namespace
 
 Letters::Letters(Server& of) : server(of)
@@ -30,7 +30,7 @@ void Letters::Add(int64_t to, Letter letter)
     waiting[to].push_back(std::move(letter));
 }
 
-// The sender hears himself, and knows by the number whom he spoke to.
+// The sender gets a copy too, and `to` tells its client which conversation the message belongs to.
 D2C_TalkGet Letters::About(const Letter& letter, int64_t to) const
 {
     return {{},          Private, letter.words, server.social.About(*server.accounts.Find(letter.sender)),
@@ -43,7 +43,7 @@ bool Letters::Write(const Client& from, int64_t to, const std::string& words)
         return false;
     const bool isFriend = to == from.accountId || server.accounts.Idols(to).contains(from.accountId);
     if (Client* addressee = server.Find(to)) {
-        // Who is here takes his at once, however many wait for others.
+        // An addressee who is online gets the message at once, so the limits on waiting messages don't apply.
         if (!isFriend && !addressee->strangersLines.Take(1, server.now))
             return false;
     } else if (const auto box = waiting.find(to);
@@ -85,7 +85,7 @@ void Letters::Welcome(Client& client)
 {
     if (const auto box = waiting.find(client.accountId); box != waiting.end())
         for (Letter& letter : box->second)
-            letter.sentAt = -1; // on a line that is gone, perhaps too late
+            letter.sentAt = -1; // may have been lost with the last connection: send it again
     Deliver(client);
 }
 

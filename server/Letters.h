@@ -1,5 +1,5 @@
-// What friends write to each other. A line is stored before its sender sees it as sent, and until its
-// addressee has it: he may be away, or his phone in a pocket, and the server may end.
+// Private chat messages. A message is stored before the sender sees it as sent, and deleted once the
+// addressee has received it. So it isn't lost while the addressee is offline or when the server stops.
 #pragma once
 
 #include "protocol/messages/SocialMessages.h"
@@ -11,11 +11,12 @@ class Letters {
 public:
     explicit Letters(Server& server);
 
-    // False when there is no room for it.
+    // Returns false if the addressee doesn't exist or may not get another message now.
     bool Write(const Client& from, int64_t to, const std::string& words);
-    // He has just come, and gets all that waits for him.
+    // Sends all waiting messages to a client that has just logged in.
     void Welcome(Client& client);
-    // What was sent to him before his last heartbeat but one has arrived: he answers each answer.
+    // Deletes the messages that the client has received. A client sends each heartbeat after the reply to the
+    // one before, so the second heartbeat after a message proves that the message has arrived.
     void HearBeat(const Client& from);
 
 private:
@@ -23,7 +24,7 @@ private:
         int64_t id = 0, sender = 0;
         std::string words;
         int64_t time = 0;
-        int sentAt = -1; // the addressee's heartbeats until then; -1: not yet
+        int sentAt = -1; // the addressee's heartBeats when it was sent; -1: not sent yet
     };
 
     D2C_TalkGet About(const Letter& letter, int64_t to) const;
@@ -32,6 +33,6 @@ private:
 
     Server& server;
     std::unordered_map<int64_t, std::vector<Letter>> waiting; // by addressee
-    std::unordered_map<int64_t, int> written;                 // of those, by sender
+    std::unordered_map<int64_t, int> written;                 // number of waiting messages, by sender
     int64_t lastLetter = 0;
 };

@@ -8,12 +8,12 @@ namespace {
 
 constexpr float SameVersion = 0.005f; // versions have two decimals
 constexpr int WrongVersion = -1, WrongPassword = -2;
-constexpr int FreeGuesses = 5; // people mistype
+constexpr int FreeGuesses = 5; // players mistype
 constexpr double FirstWait = 0.5, LongestWait = 8, ForgottenAfter = 1800;
 
 bool IsSameText(std::string_view a, std::string_view b)
 {
-    // Takes as long for a wrong guess as for a nearly right one.
+    // Always compares every character, so that the time it takes reveals nothing about the password.
     unsigned difference = a.size() != b.size();
     for (size_t i = 0; i < a.size(); ++i)
         difference |= unsigned(a[i] ^ b[b.empty() ? 0 : i % b.size()]);
@@ -45,8 +45,8 @@ public:
     }
 
     C2R_Login request;
-    bool isKnown = false; // he has an account
-    std::string name;     // under which his guesses and logins count
+    bool isKnown = false; // the device has an account
+    std::string name;     // key in Login::guesses
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
@@ -55,8 +55,8 @@ protected:
             return Close(ErrorCode::ERR_SocketError);
         request = *static_cast<const C2R_Login*>(message);
         const Server& server = login.server;
-        if (!(std::abs(request.DevVersion - server.settings.clientVersion) <=
-              SameVersion)) // nor what is none
+        // Negated, so that NaN is refused too.
+        if (!(std::abs(request.DevVersion - server.settings.clientVersion) <= SameVersion))
             return Answer(WrongVersion);
         isKnown = server.accounts.Knows(request.Account);
         name = isKnown ? "device " + request.Account : HostOf(remoteAddress);
@@ -80,14 +80,15 @@ std::shared_ptr<Line> Login::MakeLine()
     return std::make_shared<Caller>(*this);
 }
 
-// Thousands may come at once, so each counts as wrong until it was right. None when too many wait already.
+// Returns when this attempt is checked, or nothing if too many are waiting already. Thousands of attempts may
+// arrive before the first is checked, so each one counts as wrong until its password turns out right.
 std::optional<double> Login::TakeTurn(const std::string& guesser)
 {
     Guesses& from = guesses[guesser];
     const double when = std::max(from.nextAt, server.now);
     if (when > server.now + LongestWait)
         return std::nullopt;
-    from.nextAt = when; // he is remembered at least until then
+    from.nextAt = when; // also the time from which Forget counts
     if (++from.wrong > FreeGuesses)
         from.nextAt += std::min(std::ldexp(FirstWait, from.wrong - FreeGuesses - 1), LongestWait);
     return when;
@@ -108,7 +109,7 @@ void Login::Check(Caller& caller)
     if (!password.empty()) {
         if (!IsSameText(caller.request.Password, password))
             return caller.Answer(WrongPassword);
-        guesses[caller.name].wrong /= 2; // or newcomers would wait for ever after a guesser
+        guesses[caller.name].wrong /= 2; // else one guesser would block all new players at the same address
     }
     const std::string& device = caller.request.Account;
     if (device.empty() || device.size() > Limits::LongestDevice || !MayComeIn(caller))

@@ -1,7 +1,8 @@
-// The short line on which a client says who it is, learns where the gate is, and gets the key to it.
+// The connection on which a client logs in: it sends its device id and the password, and gets the address of
+// the gate and a key for it.
 //
-// All clients send the same short password. Whoever tries to guess it is answered later and later, and so is
-// everybody else at his address who hasn't been here before.
+// All clients share one short password. To slow down guessing, replies take longer after each wrong attempt.
+// Attempts count by device for existing accounts, and by IP address for new ones.
 #pragma once
 
 #include "protocol/Limits.h"
@@ -17,14 +18,14 @@ public:
     explicit Login(Server& of) : server(of) {}
 
     std::shared_ptr<Line> MakeLine();
-    void AnswerTheDue(); // whose wait is over
-    void Forget();       // who guessed long ago
+    void AnswerTheDue(); // replies to clients whose delay is over
+    void Forget();       // drops entries of `guesses` that are no longer needed
 
 private:
     class Caller;
     struct Guesses {
         int wrong = 0;
-        double nextAt = 0; // when the next one has its turn
+        double nextAt = 0; // when the next attempt is checked
         Allowance newcomers = Limits::Newcomers, returns = Limits::Returns;
     };
 
@@ -33,6 +34,6 @@ private:
     void Check(Caller& caller);
 
     Server& server;
-    std::unordered_map<std::string, Guesses> guesses; // by address, or by a device that has an account
+    std::unordered_map<std::string, Guesses> guesses; // by device if it has an account, else by IP address
     std::multimap<double, std::weak_ptr<Caller>> waiting;
 };

@@ -1,5 +1,5 @@
-// The game's server as a program. It says on standard output, in one line of JSON, at which ports it listens,
-// logs on standard error and ends on Ctrl-C.
+// The game server's program. It prints its ports to standard output as one line of JSON, logs to standard
+// error and ends on SIGINT or SIGTERM.
 #include "engine/data/Log.h"
 #include "protocol/Network.h"
 #include "server/Server.h"
@@ -14,7 +14,8 @@ namespace {
 
 volatile std::sig_atomic_t isAskedToEnd = false;
 
-// Each line is an open file to the system, whose first limit is often 1,024. Guests may take half of them.
+// Raises the limit on open files, which is often 1,024, since each connection needs one. At most half of them
+// are for connections that haven't logged in.
 void AllowManyPlayers(Settings& settings)
 {
     rlimit files{};
@@ -29,7 +30,8 @@ void Run(Settings settings)
 {
     using Clock = std::chrono::steady_clock;
     constexpr auto Step = std::chrono::milliseconds(5);
-    constexpr int SystemBuffer = 64 * 1024; // so that who stopped reading is noticed in seconds
+    // Bytes. Small, so that a client that has stopped reading is noticed within seconds.
+    constexpr int SystemBuffer = 64 * 1024;
 
     AllowManyPlayers(settings);
     Server server(settings);
@@ -64,7 +66,7 @@ void Run(Settings settings)
 
 int main(int count, char** words)
 {
-    std::signal(SIGXFSZ, SIG_IGN); // a full quota is a write that fails, like a full disk
+    std::signal(SIGXFSZ, SIG_IGN); // exceeding the file size limit then fails the write, like a full disk
     for (int signal : {SIGINT, SIGTERM})
         std::signal(signal, [](int) { isAskedToEnd = true; });
     try {

@@ -6,7 +6,7 @@
 namespace {
 constexpr int MatchTypes = 2; // normal and ranked
 constexpr int Refused = -1;
-constexpr int PlayEvents = 40; // in a second; a host tells them of six fighters
+constexpr int PlayEvents = 40; // per second; a host sends them for up to six fighters
 
 template <class Reply>
 Reply WithResult(int result)
@@ -28,7 +28,7 @@ Matchmaking::Matchmaking(Server& of) : server(of)
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_LoadSceneOver_Ntt>);
     handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchFouces>, PlayEvents);
     handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchGoldState>, PlayEvents);
-    // These come in every frame, and the room weighs what it passes on of them.
+    // Clients may send these in every frame. The room itself limits how much of them it relays.
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SyncPR_Ntt>, Handlers::Endless);
     handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_Brocast>, Handlers::Endless);
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_DashEnd>, Handlers::Endless);
@@ -36,7 +36,7 @@ Matchmaking::Matchmaking(Server& of) : server(of)
     handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_Killed>, Handlers::Endless);
 }
 
-// After a match its last messages find no room any more, and nobody minds.
+// Drops messages that arrive after the match, when the client has no room any more.
 template <class Message>
 void Matchmaking::PassToRoom(Client& client, const Message& message)
 {
@@ -53,7 +53,7 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
     if (!server.profiles.TakeBundle(client, *request.Bundle))
         return;
     client.Answer<G2C_MatchResult>(request);
-    client.lastMatchShowsUntil = 0; // he has seen the lobby since
+    client.lastMatchShowsUntil = 0; // the client has been in the lobby since
     Group group{client.party ? client.party->members : std::vector{&client}, request.MatchType, server.now};
     std::erase_if(group.players, [](const Client* player) { return player->IsFighting(); });
     for (Client* player : group.players)
@@ -63,14 +63,15 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
     server.parties.TellWaiting(client, true);
 }
 
-// A guest can't: he means a search of his own, from before he joined.
+// Only the master can cancel a party's search. A request from another member means a search of their own,
+// from before they joined.
 void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
 {
     const bool isCancelled = Parties::IsMaster(client) && Cancel(client);
     client.Answer(request, WithResult<MH2C_CancleMatchResult>(isCancelled ? 0 : Refused));
 }
 
-// He may mean his last match, from which somebody has just called him away: then he goes into this one.
+// The client may mean its last match, which the player has left for a party. Then it stays in the new one.
 void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
 {
     const bool mayMeanLast = server.now < std::exchange(client.lastMatchShowsUntil, 0.0);
@@ -94,7 +95,7 @@ bool Matchmaking::IsWaiting(const Client& client) const
     });
 }
 
-// The master takes his whole party back, a guest only himself.
+// The master cancels the search for the whole party, another member only for themselves.
 bool Matchmaking::Cancel(const Client& client)
 {
     for (Group& group : waiting) {
@@ -125,7 +126,7 @@ void Matchmaking::Update()
     std::erase_if(rooms, [](const auto& room) { return room->IsOver(); });
 }
 
-// It is longer while somebody is there who neither fights nor waits yet.
+// Longer while a player is online who could still join: neither in a match nor searching.
 double Matchmaking::Patience() const
 {
     size_t idle = 0;
@@ -136,7 +137,7 @@ double Matchmaking::Patience() const
     return idle > 0 ? settings.matchWait : std::min(settings.loneWait, settings.matchWait);
 }
 
-// Starts with whoever has waited longest and adds all who still fit.
+// Starts with the group that has waited longest, and adds others while they fit.
 void Matchmaking::FillRoom(int matchType)
 {
     std::vector<Client*> players;

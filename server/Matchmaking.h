@@ -1,5 +1,4 @@
-// The way into a match: those who wait for the same kind get a room together, with bots in the places that
-// stay empty.
+// Matchmaking: players who search for the same type of match get a room together. Bots fill the rest.
 #pragma once
 
 #include "protocol/messages/MatchMessages.h"
@@ -10,14 +9,14 @@ public:
     explicit Matchmaking(Server& server);
 
     void Update();
-    void End(); // of all rooms, whose matches don't count
-    // Whatever he waits for or plays.
+    void End(); // closes all rooms; unfinished matches don't count
+    // Cancels the client's search, and takes it out of its match.
     void Leave(Client& client);
     bool IsWaiting(const Client& client) const;
     size_t Rooms() const { return rooms.size(); }
 
 private:
-    // Who goes in together.
+    // A party or a single player, who must get into the same room.
     struct Group {
         std::vector<Client*> players;
         int matchType;
@@ -32,10 +31,10 @@ private:
 
     bool Cancel(const Client& client);
     void FillRoom(int matchType);
-    double Patience() const; // of those who search
+    double Patience() const; // seconds to wait for more players
 
     Server& server;
-    std::vector<Group> waiting; // the longest first
+    std::vector<Group> waiting; // longest wait first
     std::vector<std::unique_ptr<Room>> rooms;
     int64_t lastRoom = 0;
 };

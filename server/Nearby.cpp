@@ -5,9 +5,9 @@
 namespace {
 
 constexpr double EarthRadius = 6371000; // m
-constexpr double Lifetime = 5;          // s
+constexpr double Lifetime = 5;          // s, of the tree
 
-// Through the globe, squared: it orders people as the way around it does.
+// Squared distance in a straight line, which orders players as the distance along the surface does.
 double Squared(const Nearby::Point& a, const Nearby::Point& b)
 {
     double sum = 0;
@@ -36,7 +36,7 @@ void Nearby::Plant(Part part, size_t axis)
     Plant(part.subspan(middle + 1), (axis + 1) % 3);
 }
 
-// `found` is a heap, the farthest on top.
+// `found` is a heap with the farthest player on top.
 void Nearby::Search(std::span<const Tree> part, size_t axis, const Tree& from, size_t most,
                     std::vector<Neighbour>& found)
 {

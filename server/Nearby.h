@@ -1,6 +1,5 @@
-// Where players are on earth, and who of them is closest. However many there are, a question costs little:
-// they stand in a tree, halved by turns along the three axes of the globe, which is planted anew when
-// somebody asks and it is some seconds old.
+// Finds the players who are closest to another one on earth. Their positions are in a k-d tree, so a search
+// is fast however many there are. A search rebuilds the tree if it is older than a few seconds.
 #pragma once
 
 #include "engine/Common.h"
@@ -9,14 +8,14 @@ class Nearby {
 public:
     using Point = std::array<double, 3>; // on a globe of radius 1
 
-    void Put(int64_t account, double north, double east); // in degrees
+    void Put(int64_t account, double north, double east); // latitude and longitude in degrees
     struct Neighbour {
-        double distance; // in m
+        double distance; // in m; during a search, the square of the distance through the globe
         int64_t account;
         auto operator<=>(const Neighbour&) const = default;
     };
-    // The closest first; none for somebody who hasn't told where he is. Only those who are still `here`
-    // count.
+    // Returns the closest players, nearest first, or nothing if the position of `account` is unknown. Leaves
+    // out players for whom `isHere` is false.
     std::vector<Neighbour> Find(int64_t account, size_t most, double now,
                                 const std::function<bool(int64_t)>& isHere);
 
@@ -31,7 +30,7 @@ private:
     static void Search(std::span<const Tree> part, size_t axis, const Tree& from, size_t most,
                        std::vector<Neighbour>& found);
 
-    std::unordered_map<int64_t, Point> places; // a client tells its own once, however often it comes back
+    std::unordered_map<int64_t, Point> places; // kept after a logout: a client sends its position only once
     std::vector<Tree> tree;
     double plantedAt = -1;
 };

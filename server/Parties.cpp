@@ -6,8 +6,8 @@
 namespace {
 
 constexpr size_t MostMembers = 3;          // the lobby has two places for guests
-constexpr double InvitationLifetime = 600; // a call stays in the chat, and counts while its party waits
-constexpr int Inside = 1, Full = -1, Expired = -6; // clients explain the negative ones
+constexpr double InvitationLifetime = 600; // s; invitations stay in the chat, where players may see them late
+constexpr int Inside = 1, Full = -1, Expired = -6; // clients show a text for the negative ones
 
 template <class Message>
 void TellOthers(const Client& client, const Message& message)
@@ -56,7 +56,7 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
         client.party->id = ++lastParty;
         client.party->members = {&client};
     }
-    Party& party = *client.party; // any of its members may call others
+    Party& party = *client.party; // every member may invite others
     if (IsMaster(client))
         party.matchType = invitation.MatchType;
 
@@ -69,7 +69,7 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
         guest->Send(G2C_GateTeamInvite{party.id, client.accountId, party.matchType, key});
         return;
     }
-    // Clients find what the line invites to by its key, so that comes first.
+    // Clients look up the invitation by the key in the chat line, so it must arrive before that line.
     server.TellAll(D2C_GateTeamWorldInvite{{}, party.id, party.matchType, key});
     server.social.SayToAll(client, "", key);
 }
@@ -88,19 +88,19 @@ void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
     for (const Client* member : party.members) {
         all.Gamer.push_back(About(*member));
         if (party.members.size() == 2 && member == party.members.front())
-            party.members.front()->Send(all); // with the first guest it becomes a party for him too
+            party.members.front()->Send(all); // with the first guest, the master learns of the party
     }
     TellOthers(client, G2C_PlayerJoinGateTeam{About(client)});
     client.Send(all);
-    // His master may wait for all to be back from the last match.
+    // Reports the new member as back from the last match, since the master may be waiting for all members.
     Broadcast(client, C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
 }
 
-// 0 when he is in.
+// Returns 0 if the client has joined the party.
 int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
 {
     if (client.party && client.party->id == request.GateTeamActorID)
-        return Inside; // whatever has become of the call
+        return Inside; // even if the invitation has expired
     auto found = invitations.find(request.Key);
     if (found == invitations.end() || found->second.until < server.now ||
         (found->second.guest && found->second.guest != client.accountId))
@@ -111,7 +111,7 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     const Client& master = *party->members.front();
     if (master.IsFighting() || server.matchmaking.IsWaiting(master))
         return Expired;
-    // All go into one room, or would wait for ever.
+    // The party must fit into one room, or its search would never end.
     if (party->members.size() >= std::min(MostMembers, size_t(server.settings.roomSize)))
         return Full;
     Leave(client);
@@ -123,8 +123,8 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     return 0;
 }
 
-// He is told as well: somebody may have come as he went, or his master have begun to search. If a match has
-// come instead, he goes into that.
+// Also tells the client itself that party and search are over: it may not know of a member who joined, or of
+// a search that began, while its request was on the way. If a match has started, the client stays in it.
 void Parties::LeaveParty(Client& client, const C2G_PlayerLeaveGateTeam&)
 {
     if (!client.party)
@@ -179,7 +179,7 @@ void Parties::Broadcast(Client& client, const C2G_GateTeamBrocast& message)
         TellWhenAllHaveFinished(*client.party);
 }
 
-// Clients wait for one notice more than there are members.
+// Clients wait for a MatchEnd notice from each member, and for this last one.
 void Parties::TellWhenAllHaveFinished(Party& party)
 {
     if (party.haveFinished.empty() || party.haveFinished.size() < party.members.size())

@@ -1,4 +1,4 @@
-// Friends who gather in a lobby and go into matches together. Whoever invited the others leads.
+// Parties: players who meet in a lobby and play matches together. The one who started it is the master.
 #pragma once
 
 #include "protocol/messages/SocialMessages.h"
@@ -13,16 +13,16 @@ struct Party {
     int64_t id = 0;
     int matchType = 0;
     std::vector<Client*> members;   // the master first
-    std::set<int64_t> haveFinished; // accounts that are back from the last match, or came after it
+    std::set<int64_t> haveFinished; // accounts that are back from the last match, or joined after it
 };
 
 class Parties {
 public:
     explicit Parties(Server& server);
 
-    static bool IsMaster(const Client& client); // also of himself alone
+    static bool IsMaster(const Client& client); // also true without a party
     void Leave(Client& client);
-    // The members see their master wait for a match, or no longer.
+    // Tells the other members whether their master is searching for a match.
     void TellWaiting(const Client& master, bool isWaiting);
     void TellCharacter(const Client& client);
 
@@ -38,12 +38,12 @@ private:
 
     struct Invitation {
         std::weak_ptr<Party> party;
-        int64_t guest; // his account; 0: whoever comes
+        int64_t guest; // invited account; 0: anybody
         double until;
     };
 
     Server& server;
-    std::unordered_map<int64_t, Invitation> invitations; // by their keys
-    std::deque<int64_t> inOrder;                         // of their ends
+    std::unordered_map<int64_t, Invitation> invitations; // by key
+    std::deque<int64_t> inOrder;                         // keys, first to expire first
     int64_t lastParty = 0;
 };

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr int MostCharacters = 64;
-constexpr int MostHats = 1000; // content has more with each version, and clients know theirs
+constexpr int MostHats = 1000; // an upper bound: the server doesn't know which hats exist
 } // namespace
 
 Profiles::Profiles(Server& of) : server(of)
@@ -14,7 +14,7 @@ Profiles::Profiles(Server& of) : server(of)
     server.handlers.On(this, &Profiles::SwitchHeartBeatState);
     server.handlers.On(this, &Profiles::Rename);
     server.handlers.On(this, &Profiles::ChangeAvatar);
-    server.handlers.On(this, &Profiles::ChangeCharacter, 2 * Limits::ByHand); // leafs through them
+    server.handlers.On(this, &Profiles::ChangeCharacter, 2 * Limits::ByHand); // players browse quickly
 }
 
 bool Profiles::IsText(std::string_view text)
@@ -87,7 +87,7 @@ bool Profiles::TakeBundle(Client& client, const GamerBundle& bundle)
         client.Refuse("takes a fighter that isn't there");
         return false;
     }
-    // A name that was chosen counts more than what the client says.
+    // The account's name, if it has one, replaces the name that the client sent.
     const Account* account = server.accounts.Find(client.accountId);
     client.bundle = bundle;
     client.bundle.AccountID = client.accountId;

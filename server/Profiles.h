@@ -1,4 +1,4 @@
-// What belongs to a player himself: his name, picture and fighter, and the sign that he is there.
+// Players' own data (name, avatar, fighter and hat), and the heartbeats of their clients.
 #pragma once
 
 #include "protocol/messages/AccountMessages.h"
@@ -13,14 +13,14 @@ public:
     explicit Profiles(Server& server);
 
     static C_PlayerData About(const Account& account);
-    // Whole UTF-8 in one line.
+    // Whether the text is valid UTF-8 without control characters.
     static bool IsText(std::string_view text);
 
-    // All that a client wants to know after its login, or after a match.
+    // Sent after the login and after each match.
     void SendRank(Client& client);
     void SendProfile(Client& client);
 
-    // Who he plays as from now on; false for a fighter or hat that isn't there, and then he is sent away.
+    // Sets the player's name, fighter and hat. If they are invalid, disconnects the client and returns false.
     bool TakeBundle(Client& client, const GamerBundle& bundle);
 
 private:

@@ -1,10 +1,9 @@
-// What the upper half of a match wins the lower half loses, so who plays evenly stays where he is and who
-// plays well climbs. Once somebody has left the first tier, a match counts only as far as people fought in
-// it.
+// Rank points. The upper half of a match gains about as much as the lower half loses, so an average player
+// keeps their score. Above the first tier, bots in a match reduce the points.
 //
-// A lost match costs points, unless enough protection has been gathered: finishing, playing actively and
-// winning in a row bring some, and a loss that they avert uses them up. The points are a little stricter than
-// even for that.
+// Protection points save a player from losing rank points. They are earned by finishing matches, playing
+// actively and winning in a row; each prevented loss uses up FullProtection of them. In return, losses are
+// slightly higher than gains.
 #include "server/Ranking.h"
 
 #include "server/Server.h"
@@ -13,12 +12,12 @@ namespace {
 
 constexpr int PointsOfPlaces[] = {10, 4, 0, -4, -7, -9};
 constexpr int PointsOfWinners = 8, PointsOfLosers = -11, PointsOfTheBest = 3;
-constexpr int FirstTier = 70; // points that bots alone may bring as fast
+constexpr int FirstTier = 70; // rank score up to which matches against bots count in full
 constexpr int ForFinishing = 2, ForPlaying = 1, MostForWinning = 3;
-constexpr int FullProtection = 30; // as the clients' configuration has it
+constexpr int FullProtection = 30; // must match the client configuration
 constexpr int ScoreProtection = 1; // D2C_SettleRank::ProtectType
 
-// Even among bots alone a victory counts a little.
+// Scales points by the share of people in the match. Rounds up, so that a win against bots alone counts.
 int Weighed(int points, const Ranking::Result& result)
 {
     const int weight = (std::abs(points) * result.people + result.fighters - 1) / result.fighters;
@@ -38,7 +37,7 @@ D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
         settled.AddRankScore = Weighed(settled.AddRankScore, result);
         settled.AddRankMvpScore = Weighed(settled.AddRankMvpScore, result);
     }
-    settled.AddRankScore = std::max(settled.AddRankScore, -account.rankScore); // nobody falls below nothing
+    settled.AddRankScore = std::max(settled.AddRankScore, -account.rankScore); // scores never drop below 0
 
     account.winsInARow = result.hasWon ? account.winsInARow + 1 : 0;
     settled.FinishGameProtectScore = result.hasLeft ? 0 : ForFinishing;
@@ -46,7 +45,7 @@ D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
     settled.ContinueProtectScore = std::clamp(account.winsInARow - 1, 0, MostForWinning);
     account.protectScore +=
         settled.FinishGameProtectScore + settled.PositiveProtectScore + settled.ContinueProtectScore;
-    settled.NewProtectScore = account.protectScore; // before a loss takes them, so that the sums are right
+    settled.NewProtectScore = account.protectScore; // before a loss uses them up: clients show the sum
 
     int change = settled.AddRankScore + settled.AddRankMvpScore;
     if (change < 0 && account.protectScore >= FullProtection) {
@@ -77,7 +76,7 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
             return;
         server.profiles.SendRank(*player);
         if (result.hasLeft)
-            return; // he is elsewhere, and wants no scores
+            return; // the client has left the match and doesn't show its scores
         server.profiles.SendProfile(*player);
         if (result.isRanked)
             player->Send(*settled);

@@ -1,4 +1,4 @@
-// What a finished match does to its players' ranks.
+// Updates a player's rank and number of matches when a match ends.
 #pragma once
 
 #include "protocol/messages/AccountMessages.h"
@@ -13,14 +13,14 @@ public:
 
     struct Result {
         bool isRanked = false, isTeam = false, hasWon = false;
-        bool isBest = false;          // of all
-        int place = 0;                // 0: nobody did better; without teams
-        bool isActive = false;        // he did something
-        bool hasLeft = false;         // before the end: he loses, and has not finished a match
-        int people = 6, fighters = 6; // the rest were bots from the start
+        bool isBest = false;          // best player of the match
+        int place = 0;                // 0 is first; not used in team matches
+        bool isActive = false;        // the player did anything at all
+        bool hasLeft = false;         // left early: a lost match that doesn't count as finished
+        int people = 6, fighters = 6; // people: fighters who weren't bots from the start
     };
     static D2C_SettleRank Settle(Account& account, const Result& result);
-    // Tells him, once it is stored.
+    // Stores the result, then sends it to the client.
     void FinishMatch(const Client& client, const Result& result);
 
 private:

@@ -4,10 +4,10 @@
 #include "server/Server.h"
 
 namespace {
-constexpr int64_t FirstBotId = 1'000'000'000'000; // beyond all players
+constexpr int64_t FirstBotId = 1'000'000'000'000; // above the user ids of all players
 constexpr int BotNames = 2993;
-constexpr double VoteOpens = 0.5;             // clients listen from then on
-constexpr int PowerEvery = 3, LastPower = 12; // rounds
+constexpr double VoteOpens = 0.5; // s; before that, clients aren't ready for messages about the vote
+constexpr int PowerEvery = 3, LastPower = 12; // rounds between powerup cards, and the last round with cards
 
 int Milliseconds(double seconds)
 {
@@ -29,7 +29,7 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
             if (fighter.client->party)
                 fighter.party = fighter.client->party->id;
         } else {
-            // Clients name the bot by this number, and its remainder says which fighter he plays.
+            // Clients choose the bot's name and fighter by this number.
             const int name = server.random.Range(0, BotNames);
             const int difficulty = server.settings.botDifficulty;
             fighter.info.UserID = ++lastBot;
@@ -49,7 +49,7 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
             fighter.client->Send(enter);
         }
     }
-    // Rooms take turns, so that the server's work is spread evenly.
+    // The ticks of different rooms are staggered, to spread the server's load.
     nextTick = server.now + server.settings.stateInterval * double(id % 10) / 10;
     BeginChoice(Phase::Vote, ServerGameState::ModeVote, server.settings.modeVoteTime);
     SendNews();
@@ -76,7 +76,7 @@ Room::Fighter& Room::Of(const Client& client)
     return *Find(client.userId);
 }
 
-// His menu votes as soon as it opens.
+// The client's menu votes by itself when it opens, so a vote proves that the client has shown the match.
 bool Room::IsKnownTo(const Client& client)
 {
     const Fighter& fighter = Of(client);
@@ -106,7 +106,7 @@ void Room::SendNews()
 {
     if (server.now < quietUntil)
         return;
-    // Who still loads can't take in what happens in the round.
+    // Clients that are still loading can't process messages about the running round.
     for (const Fighter& fighter : fighters)
         if (fighter.client && (fighter.round.isLoaded || !IsRunning()))
             fighter.client->Write(news);
@@ -139,7 +139,7 @@ void Room::Update()
         break;
     case Phase::Deciding:
         if (isPhaseOver && !IsDecided())
-            phase = Phase::Playing; // somebody was revived in time
+            phase = Phase::Playing; // a fighter was revived in time
         else if (isPhaseOver && !MayStillLoad(startedAt))
             EndRound();
         break;
@@ -152,7 +152,7 @@ void Room::Update()
             NextRound();
         break;
     case Phase::Farewell:
-        // The others may go, so there is time for the slowest phone.
+        // Clients are free to leave by now, so the room can wait for those that are still loading.
         if (isPhaseOver && !MayStillLoad(phaseEnds)) {
             SendNews();
             DropWhoStillLoads();
@@ -191,30 +191,30 @@ void Room::Leave(Client& client)
         return;
     }
     Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
-    if (!std::exchange(fighter.round.isPresent, true)) // his phone was put away; the bot is there
+    if (!std::exchange(fighter.round.isPresent, true)) // the app was in the background; the bot is present
         Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
     if (hostId != fighter.info.UserID)
         return;
     if (phase == Phase::Loading)
-        hostId = -1; // they hear of the next one when they have the map
+        hostId = -1; // StartRound announces the next host, once the clients have loaded
     else
         TellHost();
 }
 
-// From one round to the next.
+// Between rounds.
 
 void Room::NextRound()
 {
     ++roundNumber;
     for (Fighter& fighter : fighters) {
         if (fighter.client && fighter.wasMissing)
-            fighter.client->Write(fighter.round.missed); // what others found in it stays theirs
+            fighter.client->Write(fighter.round.missed); // e.g. powerups that others have collected and keep
         fighter.round = {};
         fighter.state.reset();
     }
     kills.clear();
-    // Clients take it modulo their maps. It begins anywhere, and then goes fewer steps on than a mode has of
-    // them: never to the same one again.
+    // Clients use MapId modulo their number of maps. The first one is random; each next one is fewer than
+    // `maps` steps further, so that no map comes twice in a row.
     const int steps = roundNumber == 1 ? 1000 : std::max(server.settings.maps, 2);
     map.MapId += server.random.Range(1, steps);
     map.RandomSeed = int(server.random.Next() >> 1);
@@ -225,25 +225,25 @@ void Room::NextRound()
 void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
 {
     if (report.MapId != map.MapId)
-        return; // that was about an earlier round, or his last match
+        return; // about an earlier round or match
     Fighter& fighter = Of(client);
-    // Who loads while the match ends comes in, too: his client then goes on to the last screen.
+    // Clients that finish loading after the match are let in too, so that they can show the final screen.
     const bool isOpen = IsRunning() || (phase == Phase::Farewell && !fighter.round.isLoaded);
     if (isOpen && !fighter.round.isLoaded) {
-        SendNews(); // before he hears any
+        SendNews(); // first, since this client gets what it missed from WelcomeLate
         WelcomeLate(client);
     }
     fighter.round.isLoaded = true;
-    if (isOpen) // who slept as it began asks too, since when
+    if (isOpen) // also the reply to a client that was asleep when the round began
         client.Send(Actor_SyncGameState_Ntt{{},
                                             int(ServerGameState::InGame),
                                             Milliseconds(server.settings.goldenTime),
                                             Milliseconds(server.now - startedAt)});
-    if (phase == Phase::Loading && roundNumber > 1) // the first one takes a phone its time
+    if (phase == Phase::Loading && roundNumber > 1) // the first map may take long on slow phones
         HurryTheRest(&Fighter::Round::isLoaded, phaseEnds);
 }
 
-// Nobody makes the others wait for long, round after round: who is late joins them.
+// Once half of the players are ready, the rest get `lateLimit` seconds. Those who take longer join late.
 void Room::HurryTheRest(bool Fighter::Round::*isReady, double& end) const
 {
     int people = 0, ready = 0;
@@ -261,8 +261,9 @@ bool Room::HaveAllLoaded() const
                        [](const Fighter& fighter) { return !fighter.client || fighter.round.isLoaded; });
 }
 
-// A client hears of hosts, leavers and the beginning only once it has loaded its first map. From round to
-// round it forgets who is there, and only a new host speaks for its bots.
+// Clients may miss messages about hosts, players who left and the start of the round until they have loaded
+// their first map. In each new round they forget who is present, and only a new host reports its bots as
+// present. So the room repeats all this.
 void Room::StartRound()
 {
     SendNews();
@@ -284,10 +285,13 @@ void Room::StartRound()
     powerups = 0;
     isPowerupLying = false;
     nextPowerup = server.now + PowerupInterval();
-    TellHost(); // anew in each round: who was away plays the bots again, some may be his friends'
+    // Chosen anew in each round, so that a player who was absent gets the bots back: friends on the same
+    // device may play some of them.
+    TellHost();
 
     SendNews();
-    for (const Fighter& fighter : fighters) // somebody may have left, or become host, without his knowing
+    // These clients may have missed who left and who is host.
+    for (const Fighter& fighter : fighters)
         if (fighter.wasMissing && fighter.client && fighter.round.isLoaded)
             WelcomeLate(*fighter.client);
 }
@@ -304,8 +308,8 @@ void Room::WelcomeLate(Client& client)
     client.Write(Of(client).round.missed);
 }
 
-// A line that is held up may bring somebody the map when a quick round is over; who comes back from an advert
-// loads it then.
+// Whether to wait for a client that is still loading: it has `silenceLimit` seconds from `since`, or from the
+// end of its last advert if that is later.
 bool Room::MayStillLoad(double since) const
 {
     return std::any_of(fighters.begin(), fighters.end(), [&](const Fighter& fighter) {
@@ -315,7 +319,8 @@ bool Room::MayStillLoad(double since) const
     });
 }
 
-// Scores in the midst of loading would stop a client for good. Behind an advert it hasn't begun to load.
+// Disconnects clients that are still loading when the scores are due: they would ignore the scores, and then
+// be stuck in a round that is over. Clients behind an advert haven't begun to load, and may stay.
 void Room::DropWhoStillLoads()
 {
     for (Fighter& fighter : fighters)
@@ -323,15 +328,15 @@ void Room::DropWhoStillLoads()
             fighter.client->Refuse("hasn't loaded the map in a whole round");
 }
 
-// His phone is on, and shows the match.
+// Whether the client is connected, in the foreground and still sending.
 bool Room::IsHere(const Fighter& fighter) const
 {
     return fighter.client && fighter.round.isPresent &&
            server.now < fighter.client->heardAt + server.settings.hostPatience;
 }
 
-// The first human in the room's order plays for the bots: of those who are here, else of those who have the
-// map, if there is any, and rather one whose bots have fallen so far.
+// Chooses the host, the client that simulates the bots: the first in the room's order that is present, else
+// one that has loaded the map. Avoids clients with isPoorHost.
 void Room::TellHost()
 {
     const auto fitness = [this](const Fighter& fighter) {

@@ -1,8 +1,8 @@
-// One match, from the vote over its mode to the last score. The clients play; the room decides when what
-// begins and ends, passes on what they do, and keeps the score.
+// One online match, from the vote on its mode to the final scores. The clients simulate the fight; the room
+// decides when each phase begins and ends, relays what the fighters do, and keeps the score.
 //
-// RoomChoices.cpp has the votes and teams, RoomPlay.cpp what happens during a round, RoomScores.cpp what
-// comes of it.
+// Room.cpp has the phases, RoomChoices.cpp the votes and teams, RoomPlay.cpp what happens during a round, and
+// RoomScores.cpp the scores.
 #pragma once
 
 #include "protocol/messages/PlayMessages.h"
@@ -19,15 +19,15 @@ public:
     ~Room();
 
     void Update();
-    // Its player is a bot from now on.
+    // Takes the client out of the match. If the match isn't over, a bot takes over its fighter.
     void Leave(Client& client);
     bool IsOver() const { return phase == Phase::Over; }
-    // It only waits for late news, and nobody need stay for that.
+    // The match is over. The room only waits for late reports; clients may leave.
     bool HasEnded() const { return phase == Phase::Farewell; }
-    // Whether his phone has shown it.
+    // Whether the player is known to have seen this match.
     bool IsKnownTo(const Client& client);
-    // Whether the player fights for side 1 or 2. All are on side 0 where there are no teams, and until these
-    // are final.
+    // Whether the player is on this side, for voice chat. Sides 1 and 2 are the teams. Side 0 is everybody,
+    // in matches without teams and until the teams are final.
     bool IsOnSide(const Client& client, int side) const;
 
     const int64_t id;
@@ -47,37 +47,37 @@ private:
     enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Farewell, Over };
 
     struct Fighter {
-        GamerInfo info;           // as everybody knows him
-        Client* client = nullptr; // none: a bot, or who has left
+        GamerInfo info;           // as sent to every client when the match began
+        Client* client = nullptr; // null for bots and for players who have left
         bool hasLeft = false;
-        int64_t party = 0; // that he came with, even if it has broken up since
+        int64_t party = 0; // its id at the start of the match, even if it has disbanded; 0: none
         int vote = -1, team = -1;
-        bool hasChosen = false; // his mode, or his side
-        int total = 0;          // toward the goal
-        int deeds = 0;          // by which the best of a team match is found, as clients do
+        bool hasChosen = false; // in the current vote or team selection
+        int total = 0;          // points toward the goal; teams have theirs in teamTotals
+        int deeds = 0;          // score for the best player of a team match; clients count it too
         bool isActive = false;
         Allowance deedsTold = Limits::Deeds;
-        bool wasHost = false;    // he may not know yet that the bots are another's
-        bool isPoorHost = false; // a round of his never ended
-        bool wasMissing = false; // he had no map as the last round ended
+        bool wasHost = false;    // its client may not know yet that it is no longer the host
+        bool isPoorHost = false; // a round that it hosted ran into the time limit
+        bool wasMissing = false; // hadn't loaded the map when the last round ended
 
         struct Round {
-            bool isLoaded = false;  // his client has the map
-            bool hasPlayed = false; // ... and its player was there
-            bool isPresent = false; // his client speaks for him, not the others
-            bool isSilent = false;  // ... since nothing is heard from it
+            bool isLoaded = false;  // the client has loaded the map
+            bool hasPlayed = false; // the client has entered the round
+            bool isPresent = false; // the client is in the foreground; if not, others report deaths
+            bool isSilent = false;  // isPresent was cleared because the client stopped sending
             bool isAlive = true;
             double diedAt = 0;
-            int revivals = 0;     // by his mates
-            double safeUntil = 0; // in golden rounds the dead come back by themselves
+            int revivals = 0;     // by teammates
+            double safeUntil = 0; // until then, reports of a death mean the last one
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
-            double held = 0; // the golden disc, in seconds
+            double held = 0; // seconds with the golden disc, without the current hold
             std::optional<double> holdsSince;
-            bool mayShrinkArena = false; // he has found what does it
-            bool sawAdvert = false;      // as the round ended
-            std::string missed;          // packets that wait until his client has the map
+            bool mayShrinkArena = false; // has collected ShrinkingBounds, and not used it yet
+            bool sawAdvert = false;      // an advert was shown when the round ended
+            std::string missed;          // packets to send once the client has loaded the map
         } round;
-        std::optional<GamerData> state; // since the last time that all were told
+        std::optional<GamerData> state; // latest position, if it wasn't relayed yet
     };
 
     // Phases.
@@ -98,13 +98,13 @@ private:
     // Choices.
     void BeginChoice(Phase choice, ServerGameState told, double lasts);
     bool HaveAllChosen() const;
-    std::vector<int> Votes() const; // for each mode
+    std::vector<int> Votes() const; // number of votes for each mode
     void EndVote();
     int Goal() const;
     size_t TeamSize(int team) const;
     bool HasRoom(int team, size_t newcomers) const;
     std::vector<Fighter*> FriendsOf(const Fighter& fighter);
-    bool JoinTeam(const std::vector<Fighter*>& friends, int team); // if there is room for all of them
+    bool JoinTeam(const std::vector<Fighter*>& friends, int team); // false if they don't all fit
     void SeatParties();
     void TellTeams();
     void EndTeams();
@@ -127,30 +127,30 @@ private:
     // Scores.
     void Count(Fighter& killer, Fighter& victim, int killType);
     bool IsDecided() const;
-    int TotalOf(const Fighter& fighter) const; // with what this round brought him
+    int TotalOf(const Fighter& fighter) const; // with the kills of the current round
     void EndRound();
-    std::optional<int64_t> Winner() const; // of the match: his user id, or the team
+    std::optional<int64_t> Winner() const; // user id or team that has won the match, if any
     void EndMatch(int64_t winner);
-    void LetGo(Fighter& fighter); // he has played it to the end
+    void LetGo(Fighter& fighter); // releases its client after the match
     void Settle(const Client& client, const Fighter& fighter, bool hasWon);
-    int PlaceOf(const Fighter& fighter) const; // who leaves is last
+    int PlaceOf(const Fighter& fighter) const; // 0 is first; players who left are last
     bool IsBest(const Fighter& fighter) const;
 
     Fighter* Find(int64_t userId);
     Fighter& Of(const Client& client);
 
-    // Tells everybody, in order. What is routine may wait for the next tick, so that many leave together.
+    // Queues a message for all clients. Routine messages wait for the next tick, to be sent together.
     template <class Message>
     void Tell(const Message& message, bool isRoutine = false)
     {
         Pack(MessageKind::Of<Message>(), &message, news);
         isUrgent |= !isRoutine;
     }
-    // For when they have the map: what is told of play passes them by.
+    // Keeps a message for the clients that are still loading, which SendNews leaves out during a round.
     template <class Message>
     void TellWhoLoads(const Message& message)
     {
-        constexpr size_t most = 1 << 16; // bytes; no honest fight brings so much in a minute
+        constexpr size_t most = 1 << 16; // bytes; more than a minute of normal play
         for (Fighter& fighter : fighters)
             if (fighter.client && !fighter.round.isLoaded && fighter.round.missed.size() < most)
                 Pack(MessageKind::Of<Message>(), &message, fighter.round.missed);
@@ -158,29 +158,29 @@ private:
     void SendNews();
 
     Server& server;
-    const int matchType; // 0 normal, 1 ranked
+    const int matchType; // 0: normal, 1: ranked
     std::vector<Fighter> fighters;
 
     Phase phase = Phase::Vote;
     double phaseEnds = 0;
-    double chosenAt = 0; // when somebody last chose something
-    std::string news;    // packets for everybody
+    double chosenAt = 0; // time of the last vote or choice of a team
+    std::string news;    // packets to send to all clients
     bool isUrgent = false;
-    double quietUntil = 0; // nothing is told before
+    double quietUntil = 0; // nothing is sent to the clients before this time
     double nextTick = 0;
 
     Mode mode = Mode::Classic;
     std::array<int, 2> teamTotals{};
     int64_t hostId = -1;
     int roundNumber = 0;
-    double roundLimit; // shorter after each round that has reached it
+    double roundLimit; // seconds; halved after each round that reaches it
     MapInfo map;
 
-    // Of the round.
+    // The current round.
     double startedAt = 0;
-    double playersDue = 0; // nobody waits any longer for those who aren't in it
+    double playersDue = 0; // time from which the round no longer waits for players to enter
     bool isSuddenDeath = false;
-    int64_t boundaryOwner = 0; // who made it shrink
+    int64_t boundaryOwner = 0; // user id of the fighter who made the arena shrink; 0: none
     std::vector<MP2C_Actor_Kill> kills;
     int powerups = 0;
     bool isPowerupLying = false;

@@ -1,4 +1,4 @@
-// What people choose before the first round: the mode, and in a team match their sides.
+// What players choose before the first round: the mode, and in a team match their teams.
 #include "server/Room.h"
 #include "server/Server.h"
 
@@ -13,8 +13,8 @@ void Room::BeginChoice(Phase choice, ServerGameState told, double lasts)
         fighter.hasChosen = false;
 }
 
-// Nobody waits on once all have said what they want, or when a full side leaves nothing to choose: but for a
-// moment, in which the last one sees it, or thinks better of it.
+// Whether the phase can end early: all players have chosen, or a team is full so that there is no choice
+// left. A short pause lets the last player see the result, or choose again.
 bool Room::HaveAllChosen() const
 {
     const bool isSideFull = phase == Phase::Teams && !(HasRoom(0, 1) && HasRoom(1, 1));
@@ -31,7 +31,7 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
     if (phase != Phase::Vote)
         return; // too late
     Fighter& fighter = Of(client);
-    // His menu votes as soon as it opens: only what comes after that is his own word.
+    // The client's menu votes by itself when it opens. Only later votes are the player's own choice.
     fighter.hasChosen = fighter.vote >= 0;
     fighter.vote = choice.Mode;
     chosenAt = server.now;
@@ -50,7 +50,7 @@ std::vector<int> Room::Votes() const
 void Room::EndVote()
 {
     const std::vector<int> votes = Votes();
-    mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first of equals
+    mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first mode on a tie
     Tell(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
     if (mode != Mode::Team)
         return NextRound();
@@ -86,16 +86,16 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
     Fighter& fighter = Of(client);
     const std::vector<Fighter*> friends = FriendsOf(fighter);
     for (Fighter* one : friends)
-        one->hasChosen = true; // he speaks for them, since they stay together
+        one->hasChosen = true; // one member chooses for the whole party
     chosenAt = server.now;
     if (fighter.team == choice.Team)
         return;
     if (!JoinTeam(friends, choice.Team) && fighter.team < 0 && HasRoom(choice.Team, 1))
-        fighter.team = choice.Team; // his party finds no room together
+        fighter.team = choice.Team; // the party doesn't fit into the team, so the player joins it alone
     TellTeams();
 }
 
-// He and the party that he came with.
+// Returns the fighter and the other members of its party.
 std::vector<Room::Fighter*> Room::FriendsOf(const Fighter& fighter)
 {
     std::vector<Fighter*> friends;
@@ -116,8 +116,8 @@ bool Room::JoinTeam(const std::vector<Fighter*>& friends, int team)
     return true;
 }
 
-// Friends have their places before anybody chooses, or else single players could part them. The largest
-// party comes first: the others fit around it.
+// Puts the members of each party into one team before anybody chooses, so that single players can't separate
+// them. The largest party comes first, since it is the hardest to fit in.
 void Room::SeatParties()
 {
     std::map<int64_t, std::vector<Fighter*>> parties;

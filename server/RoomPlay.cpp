@@ -1,19 +1,21 @@
-// A round. Each client simulates its own fighter, the host's also the bots, and tells the others: the room
-// passes on whatever one may say, and decides who is dead.
+// The events of a round. Each client simulates its own fighter, and the host also the bots. The room checks
+// what clients report, relays it to the others, and decides who has died.
 #include "protocol/Actions.h"
 #include "server/Room.h"
 #include "server/Server.h"
 
 namespace {
 
-constexpr float FarthestPlace = 10000; // no level is as large
-constexpr double LongestDeath = 5;     // in golden rounds, on a bad line
-constexpr double ShortestRevival = 1;  // of the 1.7 s that it takes a mate
-constexpr double AwayDeath = 1;        // ... of whom only the others see
-constexpr double ShortestLimit = 60;   // of a round
-constexpr int PowerupFighters = 5;     // more don't make them more frequent
+constexpr float FarthestPlace = 10000; // larger than any level
+// In golden rounds, further reports of a death mean the same one until the fighter's client reports its
+// revival, or at most for this many seconds.
+constexpr double LongestDeath = 5;
+constexpr double ShortestRevival = 1; // s; it takes a teammate 1.7 s, but reports may be delayed
+constexpr double AwayDeath = 1;       // the same while the fighter's client is absent
+constexpr double ShortestLimit = 60;  // s, of a round
+constexpr int PowerupFighters = 5;    // with more fighters, powerups don't get more frequent
 constexpr int GoldenPowerupsSlower = 4;
-// These slow, turn or shrink the world for everybody: one finds them, but no card offers them.
+// Powerups that affect all fighters. Powerup cards never offer them.
 constexpr int PowersOverAll = Powerups::TimeImmune | Powerups::ReverseInputs | Powerups::ShrinkingBounds;
 
 bool AreFinite(std::span<const float> numbers)
@@ -27,7 +29,8 @@ bool IsTooLong(const Message& message)
     return std::max(message.IParams.size(), message.FParams.size()) > Limits::Numbers;
 }
 
-// A disc is told of by the client that flies it, in its owner's name, and he may be another's.
+// Actions of a disc are reported by the client that simulates the disc, in the name of its owner, who may
+// belong to another client.
 bool IsOfADisc(BrocastType type)
 {
     switch (type) {
@@ -44,7 +47,7 @@ bool IsOfADisc(BrocastType type)
     }
 }
 
-// It leaves the arena, or what a fighter has, otherwise than it was.
+// Whether the action has a lasting effect on the arena or a fighter. Clients that join late must learn of it.
 bool IsLasting(BrocastType type)
 {
     switch (type) {
@@ -59,7 +62,7 @@ bool IsLasting(BrocastType type)
     }
 }
 
-// Comes many times a second, and the next one makes up for a late one.
+// Whether the action is sent many times a second, so that it doesn't matter if one is late or missing.
 bool IsRoutine(BrocastType type)
 {
     return type == BrocastType::SyncThrowHeldStart || type == BrocastType::SyncThrowState;
@@ -72,7 +75,8 @@ bool Room::SpeaksFor(const Client& client, const Fighter& fighter) const
     return fighter.client ? fighter.client == &client : hostId == client.userId;
 }
 
-// Who was host may not know yet that the bots are another's: what he says of them is too late, not wrong.
+// Disconnects a client that reports for a fighter it doesn't control. A former host may still report for the
+// bots, since it may not know yet that it has been replaced.
 void Room::RefuseFor(Client& client, const Fighter& fighter, std::string_view why)
 {
     if (fighter.client || !Of(client).wasHost)
@@ -87,8 +91,8 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
     if (!SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "speaks for another");
     if (fighter->client && !fighter->round.isLoaded)
-        return; // he is back in the last round, and hasn't seen that it is over
-    // Who came late hasn't seen who died, nor who has the golden disc.
+        return; // the client is still in the previous round, and doesn't know that it is over
+    // A client that enters late must learn who has died and who has the golden disc.
     if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
         HurryTheRest(&Fighter::Round::hasPlayed, playersDue);
         for (const MP2C_Actor_Kill& kill : kills) {
@@ -124,7 +128,8 @@ void Room::UpdatePlay()
     MissTheSilent();
     ReplaceAwayHost();
     if (server.now >= startedAt + roundLimit) {
-        // Who lets neither himself nor his bots fall makes the others wait so long only once.
+        // A cheating host can keep its own fighter and the bots alive. Another client becomes host if
+        // possible, and the next rounds are shorter, so that the others wait this long only once.
         Find(hostId)->isPoorHost = true;
         roundLimit = std::max(roundLimit / 2, ShortestLimit);
         return EndRound();
@@ -151,8 +156,8 @@ void Room::UpdatePlay()
     }
 }
 
-// A line that has died tells nobody so. Until it is given up, the others would face somebody who can't be
-// beaten.
+// Marks players as absent whose clients have stopped sending, so that others can report their deaths.
+// Otherwise they couldn't be beaten until the broken connection is closed.
 void Room::MissTheSilent()
 {
     for (Fighter& fighter : fighters) {
@@ -167,7 +172,7 @@ void Room::MissTheSilent()
     }
 }
 
-// Or else the bots would stand still until he is back.
+// Otherwise the bots would stand still until the host is back.
 void Room::ReplaceAwayHost()
 {
     const Fighter* host = Find(hostId);
@@ -182,7 +187,7 @@ double Room::PowerupInterval() const
     return mode == Mode::Golden ? interval * GoldenPowerupsSlower : interval;
 }
 
-// Where fighters are and go: only what is new, since an old place would drag a copy back.
+// Positions. Only new ones are relayed, since an old one would pull the fighter back on other clients.
 
 void Room::Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
 {
@@ -210,7 +215,7 @@ void Room::SendStates()
 
 void Room::Hear(Client&, const C2MP_Actor_DashEnd&)
 {
-    // Copies find it themselves.
+    // Not relayed: the other clients simulate the dash to its end.
 }
 
 void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
@@ -218,8 +223,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     const BrocastType type = BrocastType(action.Type);
     const bool isForLater =
         (type == BrocastType::SyncSelectPower || type == BrocastType::SyncDeeds) && roundNumber;
-    // Clients play on for a moment after the round is decided, and what a fighter loses then is lost for
-    // good.
+    // Clients play on for a moment after the round is decided, and what a fighter loses then stays lost.
     if (!IsRunning() && phase != Phase::Scores && !isForLater)
         return;
     const std::optional<FighterAction> deed = FighterAction::Read(action);
@@ -233,26 +237,27 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         return;
 
     if (!SpeaksFor(client, *fighter) && !IsOfADisc(type)) {
-        // Who hits a shield tells of it while the shield's owner is away.
+        // While the owner of a shield is absent, the client that hits the shield reports it.
         if (type != BrocastType::SyncShield)
             return RefuseFor(client, *fighter, "acts for another");
         if (fighter->round.isPresent)
             return;
     }
-    // He fell before his client knew of his death: copies that are back by now would fall in his place.
+    // The fighter fell before its client learnt of its death. On the other clients it may have been revived
+    // by now, and would fall again.
     if (type == BrocastType::SyncFall && server.now < fighter->round.safeUntil)
         return;
     if (type == BrocastType::SyncRivive && !fighter->round.isAlive && !MayRise(*fighter))
         return;
     if (type == BrocastType::SyncShrinkingBounds && !std::exchange(fighter->round.mayShrinkArena, false))
         return;
-    // Only what belongs to the action: whatever a client puts behind it is no business of the others.
+    // Relays only the fields of the action, not what else the client has put into the lists.
     C2C_Actor_Brocast told;
     told.UserID = action.UserID;
     deed->Write(told);
     if (!MayTell(client, told))
         return;
-    fighter->isActive |= type != BrocastType::SyncDeeds; // of an idle one it is told, too
+    fighter->isActive |= type != BrocastType::SyncDeeds; // deeds are sent for idle players too
     if (type == BrocastType::SyncRivive) {
         fighter->round.revivals += !std::exchange(fighter->round.isAlive, true);
         fighter->round.safeUntil = server.now;
@@ -265,12 +270,12 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (isForLater && (phase == Phase::Playing || phase == Phase::Deciding))
         for (const Fighter& other : fighters)
             if (other.client && !other.round.isLoaded)
-                other.client->Send(told); // what is told of play passes him by
+                other.client->Send(told); // SendNews leaves these clients out
 }
 
-// In golden rounds the room brings the dead back, in team rounds a mate who stands by them for a while, in
-// others nobody: or else a cheat's bots would rise to die for him again, and no round would end. Once it has
-// ended, only those would see it who hear of the end late.
+// Fighters revive in golden rounds, and a limited number of times in team rounds, where a teammate needs some
+// time to help them. Otherwise a cheating client could revive its bots to kill them again, and the round
+// would never end. After a round nobody revives, since only clients that learn of its end late would show it.
 bool Room::MayRise(const Fighter& fighter) const
 {
     return IsRunning() && (mode == Mode::Golden ||
@@ -278,8 +283,8 @@ bool Room::MayRise(const Fighter& fighter) const
                             fighter.round.revivals < Limits::Revivals));
 }
 
-// Everybody receives it, so nobody may say more than his fighters can do. What is routine goes missing first:
-// it never takes the last half.
+// Limits what a client can make the room send to everybody, by the number of fighters that it controls.
+// Routine actions are dropped first: they can't use the last half of the allowance.
 bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
 {
     const auto speaksFor = std::count_if(fighters.begin(), fighters.end(),
@@ -296,14 +301,14 @@ bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
 void Room::Hear(Client& client, const C2C_PowerUpGet& report)
 {
     Fighter* fighter = Find(report.UserId);
-    // What the winner finds while clients still play on is his in the rounds to come.
+    // Also accepted during the scores: clients play on for a moment, and the winner keeps what it collects.
     if ((!IsRunning() && phase != Phase::Scores) || !fighter)
         return;
     if (report.Type == 1 && !SpeaksFor(client, *fighter))
         return RefuseFor(client, *fighter, "collects for another");
     if (report.Type == 1 && (report.PowerType & ~Powerups::Offered))
         return client.Refuse("collects what doesn't lie around");
-    // The first one has it.
+    // The first report counts.
     if (std::exchange(isPowerupLying, false)) {
         nextPowerup = server.now + PowerupInterval();
         fighter->round.mayShrinkArena |= report.Type == 1 && report.PowerType == Powerups::ShrinkingBounds;
@@ -312,7 +317,7 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
     }
 }
 
-// The golden disc, whose holder's time only the room keeps.
+// The golden disc. Only the room counts how long a fighter has held it.
 
 void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
 {
@@ -347,7 +352,7 @@ double Room::HeldBy(const Fighter& fighter) const
     return fighter.round.held + (since ? server.now - *since : 0);
 }
 
-// Deaths. The victim's client reports them; others only while he is away.
+// Deaths. The victim's client reports them; other clients only while it is absent.
 
 void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
 {
@@ -363,7 +368,8 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
         const bool mayReport = killer && (killer == victim || SpeaksFor(client, *killer));
         if (!mayReport)
             return RefuseFor(client, killer && !killer->client ? *killer : *victim, "kills from afar");
-        // Who hasn't come yet isn't away; and that somebody is back, a line that is held up tells late.
+        // A player who hasn't entered the round yet isn't absent. Until all have entered, a report that a
+        // player is back may be delayed by a slow connection.
         const bool isDue =
             victim->client && !victim->round.hasPlayed && server.now < startedAt + server.settings.playLimit;
         if (victim->round.isPresent || isDue || !HaveAllPlayed())
@@ -378,10 +384,10 @@ void Room::Kill(const C2MP_Actor_Killed& report)
 {
     Fighter& victim = *Find(report.Killed);
     if (!IsRunning() || !victim.round.isAlive || server.now < victim.round.safeUntil)
-        return; // reports come until the answer is there
+        return; // clients repeat a report until the room answers
     Fighter* killer = Find(report.Killer);
     if (!killer)
-        killer = &victim; // clients ignore a death by somebody they don't know
+        killer = &victim; // unknown killer: counts as the victim's own fault
     victim.round.isAlive = false;
     victim.round.diedAt = server.now;
     std::erase_if(kills, [&](const MP2C_Actor_Kill& before) { return before.Killed == report.Killed; });
@@ -389,16 +395,16 @@ void Room::Kill(const C2MP_Actor_Killed& report)
         {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
     SendNews();
     for (const Fighter& other : fighters)
-        if (other.client && other.round.hasPlayed) // or he is told once he is in the round
+        if (other.client && other.round.hasPlayed) // the others are told when they enter the round
             other.client->Send(kills.back());
     Count(*killer, victim, report.KillType);
 
     if (mode == Mode::Golden) {
         StopHolding(victim);
         victim.round.isAlive = true;
-        // What his client reports before it says that he is back is this same death again.
-        const bool isHeard = victim.round.isPresent || victim.round.isSilent; // or will be, late
+        // Until the victim's client reports its revival, any further report means this same death.
+        const bool isHeard = victim.round.isPresent || victim.round.isSilent; // silent clients may catch up
         victim.round.safeUntil = server.now + (isHeard ? LongestDeath : AwayDeath);
-        Tell(MP2C_Actor_Revive{{}, report.Killed}); // clients take their time for it
+        Tell(MP2C_Actor_Revive{{}, report.Killed}); // clients show the death before they revive the fighter
     }
 }

@@ -1,4 +1,4 @@
-// What a round and a match are worth.
+// Scores of rounds and matches, and who wins them.
 #include "protocol/MatchScore.h"
 #include "protocol/ServerEnums.h"
 #include "server/Room.h"
@@ -10,7 +10,7 @@ void Room::Count(Fighter& killer, Fighter& victim, int killType)
     Fighter* credited = &killer;
     if (credited == &victim)
         if (Fighter* shrinker = Find(boundaryOwner))
-            credited = shrinker; // he drove them out
+            credited = shrinker; // a death without a killer counts for the one who made the arena shrink
 
     if (credited != &victim)
         credited->deeds += 2;
@@ -26,7 +26,7 @@ void Room::Count(Fighter& killer, Fighter& victim, int killType)
     else
         ++credited->round.kills;
 
-    // Whoever is there first has won, however many still stand.
+    // The first fighter to reach the goal wins at once, even if others are still alive.
     if (mode == Mode::Classic && TotalOf(*credited) >= Goal())
         EndRound();
 }
@@ -47,7 +47,7 @@ bool Room::IsDecided() const
         return std::any_of(fighters.begin(), fighters.end(), [this](const Fighter& fighter) {
             return HeldBy(fighter) >= server.settings.goldenTime;
         });
-    std::optional<int> left; // a team, or who fights for himself
+    std::optional<int> left; // team, or place in the room without teams
     for (const Fighter& fighter : fighters) {
         if (!fighter.round.isAlive)
             continue;
@@ -61,7 +61,7 @@ bool Room::IsDecided() const
 
 void Room::EndRound()
 {
-    int points = 0; // that clients show one after the other
+    int points = 0; // clients show them one after the other, which takes time
     for (Fighter& fighter : fighters) {
         if (mode == Mode::Classic)
             points += fighter.round.kills + fighter.round.suicides;
@@ -90,8 +90,9 @@ void Room::EndRound()
     if (!winner)
         DropWhoStillLoads();
     if (phase == Phase::Over)
-        return; // they were the last
-    SendNews(); // who comes in only now hears of nothing but the end
+        return; // the last clients were disconnected
+    // Before the phase changes: clients that are still loading must not get the news of this round.
+    SendNews();
 
     MP2C_Actor_SyncBattleInfo info;
     for (const Fighter& fighter : fighters) {
@@ -135,7 +136,7 @@ int Room::PlaceOf(const Fighter& fighter) const
                              [&](const Fighter& other) { return other.total > fighter.total; }));
 }
 
-// Of a team match, as the end screen crowns him: whoever did most, on either side.
+// Whether the fighter did most in a team match, on either team. Must match the clients' end screen.
 bool Room::IsBest(const Fighter& fighter) const
 {
     const auto best =
@@ -147,7 +148,7 @@ bool Room::IsBest(const Fighter& fighter) const
 
 void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
 {
-    // A bot also plays on for whoever leaves.
+    // Bots that replaced players count as people.
     const auto people = std::count_if(fighters.begin(), fighters.end(),
                                       [](const Fighter& one) { return !one.info.IsBot || one.hasLeft; });
     server.ranking.FinishMatch(client, {.isRanked = matchType == 1,
@@ -161,8 +162,8 @@ void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
                                         .fighters = int(fighters.size())});
 }
 
-// Clients still tell each other what their fighters did in the last round. Nobody says that he leaves then:
-// the room lets go of all.
+// The room stays open for a moment, since clients still send each other what their fighters did in the last
+// round. Clients don't report that they leave after a match: the room releases them all.
 void Room::EndMatch(int64_t winner)
 {
     Enter(Phase::Farewell, server.settings.farewellTime);

@@ -81,8 +81,8 @@ std::shared_ptr<Line> Server::OpenGate()
     return line;
 }
 
-// Whoever comes has a while to say what he wants. When too many come at once, those who have had the most
-// time go: refusing the new ones would lock out the honest.
+// Gives a new connection `loginLimit` seconds to log in or to finish its request. If there are too many, the
+// oldest are closed: refusing new ones would let an attacker lock out all players.
 void Server::Expect(const std::shared_ptr<Line>& line)
 {
     guests[++lastGuest] = {line, now + settings.loginLimit};
@@ -136,8 +136,8 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     client.Answer(request, reply);
     profiles.SendRank(client);
     social.SendFriends(client);
-    profiles.SendProfile(client); // opens the lobby, so it comes last
-    letters.Welcome(client);      // but for news
+    profiles.SendProfile(client); // after rank and friends: the client opens the lobby when it arrives
+    letters.Welcome(client);
     social.TellState(client);
 }
 

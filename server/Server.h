@@ -1,8 +1,8 @@
-// The game's server: login, and the gate through which all else goes. It runs on one thread and on the time
-// that Update gives it, so a test plays a whole match in a moment; without Listen it has no sockets, and a
-// test joins its lines by hand.
+// The game server. It has three ports: HTTP for the documents that clients load at the start, login, and the
+// gate for everything else. Each feature has its own class, which registers the messages that it handles.
 //
-// Each matter has a class of its own, which tells Handlers the messages that it answers.
+// Everything but the store's writer runs on one thread, and takes the time from Update, so a test can play a
+// whole match in a moment. Without Listen no ports are opened; tests connect their clients directly.
 #pragma once
 
 #include "engine/data/Random.h"
@@ -28,21 +28,21 @@ public:
     explicit Server(const Settings& settings);
     ~Server();
 
-    // Opens the three ports; throws when one can't be had.
+    // Opens the three ports. Throws if one can't be opened.
     void Listen(Network& network);
     int httpPort = 0, loginPort = 0, gatePort = 0;
 
-    // Lets everybody go. Nobody's match counts as lost by it.
+    // Disconnects all players. Unfinished matches don't count for anybody.
     void End();
 
-    // Everything that is due by now, in seconds.
+    // Does everything that is due. `now` is in seconds, on any steady clock.
     void Update(double now);
 
     std::shared_ptr<Line> OpenDocuments();
     std::shared_ptr<Line> OpenLogin();
     std::shared_ptr<Line> OpenGate();
 
-    // Who is logged in; none when he isn't.
+    // Returns the player with this account, or null if they aren't logged in.
     Client* Find(int64_t accountId) const;
     Client* FindUser(int64_t userId) const { return Find(userId - settings.userIdOffset); }
     size_t Players() const { return clients.size(); }
@@ -55,14 +55,14 @@ public:
         ForEach([&](Client& player) { player.Write(packet); });
     }
 
-    static bool IsFromOutside(const Line& line); // not from home
-    // What a client is told about another of our ports: the name that is set, or the host at which its line
-    // has reached us.
+    static bool IsFromOutside(const Line& line); // neither this machine nor a private network
+    // Returns the address that a client is told for another port of this server: `named` if it is set, else
+    // the host to which the client has connected.
     std::string WhereToFind(const Line& line, const std::string& named, int port) const;
-    // Lets a player of this account in, once and soon.
+    // Returns a key that lets this account enter the gate. It works once, and only for KeyLifetime.
     int64_t MakeKey(int64_t accountId);
-    static int64_t SecretNumber(); // that nobody can guess
-    static int64_t WallClock();    // in ms since 1970
+    static int64_t SecretNumber(); // unpredictable, above 0
+    static int64_t WallClock();    // ms since 1970
 
     const Settings settings;
     double now = 0;
@@ -98,9 +98,9 @@ private:
     void Leave(Client& client);
     void CloseTheSilent();
 
-    std::map<int64_t, Guest> guests; // who hasn't said yet who he is, the oldest first
+    std::map<int64_t, Guest> guests; // new connections, oldest first
     int64_t lastGuest = 0;
-    std::unordered_map<int64_t, Key> keys;                        // one for each login, good once
+    std::unordered_map<int64_t, Key> keys;                        // by key, until it is used
     std::unordered_map<int64_t, std::shared_ptr<Client>> clients; // by account
     double checkedAt = 0;
 };

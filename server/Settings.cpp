@@ -21,7 +21,7 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
         SetOption(settings, name, value);
 }
 
-// Its four numbers; -1 where there are none.
+// Returns the four numbers of an IPv4 address, or -1 for each if it isn't one.
 std::array<int, 4> ReadHost(const std::string& host)
 {
     std::array<int, 4> numbers{};
@@ -41,7 +41,7 @@ bool Settings::IsHome(const std::string& host)
 
 Settings Settings::Read(std::span<const char* const> words)
 {
-    // The command line says where the file is, and wins over it.
+    // Reads the command line twice: it names the folder of the file, and overrides what the file says.
     Settings settings;
     ReadOptions(settings, words);
     const std::filesystem::path folder = settings.data;

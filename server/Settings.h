@@ -1,57 +1,60 @@
-// All that can be set about a server: on its command line as "--name value", or in "settings.json" in its
-// data folder, of which the command line wins. Times are in seconds.
+// The server's settings. Each can be set on the command line as "--name value" or in "settings.json" in the
+// data folder; the command line wins. Times are in seconds.
 #pragma once
 
 #include "engine/data/Fields.h"
 
 struct Settings {
-    std::string data = "server-data";  // the folder of the accounts
-    std::string address = "127.0.0.1"; // where it listens; players are told the one at which they reached it
-    std::string publicLogin, publicGate; // "address:port" to tell them, if a router stands between
-    int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free one
-    bool endsWithParent = false; // with the program that started it, once nobody is connected
+    std::string data = "server-data";  // folder of the accounts and of settings.json
+    std::string address = "127.0.0.1"; // IPv4 address to listen on
+    // "address:port" that clients are told. Needed behind a router; empty: the address they connected to.
+    std::string publicLogin, publicGate;
+    int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free port
+    bool endsWithParent = false; // end with the process that started this one, once no player is logged in
     std::string clientConfig = "content/server/ClientDynamicConfig.json";
 
-    std::string password; // what every client sends; empty: none is asked for, which works at home
+    // Shared by all clients. May be empty only if `address` is private; then clients need none.
+    std::string password;
     float clientVersion = 2.23f;
-    int userIdOffset = 0; // a player's number in matches, less that of his account
-    int seed = 0;         // 0: another one each time
+    int userIdOffset = 0; // user id in matches minus account id
+    int seed = 0;         // of all random choices; 0: a new one each time
 
     // Connections.
-    float loginLimit = 10.0f;   // to say who one is
-    float silenceLimit = 15.0f; // without any message
+    float loginLimit = 10.0f;   // from connecting to logging in
+    float silenceLimit = 15.0f; // without a message, until a client is disconnected
     float advertLimit = 300.0f; // the same while an advert is shown
-    int mostGuests = 10000;     // who haven't said yet who they are
+    int mostGuests = 10000;     // connections that haven't logged in yet
 
-    // The way into a match.
+    // Matchmaking.
     int roomSize = 6;
-    float matchWait = 8.0f; // for more players, before bots take the places
-    float loneWait = 1.0f;  // the same while nobody is there who could come
-    int botDifficulty = -1; // 0 to 3; -1: mixed
+    float matchWait = 8.0f; // to wait for more players, before bots fill the room
+    float loneWait = 1.0f;  // the same while no other player could join
+    int botDifficulty = -1; // 0 to 3; -1: random for each bot
     float modeVoteTime = 10.0f;
     float teamSelectTime = 8.0f;
-    float pauseAfterChoice = 1.0f; // once all have chosen
+    float pauseAfterChoice = 1.0f; // from the last choice to the next phase
     int killGoal = 16, teamGoal = 14, goldenGoal = 3;
 
     // Rounds.
-    int maps = 11; // the fewest that a mode has; a test compares it with the content
+    int maps = 11; // fewest maps of any mode; a test compares it with the content
     float loadLimit = 30.0f;
     float pauseAfterLoading = 0.2f;
-    float playLimit = 15.0f;   // from the round's start until a player is in it
-    float lateLimit = 6.0f;    // to load or to be in it, once half of them are
-    float hostPatience = 4.0f; // without a word from a player, then others judge him and play his bots
+    float playLimit = 15.0f; // how long a started round waits for players to enter it
+    float lateLimit = 6.0f;  // for the rest to load or to enter, once half of the players have
+    // Silence after which other clients may report a player's death, and take over the player's bots.
+    float hostPatience = 4.0f;
     float stateInterval = 0.05f;
     float pauseAfterDecision = 0.3f;
-    float scoreTime = 5.2f, scoreTimePerPoint = 0.25f; // clients need all but two seconds to show them
+    float scoreTime = 5.2f, scoreTimePerPoint = 0.25f; // clients show the scores for 2 s less
     float powerTime = 10.0f;
     float matchEndTime = 8.0f;
-    float farewellTime = 2.0f; // from the last blow, for what clients still tell
-    float goldenTime = 12.0f;  // to hold the disc for
-    // Golden rounds, whose arena doesn't shrink, may last as long as they like until the limit. In others
-    // nobody stands by then whose client is honest.
+    float farewellTime = 2.0f; // for late reports after a match
+    float goldenTime = 12.0f;  // how long a fighter must hold the golden disc
+    // The arena shrinks after `finalActionAfter`, except in golden rounds, and every round ends at
+    // `roundLimit`. With honest clients, only golden rounds get that far.
     float finalActionAfter = 180.0f, roundLimit = 240.0f;
     int powerupsFromRound = 5;
-    float powerupInterval = 16.0f; // shared by the fighters that stand
+    float powerupInterval = 16.0f; // divided by the number of fighters, at most 5
     int mostPowerups = 2;
 
     FIELDS(Settings, data, address, publicLogin, publicGate, httpPort, loginPort, gatePort, endsWithParent,
@@ -62,9 +65,9 @@ struct Settings {
            powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
            powerupInterval, mostPowerups)
 
-    // Of this machine, or of a network at home or in a firm.
+    // Whether this is an IPv4 address of this machine or of a private network.
     static bool IsHome(const std::string& host);
 
-    // Throws what is wrong with them.
+    // Reads the command line (without the program's name) and the file. Throws if a value is invalid.
     static Settings Read(std::span<const char* const> words);
 };

@@ -15,7 +15,7 @@ enum Channel { World, Private, Team };
 Social::Social(Server& of) : server(of)
 {
     Handlers& handlers = server.handlers;
-    handlers.On(this, &Social::Search, 10 * Limits::ByHand); // clients look up who is told of
+    handlers.On(this, &Social::Search, 10 * Limits::ByHand); // clients also look up accounts by themselves
     handlers.On(this, &Social::MakeFriend);
     handlers.On(this, &Social::RemoveFriend);
     handlers.On(this, &Social::AddLike);
@@ -73,7 +73,8 @@ void Social::TellProfile(const Account& account)
     changed.insert(account.id);
 }
 
-// As a follower he is told of only to those who follow him too: others would take him for a new one.
+// Sends new profiles to the followers. Those whom the player follows get it only if they follow back: other
+// clients would announce a new follower.
 void Social::Update()
 {
     for (int64_t id : std::exchange(changed, {})) {
@@ -199,7 +200,7 @@ bool Social::MaySayToAll(Client& client)
 {
     if (!client.worldLines.Take(1, server.now) || !worldLines.Take(1, server.now))
         return false;
-    // Who has many accounts says no more for it.
+    // Other players at the same address are charged too, so that several accounts can't write more.
     if (Server::IsFromOutside(client))
         server.ForEach([&](Client& other) {
             if (&other != &client && HostOf(other.remoteAddress) == HostOf(client.remoteAddress))
@@ -233,6 +234,6 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
         for (Client* member : client.party->members)
             member->Send(Said(client, line.Type, line.Words, 0));
     }
-    if (!isHeard) // he alone sees it, crossed out
+    if (!isHeard) // only the sender sees it, marked as not sent
         client.Send(Said(client, line.Type, "✗ " + line.Words, line.TargetAccountID));
 }

@@ -1,4 +1,4 @@
-// Players among each other: whom they follow and like, who is near and who is best, and what they say.
+// Everything between players: following and likes, search, players nearby, the leaderboard and chat.
 #pragma once
 
 #include "protocol/Limits.h"
@@ -18,16 +18,17 @@ public:
 
     C_FriendData About(const Account& account) const;
     void SendFriends(Client& client);
-    // To all who know him: he came, went, or began or ended a match.
+    // Tells followers and followed players that this one came, left, or began or ended a match.
     void TellState(const Client& client);
-    // To his friends, who replace what they know of him: within a second, however often it changes.
+    // Sends the changed profile to followers, within a second and only once if it changes several times.
     void TellProfile(const Account& account);
     void Update(); // once a second
-    // Whether a player sees at once what another wants of him: always, if he follows him.
+    // Whether `to` may be notified about this account now. Limited for accounts that `to` doesn't follow.
     bool MayShow(Client& to, int64_t from);
-    // Everybody hears everybody there, so all together may say no more than one can read.
+    // Whether the client may write to the world chat now. Limited for each player, and for all together so
+    // that the chat stays readable.
     bool MaySayToAll(Client& client);
-    // A line that only he could have written; to the whole world, with the key to his party.
+    // Sends a line to the world chat in the client's name. `key` is that of an invitation, or 0.
     void SayToAll(const Client& client, const std::string& words, int64_t key);
 
 private:
@@ -43,6 +44,6 @@ private:
 
     Server& server;
     Nearby nearby;
-    std::set<int64_t> changed; // accounts
+    std::set<int64_t> changed; // accounts whose new profile Update will send
     Allowance worldLines = Limits::AllWorldLines;
 };

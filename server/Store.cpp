@@ -1,5 +1,5 @@
-// The writer takes all that waits, writes it in one transaction and hands the answers back when it is on the
-// disk. If that fails, it tries again, and the answers wait.
+// The writer thread stores all waiting changes in one transaction, and then hands their callbacks back to
+// Update. If that fails, it tries again every second.
 #include "server/Store.h"
 
 #include "engine/data/Log.h"
@@ -13,7 +13,7 @@
 namespace {
 
 constexpr auto RetryAfter = std::chrono::seconds(1);
-constexpr int PatienceWithOthers = 2000; // ms; another program may look into it meanwhile
+constexpr int PatienceWithOthers = 2000; // ms to wait while another program locks the database
 
 void Do(sqlite3* database, const std::string& sql)
 {
@@ -21,7 +21,7 @@ void Do(sqlite3* database, const std::string& sql)
         throw std::runtime_error(sqlite3_errmsg(database));
 }
 
-// It holds what a login needs, so it is nobody else's.
+// Lets only the owner read the database: with its device ids, anybody could log in as any player.
 void KeepPrivate(const std::filesystem::path& file)
 {
     using std::filesystem::perms;
@@ -135,7 +135,7 @@ struct Store::Writer : Changes {
 
     sqlite3* database;
     const std::filesystem::path folder;
-    std::unordered_map<std::string, std::unique_ptr<Statement>> statements; // by their text
+    std::unordered_map<std::string, std::unique_ptr<Statement>> statements; // by SQL text
     bool isFailing = false;
 
     std::thread thread;
@@ -161,7 +161,7 @@ Store::Store(const std::filesystem::path& folder)
         sqlite3_busy_timeout(database, PatienceWithOthers);
         Do(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
         KeepPrivate(file);
-        Do(database, "PRAGMA user_version = 1"); // tells whether anything can be written at all
+        Do(database, "PRAGMA user_version = 1"); // fails if nothing can be written
     } catch (const std::exception& problem) {
         sqlite3_close(database);
         throw std::runtime_error(

@@ -1,8 +1,8 @@
-// What outlives the server: one SQLite database, "accounts.db" in its data folder. Reading happens at the
-// start; from then on one thread of its own writes, so that nobody waits for the disk.
+// The server's permanent data: the SQLite database "accounts.db" in the data folder. It is read once, at the
+// start. After that a separate thread writes the changes, so that the server never waits for the disk.
 //
-// A change counts once it is stored: only then do others see it, and only then is it answered. So whoever was
-// told of a change finds it again, however the server ended.
+// A change takes effect only once it is stored: only then do others see it, and only then does the client get
+// its reply. So nothing that a client was told is lost, even if the server crashes.
 #pragma once
 
 #include "engine/data/StoredFiles.h"
@@ -24,8 +24,8 @@ public:
     void Get(int column, Number& into) { into = Number(Number64(column)); }
     void Get(int column, std::string& into);
 
-    bool Step(); // to the next row; false after the last, and then it can be used anew
-    // Fills the places in their order, and does it.
+    bool Step(); // goes to the next row; false after the last, then it can run again
+    // Binds the values in their order and runs the statement.
     template <class... Values>
     void Run(const Values&... values)
     {
@@ -43,25 +43,24 @@ private:
 
 class Store {
 public:
-    // Throws what is wrong with the folder, in words for the operator: another server has it, or nothing can
-    // be written there.
+    // Throws if another server uses the folder or it can't be written to, with a message for the operator.
     explicit Store(const std::filesystem::path& folder);
-    ~Store(); // once everything is stored, or at once where that fails
+    ~Store(); // stores the remaining changes, unless that fails
 
-    // Only at the start, before anything is written.
+    // Run and Read may only be called at the start, before the first Write.
     void Run(const std::string& sql);
     Statement Read(const std::string& sql) { return Statement(database, sql); }
 
-    // Each statement is prepared once, by its text.
+    // Returns the statement for this SQL text, which is prepared only once.
     class Changes {
     public:
         virtual Statement& operator()(const std::string& sql) = 0;
     };
-    // Changes something, on the other thread. `then` is called by Update once it is on the disk.
+    // Runs `change` on the writer thread, and again if storing fails. Update calls `then` once it is stored.
     void Write(std::function<void(Changes&)> change, std::function<void()> then = {});
 
     void Update();
-    // Waits until everything is stored, and answers. False when that takes longer.
+    // Waits until everything is stored and each `then` was called. False if that takes longer than `most`.
     bool Finish(std::chrono::seconds most = std::chrono::hours(1));
 
 private:

@@ -75,7 +75,7 @@ void Voice::Pass(Client& client, const C2G_Voice& said)
         return client.Refuse("speaks in packets that are too large");
     const auto found = speakers.find(&client);
     if (found == speakers.end())
-        return; // he has just left
+        return; // the client has just left the voice room
     Speaker& speaker = found->second;
     if (!speaker.packets.Take(1, server.now) || !speaker.room.Admits(client))
         return;

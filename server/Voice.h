@@ -1,5 +1,5 @@
-// What players say to each other. A voice room is a party's, or that of one side in a match: who doesn't
-// belong to it, or no longer, neither speaks there nor hears anything.
+// Voice chat, live and in recorded clips. Each party, and each side of a match, has a voice room. Only its
+// current members can speak and listen there.
 #pragma once
 
 #include "protocol/Limits.h"
@@ -15,7 +15,7 @@ public:
     explicit Voice(Server& server);
 
     void Leave(const Client& client);
-    void Update(); // forgets old clips
+    void Update(); // deletes old clips
 
 private:
     struct RoomName {
@@ -23,8 +23,8 @@ private:
         bool Admits(const Client& client) const;
         auto operator<=>(const RoomName&) const = default;
 
-        int64_t number = 0; // the account that leads the party, or the match
-        int side = -1;      // -1: a party
+        int64_t number = 0; // account of the party's master, or id of the match
+        int side = -1;      // side in the match; -1: a party
     };
     struct Speaker {
         RoomName room;
@@ -35,7 +35,7 @@ private:
         double until;
         std::string sound;
         bool isWhole = false;
-        std::vector<RoomName> rooms; // whose members may fetch it
+        std::vector<RoomName> rooms; // whose members may download it
     };
 
     void Enter(Client& client, const C2G_EnterVoiceRoom_Req& request);
@@ -49,6 +49,6 @@ private:
     Server& server;
     std::map<RoomName, std::vector<Client*>> rooms;
     std::unordered_map<const Client*, Speaker> speakers;
-    std::map<int64_t, Clip> clips; // the oldest first
+    std::map<int64_t, Clip> clips; // oldest first
     int64_t lastClip = 0;
 };

@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr float farthest = 10000.0f; // no place, force or time of play is beyond; false for what is no number
-constexpr float longestWay = 1e6f;   // ... nor what somebody did in a whole match beyond this
+constexpr float farthest = 10000.0f; // largest valid position, force or time; comparing with it refuses NaN
+constexpr float longestWay = 1e6f;   // the same for the deeds of a whole match
 
 struct Writer {
     std::vector<int>& ints;

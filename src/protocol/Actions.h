@@ -1,12 +1,13 @@
-// What a fighter does, as the other clients hear of it: one record for each BrocastType, which they repeat on
-// their copy of the fighter. And how a fighter died, as its client reports it and the server confirms it.
+// The actions of fighters and their discs that clients send to each other, one struct for each BrocastType.
+// Other clients repeat them on their copy of the fighter. Also a fighter's death, as its client reports it
+// and the server confirms it.
 //
-// On the wire an action is a list of whole numbers and one of fractions. A record's fields fill them in their
-// order: numbers, flags and enums the first, floats and vectors the second; a list says its length before its
-// entries. So a field's place never changes, and a new one comes last.
+// In a message, an action is a list of ints and a list of floats. The fields of the struct fill them in
+// order: ints, flags and enums go into the first list, floats and vectors into the second. A list is preceded
+// by its length. So never move a field, and add new ones at the end.
 //
-// Read answers none for what no fighter does: a kind that doesn't exist, lists that are too short, a flag
-// that is neither 0 nor 1, a place outside every arena. What stands behind the last field is left over from
+// Read returns nothing for invalid input: an unknown type, lists that are too short, a flag that is neither 0
+// nor 1, a position outside every arena. It ignores values after the last field, which may be left over from
 // an earlier message.
 #pragma once
 
@@ -28,7 +29,7 @@ namespace Action {
     static constexpr BrocastType kind = BrocastType::Sync##Type;                                             \
     FIELDS(Type, __VA_ARGS__)
 
-// Discs that fly or fall apart at once: never more, so that no fight asks for memory for them.
+// A list with room for 8 discs, since play must not allocate memory. Further entries are dropped.
 template <class T>
 class Few {
 public:
@@ -55,7 +56,7 @@ private:
     size_t count = 0;
 };
 
-// Where the fighter was and looked when it began, and where that leads.
+// Where the fighter was and which way it faced when the action began, and the direction of the action.
 struct Operation {
     Vec2 position{0.0f}, facing{0.0f}, direction{0.0f};
 };
@@ -70,13 +71,13 @@ struct Throw : Operation {
     Vec2 discPosition{0.0f};
     float aimPower = 0.0f;
     int discId = 0;
-    // How much it curves, and a set: what he takes up meanwhile is none of its powers. Not every client says
-    // it.
+    // The disc's curve, and its set of powerups when it was thrown: the fighter may have collected others
+    // since. Not every client sends them.
     std::optional<float> spinAngle{};
     std::optional<int> discPowerup{};
     ACTION(Throw, position, facing, direction, discPosition, aimPower, discId, spinAngle, discPowerup)
 };
-struct ThrowHeldStart { // in every frame of an aim
+struct ThrowHeldStart { // sent in every frame while aiming
     float aimTimer = 0.0f;
     ACTION(ThrowHeldStart, aimTimer)
 };
@@ -86,7 +87,7 @@ struct ThrowHeldEnd : Operation {
 struct Fall : Operation {
     ACTION(Fall, position, facing, direction)
 };
-struct FallEnd { // saved
+struct FallEnd { // the fighter didn't fall after all
     bool isSaved = true;
     ACTION(FallEnd, isSaved)
 };
@@ -96,10 +97,11 @@ struct Teleportal {
 };
 struct Switch {
     int switchId = 0;
-    std::optional<int> roundTime{}; // when, in ms: what it moves depends on it; not every client says it
+    // In ms since the round's start: what the switch moves depends on it. Not every client sends it.
+    std::optional<int> roundTime{};
     ACTION(Switch, switchId, roundTime)
 };
-struct DestructableObstacle { // knocked, by a disc or a swing
+struct DestructableObstacle { // hit by a disc or a melee attack
     int obstacleId = 0;
     bool isMelee = false;
     Vec2 force{0.0f};
@@ -121,23 +123,24 @@ struct Emoji {
     int index = 0;
     ACTION(Emoji, index)
 };
-struct Deeds { // all that he did in the match until now, at a round's end
+struct Deeds { // statistics of the match so far, sent at the end of each round
     PlayerMetadata all;
     ACTION(Deeds, all)
 };
-struct Strike {     // he sees another client's fighter struck: that one's client decides
-    int victim = 0; // his place in the room
-    int discId = 0; // 0: by himself
+// One of this client's fighters has hit a fighter of another client. That client decides whether it counts.
+struct Strike {
+    int victim = 0; // GamerInfo::IDInRoom
+    int discId = 0; // 0: not hit by a disc
     ACTION(Strike, victim, discId)
 };
 
-// Discs, in the name of their player.
+// Actions of discs, sent in the name of their owner.
 struct ThrowState {
     int discId = 0;
     DiscMovement movement = DiscMovement::Throwing;
     bool isMiniDisc = false;
     Vec3 position{0.0f};
-    std::optional<int> isGoldenDisc{}; // 1 if it is; not every client says so
+    std::optional<int> isGoldenDisc{}; // 1 if it is; not every client sends it
     ACTION(ThrowState, discId, movement, isMiniDisc, position, isGoldenDisc)
 };
 struct ThrowPickedUp {
@@ -155,11 +158,11 @@ struct ThrowTeleportal {
 };
 struct ThrowStateChange { // a free disc comes to rest
     int discId = 0;
-    int change = 0; // there is no other
+    int change = 0; // always 0
     ACTION(ThrowStateChange, discId, change)
 };
 struct MiniThrow {       // a disc bursts into pieces
-    int discPowerup = 0; // a set
+    int discPowerup = 0; // set of PowerupType
     int discId = 0;
     Few<int> pieces;
     Vec2 direction{0.0f};
@@ -209,12 +212,12 @@ struct PowerupTeleport {
 };
 struct ShrinkingBounds {
     Vec3 position{0.0f};
-    std::optional<float> roundTime{}; // when, in seconds; not every client says it
+    std::optional<float> roundTime{}; // seconds since the round's start; not every client sends it
     ACTION(ShrinkingBounds, position, roundTime)
 };
 struct Shield {
     ShieldHit hit = ShieldHit::FireCell;
-    Vec2 direction{0.0f}, spark{0.0f}; // a disc's
+    Vec2 direction{0.0f}, spark{0.0f}; // only for ShieldHit::Disc
 
     static constexpr BrocastType kind = BrocastType::SyncShield;
     template <class Self, class Visit>
@@ -238,19 +241,19 @@ using Any =
 
 } // namespace Action
 
-// Any of the actions: std::visit tells which.
+// One action of any type, to be read with std::visit.
 struct FighterAction : Action::Any {
     using Action::Any::Any;
 
     static std::optional<FighterAction> Read(const C2C_Actor_Brocast& from);
-    void Write(C2C_Actor_Brocast& to) const; // its type and lists
+    void Write(C2C_Actor_Brocast& to) const; // sets the type and the lists, not the user id
 };
 
 struct Death {
     ServerKillerType type = ServerKillerType::None;
-    bool isGoldenDisc = false;                          // Disc1, Telefrag
-    DiscMovement discMovement = DiscMovement::Throwing; // Disc1
-    Vec3 from{0.0f};                                    // Disc1, Explosion: where that was
+    bool isGoldenDisc = false;                          // only for Disc1 and Telefrag
+    DiscMovement discMovement = DiscMovement::Throwing; // only for Disc1
+    Vec3 from{0.0f};                                    // only for Disc1 and Explosion: its position
 
     static std::optional<Death> Read(const C2MP_Actor_Killed& from);
     static std::optional<Death> Read(const MP2C_Actor_Kill& from);

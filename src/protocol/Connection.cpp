@@ -10,7 +10,7 @@ namespace {
 constexpr size_t LengthSize = 2;
 constexpr size_t OpcodeSize = 2;
 constexpr size_t LongestPacket = 65535;
-constexpr size_t MostKept = 4096; // memory of an idle line
+constexpr size_t MostKept = 4096; // bytes that an idle connection may keep in `incoming`
 
 size_t ReadNumber(std::string_view bytes)
 {
@@ -77,9 +77,9 @@ void Connection::Receive(std::string_view bytes)
 {
     incoming.append(bytes);
     if (isHandling)
-        return; // a listener made more arrive: the loop below goes on with it
+        return; // called by a handler: the loop below is still running and takes these bytes too
 
-    // A listener may close the connection, and let go of it.
+    // Keeps this object alive: a handler may close the connection and release it.
     const std::shared_ptr<Line> alive = weak_from_this().lock();
     isHandling = true;
     size_t taken = 0;
@@ -100,7 +100,7 @@ void Connection::Receive(std::string_view bytes)
     }
     incoming.erase(0, taken);
     if (incoming.capacity() > MostKept && incoming.size() < MostKept / 2)
-        incoming.shrink_to_fit(); // thousands of lines may have had a burst once
+        incoming.shrink_to_fit(); // else thousands of connections keep the memory of one large packet
     isHandling = false;
 }
 

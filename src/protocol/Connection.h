@@ -1,8 +1,9 @@
-// One end of a line between the game and its server: it makes packets of messages, takes received bytes
-// apart, hands each message to whoever derives from it and then wakes who waits for it, before it looks at
-// the next.
+// One end of the connection between game and server. It puts messages into packets and takes received packets
+// apart. Each message is passed to OnMessage, then to the caller who waits for it as a reply, and only then
+// is the next one read.
 //
-// A packet is its length (2 bytes, little-endian, counting what follows), the opcode (likewise) and the body.
+// A packet is its length (not counting these bytes), the opcode and the body. Length and opcode have 2 bytes
+// each, little-endian.
 #pragma once
 
 #include "protocol/Line.h"
@@ -15,16 +16,16 @@ public:
     Connection() { ++openConnections; }
     ~Connection() override { openConnections -= IsOpen(); }
 
-    // Puts a message behind those that leave at the end of the frame.
+    // Queues a message, which is sent at the end of the frame.
     template <class Message>
     void Send(const Message& message)
     {
         Put(MessageKind::Of<Message>(), &message);
     }
 
-    // Sends a request. onEnd follows once: with the reply, inside the handling of its packet and good for
-    // that long, or with none when it can't be sent, the other side refuses or the connection ends. There is
-    // no time limit.
+    // Sends a request, without a timeout. onEnd is called once: with the reply, which is only valid during
+    // the call, or with null if the request can't be sent, the other side reports an error or the connection
+    // closes.
     template <class Answer, class Ask>
     void Call(Ask request, std::function<void(const Answer*)> onEnd = {})
     {
@@ -38,20 +39,20 @@ public:
 
     void Receive(std::string_view bytes) override;
 
-    // Whether the log has room for what some stranger did: anybody can do it without end, and would fill the
-    // disk.
+    // Whether one more log line about an unknown client may be written now. Without this limit, anybody could
+    // fill the disk with them.
     static bool MayComplain();
 
 protected:
-    // A longer packet ends the line, so that a stranger can't fill the memory with one that he never
-    // finishes.
+    // In bytes. A longer packet closes the connection, so that unknown clients can't fill the memory with
+    // packets that they never finish.
     size_t longestPacket = 65535;
 
-    // Each message that arrives, replies too. It is good until this returns.
+    // Called for each received message, replies included. The message is only valid during the call.
     virtual void OnMessage(const MessageKind& kind, const void* message) = 0;
-    // A packet that is no message of the game was dropped.
+    // Called after dropping a packet whose opcode is too high for a message of the game.
     virtual void OnStrangePacket() {}
-    // Whoever still waits for a reply is told.
+    // Calls onEnd with null for all requests without a reply.
     void OnClose(int error) override;
 
 private:
@@ -67,7 +68,7 @@ private:
     void Complete(const MessageKind& kind);
     static void End(const Waiting& call, const void* reply);
 
-    static inline int lastRpcId = 0; // of all connections
+    static inline int lastRpcId = 0; // shared by all connections
     static inline int openConnections = 0;
 
     bool isHandling = false;
@@ -75,5 +76,5 @@ private:
     std::map<int, Waiting> waiting; // by the request's id
 };
 
-// Adds the message as a whole packet; one that is too large is refused and logged.
+// Appends the message to `onto` as a complete packet. If it is too large, logs an error and returns false.
 bool Pack(const MessageKind& kind, const void* message, std::string& onto);

@@ -1,7 +1,7 @@
 #pragma once
 
-// Why a call failed or a connection ended. A reply above ERR_Exception carries a refusal of the game itself,
-// which is the caller's to read.
+// Why a request failed or a connection closed. A reply with an error above ERR_Exception still reaches the
+// caller: the request arrived, but the game's rules refused it.
 namespace ErrorCode {
 enum : int {
     ERR_Success = 0,

@@ -28,7 +28,7 @@ void Line::Close(int error)
     if (error == 0 && !outgoing.empty())
         Flush();
     if (!std::exchange(isOpen, false))
-        return; // nobody takes it any more: closed by the attempt
+        return; // Flush has failed, and closed it already
     if (const std::shared_ptr<Carrier> was = std::exchange(carrier, nullptr))
         was->Close();
     OnClose(error);

@@ -1,5 +1,5 @@
-// One end of a two-way stream of bytes. Whoever derives from it understands them; a Carrier moves them:
-// Network's are sockets, a test may make its own.
+// One end of a two-way stream of bytes. Derived classes interpret the bytes, and a Carrier transports them: a
+// socket (see Network), or one that a test makes.
 #pragma once
 
 #include "engine/Common.h"
@@ -9,8 +9,8 @@ public:
     class Carrier {
     public:
         virtual ~Carrier() = default;
-        virtual void OnWaiting() = 0; // something waits to leave, for the first time since the last flush
-        virtual void Flush() = 0;     // takes from `outgoing` what can leave now
+        virtual void OnWaiting() = 0; // called after each write to `outgoing`
+        virtual void Flush() = 0;     // sends as much of `outgoing` as possible without waiting
         virtual void Close() = 0;
     };
 
@@ -19,23 +19,23 @@ public:
     Line(const Line&) = delete;
     Line& operator=(const Line&) = delete;
 
-    // Puts bytes behind those that leave at the end of the frame.
+    // Queues bytes, which are sent at the end of the frame.
     void Write(std::string_view bytes);
 
-    // Lets everything that was written leave now.
+    // Sends all queued bytes now.
     void Flush();
 
-    // Final. Error 0 means that we end it ourselves: then what was written still leaves, if the other side
-    // takes it at once.
+    // Closes the line for good. Error 0 means that it is closed on purpose: then queued bytes are still sent,
+    // as far as that is possible at once.
     void Close(int error = 0);
-    // The same once the other side has taken everything.
+    // Closes the line once all queued bytes are sent.
     void CloseWhenSent();
     bool IsOpen() const { return isOpen; }
 
     std::string remoteAddress;
-    std::string ownHost; // at which who called has reached us
+    std::string ownHost; // our address to which the other side has connected
 
-    // What the other side sent, in whatever pieces it came.
+    // Called with received bytes, which may end anywhere in a message.
     virtual void Receive(std::string_view bytes) = 0;
 
     std::string outgoing;
@@ -44,14 +44,14 @@ public:
 
 protected:
     void TellWaiting();
-    // Once, whoever ended it.
+    // Called once, whichever side has closed the line.
     virtual void OnClose([[maybe_unused]] int error) {}
 
 private:
     bool isOpen = true;
 };
 
-// Without the port.
+// Returns the host of "host:port".
 inline std::string HostOf(const std::string& address)
 {
     return address.substr(0, address.rfind(':'));

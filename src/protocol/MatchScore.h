@@ -1,4 +1,4 @@
-// What somebody has won in a match so far. Phones and server count it by the same rules, and agree on the
+// A player's or team's score in a match. Clients and server share this code, so that they agree on the
 // winner.
 #pragma once
 
@@ -12,7 +12,7 @@ struct MatchScore {
     int Rank = 0;
 
     int Net() const { return Points - Suicides - TeamKills; }
-    // Nobody has less than nothing after a round. Team kills are forgiven before suicides.
+    // Raises a negative score to 0 at the end of a round, by removing team kills first, then suicides.
     void ForgiveDebts()
     {
         const int tooMany = std::max(0, -Net()), forgiven = std::min(tooMany, TeamKills);

@@ -1,4 +1,5 @@
-// What a match is about. Client, server and the list of levels mean the same by it.
+// What fighters compete for, in match settings and in the list of levels. Online messages number the modes
+// differently: 0 classic, 1 team, 2 golden disc.
 #pragma once
 
 #include "engine/data/Fields.h"

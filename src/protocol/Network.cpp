@@ -1,5 +1,5 @@
-// Each socket waits until it can be read; one buffer then serves them all, so that an idle line costs little
-// memory. Writing is tried at once, and only what didn't fit waits for the socket.
+// All sockets share one buffer: each waits until it has data before it reads, so an idle connection needs
+// little memory. Sending is tried at once, and only the rest waits until the socket accepts more.
 #include "protocol/Network.h"
 
 #include "engine/data/Log.h"
@@ -43,7 +43,7 @@ struct Network::Sockets {
     std::unordered_map<const Socket*, std::shared_ptr<Socket>> open;
     std::vector<std::shared_ptr<Socket>> toFlush;
     std::vector<std::unique_ptr<tcp::acceptor>> acceptors;
-    bool isFull = false; // nobody more can be accepted
+    bool isFull = false; // the last attempt to accept a connection failed
 
     std::shared_ptr<Socket> Join(const std::shared_ptr<Line>& line, tcp::socket socket);
     void Accept(tcp::acceptor& at, const std::function<std::shared_ptr<Line>()>& makeLine);
@@ -154,7 +154,7 @@ void Network::Sockets::Accept(tcp::acceptor& at, const std::function<std::shared
         if (problem == asio::error::operation_aborted)
             return;
         if (problem) {
-            // Too many files are open: trying again at once would take all of the processor.
+            // Probably too many files are open. Trying again at once would use up the processor.
             if (!std::exchange(isFull, true))
                 Log::Error("Nobody more can be let in until somebody leaves: {0}", problem.message());
             auto pause = std::make_shared<asio::steady_timer>(io, PauseAfterFailedAccept);
@@ -213,7 +213,7 @@ int Network::Listen(const std::string& address, std::function<std::shared_ptr<Li
     try {
         if (!end)
             throw std::runtime_error("it isn't of the form 127.0.0.1:7000");
-        // Opens, lets the port be taken again at once after a restart, binds and listens.
+        // Opens, binds and listens. A restarted server can use the same port again at once.
         sockets->acceptors.push_back(std::make_unique<tcp::acceptor>(sockets->io, *end));
         sockets->Accept(*sockets->acceptors.back(), makeLine);
         return sockets->acceptors.back()->local_endpoint().port();
@@ -230,7 +230,8 @@ void Network::Poll()
 
 void Network::PollUntil(std::chrono::steady_clock::time_point moment)
 {
-    // First as much as one piece on each socket, also when it is late; who speaks without end gets no more.
+    // First handles about one event per socket, even if `moment` has passed. A client that sends without end
+    // can't delay the caller any longer.
     for (size_t left = sockets->open.size() + sockets->acceptors.size(); left && sockets->io.poll_one();)
         --left;
     sockets->io.run_until(moment);

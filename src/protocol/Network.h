@@ -1,14 +1,14 @@
-// The sockets of a program, for both ends of a line. Everything happens inside Poll and PollUntil, on the
-// thread that calls them: once a frame in the game, all the time in the server.
+// TCP connections, for both client and server. Nothing happens in the background: data arrives only inside
+// Poll and PollUntil, on the thread that calls them (the game once a frame, the server all the time).
 //
 //     Network network;
 //     auto gate = std::make_shared<ServerConnection>();
 //     network.Connect(gate, "127.0.0.1:7002");
-//     gate->Call<G2C_LoginGate>(...);   // leaves as soon as the line is up
+//     gate->Call<G2C_LoginGate>(...);   // sent as soon as the connection is made
 //     ... each frame: network.Poll(); play; network.Flush();
 //
-// A line lives as long as it is open or somebody keeps it. One that can't be made, that breaks or that brings
-// nonsense closes itself, which whoever derives from it hears in OnClose.
+// A line is kept alive as long as it is open. It closes itself and calls OnClose if it can't connect, if the
+// connection breaks, or if invalid data arrives.
 #pragma once
 
 #include "protocol/Line.h"
@@ -18,29 +18,29 @@
 class Network {
 public:
     struct Limits {
-        size_t mostUnsent = 1 << 20; // a line on which more waits to leave is closed
-        int systemBuffer = 0; // what the system may keep for a slow receiver; 0 leaves it to the system
+        size_t mostUnsent = 1 << 20; // bytes; a line with more unsent data is closed
+        int systemBuffer = 0;        // bytes in the system's send buffer; 0: the system decides
     };
     Network() : Network(Limits()) {}
     explicit Network(Limits limits);
-    ~Network(); // ends all that is open
+    ~Network(); // closes all lines
     Network(const Network&) = delete;
     Network& operator=(const Network&) = delete;
 
-    // To numbers and a port, "127.0.0.1:7002"; no names are looked up. A failure arrives later as a close, a
-    // wrong address too.
+    // Connects to an IPv4 address and port, "127.0.0.1:7002"; it doesn't look up names. If that fails, even
+    // for an invalid address, the line closes later.
     void Connect(const std::shared_ptr<Line>& line, const std::string& address);
 
-    // Makes a line for each who connects to this address, with port 0 at any free one. Answers the port, or
-    // 0 and logs why it can't.
+    // Accepts connections at this address, and calls makeLine for each. Port 0 means any free port. Returns
+    // the port, or 0 after logging why it failed.
     int Listen(const std::string& address, std::function<std::shared_ptr<Line>()> makeLine);
 
-    // Handles what has arrived.
+    // Handles everything that has arrived, without waiting.
     void Poll();
-    // The same until this moment; sleeps when there is nothing to do. Who comes too late for it still hears
-    // each line about once.
+    // Handles what arrives until this moment, and sleeps in between. If the moment has passed already, each
+    // line is still served about once.
     void PollUntil(std::chrono::steady_clock::time_point moment);
-    // Lets everything leave that was written since the last time.
+    // Sends everything that was written since the last call.
     void Flush();
 
 private:

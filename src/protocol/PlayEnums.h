@@ -1,4 +1,4 @@
-// Numbers of play that travel inside messages.
+// Enums of gameplay that are sent in messages, as numbers.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -6,13 +6,13 @@
 // How a disc moves.
 NAMED_ENUM(DiscMovement, Throwing, Returning, Free, Dropped, Squished, Controlled)
 
-// What a player has to do with the golden disc.
+// Whether a fighter holds the golden disc, or has thrown or dropped it.
 NAMED_ENUM(GoldenDiscState, No, IsHolding, IsThrown, IsDropped)
 
 // Why a disc leaves play.
 NAMED_ENUM(PickType, PickedUp, Burst, Vanished, GoldenReset, Exploded)
 
-// Why a fighter lets go of its discs. Of a bump the others aren't told.
+// Why a fighter drops its discs. If it was bumped, other clients aren't told.
 NAMED_ENUM(DropType, Bumped, Died, Disarmed)
 
 // What a shield has stopped.

@@ -1,5 +1,5 @@
-// What one player did in a match. Awards look the counters up by name. On the wire the order counts: a new
-// one comes last.
+// Statistics of one player in a match. Awards find them by name. They are sent in this order, so add new ones
+// at the end.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -7,7 +7,7 @@
 struct PlayerMetadata {
     float MoveDistance = 0.0f;
     int Dashes = 0;
-    int Attacks = 0; // nothing counts these three: see also Deflections, SelfDeflections
+    int Attacks = 0; // never counted, like Deflections and SelfDeflections
     int Throws = 0;
     int Pushes = 0;
     float TimeAiming = 0.0f;
@@ -24,7 +24,7 @@ struct PlayerMetadata {
     int TeleportKills = 0;
     int FireKills = 0;
     int TeamKills = 0;
-    int DoubleKills = 0; // a chain's later kills move it on to the next counter
+    int DoubleKills = 0; // a third kill turns a double kill into a triple kill, and so on
     int TripleKills = 0;
     int MultiKills = 0;
     int SquishKills = 0;

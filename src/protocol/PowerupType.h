@@ -1,10 +1,11 @@
-// The powerups. Each is one bit, so that a set of them is an int. The numbers are stored and sent.
+// The powerups. Each is one bit, so that an int can hold a set of them. The values are stored and sent, so
+// they must not change.
 #pragma once
 
 #include "engine/data/Fields.h"
 
-// In the order in which levels draw them. A new one comes last, with the next free number, and then wants
-// what the compiler and `./test -R content` ask for.
+// Levels choose from this order by random numbers, so it must be the same on all clients. Add a new powerup
+// at the end, with the next free bit. The compiler and `./test -R content` then say what else it needs.
 #define POWERUPS(POWERUP)                                                                                    \
     POWERUP(ExplosiveDisc, 5)                                                                                \
     POWERUP(MultiDisc, 6)                                                                                    \
@@ -28,11 +29,11 @@
 namespace Powerups {
 
 enum Type : int {
-    None = 0, // on a pickup: drawn when it is collected
+    None = 0, // on a pickup: chosen at random when it is collected
     POWERUPS(POWERUP_VALUE)
 };
 constexpr int All = 0 POWERUPS(POWERUP_IN_SET);
-constexpr int Offered = All & ~TimeImmune; // by rules of a match
+constexpr int Offered = All & ~TimeImmune; // can be enabled in the match settings
 
 inline std::span<const std::pair<std::string_view, int64_t>> NamesOf(Type)
 {

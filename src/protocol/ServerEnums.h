@@ -1,4 +1,4 @@
-// Numbers that travel inside messages.
+// Enums that are sent in messages, as numbers.
 #pragma once
 
 // The phase of an online room.
@@ -33,7 +33,7 @@ enum class ServerKillerType : int {
 
 enum class TeamBrocastType : int { None, MatchEnd };
 
-// One action of a fighter, which its copies on the other clients repeat.
+// An action of a fighter, which other clients repeat on their copy of it.
 enum class BrocastType : int {
     None,
     SyncDash,

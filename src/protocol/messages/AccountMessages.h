@@ -1,4 +1,4 @@
-// Logging in, the own profile and rank, the leaderboard, and what keeps the connection alive.
+// Login, the player's own profile and rank, the leaderboard, and heartbeats.
 #pragma once
 
 #include "protocol/messages/Message.h"

@@ -1,4 +1,4 @@
-// Rooms that players would open by name. The server knows them, the client offers none.
+// Rooms that players open by name. Part of the protocol, but neither the game nor its server uses them.
 #pragma once
 
 #include "protocol/messages/MatchMessages.h"

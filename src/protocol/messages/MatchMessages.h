@@ -90,8 +90,8 @@ struct MP2C_Actor_SyncBattleInfo : RoomMessage {
 
 struct Actor_SyncGameState_Ntt : RoomMessage {
     int GameState = 0;  // ServerGameState
-    int IParam = 0;     // how long it lasts, in ms
-    int64_t LParam = 0; // InGame: for how long the round has run, in ms
+    int IParam = 0;     // ms that the phase lasts; InGame: ms to hold the golden disc
+    int64_t LParam = 0; // InGame: ms since the round's start; GameOver: winner; Power: number of the offer
     MESSAGE(179, Actor_SyncGameState_Ntt, GameState, IParam, LParam)
 };
 

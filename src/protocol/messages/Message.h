@@ -1,9 +1,9 @@
-// The records that travel between client and server. MESSAGE(opcode, Type, a, b, c) at the end of a record
-// names its fields once: encoding, decoding, resetting and dumping all follow that list.
+// The basis of all messages between client and server. MESSAGE(opcode, Type, a, b, c) at the end of a struct
+// lists its fields once: encoding, decoding, resetting and logging all use this list.
 //
-// On the wire the fields are numbered in the order of the list, from 1 or the record's firstField, and a
-// number never changes its meaning: add new fields at the end. What most messages of a family carry beside
-// them stands in the bases below, with numbers of its own.
+// In an encoded message, the fields are numbered in the order of the list, from 1 or from the struct's
+// firstField. A number must never change its meaning, so add new fields at the end. Fields that many messages
+// share are in the base structs below, with fixed numbers.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -12,8 +12,8 @@
     static constexpr int opcode = number;                                                                    \
     FIELDS(Type __VA_OPT__(, ) __VA_ARGS__)
 
-// A record inside a message. One that was not sent reads as all defaults, so nobody can be made to read what
-// isn't there; ask it like a pointer whether it came.
+// An optional struct inside a message. If it wasn't sent, it reads as default values, so that a message
+// without it can't crash the reader. Converts to true if it was sent.
 template <class T>
 class Nested {
 public:
@@ -44,7 +44,7 @@ private:
         __VA_ARGS__                                                                                          \
     }
 
-// Asks for a reply, which comes back with the same id.
+// Base of messages that expect a reply, which has the same RpcId.
 struct Request {
     int RpcId = 0;
     ALSO_CARRIES(visit(90, "RpcId", self.RpcId);)
@@ -57,14 +57,14 @@ struct Reply {
                  visit(92, "Message", self.Message);)
 };
 
-// Matchmaking answers in an order of its own.
+// Base of the replies of matchmaking, whose shared fields are numbered differently.
 struct MatchReply : Reply {
     int Result = 0;
     ALSO_CARRIES(visit(90, "RpcId", self.RpcId); visit(91, "Error", self.Error);
                  visit(92, "Result", self.Result); visit(93, "Message", self.Message);)
 };
 
-// The server's own routing; the client leaves all of it at 0.
+// Bases of other messages. Their fields are part of the protocol, but neither client nor server uses them.
 struct RoomMessage {
     int RpcId = 0;
     int64_t ActorId = 0;

@@ -1,7 +1,8 @@
-// Protocol Buffers for our records, from their lists of fields: fields at their default aren't written, lists
-// of numbers are packed, and what the reader doesn't know, or expects to look different, is skipped.
+// Encodes and decodes messages in the format of Protocol Buffers, by their lists of fields. Fields with
+// default values aren't written, lists of numbers are packed, and the reader skips fields that it doesn't
+// know or whose wire type is unexpected.
 //
-// Only MessageDescription.h includes this; everybody else encodes and decodes through MessageKind.
+// Only MessageDescription.h includes this. All other code uses MessageKind.
 #pragma once
 
 #include "protocol/messages/Message.h"
@@ -11,7 +12,7 @@
 
 namespace MessageCodec {
 
-// Tells each field with its number: first the record's own, then what its family carries.
+// Visits each field with its number: first the struct's own, then those of its base.
 template <class Record, class Visit>
 void VisitNumbered(Record& record, Visit&& visit)
 {
@@ -24,7 +25,7 @@ void VisitNumbered(Record& record, Visit&& visit)
                              [&](int own, std::string_view name, auto& field) { visit(own, name, field); });
 }
 
-// Back to defaults, keeping the memory of lists and texts for the next time.
+// Sets all fields to their defaults, and keeps the memory of lists and strings for reuse.
 template <class T>
 void Reset(T& field)
 {
@@ -86,10 +87,10 @@ void Write(std::string& to, int number, const T& record)
     const size_t before = to.size();
     {
         Writer outer(to);
-        Writer inner(outer, uint32_t(number)); // adds the length once all is written
+        Writer inner(outer, uint32_t(number)); // adds the length when it is destroyed
         Write(to, record);
     }
-    // protozero takes back a record without content, but one that holds only defaults is there all the same.
+    // protozero drops an empty struct, but one that has only default values must be sent too.
     if (to.size() == before)
         Writer(to).add_message(uint32_t(number), std::string());
 }
@@ -115,7 +116,7 @@ void Write(std::string& to, const T& record)
 template <HasFields T>
 void Read(Reader from, T& record);
 
-// Each takes the field that the reader stands at, or answers false when it has another form on the wire.
+// These read the current field. They return false if its wire type is unexpected.
 template <class T>
 requires std::is_arithmetic_v<T>
 bool ReadField(Reader& from, T& value)
@@ -166,7 +167,7 @@ bool ReadField(Reader& from, std::vector<T>& list)
             append(from.get_packed_int32());
         else
             append(from.get_packed_int64());
-    } else { // one entry of a list that wasn't packed
+    } else { // one entry of a list that isn't packed
         T entry{};
         if (!ReadField(from, entry))
             return false;
@@ -189,7 +190,7 @@ void Read(Reader from, T& record)
     }
 }
 
-// For log lines. Whoever reads a log may learn neither a key nor a password.
+// Formats a message for the log, without keys and passwords.
 template <HasFields T>
 std::string Dump(const T& record);
 
@@ -199,7 +200,7 @@ std::string DumpField(const T& field)
     if constexpr (HasFields<T>)
         return Dump(field);
     else if constexpr (std::is_integral_v<T>)
-        return std::to_string(field); // to the last digit, which JSON would round in a long id
+        return std::to_string(field); // all digits: JSON would round long ids
     else
         return WriteValue(field).ToJson();
 }

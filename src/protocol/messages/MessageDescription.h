@@ -1,5 +1,5 @@
-// What makes a record a message that can travel. Only the families' own .cpp files include this; each ends
-// with the list of its messages, and one that is missing there doesn't link.
+// Makes the MessageKind of each message. Only the .cpp files of the message families include this. Each of
+// them lists its messages with DESCRIBE_MESSAGES; if one is missing there, the program doesn't link.
 #pragma once
 
 #include "protocol/messages/MessageCodec.h"

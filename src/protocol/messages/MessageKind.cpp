@@ -1,6 +1,6 @@
 #include "protocol/messages/MessageKind.h"
 
-// The families, each described in the .cpp of its name.
+// The families of messages, each defined in the .cpp file with its name.
 std::vector<const MessageKind*> AccountMessages();
 std::vector<const MessageKind*> CustomRoomMessages();
 std::vector<const MessageKind*> MatchMessages();

@@ -1,5 +1,4 @@
-// The catalogue of messages: what can be done with one whose type is only known by its opcode, and the way to
-// turn any of them into bytes and back.
+// Describes a type of message, so that one can be encoded, decoded and logged by its opcode alone.
 #pragma once
 
 #include "protocol/messages/Message.h"
@@ -15,32 +14,32 @@ struct MessageKind {
     bool (*decode)(std::string_view body, void* message, std::string* problem) = nullptr;
     std::string (*dump)(const void* message) = nullptr;
 
-    // Where received messages of this kind are decoded, one after another, so that they cost no new memory.
+    // Received messages of this type are decoded into this one, so that they need no new memory.
     void* received = nullptr;
-    const Reply* receivedReply = nullptr; // the same, when it is one
+    const Reply* receivedReply = nullptr; // the same if it is a reply, else null
 
     static const std::vector<const MessageKind*>& All();
-    static constexpr int LastOpcode = 10000;    // what lies above is no message of the game
-    static const MessageKind* Find(int opcode); // none when we don't know it
+    static constexpr int LastOpcode = 10000;    // packets with a higher opcode aren't from the game
+    static const MessageKind* Find(int opcode); // null if unknown
     template <class Message>
-    static const MessageKind& Of(); // doesn't link? Then the message lacks its name in its family's .cpp
+    static const MessageKind& Of(); // if this doesn't link, add the message to the list in its family's .cpp
 };
 
-// The message's body, added to what is there.
+// Appends the message's body to `onto`.
 template <class Message>
 void Encode(const Message& message, std::string& onto)
 {
     MessageKind::Of<Message>().encode(&message, onto);
 }
 
-// False for a damaged body, and `problem` says what is wrong; the message then holds what was read so far.
+// Returns false and sets `problem` if the body is damaged; `into` then has the fields read so far.
 template <class Message>
 bool Decode(std::string_view body, Message& into, std::string* problem = nullptr)
 {
     return MessageKind::Of<Message>().decode(body, &into, problem);
 }
 
-// One line for a log, without keys and passwords.
+// Returns the message as a line for the log, without keys and passwords.
 template <class Message>
 std::string Dump(const Message& message)
 {

@@ -1,5 +1,4 @@
-// What happens to fighters during a round. C2C messages come back from the room to every client, their
-// sender included.
+// Messages about a running round. The room relays C2C messages to all clients, including the sender.
 #pragma once
 
 #include "protocol/messages/Message.h"
@@ -11,7 +10,7 @@ struct MP2C_SyncPowerUpGenerate : RoomMessage {
 
 struct C2C_PowerUpGet : RoomMessage {
     int64_t UserId = 0;
-    int Type = 0; // 1 picked up, 0 destroyed
+    int Type = 0; // 1: collected, 0: destroyed
     int PowerType = 0;
     MESSAGE(178, C2C_PowerUpGet, UserId, Type, PowerType)
 };
@@ -26,7 +25,7 @@ struct MP2C_GuideSwitchOpen : RoomMessage {
 
 struct C2C_Actor_Brocast : RoomMessage {
     int64_t UserID = 0;
-    int Type = 0; // BrocastType, which decides what the lists mean
+    int Type = 0; // BrocastType; Actions.h says what the lists mean
     std::vector<int> IParams;
     std::vector<float> FParams;
     MESSAGE(182, C2C_Actor_Brocast, UserID, Type, IParams, FParams)
@@ -40,7 +39,7 @@ struct C2MP_Actor_DashEnd : RoomMessage {
 struct C2C_Actor_SwitchGoldState : RoomMessage {
     int64_t UserID = 0;
     int Handle = 0;          // 1: holds the golden disc now
-    int64_t HandleTimer = 0; // how long in all, in ms; the server fills it in
+    int64_t HandleTimer = 0; // total ms of holding it; set by the server
     MESSAGE(184, C2C_Actor_SwitchGoldState, UserID, Handle, HandleTimer)
 };
 
@@ -62,8 +61,8 @@ struct MP2C_Actor_Kill : RoomMessage {
 
 struct GamerData {
     float X = 0, Y = 0;   // where the fighter stands
-    float RX = 0, RY = 0; // where it looks
-    float SX = 0, SY = 0; // where it wants to go
+    float RX = 0, RY = 0; // the direction it faces
+    float SX = 0, SY = 0; // the direction in which it wants to move
     MESSAGE(189, GamerData, X, Y, RX, RY, SX, SY)
 };
 
@@ -91,6 +90,6 @@ struct MP2C_Actor_SyncPR_Ntt : RoomMessage {
 
 struct C2C_Actor_SwitchFouces : RoomMessage {
     int64_t UserId = 0;
-    int Fouces = 0; // 1: his app is in the foreground
+    int Fouces = 0; // 1: the player's app is in the foreground
     MESSAGE(210, C2C_Actor_SwitchFouces, UserId, Fouces)
 };

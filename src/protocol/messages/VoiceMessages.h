@@ -1,22 +1,22 @@
-// Players who talk with each other: live, and in clips that are recorded first. Sound is Opus, 16 kHz.
+// Voice chat, live and in recorded clips. Sound is encoded as Opus at 16 kHz.
 #pragma once
 
 #include "protocol/messages/Message.h"
 
-// A player is in one voice room at a time; another one, or none (""), takes its place. Rooms are named after
-// the account that leads a party, "4711", or after a match and a side in it, "12_1". Side 0 is everybody,
-// where there are no teams.
+// Enters a voice room and leaves the last one; an empty name only leaves. Rooms are named after the account
+// of a party's master ("4711"), or after a match and a side in it ("12_1"). Side 0 is everybody, in matches
+// without teams.
 struct C2G_EnterVoiceRoom_Req : Request {
     std::string RoomId;
     MESSAGE(241, C2G_EnterVoiceRoom_Req, RoomId)
 };
 
 struct G2C_EnterVoiceRoom_Ack : Reply {
-    int Result = 0; // negative: he doesn't belong there
+    int Result = 0; // negative: the player isn't a member of this room
     MESSAGE(242, G2C_EnterVoiceRoom_Ack, Result)
 };
 
-// 20 ms. Index counts them, those too in which nobody spoke and which aren't sent.
+// 20 ms of sound. Index also counts silent ones, which aren't sent.
 struct C2G_Voice {
     int Index = 0;
     std::string Sound;
@@ -30,9 +30,10 @@ struct G2C_Voice {
     MESSAGE(244, G2C_Voice, AccountID, Index, Sound)
 };
 
-// Clips travel in pieces, each answered before the next one leaves, so that play goes on beside them.
+// Clips are sent in pieces. The client waits for each reply before it sends the next piece, so that clips
+// don't hold up the match.
 struct C2G_PutVoiceClip_Req : Request {
-    std::string FileId; // empty: a new one begins
+    std::string FileId; // empty: starts a new clip
     std::string Sound;
     int IsLast = 0;
     MESSAGE(245, C2G_PutVoiceClip_Req, FileId, Sound, IsLast)
@@ -57,7 +58,7 @@ struct G2C_GetVoiceClip_Ack : Reply {
     MESSAGE(248, G2C_GetVoiceClip_Ack, Result, Sound, IsLast)
 };
 
-// Gives a clip to a voice room, whose members may fetch it from then on.
+// Shares a clip with a voice room, whose members can download it from then on.
 struct C2G_VoiceMsg {
     std::string RoomId, FileId;
     MESSAGE(249, C2G_VoiceMsg, RoomId, FileId)
