@@ -1,5 +1,6 @@
-// The food characters. Each is one bit, so that a set of them is an int; the numbers are stored and sent. All
-// that makes one stands in content/fighters/characters.txt; here are the names of the first, for code.
+// The food characters. Each type is one bit, so that an int can hold a set of them. The numbers are stored
+// and sent, so they must not change. Characters are defined in content/fighters/characters.txt; this enum
+// only names the first ones, for use in code.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -34,7 +35,7 @@ enum Type : int {
     Zongzi = 1 << 23,
 };
 
-std::string_view NameOf(Type fighter); // as content calls it; empty for a number that nobody has
+std::string_view NameOf(Type fighter); // name in content; empty for an unknown number
 bool ReadValue(const Value& from, Type& into);
 
 } // namespace Characters

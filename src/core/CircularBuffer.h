@@ -1,4 +1,5 @@
-// Keeps the last few things: full, it forgets the oldest for each new one. Element 0 is the oldest.
+// A buffer with a fixed capacity that keeps the newest elements: when it is full, Add drops the oldest one.
+// Element 0 is the oldest.
 #pragma once
 
 #include "engine/Common.h"
@@ -34,7 +35,8 @@ public:
         return buffer[Slot(index)];
     }
 
-    // Before the element of that index; a full buffer loses its newest.
+    // Inserts `item` before the element at `index`; a full buffer loses its newest element. With `index`
+    // equal to Count() it does the same as Add.
     void Insert(int index, T item)
     {
         Check(index, count);
@@ -65,7 +67,7 @@ public:
         return index >= 0;
     }
 
-    int IndexOf(const T& item) const // -1: not in it
+    int IndexOf(const T& item) const // -1 if the buffer doesn't contain it
     {
         for (int i = 0; i < count; ++i)
             if (buffer[Slot(i)] == item)
@@ -87,7 +89,7 @@ public:
             array[size_t(arrayIndex + i)] = buffer[Slot(i)];
     }
 
-    // Oldest first. A loop ends with an error when its body changes the buffer.
+    // Iterates from the oldest element to the newest. Throws if the loop's body has changed the buffer.
     class Iterator {
     public:
         Iterator(const CircularBuffer& buffer, int at) : of(&buffer), index(at), version(buffer.version) {}
@@ -120,5 +122,5 @@ private:
     std::vector<T> buffer;
     int first = 0;
     int count = 0;
-    uint64_t version = 0; // counts changes
+    uint64_t version = 0; // number of changes so far
 };

@@ -10,6 +10,6 @@ inline Color SetAlpha(Color colour, float alpha)
 {
     return colour.WithAlpha(alpha);
 }
-void SetAlpha(Renderer& renderer, float alpha); // of its main colour
+void SetAlpha(Renderer& renderer, float alpha); // changes the alpha of its main colour
 
 } // namespace ColorExt

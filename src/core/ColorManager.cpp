@@ -18,7 +18,7 @@ void ColorManager::SetDiscColor(Renderer& renderer, Color targetColor, bool isMi
         renderer.material = isGoldenDisc ? discMaterialGolden : discMaterial;
     }
     renderer.SetColor("_Color", targetColor);
-    renderer.SetColor("_OccludedColor", targetColor.WithAlpha(0.33f)); // seen through what hides it
+    renderer.SetColor("_OccludedColor", targetColor.WithAlpha(0.33f)); // where something covers the disc
 }
 
 Color ColorManager::GetDustColorAtPosition(Vec2 position) const

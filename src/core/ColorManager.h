@@ -8,15 +8,16 @@ class Renderer;
 class ColorManager : public Singleton<ColorManager> {
 public:
     void SetDiscColor(Renderer& renderer, Color targetColor, bool isMiniDisc, bool isGoldenDisc);
-    Color GetDustColorAtPosition(Vec2 position) const; // of what a step raises there
+    Color GetDustColorAtPosition(Vec2 position) const; // colour of the dust that footsteps raise there
     Color GetTeamBackgroundColor(int team) const;
-    // Lets what lies about blend into the floor: 0 not at all, 1 as far as it goes.
+    // Tints an object that lies on the floor with the floor's colour, so that it stands out less. `share`
+    // goes from 0 (no tint) to 1 (strongest).
     void BlendIntoFloor(GameObject& body, float share) const;
 
     std::array<Color, 3> teamColors{Color{0.0f, 0.0f, 0.0f}, Color{1.0f, 0.42f, 0.42f},
                                     Color{0.7f, 0.42f, 1.0f}};
     Color teamOneBackgroundColor, teamTwoBackgroundColor;
-    Color neutralBackgroundColor; // of players without a team
+    Color neutralBackgroundColor; // for players without a team
     Color goldenDiscColor, burntDiscColor;
     EntryName<"material"> discMaterial, discMaterialMinidisc, discMaterialGhost, discMaterialGolden;
     Color powerupColor;

@@ -1,4 +1,4 @@
-// Who wants to play in a match, as he has chosen.
+// One participant of a match, as chosen in the lobby.
 #pragma once
 
 #include "fighters/PlayerType.h"
@@ -9,8 +9,8 @@ struct UserInfo;
 struct Entrant {
     int playerID = 0;
     PlayerType playerType = PlayerType::Human;
-    int team = 0;                   // 0 none, 1, 2
-    Character* character = nullptr; // whose body and hat he wears
-    int inputPlayerID = 0;          // whose keys or pad he has
+    int team = 0;                   // 0 (no team), 1 or 2
+    Character* character = nullptr; // chosen in the lobby; the player gets a body and hat like it
+    int inputPlayerID = 0;          // id of the InputPlayer whose keys or pad they use
     std::shared_ptr<UserInfo> userInfo;
 };

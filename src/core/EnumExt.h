@@ -1,4 +1,4 @@
-// Questions to sets of flags.
+// Helpers for sets of flags that are stored in an int.
 #pragma once
 
 #include <bit>
@@ -6,7 +6,7 @@
 
 namespace EnumExt {
 
-// Whether the set has every bit of `value`; an empty value is always in it.
+// Whether `set` contains all bits of `value`. True if `value` is empty.
 constexpr bool HasPowerup(int set, int value)
 {
     return (value & ~set) == 0;

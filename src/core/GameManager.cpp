@@ -41,7 +41,7 @@ void GameManager::OnCreated()
 
 void GameManager::OnStart()
 {
-    // With the start-up scene there, its sequence calls Setup.
+    // If there is a start-up scene, it calls Setup.
     if (World::Current().FindScene("LoadingScene"))
         return;
     if (!SettingsManager::Exists())
@@ -57,7 +57,7 @@ Sequence GameManager::DelayedStart()
 {
     DataManager::Instance().LoadPlatformData();
     SettingsManager::Instance().LoadOptions();
-    SettingsManager::Instance().LoadUnlockedItems(); // before a match's end stores them
+    SettingsManager::Instance().LoadUnlockedItems(); // must be loaded before the end of a match saves them
     Setup();
     co_await NextFrame();
     events.gameReady.Raise();
@@ -132,12 +132,12 @@ void GameManager::RunDevelopersKeys()
     SettingsManager::Instance().matchScoreGoal = 1;
 }
 
-// A round that lasts too long ends in an arena that shrinks.
+// Starts sudden death when a round lasts too long: the arena shrinks.
 void GameManager::RunSuddenDeath()
 {
     SettingsManager& settings = SettingsManager::Instance();
     LevelManager& levels = LevelManager::Instance();
-    // Online it is the same for all, also for a phone that stalls.
+    // Online this counts real time, so that it is the same on all clients, even on one that stalls.
     roundTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
 
     bool isDue = roundTimer > settings.MatchSettings.suddenDeathTime && !suddenDeathStarted &&
@@ -145,7 +145,7 @@ void GameManager::RunSuddenDeath()
                  !levels.level->isTutorialLevel && !levels.isLevelBoundaryShrinking;
     if (isDue && OpponentsLeftStandingNow() >= 2) {
         suddenDeathStarted = true;
-        // Online the server says when and where.
+        // Online the server starts it: see FinalActionStart.
         if (!ServerConfig::ins.mRemoteMode)
             levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(false)), true,
                                                nullptr);
@@ -154,7 +154,7 @@ void GameManager::RunSuddenDeath()
         levels.StopShrinkingLevelBoundary();
 }
 
-// "Start" on a free controller takes over a bot, unless they play for whoever looks.
+// Lets somebody with a free controller join: "Start" takes over a bot. Not possible in demo matches.
 void GameManager::ListenForPlayers()
 {
     const SettingsManager& settings = SettingsManager::Instance();
@@ -182,7 +182,7 @@ void GameManager::Pause()
 
 void GameManager::Unpause()
 {
-    // Both the pause menu and the instructions end a pause: the second one finds nothing to do.
+    // The pause menu and the instructions both call this at the end of a pause. The second call does nothing.
     if (ServerConfig::ins.mRemoteMode || gameState != GameState::Paused)
         return;
     gameState = lastState;
@@ -263,7 +263,7 @@ Sequence GameManager::PauseRecordingLater(float delay)
 
 void GameManager::UnPauseRecording()
 {
-    // Whoever leaves the match in a pause ends that, too.
+    // Leaving a match from the pause menu also ends the pause, but there is nothing left to record.
     if (!SettingsManager::Instance().GameOptions.recordReplays || !gifRecorder || !isRoundOpen)
         return;
     pauseRecordingRoutine.Stop();

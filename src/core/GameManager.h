@@ -1,11 +1,12 @@
-// The match director. It owns a match while it runs: the players and what they leave in the arena, the game's
-// state and the chain of rounds. It alone says who is whose opponent. What is counted stands in Scoreboard,
-// who can be played in Roster.
+// Runs a match. It owns the players and the objects that they leave in the arena, keeps the game's state,
+// leads from one round to the next, and decides who is whose opponent. Scores are kept in Scoreboard,
+// characters and hats in Roster.
 //
-// By topic: GameManager.cpp (set-up, each frame, pause, controllers), GameManagerStart.cpp (from a match's
-// start into the play of a round), GameManagerEnd.cpp (from there to the scores, the match's end and out),
-// GameManagerPlayers.cpp (creation, spawning, who stands), GameManagerOnline.cpp (what the server says),
-// GameManagerTemplates.cpp, GameManagerGolden.cpp.
+// By topic: GameManager.cpp (set-up, frame update, pause, controllers), GameManagerStart.cpp (from the start
+// of a match to the play of a round), GameManagerEnd.cpp (from there to the scores and the end of the match),
+// GameManagerPlayers.cpp (creating and spawning players, who is still standing), GameManagerOnline.cpp
+// (messages from the server), GameManagerTemplates.cpp (templates and pools), GameManagerGolden.cpp (rounds
+// for the golden disc).
 #pragma once
 
 #include "core/GameState.h"
@@ -38,18 +39,19 @@ class GameManager : public Singleton<GameManager> {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Managers;
     using GameState = ::GameState;
-    static constexpr int maxPlayers = 6; // as many as there are bars
+    static constexpr int maxPlayers = 6; // the gameplay canvas has bars for six
 
     void OnCreated() override;
     void OnStart() override;
     void OnFrame() override;
-    void Setup(); // once, when the game scene is there
+    void Setup(); // called once, when the game scene has been loaded
 
-    // Pause; neither does anything online.
+    // Pause. Both do nothing online.
     void Pause();
     void Unpause();
 
-    // Whoever shows the match listens. It waits for what they show at a moment, as a part of itself.
+    // Events for whatever displays the match, mostly menus. Show raises one of them, and waits until
+    // everything that its listeners want to display first is over.
     MatchEvents events;
     Sequence Show(const Event<Interludes&>& moment);
 
@@ -58,27 +60,29 @@ public:
     bool GetButtonDownAllPlayers(std::string_view actionName) const;
     float GetAxisAllPlayers(std::string_view actionName) const;
 
-    // Online: the host runs the bots. In local play everybody is control host.
+    // Whether this client is the host, which simulates the bots online. IsControlHost is also true offline.
     bool IsHost() const;
     bool IsControlHost() const;
     bool GetOpenPowerSelect() const;
 
-    // Replay capture; only with the option `recordReplays`, but for the last.
+    // Replay recording. The first two do nothing unless the option `recordReplays` is on.
     void PauseRecording(float delay);
     void UnPauseRecording();
     void PauseAndBakeRecording();
 
-    // The chain of a match. Each sequence runs on to the next step by itself.
-    Sequence StartMatch(bool rematch, const std::vector<Entrant>& entrants); // a rematch is for the same
+    // The stages of a match. StartMatch leads to the play of the first round, EndRound to its scores. The
+    // scores menu then loads and starts the next round.
+    Sequence StartMatch(bool rematch, const std::vector<Entrant>& entrants); // a rematch keeps the players
     Sequence LoadNextRound();
     Sequence PrepareRound();
     void StartRound(bool rematch);
     Sequence StartRoundSequence(bool rematch);
-    Sequence CheckPlayersLeftStanding(bool Force); // ends the round if at most one opponent still stands
-    void CheckGameSettle();                        // the server has ended the round
+    // Waits a moment, then ends the round if at most one player or team is left, or in any case with `Force`.
+    Sequence CheckPlayersLeftStanding(bool Force);
+    void CheckGameSettle(); // called when the server has ended the round
     void EndRound(bool transitionWipe);
     Sequence DisplayRoundScores(bool transitionWipe);
-    Sequence EndMatch(); // the celebration, then the last round's end
+    Sequence EndMatch(); // shows the celebration, then ends the last round
     Sequence JumpToLevel(int levelID);
     Sequence SkipToNextLevel();
     void ExitMatch();
@@ -89,12 +93,12 @@ public:
     Sequence SpawnPlayer(Ref<Player> player);
     void RespawnPlayer(Player& candidate, float delay);
     void PutBackInPlay(Player& player, Vec3 place);
-    void ShowMarkers(bool isShown); // whose fighter is whose; without them also no names and feelings
+    void ShowMarkers(bool isShown); // shows the team markers, or hides them, all names and emoji
     bool IsInputPlayerAlreadyAssigned(const InputPlayer& inputPlayer) const;
     PlayerAI* FindAvailableAI() const;
     Sequence TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID);
     Player* getPlayer(int64_t userId) const;
-    Player& getMyPlayer() const; // this device's; only during a match
+    Player& getMyPlayer() const; // this device's first player; call it only during a match
     void CleanUpPlayers();
     void CleanUpDiscs();
     void CleanUpExplosives();
@@ -102,7 +106,7 @@ public:
     void CleanUpSlimes();
     void CleanUpPowerups();
 
-    // Who fights whom. What is no player counts as an opponent of every player.
+    // Who is whose opponent. An actor that isn't a player is an opponent of every player.
     bool AreOpponents(const Actor* actor1, const Actor* actor2) const;
     bool AreOpponents(const Actor& actor1, const Actor& actor2) const
     {
@@ -110,60 +114,61 @@ public:
     }
     bool AreOpponents(const Actor& actor, const Disc& disc) const;
     bool AreOpponents(const Actor& actor, const Projectile& projectile) const;
-    bool AreOpponents(const GameObject& object1, const GameObject& object2) const; // by their tags
-    int OpponentsLeftStandingNow(); // players, or teams; also notes the last one
+    // Compares players and discs, which it recognises by their tags. False for anything else.
+    bool AreOpponents(const GameObject& object1, const GameObject& object2) const;
+    int OpponentsLeftStandingNow(); // counts players, or teams in a team match; also sets lastPlayerStanding
     bool AreDangersPresentForPlayer(const Player& player) const;
     bool AreAnyObstaclesMoving() const;
 
-    // Deaths: each is counted, and may decide the round or the match.
+    // Called for each death, which may end the round or the match. `player` is the killer.
     void AddPlayerKill(Player& player, bool killerWasOpponent);
     void AddPlayerSuicide(Player& candidate);
     void AddPlayerDeath();
 
-    // The templates of play and of all characters; answers once.
+    // Loads the templates of all characters and of everything else in a match. Calls `callback` once.
     Sequence loadCharacters(WebCallBack callback);
 
-    // The golden disc, and the hill.
+    // Golden disc and king of the hill.
     void UpdateGoldenDiscScore(Player& player, float playerScore, bool isHoldingGoldenDisc);
     void AddGoldenDiscPoint(Player& winningPlayer);
     Sequence EndGoldenDiscRound(Ref<Player> winningPlayer);
-    void SpawnGoldenDisc(float delay); // replaces a request that still waits
+    void SpawnGoldenDisc(float delay); // cancels an earlier call that still waits
     Sequence SpawnGoldenDiscAfterDelay(float delay);
     void ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender);
-    bool IsGoldenDiscInPlay() const; // in a hand or out of it
+    bool IsGoldenDiscInPlay() const; // held by a player, flying or on the floor
     void AddKingOfTheHillCrown(int team);
     void EndKingOfTheHillRound() {}
 
     // State.
-    static bool IsPlaying() { return Instance().gameState == GameState::Playing; } // a round
-    static bool IsInPlay(); // also while it begins, or the match is celebrated
+    static bool IsPlaying() { return Instance().gameState == GameState::Playing; } // during a round
+    static bool IsInPlay(); // also true while a round begins or a winner celebrates
     GameState gameState = GameState::Menu;
     GameState lastState = GameState::Menu; // before the pause
-    bool testMode = false;                 // developers' switch, set on the scene object
+    bool testMode = false;                 // set by developers on the scene object
     bool abortLoading = false;
     bool canPlatformSaveGifs = false;
-    int Test_MapId = -1; // developers' choice of the online map
+    int Test_MapId = -1; // index of a level to play instead of the chosen one; -1: none
     float roundTimer = 0.0f;
     float matchTimer = 0.0f;
     bool suddenDeathStarted = false;
     int spawnPointOffset = 0;
-    int characterID = 0; // chosen last in the first lobby slot
+    int characterID = 0; // index of the character chosen last in the online lobby
 
-    // The match's players, and what the round left in the arena.
+    // The players of the match, and the objects of the round.
     std::vector<Ref<Player>> players;
     Ref<Player> lastPlayerStanding;
-    KeptVector<Ref<Disc>> activeDiscs; // out of a hand
+    KeptVector<Ref<Disc>> activeDiscs; // all that no player holds
     KeptVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
-    KeptVector<Ref<GameObject>> spawnedPowerups, powerupsToCome; // these have no life yet
+    KeptVector<Ref<GameObject>> spawnedPowerups, powerupsToCome; // the latter: inactive, made in advance
     Ref<Powerup> activePowerup;
 
-    // The golden disc, and the hill.
+    // Golden disc and king of the hill.
     float goldenGoalScore = 0.0f;
     Ref<Player> lastGoldenPlayer;
-    int GoldenDiscTimes = 0;     // spawned in this match
+    int GoldenDiscTimes = 0;     // number of golden discs spawned in this match
     std::array<int, 3> crowns{}; // by team
 
-    // The gameplay canvas; a player's bars stand at his place in `players`.
+    // The gameplay canvas and its bars. A player's bars have the same index as the player in `players`.
     Ref<GameObject> UIGameplay;
     std::vector<Ref<PowerupBar>> powerupBars;
     std::vector<Ref<HintBar>> hintBars;
@@ -174,11 +179,11 @@ public:
     Ref<GIFRecorder> gifRecorder;
     Color goldenDiscColor{1.0f, 0.8f, 0.2f};
 
-    // Templates of play, loaded with the roster.
+    // Templates for objects in a match, loaded by loadCharacters.
     TemplateRef playerTemplate, discTemplate, javelinTemplate, powerupTemplate, discTrailTemplate;
     TemplateRef explosionTemplate, explosionFreezeTemplate, explosionFireTemplate;
     TemplateRef VFXRico, impactLine, impactLineMini, UIPowerupCanvasTemplate, UIOffscreenPointer;
-    Ref<::VFXRico> newVFXRico; // the latest
+    Ref<::VFXRico> newVFXRico; // the one spawned last
 
     SequenceHandle playersLeftStandingRoutine, pauseRecordingRoutine, spawnGoldenDiscRoutine;
 
@@ -189,7 +194,7 @@ public:
     ~GameManager() override;
 
 private:
-    bool isRoundOpen = false; // prepared and not yet ended
+    bool isRoundOpen = false; // from PrepareRound until EndRound
 
     // Set-up and each frame.
     Sequence DelayedStart();
@@ -199,7 +204,7 @@ private:
     void ListenForPlayers();
     Sequence PauseRecordingLater(float delay);
 
-    // Steps of the chain.
+    // Stages of a match.
     void CreatePlayers(const std::vector<Entrant>& entrants);
     void RenewPlayers();
     bool IsLoadingAborted();
@@ -214,7 +219,7 @@ private:
     void RewardLastStanding();
     void CountLastStanding();
 
-    // What the server says, while there are players.
+    // Messages from the server. Listens only while there are players.
     void Listen();
     void SyncGamerState(const Actor_SyncGameState_Ntt& message);
     void SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message);
@@ -237,5 +242,5 @@ private:
     Disc* PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;
     void MissGoldenDisc();
-    float goldenDiscMissedFor = 0.0f; // seconds
+    float goldenDiscMissedFor = 0.0f; // seconds without a golden disc in the arena
 };

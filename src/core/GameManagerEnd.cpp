@@ -1,7 +1,7 @@
-// From play to the next round, to the match's end, or out of it: find the round decided, end it once, show
-// the scores, go on.
+// From play to the next round, to the end of the match, or out of it: detects that a round is decided, ends
+// it exactly once, and shows the scores.
 //
-// EndRound stops all of the director's sequences, so that nothing of one round reaches into the next.
+// EndRound stops all sequences of GameManager, so that none of them continues in the next round.
 #include "core/GameManager.h"
 
 #include "arena/AudioManager.h"
@@ -57,7 +57,8 @@ void GameManager::PlayStingForTheLast()
         AudioManager::Instance().PlaySting();
 }
 
-// Each death gives the others as long again to finish what they began. Online the server ends rounds.
+// Restarts the delay before the round ends, so that players have time to finish an attack after each death.
+// Does nothing online, where the server ends rounds.
 void GameManager::RestartRoundEndCheck()
 {
     if (!ServerConfig::ins.mRemoteMode && gameState != GameState::TransitionOut)
@@ -114,10 +115,11 @@ void GameManager::RewardLastStanding()
     }
 }
 
-// What happens from now on isn't praised: all have heard the same until here.
+// Also sends the statistics of this client's players. Whatever happens later doesn't count for awards, so
+// that all clients give the same ones.
 void GameManager::CheckGameSettle()
 {
-    // The server may say so before the round has opened here, which then asks again.
+    // The server's message may come before the round has opened here. StartRoundSequence then repeats this.
     if (!isRoundOpen || gameState == GameState::TransitionOut || playersLeftStandingRoutine.IsRunning())
         return;
     CountLastStanding();
@@ -126,7 +128,7 @@ void GameManager::CheckGameSettle()
     const SettingsManager& settings = SettingsManager::Instance();
     const bool isWonByAKill = ServerConfig::ins.mGameOver && settings.matchType == MatchType::DeathMatch &&
                               settings.GetVictoryCondition() == VictoryCondition::Kills;
-    if (isWonByAKill && IsPlaying()) { // or else its winner may not have come in here
+    if (isWonByAKill && IsPlaying()) { // before that, the winner may not have appeared yet
         Start(EndMatch());
     } else {
         events.isDecided.Raise();
@@ -142,7 +144,7 @@ void GameManager::CountLastStanding()
 
 void GameManager::StartRoundEndCheck(bool force)
 {
-    if (!isRoundOpen) // it would end the next one
+    if (!isRoundOpen) // the check would end the next round
         return;
     playersLeftStandingRoutine.Stop();
     playersLeftStandingRoutine = Start(CheckPlayersLeftStanding(force));
@@ -150,11 +152,11 @@ void GameManager::StartRoundEndCheck(bool force)
 
 void GameManager::EndRound(bool transitionWipe)
 {
-    // The server, a deciding kill and the check can each ask for the same round's end.
+    // The server, a deciding kill and CheckPlayersLeftStanding can all end the same round.
     if (!isRoundOpen)
         return;
     isRoundOpen = false;
-    PauseRecording(0.0f); // also when a pause that came late has let it go on
+    PauseRecording(0.0f); // again, since a pause may have resumed it meanwhile
     AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
 
     events.roundEnds.Raise();
@@ -294,7 +296,7 @@ void GameManager::ExitMatch()
 {
     isRoundOpen = false;
     if (gifRecorder)
-        gifRecorder->StopRecording(); // nobody can save it any more
+        gifRecorder->StopRecording(); // it can't be saved any more
     if (FilterObj)
         FilterObj->SetActive(false);
     CleanUpRound();
@@ -306,7 +308,7 @@ void GameManager::CleanUpRound()
 {
     for (Player* player : players) {
         player->DisableActor();
-        player->gameObject().SetParent(nullptr); // off the floor that carried it
+        player->gameObject().SetParent(nullptr); // detach it from a moving floor
     }
     CleanUpDiscs();
     CleanUpExplosives();

@@ -1,5 +1,5 @@
-// Rounds for the golden disc: whoever has held it long enough, or killed enough while holding it, wins. Also
-// what is left of the hill's crowns.
+// Rounds for the golden disc: a player wins by holding it long enough, or by enough kills while holding it.
+// Also counts the crowns of king of the hill.
 #include "core/GameManager.h"
 
 #include "arena/AudioManager.h"
@@ -19,7 +19,7 @@ void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool 
 {
     if (SettingsManager::Instance().matchType != MatchType::GoldenDisc || gameState != GameState::Playing)
         return;
-    // Online the server settles the round.
+    // Online the server decides who wins.
     if (playerScore >= goldenGoalScore && !ServerConfig::ins.mRemoteMode)
         AddGoldenDiscPoint(player);
 }
@@ -89,8 +89,8 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
         co_return;
     }
     if (IsGoldenDiscInPlay())
-        co_return; // this client hung, and the host was quicker
-    // Everybody places it when the message comes back, this client too.
+        co_return; // this client was slow, and the host has spawned one
+    // All clients, including this one, place the disc when they receive this message.
     getMyPlayer().SendBrocastMsg(Action::SpawnGoldenDisc{Projectile::getStaticDiscId(), point});
 }
 
@@ -108,8 +108,9 @@ bool GameManager::IsGoldenDiscInPlay() const
            });
 }
 
-// The client that lost it brings it back, but may leave the match before it does; and of two who took it in
-// the same moment neither may keep it, while its copies drift away. The host makes up for that.
+// Makes the host spawn a new golden disc when there has been none for some seconds. Usually the client that
+// has lost the disc does that, but it may leave the match first. Also, if two players pick the disc up at the
+// same moment, it can happen that neither keeps it.
 void GameManager::MissGoldenDisc()
 {
     constexpr float patience = 4.0f;
@@ -139,11 +140,11 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
     }
     if (IsHeld(players) || std::any_of(players.begin(), players.end(),
                                        [](const Player* player) { return player->IsAheadWithGoldenDisc(); }))
-        return;                                           // who lost it was not the last to take it
-    for (const Ref<Disc>& old : std::vector(activeDiscs)) // there is only one
+        return;                                           // the sender wasn't the last to hold the disc
+    for (const Ref<Disc>& old : std::vector(activeDiscs)) // at most one is golden
         if (old && old->isGoldenDisc)
             old->GetPickedUp(true, true);
-    // Its sender flies it; the others hold copies.
+    // The sender's client simulates the disc; the others show copies.
     if (Disc* disc = PlaceGoldenDisc(point, discId)) {
         disc->serverOwner = sender;
         disc->isRemote = !sender.Decides();
@@ -168,7 +169,7 @@ Disc* GameManager::PlaceGoldenDisc(Vec3 point, std::optional<int> discId)
 
 void GameManager::AddKingOfTheHillCrown(int team)
 {
-    // Nothing ends a hill round yet: the crowns are only counted.
+    // King of the hill rounds have no end yet, so the crowns are only counted.
     if (team >= 0 && size_t(team) < crowns.size())
         ++crowns[size_t(team)];
 }

@@ -1,4 +1,4 @@
-// What the server says of the match: to this device once, however many play on it.
+// Handles the server's messages about the match as a whole. PlayerReplay.cpp handles those about one player.
 #include "core/GameManager.h"
 
 #include "arena/LevelManager.h"
@@ -27,7 +27,7 @@ void GameManager::Listen()
     MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &GameManager::SwitchHost);
     MsgListener::AddListener(L::MP2C_FinalActionStart, this, &GameManager::FinalActionStart);
     MsgListener::AddListener(L::MP2C_GuideSwitchOpen, this, &GameManager::GuideSwitchOpen);
-    // The host may have been named before there was anybody to hear it.
+    // The server may have named the host before there were any players.
     const ServerConfig& server = ServerConfig::ins;
     if (server.mRemoteMode && server.mHostUserId != -1)
         SwitchHost({{}, server.mHostUserId});
@@ -37,7 +37,7 @@ void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
     server.mServerGameState = message.GameState;
-    // In seconds; the screens before it take two.
+    // In seconds, without the two seconds for the screens that come first.
     const float countdown = float((int64_t(message.IParam) - 2000) / 1000);
     switch (ServerGameState(message.GameState)) {
     case ServerGameState::GameOver:
@@ -54,7 +54,7 @@ void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         break;
     case ServerGameState::InGame:
         server.mGoldenDiscTime = float(message.IParam / 1000);
-        // The match is prepared already.
+        // The round may already be prepared, so update the values that it has copied, too.
         SettingsManager::Instance().goalTimeStart = goldenGoalScore = server.mGoldenDiscTime;
         server.mServerGameLoadOK = true;
         RoundStart::Heard(message.LParam);
@@ -90,7 +90,7 @@ void GameManager::GuideSwitchOpen()
     events.lessonEnds.Raise();
 }
 
-// Each client follows all others, until it is told that it plays the bots.
+// Makes this client simulate the bots if it is the new host, and follow the host's messages if it isn't.
 void GameManager::SwitchHost(const MP2C_Actor_SwitchHost& message)
 {
     ServerConfig::ins.mHostUserId = message.HostID;

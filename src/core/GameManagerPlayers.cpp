@@ -1,5 +1,5 @@
-// The players of a match: how they come into it and into each round, who is whose opponent, and who still
-// stands.
+// Creates, spawns and removes the players of a match. Also decides who is whose opponent, and finds out who
+// is still standing.
 #include "core/GameManager.h"
 
 #include "arena/Camera3D.h"
@@ -47,7 +47,7 @@ void GameManager::CreatePlayer(const Entrant& entrant)
         return;
     }
 
-    // Each waits far outside every arena until the round places it.
+    // Players wait far outside every arena until the round places them.
     float away = 10.0f * float(entrant.playerID) + 1000.0f;
     Player* player = playerTemplate->Make(nullptr, {away, away, Actor::zPos}).Get<Player>();
     players.push_back(player);
@@ -101,7 +101,8 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     player->GetReady();
     co_await Wait(areFew ? 0.4f : 0.35f);
 
-    // Online every client counts the same heads, or some would start sooner.
+    // The banner delays the start of the round. Online IsBot is the same on all clients, so all of them wait
+    // equally long.
     const bool isNamed = alert && player->IsBot() && !settings.showcaseMode && !settings.trailerMode;
     if (isNamed)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
@@ -114,7 +115,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     } else {
         if (Scoreboard::Instance().IsLeadingPlayer(*player) && player->character)
             player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
-        if (isNamed) { // also where a card that was chosen late still stands in its place
+        if (isNamed) { // even if the banner already shows a powerup that was chosen late
             if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||
                 player->IsPlayerElligibleForAutobalanceShield()) {
                 co_await Wait(areFew ? 0.5f : 0.4f);
@@ -147,7 +148,7 @@ void GameManager::RespawnPlayer(Player& candidate, float delay)
 
 Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
 {
-    // The more players, the longer each one waits.
+    // The more players there are, the longer a respawn takes.
     delay *= 1.0f + 0.25f * float(players.size());
     constexpr float evaporation = 0.3f;
     if (delay > evaporation) {
@@ -164,7 +165,8 @@ Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
     bool isLearning = levels.level && levels.level->isTutorialLevel && !player->hasCompletedTutorial;
     PutBackInPlay(*player, isLearning ? levels.FindNearestRespawnPoint(player->Position())
                                       : levels.FindRandomPlayerRespawnPoint());
-    // A client that was away still waits for him, while he already fights.
+    // Each client runs this delay by itself. One that was in the background is late, so the owner's client
+    // sends the respawn, too.
     if (player->Decides())
         player->SendBrocastMsg(Action::Rivive{player->Position()});
 }
@@ -193,7 +195,7 @@ void GameManager::ShowMarkers(bool isShown)
         if (isShown)
             continue;
         player->StopEmoji();
-        if (player->playerName) // of an online round that has just opened
+        if (player->playerName) // shown while an online round begins
             player->playerName->SetActive(false);
     }
 }
@@ -211,7 +213,7 @@ PlayerAI* GameManager::FindAvailableAI() const
     PlayerAI* dead = nullptr;
     for (Player* player : players) {
         PlayerAI* bot = player->Get<PlayerAI>();
-        if (!bot || !bot->IsEnabled()) // another client may play it by now
+        if (!bot || !bot->IsEnabled()) // another client may simulate it by now
             continue;
         if (player->IsAlive())
             return bot;
@@ -226,7 +228,7 @@ Sequence GameManager::TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID)
     co_await NextFrame();
     while (gameState == GameState::Paused)
         co_await NextFrame();
-    // Another controller may have been quicker.
+    // Another controller may have taken over the bot meanwhile.
     InputPlayer* inputPlayer = World::Current().Get<InputMapping>().Find(inputPlayerID);
     if (!bot || !inputPlayer || IsInputPlayerAlreadyAssigned(*inputPlayer))
         co_return;
@@ -235,7 +237,7 @@ Sequence GameManager::TakeOverAI(Ref<PlayerAI> bot, int inputPlayerID)
     auto& controller = player->gameObject().Add<LocalController>();
     controller.SetInputPlayerID(inputPlayerID);
     controller.player = player;
-    player->playerInput->localController = controller; // his pad tells him that he is in
+    player->playerInput->localController = controller; // so that DropInPlayer can make the pad vibrate
     player->DropInPlayer();
     bot->RemoveComponent();
     --SettingsManager::Instance().numBots;
@@ -260,7 +262,7 @@ void GameManager::CleanUpPlayers()
     StopListening(*this);
     for (Player* player : players) {
         Camera3D::Instance().RemoveCameraTarget(player->gameObject(), 1.5f);
-        player->gameObject().SetActive(false); // the server may still tell of him in this frame
+        player->gameObject().SetActive(false); // or it would still handle server messages in this frame
         player->gameObject().Destroy();
     }
     players.clear();
@@ -271,14 +273,14 @@ void GameManager::CleanUpPlayers()
 
 void GameManager::CleanUpDiscs()
 {
-    for (Disc* disc : World::Current().FindAll<Disc>()) // some still vanish in game time, which stops now
+    for (Disc* disc : World::Current().FindAll<Disc>()) // some still fade out in game time, which stops now
         if (std::find(activeDiscs.begin(), activeDiscs.end(), disc) == activeDiscs.end())
             ObjectPool::Recycle(disc->gameObject());
     for (Disc* disc : std::exchange(activeDiscs, {})) {
         if (!disc)
             continue;
         Camera3D::Instance().RemoveCameraTarget(disc->gameObject(), 1.5f);
-        disc->gameObject().SetActive(false); // a fuse may have burnt down, and the frame goes on
+        disc->gameObject().SetActive(false); // or its fuse could still blow it up in this frame
         disc->gameObject().Destroy();
     }
 }
@@ -303,7 +305,7 @@ void GameManager::CleanUpSlimes()
 
 void GameManager::RecycleAll(KeptVector<Ref<GameObject>>& objects)
 {
-    // What is recycled may take itself out of the list.
+    // Recycling an object may remove it from the list, so this iterates over a copy.
     for (GameObject* object : std::exchange(objects, {}))
         if (object)
             ObjectPool::Recycle(*object);
@@ -361,7 +363,8 @@ int GameManager::OpponentsLeftStandingNow()
     for (Player* player : players) {
         if (player->IsDead() && !(isTutorial && !player->hasCompletedTutorial))
             continue;
-        // Of several mates all screens name the same one, though each lists its own player first.
+        // If several teammates are left, all clients choose the same one, although each client lists its own
+        // player first.
         if (!lastPlayerStanding || player->PlaceInRoom() >= lastPlayerStanding->PlaceInRoom())
             lastPlayerStanding = player;
         ++standing;

@@ -1,8 +1,8 @@
-// From a match's start into the play of a round: make the players, load a level, prepare the round, let them
-// appear one by one. GameManagerEnd.cpp takes over from there.
+// From the start of a match to the play of a round: creates the players, loads a level, prepares the round,
+// and lets the players appear one by one. GameManagerEnd.cpp continues from there.
 //
-// Waits in game time stand still by themselves while the game is paused. After every other wait a step looks
-// for a pause and holds.
+// Waits in game time stop by themselves while the game is paused. After every other wait, a sequence has to
+// check for a pause and wait for its end.
 #include "core/GameManager.h"
 
 #include "arena/AudioManager.h"
@@ -77,12 +77,12 @@ Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entra
     Scoreboard::Instance().InitMatchScores();
     events.matchBegins.Raise();
     if (rematch)
-        LevelManager::Instance().powerupsCollectedSoFar = 0; // the list of levels goes on
+        LevelManager::Instance().powerupsCollectedSoFar = 0; // a rematch continues the playlist
     else
         LevelManager::Instance().BuildMatchPlaylist(false);
 
     co_await LoadNextRound();
-    if (gameState != GameState::Loading) // given up
+    if (gameState != GameState::Loading) // loading was aborted
         co_return;
     AudioManager::Instance().PlayGameplayMusic();
     StartRound(rematch);
@@ -120,7 +120,7 @@ Sequence GameManager::LoadNextRound()
         co_await PrepareRound();
 }
 
-// By a reset, which waits for loading to stop, or because the match was left meanwhile.
+// Whether loading has to stop, because of a reset or because the match was left. A reset waits for this.
 bool GameManager::IsLoadingAborted()
 {
     if (abortLoading) {
@@ -137,7 +137,7 @@ Sequence GameManager::PrepareRound()
     bool isOnline = ServerConfig::ins.mRemoteMode;
 
     if (isOnline) {
-        // The round begins once all have loaded it, or has begun without this client.
+        // The round starts when all clients have loaded it. It may already have started without this one.
         ServerConfig::ins.mServerGameLoadOK =
             ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
         RoundStart::Expect();
@@ -169,7 +169,7 @@ Sequence GameManager::PrepareRound()
 
 void GameManager::PlacePlayers()
 {
-    // In a team match each side starts from its own half of the arena.
+    // Spawn points in the order of use, for each team, so that both start in their own half of the arena.
     static constexpr int teamSpawns[2][6] = {{0, 1, 4, 5, 3, 2}, {2, 3, 5, 4, 1, 0}};
 
     const SettingsManager& settings = SettingsManager::Instance();
@@ -227,9 +227,9 @@ void GameManager::PlacePlayers()
     DecideWhoIsHitFirst();
 }
 
-// Of two who strike each other in the same step, whoever is told first can't strike back any more. Volumes
-// are told in the order in which they were switched on: each second round the other way round, or the last in
-// line would win more matches.
+// If two fighters hit each other in the same physics step, the one whose contact is handled first dies, and
+// can't hit back. Contacts are handled in the order in which the volumes were enabled. So this reverses the
+// order in every second round, or the last player in the list would win more matches.
 void GameManager::DecideWhoIsHitFirst()
 {
     if (Scoreboard::Instance().roundNumber % 2 == 0)
@@ -258,7 +258,7 @@ void GameManager::StartRound(bool rematch)
     Start(StartRoundSequence(rematch));
 }
 
-// It begins for all at once.
+// Waits until all clients have loaded the round, because it starts for all at the same time.
 Sequence GameManager::WaitForOthers()
 {
     const bool& areReady = ServerConfig::ins.mServerGameLoadOK;
@@ -271,7 +271,8 @@ Sequence GameManager::WaitForOthers()
         co_await NextFrame();
 }
 
-// The word of it may have been held up, or have waited for a phone that slept.
+// Asks the server how long the round has been running, since its first message may have been delayed, or have
+// waited while the phone slept.
 Sequence GameManager::LearnRoundStart()
 {
     constexpr int questions = 3;
@@ -295,7 +296,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
 
     if (isOnline) {
         if (transitionCircleWipe)
-            transitionCircleWipe->Cover(); // before the first round nothing has closed it
+            transitionCircleWipe->Cover(); // it is still open before the first round
         co_await WaitForOthers();
         Start(LearnRoundStart());
         HideNames(players, false);
@@ -319,15 +320,15 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     co_await Show(events.roundOpens);
 
     gameState = GameState::Playing;
-    // Who heard of it late, slept, or loaded for too long, comes into a round that already runs for the
-    // others.
+    // The round may already be running for the others, if this client got the message late, slept, or took
+    // too long to load. Then it has to catch up.
     if (isOnline) {
         const double sinceStart = GameClock().real - RoundStart::At();
         roundTimer = float(std::max(sinceStart - (GameClock().game - opensAt), 0.0));
-        levels.levelBoundaryShrinkTimer += roundTimer; // somebody may have made it shrink
+        levels.levelBoundaryShrinkTimer += roundTimer; // the arena may already be shrinking
     }
     HideNames(players, true);
-    for (Player* player : players) // nobody else may judge them
+    for (Player* player : players) // tells other clients not to judge their contacts any more
         if (isOnline && player->userInfo && player->Decides())
             LoginHelper::SendSwitchFouces(player->userInfo->UserID, 1);
     for (Player* player : players)
@@ -360,7 +361,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
 
 Sequence GameManager::SpawnPlayers()
 {
-    // The leader of the match comes first.
+    // The leader of the match appears first.
     Player* leader = nullptr;
     if (!SettingsManager::Instance().teamMatch) {
         auto leads = [](Player* player) { return Scoreboard::Instance().IsLeadingPlayer(*player); };

@@ -1,4 +1,4 @@
-// The templates that every match is made of, and the pools from which their copies come.
+// Loads the templates that every match needs, and creates the object pools for them.
 #include "core/GameManager.h"
 
 #include "arena/LevelManager.h"
@@ -31,7 +31,7 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
         {"UIPowerupCanvas", &UIPowerupCanvasTemplate},
         {"UIOffscreenPointer", &UIOffscreenPointer},
     };
-    SequenceHandle load; // the last one: each takes a frame, all the same
+    SequenceHandle load; // the last load; all take one frame, so it is enough to wait for this one
     for (const GameplayTemplate& file : playerFiles) {
         auto take = [&file](WebResult result, const WebAnswer& answer) {
             if (result == WebResult::OK)
@@ -49,14 +49,14 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
     LevelManager::Instance().powerupPrefab = powerupTemplate;
     CreatePools();
 
-    // A character can be done without; what every match is made of can not.
+    // A character may be missing, but no match is possible without the templates above.
     WebAnswer answer;
     if (!missing.empty())
         answer.error = "missing in " + archive + ": " + missing;
     callback(missing.empty() ? WebResult::OK : WebResult::ERROR, answer);
 }
 
-// Does nothing for a template that has its pool already, or is not there yet.
+// Skips templates that already have a pool, or aren't loaded yet.
 void GameManager::CreatePools()
 {
     RenderWorld& scene = World::Current().Get<RenderWorld>();

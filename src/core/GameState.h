@@ -1,11 +1,11 @@
-// What the game is doing as a whole. Most of play acts only while Playing.
+// The state of the whole game. Most gameplay code acts only while it is Playing.
 #pragma once
 
 enum class GameState {
-    Menu, // no round in play: menus, scores, the match's end
+    Menu, // no round is running: menus, scores, match results
     Playing,
     Paused,        // in local matches only
-    TransitionOut, // the match is decided and celebrated
+    TransitionOut, // somebody has won the round or match, and celebrates
     TransitionIn,  // the fighters appear one by one; they can walk already
     Loading,
 };

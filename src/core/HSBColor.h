@@ -1,4 +1,5 @@
-// A colour by hue, saturation and brightness, each 0 to 1, for making shades: convert, change, convert back.
+// A colour as hue, saturation and brightness, each from 0 to 1. To make a shade, convert a colour, change it,
+// and convert it back.
 #pragma once
 
 #include "engine/Common.h"
@@ -8,5 +9,5 @@ struct HSBColor {
 
     static HSBColor FromColor(Color colour);
     static Color ToColor(HSBColor hsb);
-    static Color TitleShade(Color ofCharacter); // in which its name is shouted
+    static Color TitleShade(Color ofCharacter); // for a title that shows the character's name
 };

@@ -1,12 +1,12 @@
-// A hat's number, by which it is stored, sent and sold. All that makes a hat stands in
-// content/fighters/hats.txt; here are the names of those that code asks for.
+// Hats are stored and sent by these numbers. They are defined in content/fighters/hats.txt; this enum only
+// names those that the code uses.
 #pragma once
 
 #include "engine/Common.h"
 
 enum class HatType : int {
     None,
-    Crown, // not worn by choice: marks the leader
+    Crown, // marks the leader; players can't choose it
     Chef,
     Bow,
     Glasses = 5,
@@ -18,4 +18,4 @@ enum class HatType : int {
     Fez = 18,
     Fork = 20,
 };
-std::string_view NameOf(HatType hat); // as content calls it; empty for a number that no hat has
+std::string_view NameOf(HatType hat); // name in content; empty for an unknown number

@@ -1,4 +1,4 @@
-// Moves whole trees of objects between layers.
+// Moves objects together with their children to another layer.
 #pragma once
 
 #include "engine/object/GameObject.h"
@@ -7,7 +7,7 @@ namespace LayerExt {
 
 void MoveToLayer(GameObject& root, Layer layer);
 
-// Only what stands on `fromLayer`; below an object of another layer nothing is touched.
+// Moves only objects on `fromLayer`. An object on another layer is skipped together with its children.
 void MoveFromLayerToLayer(GameObject& root, Layer fromLayer, Layer targetLayer);
 
 } // namespace LayerExt

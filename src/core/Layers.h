@@ -1,4 +1,4 @@
-// The layers of the arena. Which of them tell each other of their overlaps stands in content/layers.txt.
+// The physics layers of the arena. content/layers.txt says which of them report overlaps with each other.
 #pragma once
 
 #include "engine/object/Names.h"
@@ -7,7 +7,7 @@ namespace Layers {
 inline const Layer Default{"Default"};
 inline const Layer UI{"UI"};
 inline const Layer Player{"Player"};
-inline const Layer PlayerVolume{"PlayerVolume"}; // what hits, shields, catches and is hit; not the body
+inline const Layer PlayerVolume{"PlayerVolume"}; // triggers for hits, shields and pickups; not the body
 inline const Layer PlayerInsides{"PlayerInsides"};
 inline const Layer PlayerDeath{"PlayerDeath"};
 inline const Layer Projectile{"Projectile"};

@@ -1,11 +1,11 @@
-// What a player is praised for at a match's end. There is one record for each award; players hold references.
+// An award for players at the end of a match. Each award is one object, and players hold pointers to it.
 #pragma once
 
 #include "engine/Common.h"
 
 struct MatchAward {
     const std::string_view Name;
-    const std::string_view Description; // a term; empty for those that are never given
+    const std::string_view Description; // localization term; empty for awards that are never given
     const bool Priority;                // shown before the others
 
     static const MatchAward AccurateThrows, CloseSecond, DoubleKill, GoodCatch, InaccurateThrows,
@@ -22,7 +22,7 @@ struct MatchAward {
         MostUnitsMoved, NeedlessViolence, NoAward, NoDashes, NoKills, OnlyMeleeKills, OnlyThrowKills,
         Pacifist, ShortestKillDistance, Swordsmanship, TripleKill;
 
-    // Awards are compared by identity.
+    // Can't be copied, since awards are compared by address.
     constexpr MatchAward(std::string_view name, std::string_view description, bool priority)
         : Name(name), Description(description), Priority(priority)
     {}

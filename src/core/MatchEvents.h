@@ -1,5 +1,5 @@
-// What a match tells whoever shows it, in the order of its course. It knows no screen: when nobody listens it
-// runs on.
+// The events of a match, in the order in which they happen. Menus listen to them to show the match, which
+// also runs without listeners.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -7,25 +7,25 @@
 
 class InputPlayer;
 
-// What listeners want to show first. The match rests at that moment until all of it is over.
+// Listeners add sequences to this list. The match waits until all of them have finished.
 using Interludes = std::vector<Sequence>;
 
 struct MatchEvents {
-    Event<> gameReady;                // without a start-up scene; with one, that goes on by itself
-    Event<> matchBegins;              // its players are there, and nothing is counted yet
-    Event<> matchFails;               // there is no level to play on
-    Event<Interludes&> othersMissing; // online: they have let this one wait for a moment
-    Event<> arenaReady;               // a round's
-    Event<Interludes&> roundOpens;    // all stand in it
-    Event<Interludes&> newcomerPlays; // he may not know the controls
-    Event<Interludes&> playBegins;    // they may fight, once a lesson is over
-    Event<int> lessonGoesOn;          // to this step
-    Event<bool> strikeIsDue;          // the learner stands at the lever; or no longer
-    Event<> lessonEnds;               // the others go on without it
-    Event<> leverThrown;              // by this device's player, or by the clock when he learns
-    Event<InputPlayer&> pauseWanted;  // by who fights
-    Event<> isDecided;                // one contestant is left, or somebody has won
+    Event<> gameReady;                // the game is set up; not raised if there is a start-up scene
+    Event<> matchBegins;              // the players exist, and all scores are 0
+    Event<> matchFails;               // no level could be loaded
+    Event<Interludes&> othersMissing; // online: other clients are still loading after a second
+    Event<> arenaReady;               // the level and its players are in place
+    Event<Interludes&> roundOpens;    // all players have appeared
+    Event<Interludes&> newcomerPlays; // a player may not know the controls yet
+    Event<Interludes&> playBegins;    // players can fight, and the first lesson may begin
+    Event<int> lessonGoesOn;          // the lesson has reached this step
+    Event<bool> strikeIsDue;          // whether to point out the attack button, at the tutorial's lever
+    Event<> lessonEnds;               // the first lesson must end now, even if it is unfinished
+    Event<> leverThrown;              // this device's first player or a timeout has flipped a lever
+    Event<InputPlayer&> pauseWanted;  // this player in the match has pressed pause
+    Event<> isDecided;                // one player or team is left, or somebody has won
     Event<> roundEnds;
     Event<> roundCounted;
-    Event<> showcaseEnds; // a match that bots played for whoever looks
+    Event<> showcaseEnds; // a demo match between bots is over
 };

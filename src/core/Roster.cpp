@@ -10,21 +10,21 @@ namespace {
 
 constexpr std::string_view playersArchive = "players.bundle";
 
-// As content lists them.
+// A character as defined in content.
 struct Fighter {
     std::string name;
-    int number = 0; // its bit in a set of them
-    int place = -1; // in the roster, by which lobby and server know it; below 0: nobody plays it yet
-    EntryName<"template"> figure; // its body
-    EntryName<"sprite"> head;     // a picture for players' cards
-    EntryName<"term"> term;       // its name
+    int number = 0; // its bit in CharacterType
+    int place = -1; // index in the roster, which lobby and server use; negative: not playable yet
+    EntryName<"template"> figure; // body
+    EntryName<"sprite"> head;     // picture for player cards
+    EntryName<"term"> term;       // localized name
     CharacterType Type() const { return CharacterType(1 << number); }
 
     FIELDS(Fighter, number, place, figure, head, term)
 };
 const ContentKind<Fighter> fighterKind("fighter");
 
-// The roster first, in its order.
+// Returns all characters: first the playable ones, in the order of the roster.
 const std::vector<Fighter>& Fighters()
 {
     static std::vector<Fighter> all;
@@ -49,7 +49,7 @@ const Fighter* FighterOf(CharacterType type)
     return nullptr;
 }
 
-// A template that content names as a character's body may be none.
+// Whether the template is a character, since content may name a wrong one.
 bool MakesCharacter(const Template* made)
 {
     if (!made)
@@ -68,7 +68,7 @@ std::string_view Characters::NameOf(Type fighter)
     return found ? std::string_view(found->name) : std::string_view();
 }
 
-// The builder tells of names that nobody has.
+// Accepts unknown names, too, because the content builder reports them.
 bool Characters::ReadValue(const Value& from, Type& into)
 {
     if (const Value* entry = Library::Find("fighter", from.AsText()))
@@ -125,7 +125,7 @@ void Roster::InitLoadCharactersOK()
 {
     characters.assign(characterLoadTypes().size(), {});
     WelcomeNewcomers();
-    if (hatLibrary.empty()) // heads keep their places in it
+    if (hatLibrary.empty()) // characters keep pointers into it
         for (const std::string& name : Library::Names("hat"))
             hatLibrary.push_back(Hat::Named(name));
 }
@@ -134,7 +134,7 @@ Sequence Roster::LoadCharacterTemplates()
 {
     BundleManager& bundles = BundleManager::Instance();
     const std::string archive(playersArchive);
-    SequenceHandle load; // the last one: each takes a frame, all the same
+    SequenceHandle load; // the last load; all take one frame, so it is enough to wait for this one
     for (size_t i = 0; i < characters.size(); ++i) {
         auto take = [this, i](WebResult result, const WebAnswer& answer) {
             if (result != WebResult::PROGRESS)

@@ -1,5 +1,5 @@
-// Who can be played, which hats they wear, and what of it the user has unlocked. Lobby, shop and server know
-// a character by its place in the load list.
+// The playable characters, the hats that they can wear, and which of both the user has unlocked. Lobby, shop
+// and server identify a character by its index in characterLoadTypes().
 #pragma once
 
 #include "core/CharacterType.h"
@@ -15,28 +15,29 @@ public:
     ~Roster() override;
 
     // Characters (Roster.cpp).
-    void InitLoadCharactersOK();       // before they are loaded, once the archives are open
-    Sequence LoadCharacterTemplates(); // one that can't be loaded leaves its place empty
+    void InitLoadCharactersOK();       // call it when the archives are open, before loading characters
+    Sequence LoadCharacterTemplates(); // a character that can't be loaded stays null
     void LoadCharacterFromIndex(int index);
     const Template* GetCharacterTemplate(CharacterType type) const;
     const Template* GetCharacterTemplateFromIndex(int index) const;
-    static int getCharacterIndex(CharacterType type); // 0 for one that can't be played
+    static int getCharacterIndex(CharacterType type); // 0 if the character isn't playable
     static std::vector<CharacterType> characterLoadTypes();
-    static std::string_view CharacterName(CharacterType type);        // a term
-    static std::string HeadOf(int avatar);                            // a picture; 0: nobody's
+    static std::string_view CharacterName(CharacterType type);        // localization term
+    static std::string HeadOf(int avatar);                            // sprite; avatars count from 1
     static const std::array<std::array<Color, 3>, 6> characterColors; // by slot, then by team
 
-    std::vector<TemplateRef> characters; // by index; empty where one could not be loaded
+    std::vector<TemplateRef> characters; // by index; null if it couldn't be loaded
 
-    // Hats (RosterHats.cpp). Matches unlock them for one character each; those that are bought, which go by
-    // name, are for all whom they suit.
+    // Hats (RosterHats.cpp). A match unlocks a hat for one character. A hat that was bought is identified by
+    // name, and available to all characters that can wear it.
     const Hat* GetHat(HatType targetHatType) const;
     bool CanCharacterWearHat(CharacterType characterType, HatType hatType) const;
-    bool HasHat(CharacterType characterType, HatType hatType) const; // in either way
+    bool HasHat(CharacterType characterType, HatType hatType) const; // unlocked or bought
     static bool IsHatBought(std::string_view hat);
-    static std::string HatTerm(std::string_view hat); // that it is bought is stored by this, too
+    static std::string HatTerm(std::string_view hat); // localization term, and the key that stores a purchase
 
-    // Of unlocked ones alone. Stepping through them passes over those that the character can't wear.
+    // A hat only counts as unlocked here if a match has unlocked it. Next, previous and last skip hats that
+    // the character can't wear.
     bool IsHatUnlockedForCharacter(CharacterType characterType, HatType hatType) const;
     int NumHatsUnlockedForCharacter(CharacterType characterType) const;
     HatType GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const;
@@ -46,18 +47,18 @@ public:
     float GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) const;
     HatType GetRandomLockedHatForCharacter(CharacterType characterType) const;
 
-    std::vector<Hat> hatLibrary; // comes with the characters
+    std::vector<Hat> hatLibrary; // filled by InitLoadCharactersOK
 
     // Unlocks.
     void UnlockHatForCharacter(CharacterType characterType, HatType hatType, bool saveData);
-    bool UnlockHat(); // one more, for somebody of the match that has just ended
+    bool UnlockHat(); // unlocks one, preferably for a character of the last match
     bool IsCharacterUnlocked(CharacterType type) const;
     bool UnlockCharacter(bool elementOfChance);
     bool AreAnyCharactersLeftToUnlock() const;
     CharacterType GetRandomLockedCharacter() const { return CharacterType::None; }
     void ClearNextItemsToUnlock();
 
-    std::vector<std::pair<CharacterType, HatType>> nextHatsToUnlock; // shown at the match's end
+    std::vector<std::pair<CharacterType, HatType>> nextHatsToUnlock; // to show at the end of the match
     std::vector<CharacterType> nextCharactersToUnlock;
 
 private:

@@ -1,4 +1,4 @@
-// Every character wears its own hats: what is unlocked, what comes next, and what a finished match brings.
+// Hats: which ones each character can wear and has unlocked, and which one a finished match unlocks.
 #include "core/Roster.h"
 
 #include "core/Chance.h"
@@ -77,7 +77,8 @@ std::string Roster::HatTerm(std::string_view hat)
     return fmt::format("Goods_{}", hat);
 }
 
-// The unlocked hats that the character can wear, None first; also `worn`, whether or not it suits him.
+// Returns the unlocked hats that the character can wear, beginning with HatType::None. Includes `worn`, if it
+// is unlocked, even if the character can't wear it.
 std::vector<HatType> Roster::WearableHats(CharacterType characterType, HatType worn) const
 {
     std::vector<HatType> hats;
@@ -135,9 +136,9 @@ float Roster::GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) co
 
 HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) const
 {
-    // Until ten kinds are known, each unlock shows a new one.
+    // Until ten different hats are known, skip those that another character has.
     const std::vector<int>& known = SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar;
-    HatType bought = HatType::None; // no prize while there is another
+    HatType bought = HatType::None; // a hat that was bought is only given if no other is left
     size_t start = size_t(Random::Show().Range(0, int(hatLibrary.size())));
     for (size_t i = 0; i < hatLibrary.size(); ++i) {
         HatType hat = hatLibrary[(start + i) % hatLibrary.size()].number;
@@ -193,8 +194,8 @@ bool Roster::UnlockHat()
     return false;
 }
 
-// Who gets the next hat, in order: winners and humans first, then the others of the match, then everybody.
-// The more hats a character has, the likelier it is passed over.
+// Returns the characters that may get the next hat, in order of preference: winners and human players, the
+// others of the match, then all unlocked ones. In a match, characters with many hats are often skipped.
 std::vector<CharacterType> Roster::HatCandidates() const
 {
     SettingsManager& settings = SettingsManager::Instance();
@@ -252,7 +253,7 @@ bool Roster::IsCharacterUnlocked(CharacterType type) const
                     type);
 }
 
-// Who came after the player's last visit is his at once, as the first ones were.
+// Unlocks characters that were added to the game since it was last played.
 void Roster::WelcomeNewcomers()
 {
     UnlockedItems& items = SettingsManager::Instance().UnlockedItems;
@@ -271,7 +272,7 @@ bool Roster::AreAnyCharactersLeftToUnlock() const
     return areSome;
 }
 
-// Matches bring hats; characters are unlocked in the lobby.
+// Always returns false: matches only unlock hats, and characters are unlocked in the lobby.
 bool Roster::UnlockCharacter(bool elementOfChance)
 {
     int played = SettingsManager::Instance().UnlockedItems.matchesPlayedSinceLastCharacterUnlock;

@@ -14,7 +14,8 @@
 
 namespace {
 
-// Kills and suicides change rows in a death match for kills, but not while its players warm up.
+// Whether kills and suicides change the score: only in death matches that are won by kills, and not on the
+// tutorial level.
 bool AreKillsCounted()
 {
     const SettingsManager& settings = SettingsManager::Instance();
@@ -95,7 +96,7 @@ void Scoreboard::TakeServerScores(const MP2C_Actor_SyncBattleInfo& table)
             told.TeamKills += entry.KillOurCount;
             told.ForgiveDebts();
         }
-        told.Total = told.Net(); // players are ranked by it
+        told.Total = told.Net(); // used for the ranking
         told.Rank = score.Rank;
         score = told;
         if (score.Net() >= settings.matchScoreGoal)
@@ -118,7 +119,7 @@ bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)
     ++score.Points;
 
     if (SettingsManager::Instance().tieBreaker) {
-        if (GameManager::Instance().gameState == GameState::TransitionOut) // the first kill has won
+        if (GameManager::Instance().gameState == GameState::TransitionOut) // the first kill has already won
             return false;
         matchWinners = {row};
         AudioManager::Instance().WinMatch();
@@ -128,7 +129,7 @@ bool Scoreboard::CountKill(Player& player, bool killerWasOpponent)
         return false;
     if (!IsMatchWinner(row))
         matchWinners.push_back(row);
-    if (ServerConfig::ins.mRemoteMode) // the server says which kill was the last
+    if (ServerConfig::ins.mRemoteMode) // the server decides when the match ends
         return false;
     if (matchWinners.size() > 1 || AnotherPlayerCouldWinDeathMatchThisRound(player) || player.isOnFire ||
         player.IsFrozen() || !player.IsAlive())
@@ -223,7 +224,7 @@ void Scoreboard::RankBy(int MatchScore::*value)
     std::stable_sort(order.begin(), order.end(),
                      [&](MatchScore* a, MatchScore* b) { return a->*value > b->*value; });
 
-    // Equals share the better place; leaders who have nothing yet get none.
+    // Players with equal values share the better rank. If the best value is 0, all who have it get rank 0.
     int previous = 0, rank = 0, position = 1;
     for (MatchScore* score : order) {
         if (score->*value != previous)
@@ -256,7 +257,7 @@ bool Scoreboard::IsLeadingPlayer(const Player& player)
         ++leaders;
         isAmongThem |= row == player.playerID;
     }
-    // Shared by more than half, the lead is none.
+    // If more than half of the players share the best score, nobody is the leader.
     return isAmongThem && leaders * 2 <= matchScores.size();
 }
 
@@ -291,7 +292,7 @@ GameObject* Scoreboard::GetPlayerWithLeastPowerups(bool livingPlayersOnly) const
     return FindByPowerups(livingPlayersOnly, 999999, [](int count, int best) { return count < best; });
 }
 
-// Ties, also for nobody at all, are broken by lot.
+// Chooses at random between equals, or between all players if none qualifies.
 GameObject* Scoreboard::FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const
 {
     const std::vector<Ref<Player>>& players = Players();

@@ -1,5 +1,5 @@
-// What is counted in a match: a row for each contestant, who has won, who leads, and what the players are
-// praised for at the end. A row belongs to a team in a team match, else to a player.
+// The scores of a match: a row for each team in a team match, otherwise for each player. It also finds
+// winners and leaders, and gives awards at the end.
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -16,21 +16,22 @@ public:
     // Rows.
     void InitMatchScores();
     int GetRowID(const Player& player) const;
-    MatchScore& GetMatchScore(int rowID); // of the match's rows; a missing one is made
+    MatchScore& GetMatchScore(int rowID); // adds the row if it is missing
     bool IsMatchWinner(int rowID) const;
     bool IsMatchWinner(const Player& player) const { return IsMatchWinner(GetRowID(player)); }
 
-    std::vector<std::pair<int, MatchScore>> matchScores; // by row, in the order of their creation
+    std::vector<std::pair<int, MatchScore>> matchScores; // row id and score, in the order of creation
     std::vector<int> matchWinners;                       // rows that have reached the goal
     int roundNumber = 0;
 
-    // Counting. GameManager hears of deaths, and asks for it.
-    void AddPoint(int row); // for a round that was won
-    // Online the server counts. Its table of each round is taken once, whatever this phone has seen of it.
+    // Counting. GameManager learns of all deaths, and calls these.
+    void AddPoint(int row); // for winning a round
+    // Online the server counts. Adds its table of the last round, and replaces the scores that this client
+    // has counted. Call it once for each round.
     void TakeServerScores(const MP2C_Actor_SyncBattleInfo& table);
-    bool CountKill(Player& player, bool killerWasOpponent); // whether it decides the match here and now
+    bool CountKill(Player& player, bool killerWasOpponent); // whether this kill ends the match at once
     void CountSuicide(const Player& candidate);
-    void CountDeath(const Player& player); // by whomever
+    void CountDeath(const Player& player); // whatever the cause
     int DeathsOf(const Player& player) const;
     bool PlayerJustWonDeathMatch(const Player& player);
     bool PlayerCouldWinDeathMatchThisRound(const Player& player);
@@ -49,7 +50,7 @@ public:
     GameObject* GetPlayerWithMostPowerups(bool livingPlayersOnly) const;
     GameObject* GetPlayerWithLeastPowerups(bool livingPlayersOnly) const;
 
-    // Awards, at a match's end (ScoreboardAwards.cpp).
+    // Awards at the end of a match (ScoreboardAwards.cpp).
     void GiveAwardsToPlayers();
     void GiveAwardFor(const MatchAward& award, std::string_view awardCondition, bool highestScore,
                       float minimumScore, float winningMargin, bool zeroIsNotAllowed = false);
@@ -63,8 +64,8 @@ public:
     void GiveCloseSecondAward();
 
 private:
-    std::array<int, 6> deaths{};            // by player
-    std::map<int, MatchScore> serverScores; // by row, until the last round
+    std::array<int, 6> deaths{};            // by playerID
+    std::map<int, MatchScore> serverScores; // by row; the server's totals up to the last round
     static const std::vector<Ref<Player>>& Players();
     void RankBy(int MatchScore::*value);
     int BestTotal();

@@ -1,4 +1,4 @@
-// What the players are praised for when a match is over.
+// Gives the awards at the end of a match.
 #include "core/Scoreboard.h"
 
 #include "core/GameManager.h"
@@ -21,7 +21,8 @@ float StatisticOf(const Player& player, std::string_view name)
     return value.value_or(0.0f);
 }
 
-// The first of equals is praised. Online they stand in the room's order, which is the same on all screens.
+// Returns the players in the order in which they are considered for awards, since the first of equals wins.
+// Online this is their order in the room, which is the same on all clients.
 std::vector<Player*> Contestants()
 {
     const auto& players = GameManager::Instance().players;
@@ -31,8 +32,8 @@ std::vector<Player*> Contestants()
     return all;
 }
 
-// Who holds an award that only one can have. Whoever comes too near to the best, without beating it clearly,
-// takes it from everybody, until a later player is clearly ahead again.
+// Finds the player who gets an award that only one can have. If a player reaches the best value without being
+// clearly ahead, nobody gets the award, unless a later player is clearly ahead of that value.
 struct Holder {
     explicit Holder(float minimumScore, float winningMargin)
         : minimum(minimumScore), margin(winningMargin), best(minimumScore)
@@ -65,7 +66,7 @@ private:
     }
 };
 
-// The special awards' value for one player; whole numbers, divided as such.
+// Returns a player's value for a special award. Ratios are rounded down to whole numbers.
 int SpecialValue(const MatchAward& award, const PlayerMetadata& of)
 {
     if (&award == &Award::Swordsmanship)
@@ -85,7 +86,7 @@ int SpecialValue(const MatchAward& award, const PlayerMetadata& of)
     return 0;
 }
 
-// Priority awards lead the list; apart from them the order is random.
+// Shuffles the awards, then moves those with priority to the front.
 void Shuffle(std::vector<const MatchAward*>& awards, Random& chance)
 {
     for (size_t i = 0; i < awards.size(); ++i)
@@ -131,7 +132,7 @@ void Scoreboard::GiveSingleAwards()
 {
     auto rounds = float(roundNumber);
     auto goal = float(SettingsManager::Instance().matchScoreGoal);
-    // Award, statistic, whether the highest wins, minimum, margin, whether 0 is out.
+    // Arguments: award, statistic, whether the highest value wins, minimum, margin, whether 0 is excluded.
     GiveAwardFor(Award::GoodCatch, "DiscsCaught", true, 10.0f, 2.0f);
     GiveAwardFor(Award::LastPlayerStanding, "LastPlayerStanding", true, std::round(rounds / 3.0f), 1.0f);
     GiveAwardFor(Award::MostUnarmed, "TimeDisarmed", true, 45.0f, 1.0f);

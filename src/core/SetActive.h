@@ -1,4 +1,4 @@
-// Switches parts that content may leave out.
+// SetActive for objects that may be null, since content can leave them out.
 #pragma once
 
 #include "engine/object/GameObject.h"

@@ -1,4 +1,4 @@
-// The tags by which things in the arena know each other.
+// Tags that identify objects in the arena.
 #pragma once
 
 #include "engine/object/Names.h"

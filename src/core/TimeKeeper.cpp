@@ -45,7 +45,7 @@ void TimeKeeper::UpdateTime()
     }
     AudioManager::Instance().SetTimeScale(scale);
 
-    // A blow's freeze stands over everything; sound goes on with the slow motion beneath it.
+    // A freeze frame overrides slow motion. Sounds keep the speed of the slow motion.
     if (freezeTimer > 0.0f) {
         freezeFrame = true;
         freezeTimer -= real;
@@ -63,7 +63,7 @@ void TimeKeeper::SlowMoEffect(float holdDuration, float inDuration, float wanted
     if (slowMoIsLockedIn || (!forceSlowMo && !isAllowed))
         return;
 
-    // Never weakens a deeper one.
+    // Never speeds up slow motion that is already slower.
     float now = GameClock().Scale();
     if (now > wantedScale || now == 0.0f)
         slowScale = wantedScale;
@@ -86,7 +86,7 @@ void TimeKeeper::SlowMoTimeWarp(float holdDuration, float inDuration, float outD
 {
     if (slowMoIsLockedIn)
         return;
-    // It begins at full strength, near the end of the hold.
+    // Starts at full strength near the end of the hold, so that `inDuration` + `outDuration` are left.
     slowMoOutDur = outDuration;
     slowMoTimer = inDuration + outDuration + holdDuration;
     slowScale = wantedScale;

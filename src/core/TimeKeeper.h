@@ -1,7 +1,9 @@
-// Owns game time. Its two clocks are what every timer reads: keep a clock's value as a stamp and ask how long
-// ago it was. It alone writes the world's time scale: for pauses, slow motion and freeze frames.
+// Controls game time. To measure time, store the value of one of its two clocks, and later ask how much has
+// passed since. No other class sets the world's time scale: it is changed for pauses, slow motion and freeze
+// frames.
 //
-// In play the scale is worked out anew each frame; in menus, pauses and loading the last one written holds.
+// During play the time scale is computed in every frame. In menus, pauses and while loading, it keeps the
+// value that was set last.
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -15,8 +17,9 @@ public:
     float TimeSince(double stamp) const { return float(timeCounter - stamp); }
     float TimeSinceUnscaled(double stamp) const { return float(unscaledTimeCounter - stamp); }
 
-    // Slow motion eases in, holds and eases out, in real seconds. One asked for while another runs makes that
-    // one longer. Without force it needs the player's option and a local match.
+    // Starts slow motion that eases in, holds and eases out, in real seconds. If slow motion is already
+    // running, it lasts longer. Without `forceSlowMo` this works only in local matches, if the player's
+    // option is on.
     void SlowMoEffect(float holdDuration, float inDuration, float slowScale, bool forceSlowMo = false);
     void SlowMoTimeWarp(float holdDuration, float inDuration, float outDuration, float slowScale);
     void EndGoldenDiscRound();
@@ -27,19 +30,19 @@ public:
 
     void PauseTime();
     void UnPauseTime();
-    void SetTimeScale(float scale); // holds only outside play
+    void SetTimeScale(float scale); // during play, the next frame overwrites it
     void ResetTimeScale();
 
     void OnFrame() override;
 
     double timeCounter = 0.0; // game seconds, never reset
     double unscaledTimeCounter = 0.0;
-    float lastTimeScale = 1.0f; // before a pause or a freeze
-    float targetScale = 1.0f;   // when nothing acts on time
+    float lastTimeScale = 1.0f; // time scale before a pause or freeze frame
+    float targetScale = 1.0f;   // time scale without slow motion or freeze frame
     float freezeTimer = 0.0f;
-    bool freezeFrame = false; // time stands still for a blow
+    bool freezeFrame = false; // time stands still for a moment, after a hit
     bool slowMo = false;
-    bool slowMoIsLockedIn = false; // holds until it is stopped
+    bool slowMoIsLockedIn = false; // slow motion lasts until StopSlowMo
     float slowMoTimer = std::numeric_limits<float>::max();
     float slowScale = 0.2f;
     float slowMoInDur = 0.0f, slowMoHoldDur = 0.0f, slowMoOutDur = 0.0f;

@@ -87,7 +87,7 @@ std::string Utils::ProcessTextStrByMaxWidth(Text* text, const std::string& str, 
 {
     if (!text)
         return str;
-    // The widget itself knows its font and size, so it measures.
+    // The widget knows its font and size, so it does the measuring.
     std::string shown = std::exchange(text->text, {});
     size_t fits = 0;
     for (size_t end = 1; end <= str.size(); ++end) {
@@ -127,7 +127,7 @@ std::string StringUnicodeHelper::StringToUnicode(std::string_view text)
 std::string StringUnicodeHelper::UnicodeToString(std::string_view text)
 {
     std::string result;
-    uint32_t high = 0; // the first half of a pair
+    uint32_t high = 0; // first half of a surrogate pair
     for (size_t at = text.find('u'); at != std::string_view::npos; at = text.find('u', at + 1)) {
         auto unit = uint32_t(std::strtoul(std::string(text.substr(at + 1, 4)).c_str(), nullptr, 16));
         if (unit >= 0xd800 && unit < 0xdc00) {

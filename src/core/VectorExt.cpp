@@ -17,7 +17,7 @@ Vec2 VectorExt::ClosestPointOnBoxColliderEdge(Vec2 position, const BoxCollider& 
     Vec2 at = Rotated(position - centre, -object.Angle());
 
     if (std::abs(at.x) <= half.x && std::abs(at.y) <= half.y) {
-        // Within the box the nearest side wins; of equal ones left, right, top, bottom.
+        // Inside the box, take the nearest side; of several equally near ones, the first in this list.
         const std::pair<float, Vec2> sides[] = {{at.x + half.x, {-half.x, at.y}},
                                                 {half.x - at.x, {half.x, at.y}},
                                                 {half.y - at.y, {at.x, half.y}},

@@ -1,4 +1,4 @@
-// Angles and forces in the plane of play. Degrees; z is depth.
+// Maths for the plane of play, which is x and y; z is depth. Angles are in degrees.
 #pragma once
 
 #include "engine/Maths.h"
@@ -24,13 +24,13 @@ inline Vec2 ClampLength(Vec2 v, float longest)
     return length > longest ? v * (longest / length) : v;
 }
 
-// From the +y axis towards +x: not the way back from VectorFromAngle.
+// Returns the angle from the +y axis towards +x. It is not the inverse of VectorFromAngle.
 inline float AngleFromVector(Vec2 v)
 {
     return std::atan2(v.x, v.y) * RadiansToDegrees;
 }
 
-// The turn that points an object's up axis along the direction.
+// Returns the rotation that points an object's up axis along `direction`.
 inline Quat RotationZFromVectorDirection(Vec2 direction)
 {
     return TurnZ(std::atan2(direction.y, direction.x) * RadiansToDegrees - 90.0f);
@@ -45,10 +45,11 @@ inline Vec3 FlipYAndZ(Vec3 v)
     return {v.x, v.z, v.y};
 }
 
-// The change of velocity that a force brings: all at once, or within one physics step.
+// Returns the change of velocity from an impulse, or from a force that acts for one physics step.
 Vec2 AddForce(Vec2 amount, ForceMode2D forceMode, float mass);
 
-// On the outline of a turned box, also for a point within. The collider's own offset doesn't count.
+// Returns the closest point on the outline of a rotated box, also if `position` is inside. Ignores the
+// collider's offset.
 Vec2 ClosestPointOnBoxColliderEdge(Vec2 position, const BoxCollider& box);
 
 } // namespace VectorExt
