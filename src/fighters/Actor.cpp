@@ -1,4 +1,4 @@
-// A fighter's birth, its reset, its frame, and the states whose setters drive its looks.
+// Set-up, reset and frame update of a fighter, and the setters of its states.
 #include "fighters/Actor.h"
 
 #include "arena/AudioManager.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-// A part of the fighter that is made once from its template.
+// Creates a part of the fighter from its template. Null without a template.
 template <class T>
 T* MakePart(const TemplateRef& from, GameObject& parent, Vec3 at)
 {
@@ -102,7 +102,7 @@ void Actor::Init()
     SetIsAiming(false);
     isFalling = sendFalling = false;
     fallsSaved = 0;
-    Actor::SetIsFrozen(false); // every client begins anew by itself
+    Actor::SetIsFrozen(false); // without sending it, since every client does this itself
     attacksLeft = 1;
     SetIsAttacking(false);
     isLunging = false;
@@ -168,11 +168,11 @@ void Actor::SetIsDashing(bool value)
     if (Animator* anim = Anim())
         anim->SetBool("IsDashing", value);
     if (!value) {
-        _isDashing = false; // a dashing fighter leaves no footsteps
+        _isDashing = false; // EmitFootstep does nothing during a dash
         EmitFootstep(3, 2.0f, true);
         if (dashTrail)
             dashTrail->Stop();
-        syncPosition = Position(); // a copy must not ease back to where it was before
+        syncPosition = Position(); // or a copy would move back to where it was before
     }
     _isDashing = value;
 }
@@ -222,7 +222,7 @@ void Actor::SetIsFrozen(bool value)
     if (_isFrozen == value)
         return;
     Animator* anim = Anim();
-    if (value) // once, though a blast freezes him in each step that it touches him
+    if (value) // only once, though a blast of ice freezes it in each step
         AudioManager::PlayOneShotAttached("event:/powerups/ice_freeze", gameObject());
     if (value && anim)
         anim->SetFloat("MoveSpeed", 0.0f);

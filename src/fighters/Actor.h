@@ -1,12 +1,11 @@
-// The base of every fighter: it moves by forces of its own, dashes, aims, lunges, burns, freezes, falls and
-// dies.
+// The base class of all fighters: movement, dash, aim, attack, stun, fire, ice, falls and death.
 //
-// A physics step turns intent into motion (ActorMovement.cpp) and asks the world what the body runs into
-// (ActorContacts.cpp). A frame advances cooldowns, stuns, fire, ice and falls (Actor.cpp). Volumes on child
-// objects tell what touched the fighter (ActorDamage.cpp).
+// Each physics step moves the fighter according to its input (ActorMovement.cpp) and handles what its body
+// touches (ActorContacts.cpp). Each frame updates cooldowns, stun, fire, ice and falls (Actor.cpp). Trigger
+// volumes on child objects report hits and other contacts (ActorDamage.cpp).
 //
-// Offline every fighter decides for itself. Online only the client that owns a fighter does; the others show
-// a copy and follow its messages (ActorMessages.cpp).
+// Online, one client owns each fighter and decides what happens to it. The others show a copy, which follows
+// the owner's messages (sent by ActorMessages.cpp, applied by PlayerReplay.cpp).
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -35,7 +34,7 @@ class Actor : public CollisionBehaviour {
 public:
     enum class ActorState { Alive, Dead, Falling };
     enum class DeathType { disc, melee, squished, explosion, fall, outofbounds, teamkill, telefrag, fire };
-    // What the credit is for, if the fighter dies now.
+    // How `killer` has hurt the fighter, which matters if the fighter dies now.
     enum class KillerType {
         Suicide,
         Disc,
@@ -48,7 +47,7 @@ public:
         Freeze,
         Telefrag
     };
-    enum class FireChange { Over, PutOut, Lit }; // put out: it steams
+    enum class FireChange { Over, PutOut, Lit }; // PutOut also shows steam
 
     static constexpr float zPos = -0.25f; // the depth at which fighters stand
     static constexpr float slimeDuration = 0.5f;
@@ -63,20 +62,20 @@ public:
     void OnStep() override;
     void OnFrame() override;
     void OnDisabled() override;
-    virtual void Init(); // back to a clean, living fighter: at each round, respawn and revive
+    virtual void Init(); // resets to a living fighter, at each round, respawn and revive
     virtual void DisableActor();
-    void Evaporate(); // the body vanishes before a respawn
+    void Evaporate(); // hides the dead body, just before a respawn
 
-    // Who it is to this client.
+    // Who controls the fighter, and whether it lives. Decides is true on its owner's client, and offline.
     bool IsLocalHuman() const { return isLocalHuman; }
-    bool IsNeedSend() const;    // this client tells what this human's fighter does
-    bool IsBotNeedSend() const; // the same for a bot that it hosts
+    bool IsNeedSend() const;    // a human on this client controls it; always true offline
+    bool IsBotNeedSend() const; // a bot on this client controls it; always true offline
     bool Decides() const { return IsNeedSend() || IsBotNeedSend(); }
     bool IsAlive() const { return actorState == ActorState::Alive; }
     bool IsDead() const { return actorState == ActorState::Dead; }
-    bool IsDying() const; // the server has been told, and its word is under way
+    bool IsDying() const; // its death has been reported, but the server hasn't confirmed it yet
 
-    // States whose setters also drive looks and volumes.
+    // States. Their setters also update looks and colliders.
     bool IsStunned() const { return _isStunned; }
     virtual void SetIsStunned(bool value);
     bool IsDashing() const { return _isDashing; }
@@ -91,23 +90,24 @@ public:
     virtual void SetIsFrozen(bool value);
     bool IsOnWetFloor() const { return _isOnWetFloor; }
     bool IsInvulnerable() const { return _isInvlunerable > 0; }
-    void SetIsInvulnerable(bool value) // protections overlap: the last to end counts
+    void SetIsInvulnerable(bool value) // protections can overlap, so the calls are counted
     {
         _isInvlunerable = std::max(_isInvlunerable + (value ? 1 : -1), 0);
     }
 
     // Movement.
-    // As strong as the direction is long; durations in seconds. Answers whether he gives way.
+    // Pushes the fighter with a strength equal to the length of `direction`, and stuns it. Durations are in
+    // seconds. Returns false if it can't be pushed now.
     virtual bool StartPushback(Vec2 direction, float duration, float stunDuration);
     void RotateSnapTo(Vec2 direction);
     void setInputMove(Vec2 v) { inputMove = v; }
     void setLastInputMove(Vec2 v);
     Vec2 getLastInputMove() const { return lastInputMove; }
     Vec3 getPlayerPosition() const { return Position(); }
-    void setPlayerPosition(Vec3 v); // where a copy should ease to
+    void setPlayerPosition(Vec3 v); // position that a copy moves to smoothly
     void setForcePosition(Vec3 v);
 
-    // What the body runs into.
+    // Contacts of the body.
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
     void OnTriggerEnter(Collider& collider) override;
     void OnTriggerStay(Collider& collider) override;
@@ -115,14 +115,15 @@ public:
     virtual void CheckForSquishing(int recursionDepth);
     Sequence EnableTeleportalCollisionAfterFrames(int frames);
 
-    // What lies ahead.
+    // Checks of the surroundings.
     bool IsPositionOverHazard(Vec2 position) const;
     bool IsPositionTouchingHazard(Vec2 position, int minContactPoints) const;
     bool IsInLineOfSight(Vec3 targetPos) const;
     bool IsOnCamera() const;
 
     // Dash.
-    virtual bool Dash(std::optional<Vec2> relayed = {}); // where the owner's went; none: where it wants to go
+    // A copy gets the direction of its owner's dash in `relayed`. Without it, the dash follows the input.
+    virtual bool Dash(std::optional<Vec2> relayed = {});
     void ReverseDash();
     virtual bool IsDashSafe(Vec2 dashDirection, bool andNoObstaclesInTheWay, bool allowOutOfBounds,
                             bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
@@ -131,7 +132,7 @@ public:
                                         bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
 
     // Aim, attack and lunge.
-    virtual void Aim(std::optional<float> relayedTimer = {}); // each frame while the throw is held
+    virtual void Aim(std::optional<float> relayedTimer = {}); // in each frame while the throw button is held
     virtual void StopAiming();
     virtual bool Attack(bool isRelayed = false);
     virtual void InterruptAttack();
@@ -142,7 +143,7 @@ public:
     virtual bool CanDisarm() const { return false; }
     virtual bool IsShoving() const { return false; }
 
-    // Contacts of its volumes.
+    // Contacts of the trigger volumes.
     virtual void OnDamageColliderTriggered(Collider& collider);
     virtual void OnDamageColliderStay(Collider& collider);
     virtual void OnMeleeColliderTriggered(Collider& collider);
@@ -152,7 +153,7 @@ public:
     bool IsDeflecting(const Collider& collider) const;
     virtual void GetNotifiedOfSuccessfulMeleeKill() {}
 
-    // Stun, disarm, immunity, and who gets the credit.
+    // Stun, disarm, invulnerability, and who gets the credit for a death.
     virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
     virtual void GetDisarmed(Vec3 disarmDirection);
     virtual void SetKiller(Actor* newKiller, KillerType type, float duration);
@@ -165,9 +166,9 @@ public:
     virtual void FallInHazard();
     virtual void GetSquished();
 
-    // Falls and death. Whatever kills a fighter calls GetKilled: offline it dies at once; online the death is
-    // reported, and SyncDeathState applies it when the server has told everybody. `by` may be none. Answers
-    // false while nobody dies: before, between and after rounds.
+    // Falls and death. Whatever kills a fighter must call GetKilled. Offline the fighter dies at once. Online
+    // the death is reported, and SyncDeathState applies it when the server has confirmed it to all clients.
+    // `by` may be null. Returns false outside of rounds, when nobody can die.
     bool GetKilled(Actor* by, const Death& death);
     void SyncDeathState(Actor* by, const Death& death);
     virtual void Die(DeathType deathType);
@@ -186,7 +187,7 @@ public:
     void SendEmoji(int index);
     void StopEmoji();
 
-    // Online messages; each does nothing offline.
+    // Online messages. These do nothing offline.
     void SendBrocastMsg(const FighterAction& action); // any record of protocol/Actions.h
     void SendPlayerStatus(Vec2 move);
 
@@ -194,37 +195,37 @@ public:
     int characterID = 0;
     int playerID = 0;
     int team = 0;
-    std::shared_ptr<UserInfo> userInfo; // its room player; online only
-    int PlaceInRoom() const;            // alike on all screens; 0 in a local match
-    int64_t hostUserId = -1;            // the client that runs this bot
-    bool isLocalHuman = false; // since the match began; Player::IsPlayedHere also knows who came later
+    std::shared_ptr<UserInfo> userInfo; // the player in the online room; null offline
+    int PlaceInRoom() const;            // the same on all clients; 0 in a local match
+    int64_t hostUserId = -1;            // this client's user while it simulates this bot, otherwise -1
+    bool isLocalHuman = false; // a human here since the match began; IsPlayedHere includes later ones
     bool isRemote = false;     // a copy of another client's fighter
-    bool isRemotePos = false;  // a position has arrived for it
-    bool isFocus = true;       // its owner is away; this client may judge its contacts
+    bool isRemotePos = false;  // its owner has sent a position
+    bool isFocus = true;       // its owner's client is absent, so others may judge its contacts
     Vec3 syncPosition{0.0f};
 
-    // Volumes and the layers they ask for.
+    // Colliders, and the layers that they collide with.
     Ref<CircleCollider> physicsCollider;
     Ref<Collider> meleeCollider;
     Ref<CircleCollider> damageCollider;
-    float physicsColliderRadius = 0.0f; // in the world
+    float physicsColliderRadius = 0.0f; // in world units
     LayerMask obstacleLayer, playerLayer, floorLayers;
 
     // Motion.
-    Vec2 velocity{0.0f};       // units a second, without the personal time factor
-    Vec2 moveAmount{0.0f};     // what the last step really moved, a second
-    Vec2 velocityStored{0.0f}; // at the end of the last step, with the time factor
+    Vec2 velocity{0.0f};       // units per second, without timeScaler
+    Vec2 moveAmount{0.0f};     // actual movement of the last step, in units per second
+    Vec2 velocityStored{0.0f}; // velocity at the end of the last step, with timeScaler
     float mass = 1.0f;
     float drag = 11.0f;
     float bounciness = 1.0f;
     float speedLimit = 40.0f;
     float controlledSpeed = 0.1f;
     float pushSpeed = 500.0f;
-    float walkVelocity = 14.25f; // nominal; plants scale their sway by it
-    Vec2 pace{0.0f};             // the velocity to which its legs would bring it by now
-    float timeScaler = 1.0f;     // how much faster than game time this fighter lives
+    float walkVelocity = 14.25f; // nominal; plants scale their movement by it
+    Vec2 pace{0.0f};             // velocity that it would reach by walking on like this
+    float timeScaler = 1.0f;     // speed of this fighter relative to game time
     Vec2 inputMove{0.0f};
-    Vec2 lastInputMove{0.0f}; // facing
+    Vec2 lastInputMove{0.0f}; // direction that it faces
     Vec2 lastRotation{0.0f};
     bool canWalk = true, canDash = true, canRotate = true;
     Ref<MovingFloor> movingFloor;
@@ -238,11 +239,11 @@ public:
         float force = 0.0f, amount = 0.0f;
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
-        bool hasTurnedBack = false; // from the arena's rim
-        Ref<Actor> pushed;          // whom it has run into last
+        bool hasTurnedBack = false; // has bounced off the edge of the arena
+        Ref<Actor> pushed;          // the last fighter that this dash has hit
     } dash;
-    // How far bots expect it to lead, in all and while nothing hurts; how far it does follows from
-    // `dashDuration`.
+    // Expected length of a dash, for predictions: while invulnerable, and in total. The actual length follows
+    // from `dashDuration`.
     float dashDistanceInvulnerable = 0.0f;
     float dashDistance = 0.0f;
 
@@ -254,13 +255,13 @@ public:
     } pushback;
     struct Stun {
         float timer = 0.0f, duration = 0.0f;
-        Vec2 direction{0.0f}; // it looks there
+        Vec2 direction{0.0f}; // where it looks
     } stun;
     struct ShowOff {
         float timer = 0.0f, duration = 0.0f;
         Vec2 direction{0.0f};
     } showOff;
-    bool isShowingOff = false; // waves, or strikes a pose
+    bool isShowingOff = false; // waves or poses
     bool isSpawningIn = false;
 
     // Attack and lunge.
@@ -336,10 +337,10 @@ protected:
     virtual void InterruptAttackAnimation() {}
     virtual Vec2 CalculateLunge();
 
-    // Contacts of its volumes.
+    // Contacts of the trigger volumes.
     void CreateImpactLine(Vec3 location);
 
-    // Stun, disarm, immunity, and who gets the credit.
+    // Stun, disarm, invulnerability, and who gets the credit for a death.
     virtual float GetDisarmedStunDuration();
     virtual void CooldownStun();
     Sequence BecomeVulnerable();
@@ -354,15 +355,15 @@ protected:
     // Looks.
     void TiltActorTowardsCamera();
 
-    // Volumes and the layers they ask for.
-    LayerMask collisionLayer; // what movement runs into; a dash through walls takes the obstacles out
+    // Colliders, and the layers that they collide with.
+    LayerMask collisionLayer; // layers that block its movement; a dash through walls removes obstacles
 
     // Motion.
     float walkSpeed = 200.0f;
     float walkSpeedUnarmed = 230.0f;
     float aimSpeed = 90.0f;
     float retrieveSpeed = 110.0f;
-    float slideFactor = 1.0f; // grip
+    float slideFactor = 1.0f; // grip: 1 on dry floor, less on wet floor
     float wadeFactor = 1.0f;
     float slimedFactor = 0.33f;
     bool isWading = false;
@@ -376,7 +377,7 @@ protected:
         float timer = 0.0f, cooldownTimer = 0.0f;
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
-        KeptVector<Ref<Actor>> shoved; // who has felt it
+        KeptVector<Ref<Actor>> shoved; // fighters that it has already hit
     } lunge;
     float lungeSpeed = 800.0f;
     float attackDuration = 0.2f;
@@ -385,24 +386,24 @@ protected:
     float lungeDuration = 0.1125f;
 
     // Aim.
-    float aimStartTime = 0.1f; // held shorter is no aim
-    float aimMoveLag = 0.0f;   // what is left of the slowness after an aim
+    float aimStartTime = 0.1f; // a shorter press isn't an aim
+    float aimMoveLag = 0.0f;   // how much the last aim still slows it down, from 1 to 0
     float aimMoveLagDuration = 0.5f;
     Ref<SpriteRenderer> aimAssistantRenderer;
 
     // Life.
-    float fallAffordance = 0.33f; // so long a fall can be saved
-    bool sendFalling = false;     // this fall has been told to the others
+    float fallAffordance = 0.33f; // seconds in which a fall can still be saved
+    bool sendFalling = false;     // a fall has been sent, and starts when the message comes back
     bool justBecomeVulernable = false;
     float killerTimer = 0.0f;
 
     // Looks.
     SequenceHandle playerEmojiRoutine;
 
-    Animator* Anim() const;                              // the character's, while it is active
-    Action::Operation OperationTo(Vec2 direction) const; // begins here and now
+    Animator* Anim() const;                              // the character's animator; null while inactive
+    Action::Operation OperationTo(Vec2 direction) const; // from the current position and facing
     void StandStillOrWalk();
-    void ForgetPast() { gameObject().ForgetPastPoses(); } // after a jump
+    void ForgetPast() { gameObject().ForgetPastPoses(); } // so that a jump in position isn't interpolated
     bool IsObstacleBetween(const Collider& other) const;
     bool IsInFront(Vec2 position) const;
     void RewindDash(float share);
@@ -411,13 +412,13 @@ protected:
 
     bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
     bool _isAiming = false, _isAttacking = false;
-    int _isInvlunerable = 0; // how many protections still run
+    int _isInvlunerable = 0; // number of active protections
     bool _isSlimed = false, _isFrozen = false;
 
     void JumpThrough(Teleportal& portal);
 
 private:
-    // States whose setters also drive looks and volumes.
+    // States. Their setters also update looks and colliders.
     void SetIsOnWetFloor(bool value);
 
     // Movement.
@@ -429,7 +430,7 @@ private:
     Vec2 CalculatePushback();
     void RotateSmoothlyTo(Vec2 direction);
 
-    // What lies ahead.
+    // Checks of the surroundings.
     bool ActorWillMoveIntoHazard() const;
     bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
 
@@ -439,7 +440,7 @@ private:
     // Aim, attack and lunge.
     void StopLungeOnHazards();
 
-    // Stun, disarm, immunity, and who gets the credit.
+    // Stun, disarm, invulnerability, and who gets the credit for a death.
     virtual void CooldownShowOff();
 
     // Fire, ice and hazards.
@@ -453,10 +454,10 @@ private:
     void EmitSlidingPFX();
     void UpdateDustTrailColor();
 
-    // Volumes and the layers they ask for.
+    // Colliders, and the layers that they collide with.
     float damageColliderRadius = 0.0f;
     LayerMask hazardLayers, destructablesLayer, triggerLayers;
-    KeptVector<Ref<Collider>> deflectedColliders; // may not hit the fighter for some steps
+    KeptVector<Ref<Collider>> deflectedColliders; // can't hit the fighter for some steps
 
     // Motion.
     float turningSpeed = 12.0f;
@@ -473,7 +474,7 @@ private:
     Ref<GameObject> aimAssistant;
 
     // Life.
-    std::optional<double> deathReportedAt; // in real time, until he is dead
+    std::optional<double> deathReportedAt; // real time of the last report; empty once it is dead
 
     // Fire and ice.
     bool isBeingExtinguished = false;
@@ -497,7 +498,7 @@ private:
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     Sequence ShowEmojiBubble(int index);
     void CheckForPit();
-    bool LiesFlat() const; // nothing touches what is left of him, and he still lies on the floor
+    bool LiesFlat() const; // whether it is dead, and its flattened body lies on the floor
     void FeelWetFloor();
     void FeelFireCells();
     void FeelIceCells();

@@ -1,5 +1,5 @@
-// Aim, attack and lunge. A swing switches the melee volume on for a moment; swing or shove, the fighter
-// lunges.
+// Aim, attack and lunge. A swing enables the melee collider for a moment. With each swing or shove, the
+// fighter lunges forward.
 #include "core/Layers.h"
 #include "core/VectorExt.h"
 #include "engine/animation/Animator.h"

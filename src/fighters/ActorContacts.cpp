@@ -1,5 +1,5 @@
-// What a fighter's body runs into: other fighters, scenery that reacts or presses, portals and moving floors.
-// And what it asks about the ground around it.
+// Handles what a fighter's body touches: other fighters, scenery, moving obstacles, portals and moving
+// floors. Also checks the ground around it.
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/DestructableObstacle.h"
@@ -22,10 +22,10 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-constexpr int deepestPush = 5;   // push-outs in one step
-constexpr int squishedAfter = 4; // still pressed after so many: crushed
+constexpr int deepestPush = 5;   // most pushes out of obstacles in one step
+constexpr int squishedAfter = 4; // a moving obstacle crushes the fighter after so many pushes
 
-// Left by a push-out: right at a wall no way would lead on, not even away from it.
+// The gap that a push leaves. A fighter right at a wall couldn't move at all, not even away from it.
 constexpr float pushedGap = 0.001f;
 
 } // namespace
@@ -57,7 +57,7 @@ void Actor::CheckForSquishing(int recursionDepth)
         }
 
         if (gap.IsOverlap()) {
-            // Out of the obstacle, but not through the next one.
+            // Push the fighter out of the obstacle, but not through the next one.
             Vec2 out = gap.normal * (pushedGap - gap.distance);
             Hit wall = Physics::CastCircle(Position2D(), radius, out, glm::length(out), obstacleLayer,
                                            &gameObject());
@@ -129,7 +129,7 @@ void Actor::KnockObstacle(Collider& collider)
         velocity *= 0.5f;
 }
 
-// Both fighters of a contact run this, each with the normal as it sees it.
+// Called on both fighters of a contact, each with its own normal.
 void Actor::BumpInto(Actor& other, Vec2 normal)
 {
     if (killer && (killer == this || killer == &other))
@@ -140,7 +140,7 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         fire.owner = &other;
     }
 
-    // Who touches without coming closer keeps his own way: he would bounce about on the spot.
+    // Don't bounce off a fighter without having moved towards it, or this one would jitter on the spot.
     if (!isLunging && glm::dot(velocityStored, normal) < 0.0f)
         velocity = glm::reflect(velocityStored, normal) * bounciness * slideFactor;
 
@@ -158,13 +158,14 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
 
     if (!other._isDashing) {
         velocity += other.velocityStored * pace * slideFactor;
-        // At arm's length bodies touch before the shove is felt, and a push that runs would swallow it.
+        // Close up, bodies touch before the shove itself is handled. A push from here would then block the
+        // shove's stronger one.
         if (!other.IsShoving())
             StartPushback(bounce, 0.2f, 0.0f);
         return;
     }
 
-    bool isPushed = false; // they may touch for many steps
+    bool isPushed = false; // false while an earlier push still lasts
     if (_isDashing) {
         isPushed = StartPushback(bounce * 0.75f, 0.2f, 0.66f);
     } else {
@@ -192,7 +193,7 @@ void Actor::OnTriggerEnter(Collider& collider)
     SendBrocastMsg(Action::Teleportal{portal->Id});
 }
 
-// Also for a copy, which its owner's message moves.
+// Also called for copies, when the owner's message arrives.
 void Actor::JumpThrough(Teleportal& portal)
 {
     Teleportal& exit = *portal.exit;

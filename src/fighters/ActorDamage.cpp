@@ -1,8 +1,8 @@
-// Who may hurt whom. Discs, swings, shoves and blasts that touch the damage volume kill, shatter, disarm or
-// stun; what the fighter's own swing touches is blocked or knocked. The killer record decides who gets the
-// credit when a hurt fighter dies a little later.
+// Hits on a fighter. Discs, swings, shoves and blasts that touch its damage collider kill, disarm or stun it,
+// and shatter it if it is frozen. Whatever its own swing touches is blocked or knocked. `killer` remembers
+// who gets the credit if a fighter that was hit dies a little later.
 //
-// Online nobody dies here: the death is reported, and applied when the server has told everybody.
+// Online these functions only report a death. It is applied when the server confirms it to all clients.
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/InteractiveObstacle.h"
@@ -76,7 +76,7 @@ void Actor::TakeDisc(Disc& disc)
 {
     Actor* owner = disc.owner;
     if (_isAttacking && IsInFront(disc.Position2D())) {
-        // The swing meets it. A thrower nearby must not be cut by the same swing.
+        // The swing blocks the disc. It must not also hit the thrower behind the disc.
         Vec2 there = disc.Position2D();
         if (owner && meleeCollider &&
             glm::distance(Position2D(), there) < glm::distance(there, owner->Position2D()))
@@ -84,7 +84,7 @@ void Actor::TakeDisc(Disc& disc)
         return;
     }
 
-    // Nobody's disc is nobody's enemy: it only shatters ice.
+    // Without friendly fire, a teammate's disc only kills a frozen fighter. So does a disc without an owner.
     if (owner && (GameManager::Instance().AreOpponents(*this, disc) || IsFriendlyFire())) {
         ReportHit(*owner, "Remotely", true);
         TellStrike(*owner, disc.discId);
@@ -109,7 +109,7 @@ void Actor::TakeSwing(Collider& collider)
         return;
     }
     if (_isAttacking && IsInFront(attacker->Position2D()))
-        return; // the swings meet
+        return; // both swings block each other
     if (!attacker->HasWeapon())
         return;
 
@@ -135,7 +135,7 @@ void Actor::TakeShove(Collider& collider)
         return;
     auto& shoved = shover->lunge.shoved;
     if (std::find(shoved.begin(), shoved.end(), this) != shoved.end())
-        return; // his client tells of the same shove
+        return; // already handled: the attacker's client reports it, too
 
     shoved.emplace_back(this);
     TellStrike(*shover);
@@ -178,7 +178,7 @@ void Actor::TakeBlast(const Collider& collider)
               {.type = ServerKillerType::Explosion, .from = collider.Position()});
 }
 
-// A body that blast or fire has killed: burnt, and gone if there is nothing below it.
+// Shows the body of a fighter that an explosion or fire has killed. It falls if there is no floor below.
 void Actor::LieBurnt()
 {
     if (character)
@@ -403,7 +403,7 @@ Sequence Actor::TemporaryInvulnerability(float duration)
     co_await BecomeVulnerable();
 }
 
-// What was inside while the fighter could not be hurt hits it now: all of it, for one step.
+// Ends the invulnerability. For one step, everything that already touches the fighter hits it.
 Sequence Actor::BecomeVulnerable()
 {
     SetIsInvulnerable(false);

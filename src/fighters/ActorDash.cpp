@@ -1,5 +1,5 @@
-// The dash: a burst of a fixed length during which nothing hurts. And the prediction of where a dash would
-// end, which cuts unsafe ones short and guides the bots.
+// The dash: a quick move of fixed length, during which nothing can hurt the fighter. Also predicts where a
+// dash would end, to cut unsafe ones short, and for the bots.
 #include "arena/AudioManager.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
@@ -25,7 +25,8 @@ bool Actor::Dash(std::optional<Vec2> relayed)
 {
     if (!relayed && isFalling && fallTimer > fallAffordance)
         return false;
-    // A copy may be down already, and wait for the word of its death; or ice has caught its owner since.
+    // The dash has saved its owner from a fall, so it saves the copy, too: even late in the fall, and even if
+    // the copy is already frozen and can't dash.
     if (relayed && (isFalling || actorState == ActorState::Falling)) {
         fallsSaved = 0;
         FallSaved();
@@ -58,7 +59,7 @@ bool Actor::Dash(std::optional<Vec2> relayed)
     dash.pushed = nullptr;
     SetIsDashing(true);
 
-    // The dash itself moves at its own pace; this is what others feel, and the slide that follows.
+    // The dash itself has a fixed speed. This velocity counts in collisions, and for the slide afterwards.
     velocity += dash.direction * (speedLimit * 1.5f) * timeScaler;
     velocityStored = velocity * Clamp01(1.0f - 11.0f * Step);
     RotateSnapTo(dash.direction);
@@ -83,7 +84,7 @@ Vec2 Actor::CalculateDash()
         if (Decides()) {
             LoginHelper::SendPlayerDashEnd(userInfo->UserID);
         } else {
-            // The copy's next dash may have been waiting.
+            // The next dash of this copy may be queued.
             canWalk = canDash = canRotate = true;
             if (userInfo)
                 ClientMsgListener::SendMessage(ClientListenerType::RemoteOperationMsg, *userInfo);
@@ -146,7 +147,7 @@ void Actor::ReverseDash()
     RewindDash(0.5f);
 }
 
-// Gives a dash that has gone further the rest of its way again.
+// Sets a dash back to `share` of its duration, if it is already further.
 void Actor::RewindDash(float share)
 {
     dash.timer = std::min(dash.timer, share * dashDuration);
@@ -160,8 +161,8 @@ bool Actor::IsDashSafe(Vec2 direction, bool andNoObstaclesInTheWay, bool allowOu
                                   allowHazardInFrontOfEndPoint, debugGizmos);
 }
 
-// A dash is judged by two points: where its invulnerable stretch ends, and where it ends. Developers can see
-// the stretch between them: green is safe, yellow ends before a pit, red leads into a wall or a pit.
+// Checks the dash at two points: where its invulnerability ends, and where it ends. With `debugGizmos` it
+// draws the line between them: green is safe, yellow ends in front of a pit, red leads into a wall or a pit.
 bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstaclesInTheWay,
                                    bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint, bool debugGizmos)
 {
@@ -173,7 +174,7 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
     Vec2 safeEnd = start + way * dashDistanceInvulnerable + carry;
     Vec2 end = start + way * dashDistance + carry;
 
-    // Floors move on during the dash: the one ahead, and the one it starts from.
+    // Allow for floors that move during the dash: the one ahead, and the one where it starts.
     GameObject* under = gameObject().Parent();
     MovingFloor* target = nullptr;
     if ((IsPointOnMovingFloor(safeEnd, target) || IsPointOnMovingFloor(end, target)) &&
@@ -211,7 +212,7 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
                 return judge(false, red);
             if (!Physics::AtPoint(touch, floorLayers) || !Physics::AtPoint(touch - way, floorLayers))
                 return judge(false, red);
-            // It slides along the wall for the rest of its way.
+            // The rest of the dash slides along the wall.
             Vec2 contact =
                 touch - Lerp(-wall.Normal(), Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
             Vec2 rest = wall.Along((safeEnd - start) - (contact - start));

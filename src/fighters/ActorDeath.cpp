@@ -1,4 +1,4 @@
-// Dying, and falling: a short state between living and dying that can be saved once.
+// Death and falls. A fall is a short state before death, from which a fighter can be saved once.
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/LevelManager.h"
@@ -40,7 +40,7 @@ const char* CauseOfDeath(Actor::DeathType type)
 bool Actor::GetKilled(Actor* by, const Death& death)
 {
     if (!GameManager::IsPlaying())
-        return false; // also while a round opens here that the others play already
+        return false; // also if the round has started on other clients only
     if (ServerConfig::ins.mRemoteMode)
         sendPlayerDeathState(by, death);
     else
@@ -54,7 +54,7 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
     case ServerKillerType::Melee2:
         SetKiller(by, KillerType::Push, 2.0f);
         if (!_isFrozen)
-            return; // a friend's swing only shatters ice
+            return; // a teammate's swing only kills a frozen fighter
         [[fallthrough]];
     case ServerKillerType::Melee1:
         if (by && !_isFrozen && character)
@@ -82,7 +82,7 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
             character->Slice(Normalized(Position2D() - Flat(death.from)));
         Die(DeathType::disc);
         break;
-    case ServerKillerType::Disc2: // the credit stays with who froze the fighter
+    case ServerKillerType::Disc2: // whoever froze the fighter keeps the credit
         Die(DeathType::disc);
         break;
     case ServerKillerType::Squished:
@@ -251,15 +251,16 @@ void Actor::StopAllSoundLoops()
 
 void Actor::StartFall()
 {
-    // Told to the others, it begins with the server's word, unless a dash or a jump has saved him before.
+    // Online the owner's client sends the fall first, and starts it when the message comes back. A dash or a
+    // teleport may have saved the fighter meanwhile.
     const bool isTold = ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides();
     const bool isOver = isTold && !sendFalling;
     sendFalling = false;
-    // A message can come after the death that overtook it.
+    // The message may arrive after the fighter's death.
     if (!IsAlive() || isOver)
         return;
     if (isTold && !IsPositionOverHazard(Position2D())) {
-        SendBrocastMsg(Action::FallEnd{}); // he has walked on to solid ground
+        SendBrocastMsg(Action::FallEnd{}); // back on solid ground meanwhile
         return;
     }
 
@@ -269,7 +270,7 @@ void Actor::StartFall()
         anim->SetBool("IsFalling", true);
     }
 
-    // Over the very edge it drops where it is; running on, it is carried in.
+    // At the edge of a pit, the fighter is carried on into it. Farther inside it slows down.
     Vec2 here = Position2D(), way = Normalized(velocityStored);
     GameObject* under = gameObject().Parent();
     if (MovingFloor* floor = under ? under->Get<MovingFloor>() : nullptr) {
@@ -312,10 +313,10 @@ void Actor::RunFall()
         return;
     }
 
-    // Once the match is decided nobody dies any more, but who is pushed in is gone from sight.
+    // After the match is decided nobody dies any more, but a fighter that falls still has to disappear.
     const bool isDecided = GameManager::Instance().gameState == GameState::TransitionOut;
     if (actorState == ActorState::Falling && !isDecided) {
-        // Down for good, though he may die later: when play goes on after a pause, or with the server's word.
+        // The death may come later: after a pause, or when the server confirms it. isFalling stays true.
         GetKilled(nullptr, {ServerKillerType::Fall});
         return;
     }
@@ -344,6 +345,6 @@ Sequence Actor::StartFallAfterDeath()
     if (Animator* anim = Anim())
         anim->SetBool("IsFalling", true);
     co_await Wait(fallDuration);
-    if (physicsCollider->IsEnabled()) // or it has gone in already
+    if (physicsCollider->IsEnabled()) // otherwise it has already fallen in
         FallInHazard();
 }

@@ -1,4 +1,4 @@
-// Fire and ice on a fighter, and what is left of one that a pit, a press or a blast has got.
+// Fire and ice on a fighter, and what happens to it in a pit, when it is crushed, and in an explosion.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/DecalManager.h"
@@ -20,13 +20,13 @@ void Actor::ToggleFire(FireChange change, bool isRelayed)
         return;
     bool onFire = change == FireChange::Lit, isSteaming = change == FireChange::PutOut;
     if (!onFire && isOnFire && isSteaming) {
-        // Or the flames that he has just left here would light him again.
+        // Otherwise the flames that the fighter has left here would set it on fire again.
         CellManager::Instance().ExtinguishCellsAt(Position2D(), CellManager::CellType::Fire, true, 1);
         ParticleManager::PlayPFX(PFXType::SteamBurst, Position(), &gameObject());
         if (GameManager::Instance().gameState == GameState::Playing)
             AudioManager::PlayOneShotAt("event:/combat/fire_extinguish", Position());
     }
-    const bool isJustFreezing = _isFrozen && ice.timer < 0.1f; // a blast of ice does it in each step
+    const bool isJustFreezing = _isFrozen && ice.timer < 0.1f; // a blast of ice freezes it again in each step
     if (onFire && (_isOnWetFloor || isJustFreezing) && !isRelayed)
         return;
 
@@ -64,7 +64,7 @@ void Actor::Burn()
 
 void Actor::Freeze()
 {
-    // Everybody sees the face of a frozen one.
+    // Turn frozen fighters so that their faces are visible.
     if (gameObject().Up2D().y > -0.2f)
         RotateSnapTo(Normalized(Vec2(Random::Own().Range(-0.4f, 0.4f), -1.0f)));
     SetIsFrozen(true);
@@ -79,7 +79,7 @@ void Actor::RunFreeze()
     float passed = GameClock().delta;
     if (ice.timer < freezeDuration) {
         ice.timer += passed;
-    } else if (Decides() && !IsDying()) { // a mate's blow kills only who is frozen still
+    } else if (Decides() && !IsDying()) { // a reported hit may only kill it while it is frozen
         Unfreeze();
         AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
     }

@@ -1,4 +1,4 @@
-// The small presentation of a moving fighter: dust, splashes, and a body that leans towards the camera.
+// Visual details of a moving fighter: dust, splashes, shadow, and the tilt of its body towards the camera.
 #include "arena/AudioManager.h"
 #include "arena/LevelManager.h"
 #include "core/ColorManager.h"
@@ -79,7 +79,7 @@ void Actor::TiltActorTowardsCamera()
             holder->WorldPose().PointInside(here + character->characterOffset * tiltFactor));
     body.SetRotation(FromEuler({tiltFactor * leaning, 0.0f, gameObject().Angle() - 90.0f}));
     if (actorState == ActorState::Falling && LevelManager::Instance().IsPositionOffCliff(Position2D())) {
-        // Sinks behind the edge.
+        // Let it sink behind the edge of the cliff.
         float depth = std::max(0.0f, fallTimer - 0.35f) * 7.0f;
         body.SetLocalPosition(body.LocalPosition() + Vec3(0.0f, 0.25f, 1.0f) * depth);
     }
@@ -93,7 +93,7 @@ void Actor::PlaceShadow(float passed)
     Vec3 offset = character->characterOffset + character->shadowOffset;
     Vec3 place = Position() + offset;
     if (IsDead() && hip) {
-        // Under the body that topples, as high as it always lies.
+        // Below the body that topples over, at the usual height.
         Vec2 under = Lerp(hip->Position2D(), shadow->Position2D(), 0.2f);
         place = Deep(under + Flat(offset) * tiltFactor, place.z);
     }

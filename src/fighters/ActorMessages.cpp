@@ -1,4 +1,4 @@
-// What a fighter tells the other clients.
+// Messages about a fighter to the server and the other clients.
 #include "core/GameManager.h"
 #include "fighters/Player.h"
 #include "online/LoginHelper.h"
@@ -10,7 +10,8 @@
 namespace {
 constexpr double reportAgainAfter = 0.25; // real seconds
 
-// Then it is no death, or a lost line. A report and its answer may both be held up.
+// Returns the time in seconds to wait for an answer to a reported death. Without an answer, it didn't count,
+// or the connection is lost. Both report and answer may be delayed.
 double LongestAnswer()
 {
     return std::max(1.5, 3.0 * double(StateAge::RoundTrip()));
@@ -44,18 +45,19 @@ bool Actor::IsDying() const
 
 void Actor::sendPlayerDeathState(Actor* by, const Death& death)
 {
-    // What goes on killing is told again until the server has answered.
+    // A lasting cause of death calls this repeatedly. Report it again only after a while without an answer.
     double now = GameClock().real;
     if (!userInfo || (deathReportedAt && now - *deathReportedAt < reportAgainAfter))
         return;
 
-    // For a press or a fire that is nobody's, nobody else gets the credit.
+    // If nobody has caused a crushing or a fire, an earlier attacker doesn't get the credit either.
     bool isOwnFault = death.type == ServerKillerType::Squished || death.type == ServerKillerType::Fire;
     if (!by && !isOwnFault)
         by = killer;
     int64_t killerId = by && by->userInfo ? by->userInfo->UserID : userInfo->UserID;
 
-    // The victim's own client reports. While its owner is away, the killer's does, too.
+    // The victim's client reports the death. While that client is absent, the killer's client does, or all
+    // clients if nobody else is to blame.
     const Player* attacker = GameManager::Instance().getPlayer(killerId);
     const bool judgesForHim = isFocus && (attacker == this || (attacker && attacker->Decides()));
     if (!Decides() && !judgesForHim)
@@ -64,14 +66,14 @@ void Actor::sendPlayerDeathState(Actor* by, const Death& death)
     LoginHelper::SendPlayerDeathStatus(killerId, userInfo->UserID, death);
 }
 
-// Copies see some of it late, or not at all.
+// Sends the player's statistics, because copies see some events late, or not at all.
 void Player::TellDeeds()
 {
     if (Decides())
         SendBrocastMsg(Action::Deeds{metadata});
 }
 
-// A copy has been struck by one of this client's fighters.
+// Reports to a copy's owner that a fighter of this client has hit the copy.
 void Actor::TellStrike(Actor& by, int discId)
 {
     if (by.Decides() && !Decides() && !isFocus && userInfo)

@@ -1,6 +1,6 @@
-// How a fighter moves. No physics engine pushes it: each step adds up its forces, slows the velocity by drag,
-// and sweeps the body's circle along the way, sliding along one wall at most. What it runs into, it tells
-// itself and the other.
+// Movement of a fighter, without a physics engine. Each step adds up the forces, reduces the velocity by
+// drag, and moves the body's circle until it hits something. It can slide along one wall. After a hit, both
+// the fighter and the object are notified.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/Debris3D.h"
@@ -23,8 +23,8 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-constexpr float dashVelocity = 30.0f; // a dash goes this fast whatever the forces say
-constexpr float skin = 0.01f;         // the gap that a slide leaves
+constexpr float dashVelocity = 30.0f; // speed of a dash, whatever the forces are
+constexpr float skin = 0.01f;         // gap that is left to a wall
 
 Vec2 ArenaMiddle()
 {
@@ -32,8 +32,9 @@ Vec2 ArenaMiddle()
     return level ? level->Position2D() : Vec2(0.0f);
 }
 
-// Whether a dash through walls comes to the arena's rim, which cuts the way short: at a warped pace one step
-// is longer than the rim is thick. A wall that it leaves inwards, as after a turn in a corner, doesn't count.
+// Whether a dash through walls reaches the edge of the arena in this step. Then it shortens `way` to end
+// there, because one step of a fast fighter can be longer than the edge is thick. An edge that the dash moves
+// away from, as after a turn in a corner, doesn't count.
 bool ComesToRim(const Actor& actor, Vec2& way)
 {
     const float length = glm::length(way);
@@ -109,11 +110,11 @@ void Actor::CheckForPit()
     if (!IsPositionOverHazard(Position2D()) || glm::length(velocity) >= 0.8f * speedLimit)
         return;
 
-    const bool isAway = isRemote && isFocus; // nobody else would say so
+    const bool isAway = isRemote && isFocus; // its own client doesn't report the fall
     if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing || isAway) {
         StartFall();
     } else if (Decides() && !sendFalling) {
-        // Everybody starts the fall when this message comes back.
+        // All clients, including this one, start the fall when they receive this message.
         sendFalling = true;
         SendBrocastMsg(Action::Fall{OperationTo(inputMove)});
     }
@@ -179,7 +180,8 @@ void Actor::FeelFireCells()
     }
 }
 
-// Standing on ice slimes the fighter, and freezes it when it stays. Elsewhere it recovers at half the pace.
+// Ice on the floor first slows the fighter down (slimed), and freezes it if it stays there. Elsewhere it
+// recovers, at half that pace.
 void Actor::FeelIceCells()
 {
     CellManager& cells = CellManager::Instance();
@@ -279,9 +281,9 @@ void Actor::MoveActor()
             fire.distance += glm::length(moveAmount) * Step;
     }
 
-    // A copy swings from where its owner did, by itself.
+    // A copy follows its owner's position, but moves by itself during a dash or a swing.
     auto follows = [this] { return isRemote && isRemotePos && !_isDashing && swing.timer <= 0.0f; };
-    // A copy stands where its owner says, whatever presses it here: unless he is away and says nothing.
+    // Obstacles don't push a copy that follows its owner, unless the owner's client is absent.
     if (IsDead() || !follows() || isFocus)
         CheckForSquishing(0);
     PenetrateActors();
@@ -295,7 +297,7 @@ void Actor::MoveActor()
     if (follows()) {
         SetPosition2D(Lerp(here, Flat(syncPosition), Step * 16.0f));
     } else if (_isDashing) {
-        // The last piece is cut to fit, so that every dash is equally long.
+        // Shorten the last step of a dash, so that all have the same length.
         float lived = std::min(Step * timeScaler, std::max(dashDuration - dash.movedTimer, 0.0f));
         dash.movedTimer += lived;
         Vec2 way = moveAmount * (lived / timeScaler);
@@ -308,7 +310,7 @@ void Actor::MoveActor()
     velocityStored = velocity;
     velocity /= timeScaler;
     if (turnsBack) {
-        // In a corner the way back from one wall may lead to the other.
+        // Turning back a second time, go to the middle: in a corner, one edge may lead back to the other.
         if (std::exchange(dash.hasTurnedBack, true))
             dash.direction = Normalized(here - ArenaMiddle());
         ReverseDash();
@@ -320,7 +322,7 @@ Vec2 Actor::CheckForCollisions(Vec2 move)
     if (LengthSquared(move) <= 0.0f)
         return move;
 
-    // A fast fighter must not skip a portal.
+    // Check the way for portals, because a fast fighter could skip one.
     float length = glm::length(move) * Step;
     if (Hit portal = Physics::CastCircle(Position2D(), physicsColliderRadius, move, length,
                                          Layers::Teleportal, &gameObject()))
@@ -354,7 +356,7 @@ Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
     if (!hit)
         return moveAmount = move;
 
-    // The contact may recycle what was hit.
+    // The contact may recycle the object that was hit.
     Ref<CollisionBehaviour> other = hit.collider->Get<CollisionBehaviour>();
     bool isPlayer = As<Player>(other.Get());
     Vec2 toOther = Normalized(hit.collider->Position2D() - here);
@@ -363,7 +365,7 @@ Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
     if (other)
         other->CollisionEnter2D(toOther, *physicsCollider);
 
-    // Against another player there is only the gap left to go; the contact has set the velocity.
+    // Another player stops the movement after the gap that is left. The contact has already set the velocity.
     if (isPlayer)
         return moveAmount = (hit.centre - here) - way * skin;
 
@@ -431,7 +433,8 @@ bool Actor::StartPushback(Vec2 direction, float duration, float stunDuration)
     return true;
 }
 
-// The result counts as a force though it already holds one step's time: the push's strength is tuned for it.
+// Returns the push as a force. It is multiplied by the length of a step here and again by the caller:
+// pushSpeed is tuned for that.
 Vec2 Actor::CalculatePushback()
 {
     if (pushback.timer <= 0.0f || isFalling) {

@@ -95,7 +95,7 @@ void AlertBar::ShowAlert(AlertType alertType, float duration, float delay)
     if (player->playerInput)
         player->playerInput->HideCurrentHint();
     if (delay > 0.0f) {
-        later.Stop(); // three at one blow are a triple kill, not a double one
+        later.Stop(); // of several kills at once, show only the last alert
         later = Start(ShowLater(alertType, duration, delay));
         return;
     }
@@ -136,7 +136,7 @@ void AlertBar::Show(Color background)
     StopAllSequences();
     if (bg)
         bg->color = background;
-    if (bg && text) // as wide as its words: it hides what it tells of
+    if (bg && text) // only as wide as its text, since it covers the fighter
         bg->Rect().size.x = text->PreferredWidth() + (icon && icon->isVisible ? 96.0f : 44.0f);
     FollowPlayer();
     if (anim) {
@@ -183,7 +183,7 @@ void AlertBar::FollowPlayer()
         return;
     const Vec3 him = player->gameObject().DrawnPose().position;
     Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(him)));
-    if (bg) { // never cut off by the screen
+    if (bg) { // keep it inside the screen
         const UIRect& banner = bg->Rect();
         Area screen = parentRect->Inside();
         float half = banner.size.x * 0.5f;

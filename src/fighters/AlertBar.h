@@ -1,4 +1,4 @@
-// The small banner over a fighter: who it is, a chain of kills, or the powerup just collected.
+// A small banner over a fighter. It shows who it is, a chain of kills, or the powerup just collected.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -32,8 +32,8 @@ public:
     void OnStart() override;
     void OnLateFrame() override;
 
-    void Init(Player& newPlayer);                                     // for each round
-    void ShowAlert(AlertType alertType, float duration, float delay); // a duration of 0 holds until hidden
+    void Init(Player& newPlayer);                                     // called for each round
+    void ShowAlert(AlertType alertType, float duration, float delay); // duration 0: until HideAlert
     void ShowPowerup(PowerupType powerupType, float duration);
     void HideAlert(float delay);
     Color GetPowerupColor(PowerupType powerupType) const;
@@ -57,5 +57,5 @@ private:
     Sequence ShowLater(AlertType alertType, float duration, float delay);
     Sequence Hide(float delay);
 
-    SequenceHandle later; // what waits to be shown
+    SequenceHandle later; // an alert that waits for the end of its delay
 };

@@ -43,7 +43,7 @@ void BoundsAlarm::CheckIfPlayerIsInBounds()
     player->GetKilled(player, {ServerKillerType::Outofbounds});
 }
 
-// A pulse that quickens as the time runs out.
+// Shows the warning as a pulse that gets faster as the time runs out.
 void BoundsAlarm::Warn(float passed)
 {
     float urgency = Easing::EaseIn(1.0f - outOfBoundsTimer / outOfBoundsDuration);

@@ -1,4 +1,4 @@
-// Warns a player who has left the arena, ever faster: he dies unless he is back in time.
+// Warns a player outside of the arena with a pulse that gets faster. They die if they don't return in time.
 #pragma once
 
 #include "engine/object/World.h"
@@ -8,7 +8,7 @@ class Player;
 
 class BoundsAlarm : public Component {
 public:
-    void Watch(); // each frame
+    void Watch(); // called in each frame
     bool IsUrgent() const { return isOutOfBounds && outOfBoundsTimer < 0.5f * outOfBoundsDuration; }
     void StartOutOfBoundsEffect();
     void StopOutOfBoundsEffect();
@@ -17,7 +17,7 @@ public:
     Ref<Player> player;
     Ref<OutOfBoundsArrow> arrow;
     bool isOutOfBounds = false;
-    float outOfBoundsTimer = 0.0f; // seconds that he has left
+    float outOfBoundsTimer = 0.0f; // seconds left to return
 
     FIELDS(BoundsAlarm, player, arrow)
 

@@ -62,7 +62,7 @@ void Charger::Aim(std::optional<float> relayedTimer)
     Enemy::Aim(relayedTimer);
 }
 
-// Nearly full speed most of the way, and a sharp end.
+// Keeps nearly full speed for most of the lunge, and ends sharply.
 Vec2 Charger::CalculateLunge()
 {
     if (lunge.timer <= 0.0f)
@@ -89,7 +89,7 @@ bool Charger::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
     if (stunDuration > 0.0f && isLunging) {
         InterruptAttack();
-        stunDuration *= 3.0f; // a charge cut short hurts most
+        stunDuration *= 3.0f; // an interrupted charge stuns for longer
     }
     return Enemy::StartPushback(direction, duration, stunDuration);
 }

@@ -1,4 +1,4 @@
-// Aims at a player for a moment, then charges in one long lunge. A wall at the end of it hurts.
+// An enemy that aims at a player for a moment, then charges in one long lunge. Hitting a wall stuns it.
 #pragma once
 
 #include "fighters/Enemy.h"

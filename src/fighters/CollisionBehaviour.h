@@ -1,15 +1,17 @@
-// Whatever takes part in our own contact handling: fighters, discs, debris, plants, and a fighter's volumes.
+// Base class of everything with its own contact handling: fighters, discs, debris, plants, and the trigger
+// volumes of fighters.
 //
-// The engine tells of overlaps; those who move by hand also tell themselves and what they hit, so the same
-// contact may come twice.
+// The engine reports overlaps. Objects that move by their own code also report contacts, to themselves and to
+// what they hit, so the same contact may be reported twice.
 #pragma once
 
 #include "engine/physics/Physics.h"
 
 class CollisionBehaviour : public Component {
 public:
-    // A solid contact that a mover found. The mover gets the surface's normal, which points back at it; what
-    // it hit gets the direction from the mover to itself. So either normal points at its receiver.
+    // Called on both sides of a solid contact that a moving object has found. The moving object gets the
+    // normal of the surface, which points back at it. The other one gets the direction from the moving object
+    // to itself. So either normal points at its receiver.
     virtual void CollisionEnter2D(Vec2 /*normal*/, Collider&) {}
     virtual void CollisionExit2D(Vec2 /*normal*/, Collider&) {}
     virtual void CollisionStay2D(Vec2 /*point*/, Collider&) {}

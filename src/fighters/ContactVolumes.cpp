@@ -64,7 +64,7 @@ void MeleeCollider::OnStart()
 
 void MeleeCollider::OnTriggerEnter(Collider& collider)
 {
-    // What stands in the way can itself be struck.
+    // The obstacle in the way may itself be the target.
     hit = WallBetween(*this, collider);
     if (parentActor && (!hit || hit.collider == &collider))
         parentActor->OnMeleeColliderTriggered(collider);
@@ -104,7 +104,7 @@ void PickupCollider::OnStep()
 void PickupCollider::OnTriggerEnter(Collider& collider)
 {
     if (collider.gameObject().GetLayer() == Layers::Debris)
-        return; // how it flies is for the eye alone
+        return; // debris is only visual
     if (Actor* owner = isEnemy ? static_cast<Actor*>(parentEnemy.Get()) : parentCandidate.Get())
         owner->OnPickupColliderTriggered(collider);
     colliderTriggeredThisFrame = true;
@@ -144,7 +144,7 @@ void InsidesCollider::OnTriggerEnter(Collider& collider)
 
 void InsidesCollider::OnTriggerExit(Collider& collider)
 {
-    // A wall that goes with its level leaves no crumbs.
+    // Walls that disappear with their level leave no debris.
     const GameObject& wall = collider.gameObject();
     if (actor && wall.GetLayer() == Layers::Obstacle && wall.IsActive())
         ParticleManager::PlayPFX(PFXType::Debris, Position(), actor->CharacterColor(), nullptr,

@@ -1,5 +1,5 @@
-// The volumes on a fighter's child objects. Each finds its owner once and forwards what touches it, most of
-// them only when no wall lies between.
+// The trigger volumes on a fighter's child objects. Each looks up its owner when it starts, and forwards
+// contacts to it. Most of them ignore contacts behind a wall.
 #pragma once
 
 #include "fighters/CollisionBehaviour.h"
@@ -8,7 +8,7 @@ class Actor;
 class Enemy;
 class Player;
 
-// What can kill the fighter.
+// Reports what can kill the fighter.
 class DamageCollider : public CollisionBehaviour {
 public:
     void OnStart() override;
@@ -18,13 +18,13 @@ public:
     Ref<Player> parentCandidate;
     Ref<Enemy> parentEnemy;
     bool isEnemy = false;
-    Hit hit; // the last test for a wall
+    Hit hit; // result of the last check for a wall
 
 private:
     Actor* Owner() const;
 };
 
-// Its swing.
+// The area of its swing.
 class MeleeCollider : public CollisionBehaviour {
 public:
     void OnStart() override;
@@ -44,7 +44,7 @@ public:
     Hit hit;
 };
 
-// What it can catch and collect.
+// Reports discs and powerups that it can take.
 class PickupCollider : public CollisionBehaviour {
 public:
     void OnStart() override;
@@ -58,7 +58,7 @@ public:
     bool colliderTriggeredThisFrame = false; // in this physics step
 };
 
-// Its shove.
+// The area of its shove, which disarms others.
 class DisarmCollider : public CollisionBehaviour {
 public:
     void OnStart() override;
@@ -68,7 +68,7 @@ public:
     Hit hit;
 };
 
-// On while it dashes through walls: crumbs where it goes in and out, and no way out of the arena.
+// Enabled while the fighter dashes through walls. Shows debris where it enters and leaves a wall.
 class InsidesCollider : public Component {
 public:
     void OnStart() override;

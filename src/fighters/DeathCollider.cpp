@@ -16,7 +16,7 @@ void DeathCollider::OnDisabled()
     AudioManager::StopLooping(reviveSFXInstance, true);
 }
 
-// Who falls, is shattered or lost outside leaves no body.
+// Nobody can be revived after a fall, after a death outside of the arena, or if they were frozen.
 void DeathCollider::Open(Actor::DeathType deathType)
 {
     using Type = Actor::DeathType;
@@ -57,7 +57,7 @@ void DeathCollider::AddReviveTime(Player& temp)
         either->playerInput->StartVibration(reviveTimer / Actor::reviveDuration, 0.1f);
 }
 
-// Several may stand there.
+// Whether `mate` is reviving the player now. Several teammates can do it together.
 bool DeathCollider::IsHelpedBy(const Player& mate) const
 {
     return gettingRevivedThisFrame &&
@@ -101,7 +101,7 @@ void DeathCollider::Celebrate()
     revivingPFX->SetShapeAngle(0.0f);
 }
 
-// Where the body lies, or with his mate if he would fall from there.
+// Returns where a revived player appears: at the body, or with the teammate if there is no floor at the body.
 Vec2 DeathCollider::RisingPlace() const
 {
     if (!player->IsPositionTouchingHazard(Position2D(), 0))

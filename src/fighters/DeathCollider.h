@@ -1,4 +1,4 @@
-// Where a player has died. A teammate who stands there for a moment brings him back.
+// The place where a player has died. A teammate who stands there for a moment revives them.
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -9,10 +9,10 @@ class FighterClock;
 class DeathCollider : public Component {
 public:
     void OnDisabled() override;
-    void Open(Actor::DeathType deathType); // a little later, if his body lies there at all
+    void Open(Actor::DeathType deathType); // enables it after a moment, if there is a body
     void Close();
-    void AddReviveTime(Player& temp); // in this step he stands there
-    void RunRevive();                 // each step
+    void AddReviveTime(Player& temp); // called for each step in which teammate `temp` stands there
+    void RunRevive();                 // called in each step
     bool IsHelpedBy(const Player& mate) const;
     void Celebrate();
     Vec2 RisingPlace() const;
@@ -21,7 +21,7 @@ public:
     Ref<FighterClock> clock;
     Ref<Particles> revivingPFX;
     float reviveTimer = 0.0f;
-    Ref<Player> gettingRevivedPlayer; // by whom
+    Ref<Player> gettingRevivedPlayer; // the teammate who revives the player
 
     FIELDS(DeathCollider, player, clock, revivingPFX)
 

@@ -39,7 +39,7 @@ void Disguise::BreakDisguise()
 void Disguise::End()
 {
     BreakDisguise();
-    if (isDisguised) // a copy, whose owner says so too late, or has while this client was loading
+    if (isDisguised) // a copy, whose owner's message is late or was missed while loading
         setDisguised(false, -1);
 }
 
@@ -66,20 +66,21 @@ int Disguise::setDisguised(bool value, int id)
         player->shield->SetActive(!value);
     else if (player->IsFrozen())
         player->frozenBlockAnimator->SetBool("IsOn", !value);
-    Get<Animator>()->ResetTrigger(value ? "Off" : "On"); // both may come in one frame
+    Get<Animator>()->ResetTrigger(value ? "Off" : "On"); // both may be set in the same frame
     Get<Animator>()->SetTrigger(value ? "On" : "Off");
     if (!value) {
         timer = 0.0f;
         return -1;
     }
     player->StopEmoji();
-    if (id < 0 || id >= int(props.size())) // it may come from another client
+    if (id < 0 || id >= int(props.size())) // another client may send any number
         id = Choose();
     Show(id);
     return id;
 }
 
-// Which prop suits the place: the shape of the nearest scenery, else one that the level offers, else any.
+// Returns the index of a prop that suits the place: one like the nearest scenery, otherwise one that the
+// level lists, otherwise any.
 int Disguise::Choose() const
 {
     int count = int(props.size());
@@ -105,7 +106,7 @@ void Disguise::Show(int id)
         GameObject& prop = *props[size_t(i)].object;
         prop.SetActive(i == id);
         if (i == id && props[size_t(i)].type == DisguiseType::Rock) {
-            // No two rocks are alike.
+            // Give each rock a different size.
             Random& random = Random::Show();
             float wide = random.Range(0.4f, 0.5f), high = random.Range(0.75f, 1.0f),
                   deep = random.Range(0.4f, 0.5f);

@@ -1,4 +1,4 @@
-// What lets a player who holds that powerup and stands still pass for a piece of scenery.
+// The disguise powerup: a player who stands still looks like a piece of scenery.
 #pragma once
 
 #include "engine/object/World.h"
@@ -14,19 +14,19 @@ public:
 
         FIELDS(Prop, type, object)
     };
-    static constexpr float startDuration = 0.2f; // he must stand still for so long
+    static constexpr float startDuration = 0.2f; // seconds of standing still before the disguise begins
 
-    void Consider(float passed); // each frame
+    void Consider(float passed); // called in each frame; begins or ends the disguise
     bool IsDisguised() const { return isDisguised; }
     void BreakDisguise();
-    void End(); // with his life, on every client
+    void End(); // at death or reset, on all clients
     void JiggleDisguise();
-    int setDisguised(bool value, int id); // tells nobody; answers the prop shown, or -1
+    int setDisguised(bool value, int id); // without sending it; returns the shown prop, or -1
 
     Ref<Player> player;
-    std::vector<Prop> props;  // their order is sent
-    Ref<GameObject> obstacle; // is as high as a rock
-    float timer = 0.0f;       // so long he has stood still
+    std::vector<Prop> props;  // messages contain the index
+    Ref<GameObject> obstacle; // its height determines where a rock is placed
+    float timer = 0.0f;       // seconds that the player has stood still
 
     FIELDS(Disguise, player, props, obstacle)
 

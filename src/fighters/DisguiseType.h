@@ -1,4 +1,4 @@
-// The shapes that a disguise can take; scenery lends them.
+// The kinds of scenery that a disguise can look like.
 #pragma once
 
 #include "engine/data/Fields.h"

@@ -92,7 +92,7 @@ void PlayerEmoji::PlaySound(int index)
 
 void Actor::ShowEmoji(int index)
 {
-    // The number may come from another client.
+    // The index may come from another client, so check it.
     PlayerEmoji* bubble = playerEmoji ? playerEmoji->Get<PlayerEmoji>() : nullptr;
     if (!bubble || !bubble->Has(index))
         return;
@@ -112,7 +112,7 @@ void Actor::StopEmoji()
         playerEmoji->SetActive(false);
 }
 
-// In real time: feelings are shown while the others stand still, too.
+// Uses real time, so that emoji also work while game time is slow or stands still.
 Sequence Actor::ShowEmojiBubble(int index)
 {
     PlayerEmoji* bubble = playerEmoji->Get<PlayerEmoji>();

@@ -1,5 +1,5 @@
-// A feeling sent to the others: a wheel of choices under the thumb, and a bubble over the fighter. An emoji
-// is its number, the same on the wheel, in the bubble and on the wire.
+// Emoji during a match: a wheel on which the player chooses one, and a bubble over the fighter that shows it.
+// Wheel, bubble and messages use the same number for an emoji.
 #pragma once
 
 #include "engine/ui/Touches.h"
@@ -7,7 +7,7 @@
 class Image;
 class Player;
 
-// The button that opens the wheel; letting go over a choice sends it.
+// The button that opens the wheel. Releasing the finger over a choice sends it.
 class SendEmoji : public Touchable {
 public:
     void Init();
@@ -43,7 +43,7 @@ private:
     void ShowIcon(size_t which);
 };
 
-// The bubble.
+// The bubble over a fighter.
 class PlayerEmoji : public Component {
 public:
     void OnStart() override;

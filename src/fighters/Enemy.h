@@ -1,4 +1,4 @@
-// A fighter that nobody plays. It exists where a level's designer put one.
+// A fighter that isn't a player. Level designers place them.
 #pragma once
 
 #include "fighters/Actor.h"
@@ -8,8 +8,8 @@ public:
     void OnCreated() override;
     void SetIsStunned(bool value) override;
 
-    Ref<Particles> exclamPFX;   // it has noticed a player
-    Ref<Particles> questionPFX; // it has lost them all
+    Ref<Particles> exclamPFX;   // shown when it notices a player
+    Ref<Particles> questionPFX; // shown when it has lost all players
     Ref<GameObject> stunnedPFX;
 
     FIELDS_AFTER(Actor, Enemy, character, exclamPFX, questionPFX, stunnedPFX)

@@ -1,5 +1,5 @@
-// The tiles of a face sheet, row by row from the top left. Characters and expressive scenery share the
-// layout.
+// Facial expressions, in the order of their tiles on a texture: row by row from the top left. Characters and
+// scenery with faces use the same layout.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -22,12 +22,12 @@ enum class FacialExpression {
     shocked,
     blinkshocked,
     idle = 98,  // the character's own idle face
-    blink = 99, // a short blink in its place
+    blink = 99, // a short blink of the idle face
 };
 ENUM_NAMES(FacialExpression, content, aggressive, panic, hurt, bamboozled, focus, happy, worried, retrieving,
            dead, sad, blinkcontent, blinksad, blinkggressive, shocked, blinkshocked, idle, blink)
 
-// Where it is on the sheet: the "_MainTex_ST" of a face that shows it.
+// Returns the scale and offset of an expression's tile, for the material's "_MainTex_ST".
 inline Vec4 TileOf(FacialExpression expression)
 {
     const int tile = int(expression);

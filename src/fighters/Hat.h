@@ -1,4 +1,5 @@
-// One hat of the library: what is worn, and what flies off when it is knocked from the head.
+// A hat as defined in content: the object that is worn, and the one that flies off when the hat is knocked
+// from the head.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -8,8 +9,8 @@
 struct Hat {
     enum class HatAttachment { HatJoint, Faceplate };
 
-    // The library's entry. Unless it names others, the hat Chef is worn as the template "ChefHat", and a
-    // "HatDebris" that looks like it flies off.
+    // Reads a hat from content. Unless it names others, the hat Chef has the templates "ChefHat" and
+    // "HatDebris".
     static Hat Named(const std::string& name);
 
     bool Suits(CharacterType type) const
@@ -17,7 +18,7 @@ struct Hat {
         return std::find(bannedCharacters.begin(), bannedCharacters.end(), type) == bannedCharacters.end();
     }
 
-    // Made at the joint that it hangs on, it sits there so.
+    // Moves a worn hat to its place relative to the joint that it hangs on.
     void Place(GameObject& worn) const
     {
         const bool isOnFace = hatAttachment == HatAttachment::Faceplate;

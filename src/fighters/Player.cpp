@@ -1,4 +1,4 @@
-// A player's life: its look, the reset that every round, respawn and revive goes through, and who drives it.
+// Lifecycle of a player: looks, the reset for each round, respawn and revive, and changes of who plays it.
 #include "fighters/Player.h"
 
 #include "arena/AudioManager.h"
@@ -79,7 +79,7 @@ void Player::Init(Entry entry)
 {
     bool respawn = entry == Entry::Respawn || entry == Entry::Revive;
     int discsBefore = _hasDiscs;
-    gameObject().SetParent(nullptr); // he may have lain flat on a floor that moves
+    gameObject().SetParent(nullptr); // a flattened body may lie on a moving floor
     movingFloor = nullptr;
     Actor::Init();
 
@@ -169,7 +169,7 @@ void Player::SetAppearanceColors(Color targetColor)
 {
     HSBColor shade = HSBColor::FromColor(targetColor);
     if (Renderer* bubble = shield ? shield->GetInChildren<Renderer>(true) : nullptr) {
-        // The bubble is light: what would be dark is faint.
+        // The shield is always bright. A darker colour makes it more transparent instead.
         Color light = HSBColor::ToColor({shade.h, std::min(shade.s + 0.2f, 1.0f), 1.0f, 1.0f});
         bubble->SetColor("_RimColor", light.WithAlpha(Clamp01(shade.b - 0.1f) * shade.a));
         bubble->SetColor("_InnerColor", light.WithAlpha(0.15f * shade.a));
@@ -182,7 +182,7 @@ void Player::SetAppearanceColors(Color targetColor)
             effect->SetStartColor(targetColor);
     if (Particles* recall = retrievePFX ? retrievePFX->Get<Particles>() : nullptr)
         recall->SetStartColor(targetColor);
-    if (moveFasterPFX) // a pale fighter's would be lost on a pale floor
+    if (moveFasterPFX) // more saturated, since a pale one is invisible on a pale floor
         moveFasterPFX->SetStartColor(HSBColor::ToColor({shade.h, std::max(shade.s, 0.5f), 1.0f, shade.a}));
     ToggleGoldenDiscPFX();
 }
@@ -191,7 +191,7 @@ void Player::RespawnDisc(float waitTime, int numDiscs)
 {
     if (IsDead())
         isDiscOwed = true;
-    else if (Decides()) // a copy is told
+    else if (Decides()) // a copy waits for the owner's message
         respawnDiscRoutine = Start(RespawnDiscRoutine(waitTime, numDiscs));
 }
 
@@ -199,7 +199,7 @@ Sequence Player::SpawnIn(bool temporaryInvulnerability)
 {
     character->SetIsVisible(true);
     RotateSnapTo({0.0f, -1.0f});
-    TiltActorTowardsCamera(); // he may still lie as he died
+    TiltActorTowardsCamera(); // the body may still be tilted after a death
     if (shadow)
         shadow->SetActive(false);
     SetIsInvulnerable(true);
@@ -240,7 +240,7 @@ Sequence Player::SpawnIn(bool temporaryInvulnerability)
     SetIsInvulnerable(false);
 }
 
-// On a console, developers try every powerup that the level offers.
+// In debug mode on consoles, gives the player every powerup that the level offers.
 void Player::StartDebugPowerups()
 {
     const SettingsManager& settings = SettingsManager::Instance();
@@ -268,7 +268,7 @@ void Player::Go()
     isSpawningIn = false;
     canWalk = canRotate = true;
     if (isRemote)
-        FallSaved(true); // who comes late hears anew of the dead, and of nobody else who fell
+        FallSaved(true); // a late client is told who has died; all other falls are over
     RespawnDisc(SettingsManager::Instance().trailerMode ? 0.0f : combatDelayAtStart,
                 HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
     if (GameManager::Instance().testMode)
@@ -347,7 +347,7 @@ void Player::DropInPlayer()
 {
     const GameOptions& options = SettingsManager::Instance().GameOptions;
     playerType = PlayerType::Human;
-    GameManager::Instance().ShowMarkers(true); // a friend's, too, who was alone
+    GameManager::Instance().ShowMarkers(true); // also updates the marker of another player who was alone here
     if (IsAlive()) {
         if (options.conventionMode)
             ShowInstructions();
@@ -362,7 +362,7 @@ void Player::DropInPlayer()
         alertBar->ShowAlert(AlertBar::AlertType::Joined, 3.0f, options.conventionMode ? 0.5f : 0.0f);
 }
 
-// On a show floor, who joins a running match learns the controls first.
+// Shows the controls to a player who joins a running match, in convention mode.
 void Player::ShowInstructions()
 {
     GameManager& game = GameManager::Instance();
@@ -382,7 +382,7 @@ void Player::WinMatch()
     NotifyPlantsOfDeath();
 }
 
-// In real time, and blinking.
+// Lasts in real time, and lets the body blink.
 Sequence Player::TemporaryInvulnerability(float duration)
 {
     SetIsInvulnerable(true);
@@ -394,7 +394,7 @@ Sequence Player::TemporaryInvulnerability(float duration)
         co_await NextFrame();
     }
     if (IsDead())
-        co_return; // the death has settled what is seen of the body
+        co_return; // Die has already decided whether the body is visible
     character->SetIsVisible(true);
     character->SetMeleeDiscs(_hasDiscs);
     co_await BecomeVulnerable();

@@ -1,10 +1,10 @@
-// The fighter of one match participant: an actor with discs in hand, a shield, powerups and a score. It lives
-// for the whole match; Init makes it fresh for each round, respawn and revive.
+// The fighter of one participant of a match: an actor with discs, a shield, powerups and statistics. It
+// exists for the whole match. Init resets it for each round, respawn and revive.
 //
-// By topic: Player.cpp (lifecycle), PlayerFrame.cpp (each frame and step), PlayerStates.cpp (setters that
-// drive looks and volumes), PlayerPowerups.cpp, PlayerDeath.cpp, PlayerDiscs.cpp, PlayerDash.cpp (dash,
-// teleport, aim, bodies that meet), PlayerMelee.cpp (swing, shove, shield, revive), PlayerWaves.cpp,
-// PlayerReplay.cpp (what other clients and the server tell).
+// By topic: Player.cpp (lifecycle), PlayerFrame.cpp (frame and step updates), PlayerStates.cpp (setters that
+// also update looks and colliders), PlayerPowerups.cpp, PlayerDeath.cpp, PlayerDiscs.cpp, PlayerDash.cpp
+// (dash, teleport, aim, contacts between bodies), PlayerMelee.cpp (swing, shove, shield, revive),
+// PlayerWaves.cpp (waves and poses), PlayerReplay.cpp (messages from the server and other clients).
 #pragma once
 
 #include "core/CircularBuffer.h"
@@ -34,7 +34,7 @@ class Player : public Actor {
 public:
     using HoldingGoldenDisc = GoldenDiscState;
 
-    static constexpr float recentKillMaxTime = 1.2f; // between two kills of one chain
+    static constexpr float recentKillMaxTime = 1.2f; // seconds between two kills of one chain
     static constexpr float discSpawnDistance = 0.75f;
     static constexpr float discRespawnTime = 1.75f;
     static constexpr float goldenDiscPushbackRadius = 10.0f;
@@ -49,7 +49,7 @@ public:
     void OnStep() override;
     void OnFrame() override;
     void OnDisabled() override;
-    void SetupCharacter(Character& setCharacter); // wears the body and hat of a chosen figure
+    void SetupCharacter(Character& setCharacter); // creates the same body and hat
     using Actor::Init;
     enum class Entry { Match, Round, Respawn, Revive };
     void Init(Entry entry);
@@ -57,15 +57,15 @@ public:
     void RespawnDisc(float waitTime, int numDiscs);
     void ReplaceLostDisc();
     Sequence SpawnIn(bool temporaryInvulnerability);
-    void GetReady(); // the round is about to start
-    void Go();       // it starts
+    void GetReady(); // called when the player appears, before the round starts
+    void Go();       // called when the round starts
     void InitLeaderIcon();
     void UpdateLeaderIcon() {}
     void Revive(std::optional<Vec3> relayedPlace = {});
     void DropInAI();     // a bot takes over
-    void DropInPlayer(); // a human does
-    bool IsBot() const;  // to everybody, also where another client plays it
-    bool IsPlayedHere() const { return playerType == PlayerType::Human; } // by somebody at this screen
+    void DropInPlayer(); // a human takes over
+    bool IsBot() const;  // the same on all clients, including those with a copy
+    bool IsPlayedHere() const { return playerType == PlayerType::Human; } // by a human on this device
     void WinMatch();
     Sequence TemporaryInvulnerability(float duration) override;
     void DisableActor() override;
@@ -76,11 +76,11 @@ public:
         metadata = {};
         toldDeeds.reset();
     }
-    void TellDeeds(); // if this client decides for him
+    void TellDeeds(); // sends the statistics, if this client owns the player
     void Illuminate(float /*duration*/) {}
     Sequence TemporaryIllumination(float duration);
 
-    // States whose setters also drive looks, volumes and messages.
+    // States. Their setters also update looks and colliders, and send messages.
     void SetIsStunned(bool value) override;
     bool IsHidden() const { return _isHidden; } // in plants
     void SetIsHidden(bool value);
@@ -100,14 +100,15 @@ public:
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
     void SetHasGoldenDisc(HoldingGoldenDisc value);
     bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
-    // The others don't know yet that he has taken it, or that he has let it go.
+    // Whether the server still has to confirm that this client's player has taken the golden disc, or still
+    // regards them as its holder.
     bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
     bool IsInTheShadows() const { return _isInTheShadows; }
     void SetIsInTheShadows(bool value);
 
-    // Each frame and step.
+    // Updates in each frame and step.
     void RunReverseInputsTimer();
-    const FighterClock* ShownClock() const; // over him or the mate whom he revives; may be none
+    const FighterClock* ShownClock() const; // over the player, or over the teammate they revive; may be null
 
     // Powerups.
     bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }
@@ -122,7 +123,7 @@ public:
     void Freeze() override;
     void Unfreeze() override;
 
-    // Death, falls and the credit for them.
+    // Death, falls, and the credit for kills.
     void Die(DeathType deathType) override;
     void StartFall() override;
     void FallSaved(bool isRelayed = false) override;
@@ -130,11 +131,11 @@ public:
 
     // Discs in hand.
     bool ThrowDisc(const Action::Throw* relayed = nullptr);
-    bool MayRecall() const; // by the rules
-    void EndHeldThrow();    // the others need no longer show it
+    bool MayRecall() const; // whether the rules allow calling discs back
+    void EndHeldThrow();    // tells the other clients that the aim is over
     void TriggerDisc();     // fires charged orbiting discs
-    void PickUpDisc(Collider* collider = nullptr, bool isRelayed = false); // none: conjured
-    void ExpectMiniDiscs(int count);                                       // his disc has burst
+    void PickUpDisc(Collider* collider = nullptr, bool isRelayed = false); // null: a new disc
+    void ExpectMiniDiscs(int count);                                       // after a disc has burst
     void PickUpMiniDisc(Collider& disc, bool isRelayed = false);
     void DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection = Vec3(0.0f),
                   bool dropAllDiscs = false);
@@ -143,7 +144,7 @@ public:
     void OnPickupColliderTriggered(Collider& collider) override;
     void OnPickupColliderStay(Collider& hit);
 
-    // Dash, teleport, aim, and bodies that meet.
+    // Dash, teleport, aim, and contacts between bodies.
     bool Dash(std::optional<Vec2> relayed = {}) override;
     void CheckForSquishing(int recursionDepth) override;
     bool Teleport();
@@ -176,25 +177,25 @@ public:
     void ShieldTakesDamage(bool isRelayed = false);
     Sequence ShieldTakesDamageDelayed(float delay);
 
-    void SyncOperationMsg(const Action::Operation& operation); // puts a copy where its owner's began
+    void SyncOperationMsg(const Action::Operation& operation); // moves a copy to where its owner acted
 
     // Waves and poses.
     void PushBackNearbyPlayersAndDiscs();
     void Wave();
     bool AttemptHeroPose();
-    void EmitSkullParticle(); // a dead player calls for a revive
+    void EmitSkullParticle(); // a dead player asks to be revived
 
-    // Who plays it, and how well.
+    // Who plays it, and statistics.
     PlayerType playerType = PlayerType::Human;
     Ref<PlayerInput> playerInput;
     PlayerMetadata metadata;
-    std::optional<PlayerMetadata> toldDeeds; // online: what everybody was told last
+    std::optional<PlayerMetadata> toldDeeds; // online: the statistics last sent to all clients
     std::vector<const MatchAward*> awards;
     Ref<GameObject> playerSpawnPoint;
-    SequenceHandle respawnRoutine;    // he is dead, and will be back
+    SequenceHandle respawnRoutine;    // runs while the player is dead and will respawn
     bool hasCompletedTutorial = true; // false only on the tutorial level, until its switch is flipped
     bool dropInAIOnTimeOut = false;
-    bool isDominant = false; // leads between rounds: weights the powerup draw
+    bool isDominant = false; // one of the leaders, who get less helpful powerups
 
     // Kills.
     int killsThisRound = 0;
@@ -207,10 +208,10 @@ public:
     // Discs.
     TemplateRef discTemplate;
     KeptVector<Ref<Disc>> thrownDiscs;
-    int pendingDiscs = 0;    // reserved by a running respawn
-    bool isDiscOwed = false; // it burst since he died, or was on its way to him
+    int pendingDiscs = 0;    // discs that will appear in the hand soon
+    bool isDiscOwed = false; // a disc burst while the player was dead, or was about to appear
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
-    bool isHandToTell = false;
+    bool isHandToTell = false;      // the number of discs in hand must be sent
     KeptVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
     float retrieveCharge = 0.0f;    // how hard thrown discs are called back
 
@@ -219,7 +220,7 @@ public:
     float goldenHoldTime = 0.0f;
 
     // Powerups.
-    int activePowerup = Powerups::None; // a set
+    int activePowerup = Powerups::None; // set of PowerupType flags
     KeptVector<PowerupType> powerupHistory;
     Ref<Disguise> disguise;
 
@@ -238,7 +239,7 @@ public:
                  meleeTrailDefaultLifetime, meleeTrailDefaultDelay)
 
 private:
-    // What the server and other clients tell.
+    // Messages from the server and other clients.
     struct Replay;
     void Listen(bool isOn);
     bool IsAbout(int64_t userId) const;
@@ -250,21 +251,21 @@ private:
     void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
     void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
     void RememberPlace();
-    CircularBuffer<Vec2> openAt{15}; // where he could be struck in the last 0.25 s, step by step
+    CircularBuffer<Vec2> openAt{15}; // positions at which it could be hit in the last 0.25 s, one per step
 
-    // States whose setters also drive looks, volumes and messages.
+    // States. Their setters also update looks and colliders, and send messages.
     void SetIsDisarming(bool value);
     void SetIsShielded(bool value);
     void ToggleGoldenDiscPFX();
 
-    // Each frame and step.
+    // Updates in each frame and step.
     Vec2 CalculateWalk() override;
     float GetMoveSpeed() override;
     void RunGoldenDiscTimer();
     void StopRetrieve();
 
     // Powerups.
-    void StartGrantedPowerup(PowerupType newPowerup); // all clients hear of it at once
+    void StartGrantedPowerup(PowerupType newPowerup); // for a collected powerup; online the server grants it
     PowerupType RandomPowerUp();
     void ReporterSkillObtain(PowerupType newPowerup);
     void ReporterSkillTrigger(PowerupType newPowerup);
@@ -272,7 +273,7 @@ private:
     void StopShield();
     void StopTemporaryPowerups();
 
-    // Death, falls and the credit for them.
+    // Death, falls, and the credit for kills.
     void RunKillerTimer() override;
 
     // Discs in hand.
@@ -280,21 +281,21 @@ private:
     Sequence RespawnDiscRoutine(float waitTime, int numDiscs);
     Sequence JustSwappedDiscsTimer(float duration);
 
-    // Dash, teleport, aim, and bodies that meet.
+    // Dash, teleport, aim, and contacts between bodies.
     Vec2 CalculateDash() override;
     void StopDashOnHazards() override;
     void CooldownStun() override;
 
     // Swing, shove, shield and revive.
     float GetDisarmedStunDuration() override;
-    void FlipSwitch(Collider& collider); // bounces off it
+    void FlipSwitch(Collider& collider); // bounces off it; the switch itself handles the hit
     void StopMeleeTrail();
     void FastForwardMeleeTrail();
 
     // Waves and poses.
     void PushBackNearbyPlayers();
 
-    // Who plays it, and how well.
+    // Who plays it, and statistics.
     Vec3 positionLastFrame{0.0f};
     bool isInTheLead = false;
 
@@ -303,7 +304,7 @@ private:
 
     // Volumes.
     Ref<Collider> shieldCollider, disarmCollider;
-    Ref<Collider> blow; // what he last struck out with: blade, hand or body
+    Ref<Collider> blow; // collider of the last attack: swing, shove or dash
 
     // Discs.
     SequenceHandle respawnDiscRoutine;
@@ -313,19 +314,19 @@ private:
 
     // The golden disc.
     int goldenDiscKills = 0;
-    int goldenClaims = 0;                // taken here, and the server hasn't said so yet
-    bool hasTakenGoldenDiscLast = false; // in the server's order
-    bool hasGoldenDiscForAll = false;    // ... in which he hasn't lost it yet
+    int goldenClaims = 0;                // times taken here that the server hasn't confirmed yet
+    bool hasTakenGoldenDiscLast = false; // last one to take it, in the order of the server's messages
+    bool hasGoldenDiscForAll = false;    // still holds it, according to the server's messages
     SoundInstance goldenDiscAudioLoop;
 
     // Powerups.
     int maxActivePowerups = 5;
     float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
     int shieldHitsLeft = 0;
-    bool hasLostShield = false; // to a blow or frost, in this life
-    int shieldsTold = 0;        // anew, and his own word of them hasn't come back yet
+    bool hasLostShield = false; // to a hit or to ice, since the last spawn
+    int shieldsTold = 0;        // new shields sent to all clients, whose messages haven't come back yet
     float timeImmuneTimer = 0.0f;
-    float extinguishAmount = 0.0f; // moving far enough puts a fire out
+    float extinguishAmount = 0.0f; // how far it has moved while burning; 1 puts the fire out
 
     // Displays and effects.
     Ref<Animator> shieldAnimator;
@@ -335,7 +336,7 @@ private:
     Ref<Particles> illuminatePFX, skullPFX, moveFasterPFX;
     Ref<Particles> meleeTrailRight, meleeTrailLeft;
     float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
-    double timeSinceLastSkullPFX = 0.0; // when it was
+    double timeSinceLastSkullPFX = 0.0; // time stamp of the last one, despite its name
 
     void StartDebugPowerups();
     void ShowInstructions();
@@ -355,8 +356,8 @@ private:
     void CreditKill(DeathType deathType, bool isLearning);
     void ScheduleRespawn(bool isLearning);
     void LoseGoldenDisc(DeathType deathType);
-    void GiveUpGoldenDisc();         // somebody else has it
-    bool IsGoldenDiscOthers() const; // whatever he still does with it
+    void GiveUpGoldenDisc();         // called when somebody else has taken it
+    bool IsGoldenDiscOthers() const; // whether somebody else has it by now
     void ShowBody(DeathType deathType);
     void CountDeath(DeathType deathType, bool wasTimeImmune);
     void CountKill(DeathType deathType, Player& winner);
@@ -370,7 +371,7 @@ private:
     void CoolDownAfterCatch();
     void FlashHand(bool isLeft, Color colour);
     void TellPass(Player& mate);
-    static constexpr int noDisc = 0; // their numbers begin with 1
+    static constexpr int noDisc = 0; // ids of discs begin with 1
     void TellHand();
     void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
 

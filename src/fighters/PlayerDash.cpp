@@ -1,4 +1,4 @@
-// The player's dash with its powerups, the teleport that can take its place, the aim, and bodies that meet.
+// The player's dash and its powerups, the teleport that can replace it, aim, and contacts between bodies.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/ParticleManager.h"
@@ -23,13 +23,13 @@
 
 namespace {
 
-// What lies under a wall is as little a place to stand as a pit.
+// Whether the disc lies neither under a wall nor over a pit.
 bool CanTeleportTo(const Disc& disc, const Player& player)
 {
     return disc.movement != Projectile::Movement::Squished && !player.IsPositionOverHazard(disc.Position2D());
 }
 
-// Whoever stands where the player appears is crushed.
+// Kills the players who stand where `player` will appear.
 void TelefragAt(Disc& target, Player& player)
 {
     std::array<Collider*, 16> bodies;
@@ -88,7 +88,7 @@ Vec2 Player::CalculateDash()
 {
     if (_isDashing && dash.timer >= dashDuration) {
         if (insidesCollider->IsEnabled() && IsInsideWall()) {
-            // On until there is room to stand, also past who stands at the wall.
+            // Continue until there is room to stand, and pass through players who stand at the wall.
             RewindDash(0.4f);
             collisionLayer &= ~playerLayer;
             if (dash.cooldownTimer < 0.4f * dashDuration)
@@ -123,12 +123,12 @@ bool Player::IsItSafeToTeleport() const
 
 bool Player::Teleport()
 {
-    // Whom nothing saves any more would go down there, on firm ground.
+    // A player who can't be saved from a fall any more would go on falling there, on solid ground.
     const bool isLost = isFalling && (fallTimer > fallAffordance || fallsSaved > 0);
     if (thrownDiscs.empty() || !HasPowerup(PowerupType::TeleportDisc) || isLost)
         return false;
 
-    // Never to the latest one while there are others.
+    // Choose any disc but the last one thrown, unless it is the only one.
     int count = int(thrownDiscs.size());
     Disc* target = thrownDiscs[size_t(Random::Own().Range(0, std::max(count - 1, 1)))];
     if (!target)
@@ -163,7 +163,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     bool isMini = target.isMiniDisc;
     Ref<Disc> disc = target;
     if (target.discPowerup & PowerupType::ExplosiveDisc) {
-        target.Explode(0.25f); // it is gone, and not taken
+        target.Explode(0.25f); // it is destroyed, not picked up
         if (isMini && pendingDiscs > 0) {
             respawnDiscRoutine.Stop();
             --pendingDiscs;
@@ -185,7 +185,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     ForgetPast();
     if (!isRelayed)
         TellTeleport(id);
-    if (std::exchange(sendFalling, false)) // it has saved him before the server's word, which the others hear
+    if (std::exchange(sendFalling, false)) // other clients are about to start a fall that is already over
         SendBrocastMsg(Action::FallEnd{});
     ParticleManager::PlayPFX(PFXType::TeleportExit, Position(), CharacterColor(), nullptr);
     bool showsMore = QualityLevelSettings::IsNotLowLevel();
@@ -194,7 +194,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     if (showsMore && isFast)
         moveFasterPFX->Play();
 
-    // What the discs have left there must not catch their own thrower.
+    // Fire and ice that the discs have left there must not harm the player.
     CellManager& cells = CellManager::Instance();
     if (HasPowerup(PowerupType::FireDisc))
         cells.ExtinguishCellsAt(there, CellManager::CellType::Fire, true, 10);
@@ -226,7 +226,8 @@ void Player::JumpTo(Disc& target, bool isRelayed)
         NotifyPlantsOfDeath();
 }
 
-// The others look for the disc by its number: they must hear of the jump before it is picked up.
+// Reports the teleport. Other clients look for the disc by its id, so they must get this message before the
+// one that says that the disc was picked up.
 void Player::TellTeleport(int discId)
 {
     if (IsLocalHuman())
@@ -271,7 +272,7 @@ void Player::Aim(std::optional<float> relayedTimer)
 void Player::StopAiming()
 {
     if (Decides())
-        EndHeldThrow(); // or the others would see him aim until his next throw
+        EndHeldThrow(); // or other clients would show the aim until the next throw
     if (_isAiming)
         playerInput->StopVibration();
     Actor::StopAiming();
@@ -304,7 +305,7 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
     if (other->_isDashing)
         playerInput->StartVibration(0.3f, 0.3f);
 
-    // At a wall they touch for many steps, and it is one push.
+    // At a wall they touch for many steps, but it only counts as one push.
     if (!other->_isDashing || other->dash.pushed == this)
         return;
     other->dash.pushed = this;
@@ -316,7 +317,7 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
     }
 }
 
-// A golden match only slows for whoever has the golden disc.
+// In matches for the golden disc, only the player who has it causes slow motion.
 void Player::SlowDownForDisarm()
 {
     if (SettingsManager::Instance().matchType != MatchType::GoldenDisc ||

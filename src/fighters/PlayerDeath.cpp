@@ -1,4 +1,4 @@
-// A player's death: who gets the kill, what becomes of its discs and powerups, and whether it comes back.
+// A player's death: credit and statistics, the player's discs and powerups, and the respawn.
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/Level.h"
@@ -62,7 +62,7 @@ void Player::Die(DeathType deathType)
     bool isGoldenMatch = settings.matchType == MatchType::GoldenDisc;
     TimeKeeper& time = TimeKeeper::Instance();
 
-    disguise->End(); // what the death does to his body is seen, and not undone by showing it later
+    disguise->End(); // before the body changes, because this makes it visible again
     if (_isInvlunerable)
         character->SetIsVisible(true); // it may have been blinking
     deathCollider->Open(deathType);
@@ -78,10 +78,10 @@ void Player::Die(DeathType deathType)
 
     if (IsLocalHuman())
         ShowDeathAdvert();
-    if (!ServerConfig::ins.mRemoteMode) // the server says when
+    if (!ServerConfig::ins.mRemoteMode) // online the server schedules it
         ScheduleRespawn(isLearning);
 
-    auto discs = thrownDiscs; // they leave the list as they go public
+    auto discs = thrownDiscs; // a copy, since discs that become public leave the list
     for (Disc* disc : discs)
         if (disc)
             disc->OwnerJustDied();
@@ -219,7 +219,7 @@ void Player::CountDeath(DeathType deathType, bool wasTimeImmune)
         if (winner != this)
             ++winner->metadata.FrozenKills;
         Unfreeze();
-        Actor::SetIsFrozen(false); // his owner, who tells of ice, may be away
+        Actor::SetIsFrozen(false); // Unfreeze does this only on the owner's client, which may be absent
     }
     if (!winner || winner == this)
         return;
@@ -251,7 +251,7 @@ void Player::CountKill(DeathType deathType, Player& winner)
         break;
     case DeathType::melee:
         if (!isOwnDoing)
-            ++score.MeleeKills; // the swing itself records the kill
+            ++score.MeleeKills; // GetNotifiedOfSuccessfulMeleeKill records the kill
         break;
     case DeathType::squished:
         if (!isOwnDoing) {
@@ -335,7 +335,8 @@ void Player::FallSaved(bool isRelayed)
         character->SetFacialExpression(FacialExpression::idle, 0.7f);
 }
 
-// Counts a kill in the killer's running chain. Each chain stands in one counter: that of its latest kill.
+// Counts a kill in the player's running chain. In the statistics, a chain is one double or triple kill, or a
+// multi kill for each kill from the fourth on.
 void Player::RecordKill()
 {
     TimeKeeper& time = TimeKeeper::Instance();

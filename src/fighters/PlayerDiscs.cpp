@@ -1,5 +1,4 @@
-// The player's side of the disc: throwing, calling back, catching, dropping, and passing between teammates.
-// The disc itself flies.
+// What a player does with discs: throw, call back, catch, drop, and pass them. Disc handles the flight.
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -46,14 +45,14 @@ Color CaughtColor(const Player& player)
     return HSBColor::ToColor(shade);
 }
 
-// What a disc runs into on its way out of the hand.
+// Returns the wall, if any, between the player and the place where a disc leaves the hand.
 Hit WallBeforeHand(const Player& player, Vec2 way, float reach)
 {
     return Physics::CastCircle(player.Position2D() - way * 0.1f, Projectile::projectileColliderRadius, way,
                                reach, player.obstacleLayer, &player.gameObject());
 }
 
-// In front of the player, but never behind a wall.
+// Returns a place for a new disc in front of the player, but never behind a wall.
 Vec2 FindThrowSpot(const Player& player, Vec2 facing)
 {
     Vec2 here = player.Position2D();
@@ -62,7 +61,7 @@ Vec2 FindThrowSpot(const Player& player, Vec2 facing)
                 : here + facing * Player::discSpawnDistance;
 }
 
-// How far the thumb has turned during the aim, in degrees.
+// Returns how far the direction has turned during the aim, in degrees from -90 to 90.
 float ThrowCurve(const Player& player)
 {
     if (player.rotationQueue.empty())
@@ -76,7 +75,7 @@ struct Recoil {
     Vec2 push{0.0f};
     float duration = 0.0f, stun = 0.0f;
 };
-// What a caught disc does to its own thrower: a deflected one hits back hard.
+// Returns how a caught disc pushes back its own thrower. A deflected one pushes hard, and stuns.
 Recoil RecoilOf(const Disc& disc, const Player& player)
 {
     if (disc.owner != &player)
@@ -102,11 +101,11 @@ void Player::EndHeldThrow()
 bool Player::ThrowDisc(const Action::Throw* relayed)
 {
     EndHeldThrow();
-    if (relayed) { // it flies, whatever this client thought of the thrower
+    if (relayed) { // the owner has thrown it, whatever this client knows of their discs
         SetHasDiscs(std::max(_hasDiscs, 1));
         attacksLeft = _hasDiscs;
     }
-    // The others would hear of the throw when he is dead to them.
+    // Other clients would get the throw after the player's death.
     if (!Rules().canThrowDiscs || (!relayed && IsDying()))
         return false;
     disguise->BreakDisguise();
@@ -208,7 +207,7 @@ bool Player::MayRecall() const
     return Rules().canRetrieveDiscs || HasPowerup(PowerupType::ControlledDisc);
 }
 
-// While the throw is held with an empty hand, the thrown discs are called back, ever harder.
+// Calls thrown discs back while the throw button is held with empty hands. The pull gets stronger over time.
 void Player::ChargeRecall()
 {
     if (!MayRecall())
@@ -231,7 +230,7 @@ void Player::ChargeRecall()
     }
 }
 
-// The thumb is still down; letting go must not throw.
+// Ignores the throw button until it is pressed again, so that releasing it doesn't throw.
 void Player::SwallowHeldThrow()
 {
     if (playerInput->inputThrowHeld) {
@@ -240,7 +239,7 @@ void Player::SwallowHeldThrow()
     }
 }
 
-// Neither the dead and dying nor who has fallen too deep to be saved.
+// Whether the player can take discs: not while dead, dying, or too deep in a fall to be saved.
 bool Player::CanTakeDiscs() const
 {
     return !IsDead() && !IsDying() && !(isFalling && fallTimer > fallAffordance);
@@ -261,7 +260,7 @@ void Player::PickUpDisc(Collider* collider, bool isRelayed)
             disc->isRemote = false;
             disc->serverOwner = this;
         }
-        // It goes back to its pool, so what it was must be kept.
+        // Compute this first, because the disc returns to its pool below.
         Recoil recoil = RecoilOf(*disc, *this);
         Ref<Disc> gone = disc;
         disc->SendBrocastThrowGetPickedUpMsg(PickType::PickedUp, this);
@@ -300,7 +299,8 @@ void Player::TakeGoldenDisc(Disc& disc)
     character->SetFacialExpression(FacialExpression::happy, 0.7f);
 }
 
-// When two took it at once, each on his own client, the last one in the server's order has it.
+// Called when another player has taken the golden disc. If both took it at the same moment, each on their own
+// client, the last one in the server's order keeps it.
 void Player::GiveUpGoldenDisc()
 {
     if (goldenClaims > 0)
@@ -312,8 +312,9 @@ void Player::GiveUpGoldenDisc()
     SetHasGoldenDisc(HoldingGoldenDisc::No);
 }
 
-// Two took it in the same moment, and what the first one says of it comes late: another's word stands, or
-// this client's, which is still on its way and comes after all that arrives meanwhile.
+// Whether another player has the golden disc by now, so that late messages about this player's disc must be
+// ignored. If two took it at the same moment, the last one in the server's order has it. A claim of this
+// client that isn't confirmed yet comes after everything that arrives until then.
 bool Player::IsGoldenDiscOthers() const
 {
     const auto& players = GameManager::Instance().players;
@@ -334,8 +335,8 @@ void Player::FlashHand(bool isLeft, Color colour)
     ParticleManager::PlayPFX(PFXType::DiscSpawn, hand ? hand->Position() : Position(), colour, hand);
 }
 
-// Two bursts may differ in their number of pieces. Those of the first that still lie about then count as if
-// it had had as many as the second, or one of the discs would never be whole again.
+// A player's discs may burst into different numbers of pieces. This converts the pieces collected so far, as
+// if the earlier disc had also burst into `count` pieces. Otherwise one disc could never be completed.
 void Player::ExpectMiniDiscs(int count)
 {
     if (miniDiscsRequired > 0 && count != miniDiscsRequired) {
@@ -354,7 +355,7 @@ void Player::PickUpMiniDisc(Collider& collider, bool isRelayed)
         return;
     if (miniDiscsCollected >= miniDiscsRequired) {
         character->SetMiniDiscs(0);
-        if (isRelayed) // here he has died since, and yet it is gone
+        if (isRelayed) // the player has died here meanwhile, but the piece is still taken
             disc->GetPickedUp(false, true);
         return;
     }
@@ -411,7 +412,7 @@ void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGo
 void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
 {
     const auto isReplaced = [&discs = GameManager::Instance().activeDiscs] {
-        // A new one came before the word that he has lost this one.
+        // A new golden disc may arrive before the message that this one was dropped.
         return std::any_of(discs.begin(), discs.end(),
                            [](const Disc* disc) { return disc && disc->isGoldenDisc; });
     };
@@ -440,7 +441,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
         return;
     bool isLying = disc->movement == Projectile::Movement::Dropped;
     bool hasRoom = _hasDiscs + pendingDiscs <= 1;
-    bool canTake = disc->canBePickedUp && CanTakeDiscs(); // else he touches it again in each step
+    bool canTake = disc->canBePickedUp && CanTakeDiscs(); // otherwise this is called again in each step
 
     if (disc->owner == this) {
         if ((!hasRoom && !disc->isGoldenDisc) || !disc->canCollideWithOwner)
@@ -463,7 +464,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     if (!canCatch) {
         bool isGuarded =
             owner && !Rules().canStealOpponentDiscs && (isHostile || !SettingsManager::Instance().teamMatch);
-        bool isMates = owner && !isHostile && !hasRoom; // with no hand free, it would be lost to both
+        bool isMates = owner && !isHostile && !hasRoom; // without a free hand, the disc would be lost to both
         if (isGuarded || isMates || !isLying || disc->isMiniDisc)
             return;
         if (canTake)
@@ -504,8 +505,8 @@ void Player::OnPickupColliderStay(Collider& hit)
         return;
     }
     if (!Decides())
-        return; // its own client sees whether it got there
-    // The server says who gets it.
+        return; // the owner's client decides whether it was reached
+    // The server decides who gets it.
     powerup->powerupState = Powerup::PowerupState::Collected;
     LoginHelper::SendPowerUpGet(
         userInfo->UserID, 1, GameManager::Instance().GetOpenPowerSelect() ? RandomPowerUp() : powerup->power);
@@ -525,14 +526,14 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
 
     Player& from = takes ? other : *this;
     Player& to = takes ? *this : other;
-    if (!to.CanTakeDiscs() || !from.Decides()) // each passes on what is his
+    if (!to.CanTakeDiscs() || !from.Decides()) // the giver's client decides
         return;
     SetHasJustSwappedDiscs(true);
     other.SetHasJustSwappedDiscs(true);
     from.TellPass(to);
     from.SetHasDiscs(from._hasDiscs - 1);
     if (to.Decides())
-        to.PickUpDisc(); // another client's copy does when that comes back
+        to.PickUpDisc(); // a copy waits for the messages that TellPass has sent
     from.playerInput->StartVibration(0.7f, 0.1f);
     const std::string& name = character->gameObject().Name();
     const std::string& otherName = other.character->gameObject().Name();
@@ -542,8 +543,8 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
         Log::Info("{0} donated disc to {1}", name, otherName);
 }
 
-// Discs that come by themselves, or that two took at once, are counted by each client alone: now and then
-// one would be wrong. So its owner says how many there are, in a pick-up of no disc.
+// Sends the number of discs in hand, as a pick-up without a disc. Discs that respawn, or that two players
+// took at once, are counted by each client alone, so copies could have a wrong number.
 void Player::TellHand()
 {
     if (std::exchange(isHandToTell, false) && ServerConfig::ins.mRemoteMode && GameManager::IsPlaying())
@@ -551,7 +552,7 @@ void Player::TellHand()
                                              _hasDiscs, Position()});
 }
 
-// To the others it is a disc that falls at the mate's feet, and that he takes.
+// Reports a passed disc to the other clients, as one that is dropped at the teammate's place and picked up.
 void Player::TellPass(Player& mate)
 {
     if (!ServerConfig::ins.mRemoteMode)
@@ -569,7 +570,8 @@ Sequence Player::JustSwappedDiscsTimer(float duration)
     SetHasJustSwappedDiscs(false);
 }
 
-// It burst while he was dead, or the client that has played him until now had one on its way.
+// Gives a new disc to a player who has none left. The old one burst while they were dead, or was about to
+// appear when this client took over the player.
 void Player::ReplaceLostDisc()
 {
     if (GameManager::IsPlaying() && _hasDiscs + pendingDiscs == 0 && thrownDiscs.empty() && !thrownGoldenDisc)
@@ -584,7 +586,7 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
     for (; reserved < numDiscs && _hasDiscs + pendingDiscs <= 1; ++reserved)
         ++pendingDiscs;
     co_await Wait(waitTime);
-    co_await Until([this] { return CanTakeDiscs() || !Decides(); }); // his death or fall may not come to pass
+    co_await Until([this] { return CanTakeDiscs() || !Decides(); }); // a death or a fall may be averted
 
     if (!Decides()) {
         pendingDiscs = std::max(0, pendingDiscs - reserved);

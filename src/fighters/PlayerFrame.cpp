@@ -1,5 +1,5 @@
-// What a player adds to each frame and each physics step: timers with their displays, the way back into the
-// arena, hiding, statistics, and how fast it walks.
+// A player's updates in each frame and physics step: timers and their displays, the warning outside of the
+// arena, hiding, statistics, and walking speed.
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -27,14 +27,14 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-constexpr float distanceToExtinguish = 46.0f; // more than it walks meanwhile: it must dash, too
+constexpr float distanceToExtinguish = 46.0f; // more than a player can walk in time: they must dash, too
 
 bool IsPlaying()
 {
     return GameManager::Instance().gameState == GameState::Playing;
 }
 
-// What goes on between rounds is no deed: nobody is praised for reading the scores.
+// Returns an amount for the statistics. It is 0 between rounds, when nothing counts for awards.
 float Deed(float amount)
 {
     return IsPlaying() ? amount : 0.0f;
@@ -96,7 +96,8 @@ void Player::OnFrame()
         metadata.TimeDisarmed += Deed(passed);
 }
 
-// Others see him a moment late. A dash, a swing, a shield or a jump ends all that was before it.
+// Remembers where the player could be hit lately, since other clients show them a moment late. A dash, a
+// swing, a shield or a jump in position clears the list.
 void Player::RememberPlace()
 {
     constexpr float jump = 2.0f;
@@ -117,7 +118,7 @@ void Player::OnStep()
     TellHand();
     RememberPlace();
 
-    // A throw curves as the thumb has turned.
+    // Remember the direction, because turning during the aim curves the throw.
     if (aimTimer > 0.5f * aimStartTime) {
         if (rotationQueue.size() > 9)
             rotationQueue.erase(rotationQueue.begin());
@@ -125,7 +126,7 @@ void Player::OnStep()
     }
 }
 
-// On a show floor, a player who has left during the tutorial makes room for a bot.
+// In convention mode, a bot replaces a player who has left during the tutorial.
 void Player::ReplaceIdlePlayer(float passed)
 {
     if (!dropInAIOnTimeOut || !SettingsManager::Instance().GameOptions.conventionMode ||
@@ -140,7 +141,7 @@ void Player::ReplaceIdlePlayer(float passed)
     }
 }
 
-// While the others are slowed, the immune player keeps real time.
+// Keeps an immune player at normal speed while game time is slow.
 void Player::RunTimeImmunity(float passed)
 {
     if (!HasPowerup(PowerupType::TimeImmune) || !IsPlaying()) {
@@ -216,7 +217,7 @@ void Player::RunGoldenDiscTimer()
     goldenClock->SetShare(Clamp01(score / goal));
 }
 
-// Running puts a fire out, if it goes far enough.
+// Puts a fire out when the player has moved far enough.
 void Player::FightFire(float passed)
 {
     if (!isOnFire || fire.timer >= burnDuration)

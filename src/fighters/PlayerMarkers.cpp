@@ -31,15 +31,15 @@ namespace {
 
 constexpr float ArrowHeight = 5.0f, NameHeight = 3.4f; // over a fighter's place
 
-// Before it lands nobody stands there yet. One that blinks does, also while its body is hidden.
+// Whether the fighter can be seen: once it has landed, and also while its body blinks.
 bool IsSeen(const Actor& fighter)
 {
     const bool isBlinking = fighter.IsInvulnerable() && fighter.character && !fighter.character->IsVisible();
     return isBlinking || (fighter.shadow && fighter.shadow->IsActive());
 }
 
-// Who plays here alone looks for white; each of several friends for his fighter's colour in it. In a team
-// their bodies are all alike.
+// Returns the inner colour of the marker for a player on this device. It is white for a single player. With
+// several players it is the character's colour, since the bodies of a team look alike.
 Color InsideColor(const Player& own)
 {
     int here = 0;
@@ -48,7 +48,7 @@ Color InsideColor(const Player& own)
     return here > 1 && own.character ? own.character->colorDefault : Color();
 }
 
-// Where the icons of what he holds stand on the canvas, while they show.
+// Returns the height of the player's powerup icons on the canvas, or nothing while they are hidden.
 std::optional<float> PowersHeight(const Player& player)
 {
     for (const PowerupBar* bar : GameManager::Instance().powerupBars)
@@ -106,17 +106,17 @@ void PlayerMe::OnLateFrame()
         return;
     image->isVisible = inside->isVisible = IsSeen(*player);
     PlaceOverFighter(*this, *image, ArrowHeight);
-    // It reaches down to the hair, or it would point at whoever stands behind.
+    // The arrow reaches down to the character's hair, or it would seem to point at somebody behind.
     UIRect& arrow = image->Rect();
     const GameObject* hair = player->character ? player->character->hatJoint.Get() : nullptr;
     if (const Canvas* canvas = arrow.GetCanvas(); canvas && hair) {
         const float tip = canvas->WorldToCanvas(hair->DrawnPose().position).y;
         if (player->isFalling)
-            arrow.position.y = tip + arrow.size.y; // it goes down with him
+            arrow.position.y = tip + arrow.size.y; // it falls with the player
         else
             arrow.size.y = std::max(arrow.position.y - tip, 30.0f);
     }
-    // Or it stands on the clock that he is to read.
+    // Put the arrow above a clock, so that it doesn't cover it.
     const FighterClock* clock = player->ShownClock();
     if (const Canvas* canvas = arrow.GetCanvas(); canvas && clock) {
         const Vec3 top = clock->gameObject().DrawnPose().position + Vec3(0.0f, 1.0f, 0.0f);
@@ -131,7 +131,7 @@ void PlayerName::OnEnabled()
         return;
     nameText->readsTags = false;
     nameText->text = SocialTexts::Name(player->userInfo ? player->userInfo->UserName : std::string());
-    nameText->color = Lerp(player->CharacterColor(), Color(), 0.5f); // as his body and his disc
+    nameText->color = Lerp(player->CharacterColor(), Color(), 0.5f); // a pale shade of the character's colour
     parentRect = Get<UIRect>();
     width = nameText->PreferredWidth();
     lift = 0.0f;
@@ -161,8 +161,8 @@ void PlayerNames::OnLateFrame()
             if (std::abs(place.x - under.x) < ((*name)->width + (*below)->width) * 0.5f)
                 room = std::max(room, under.y + Line - place.y);
         }
-        // Or his powers would hide it: on a phone only the name over an arrow, on a tablet most. Once it is
-        // up, no shake of the camera takes it down.
+        // Put the name above the powerup icons if they would cover it. The longer reach afterwards keeps the
+        // name there while the camera shakes.
         const std::optional<float> icons = PowersHeight(*(*name)->player);
         const float reach = (*name)->lift > 1.0f ? IconReach + 3.0f : IconReach;
         if (icons && (hasArrow || place.y > *icons - reach))
@@ -179,7 +179,7 @@ void PlayerTeam::setTeam(int teamId)
     sprite->sprite = team[teamId == 1 ? 1 : 0];
 }
 
-// It lies on the floor, where a falling fighter no longer is.
+// The badge lies on the floor, so it is hidden while the fighter falls.
 void PlayerTeam::OnLateFrame()
 {
     const auto* fighter = GetInParents<Actor>();
@@ -230,7 +230,7 @@ void OffscreenPointer::OnLateFrame()
     pointerScreenPos = canvas ? canvas->CanvasToScreen(pointerCanvasPos) : pointerCanvasPos;
     directionToTarget = Normalized(targetScreenPos - pointerScreenPos);
 
-    // Opaque a few pixels beyond the edge.
+    // Fades in over the first few pixels beyond the edge.
     Vec2 beyond = targetScreenPos - glm::clamp(targetScreenPos, Vec2(0.0f), camera->PixelSize());
     pointerImage->color.a = Clamp01(glm::length(beyond) * 0.07f);
     gameObject().SetLocalRotation(
@@ -270,7 +270,7 @@ void OutOfBoundsArrow::Disable()
     if (!isEnabled)
         return;
     isEnabled = false;
-    alpha = 0.0f; // out of sight at once, gone a little later
+    alpha = 0.0f; // invisible at once, deactivated a little later
     if (sprite)
         sprite->colour.a = 0.0f;
     Start(SwitchOffLater());
@@ -296,7 +296,7 @@ void OutOfBoundsArrow::Point()
     if (levels.levelBoundary && !levels.IsInBounds(here))
         lastRotation = VectorExt::RotationZFromVectorDirection(
             VectorExt::ClosestPointOnBoxColliderEdge(here, *levels.levelBoundary) - here);
-    // Whoever turns is drawn between two steps, and it mustn't swing with him.
+    // Cancel the player's drawn rotation, which is interpolated, so that the arrow doesn't turn with them.
     gameObject().SetLocalRotation(glm::conjugate(player.DrawnPose().rotation) * lastRotation);
     if (sprite)
         sprite->colour.a = alpha;

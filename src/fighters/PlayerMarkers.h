@@ -1,4 +1,4 @@
-// Small markers that tell the players who is who, and where.
+// Markers that show who is who, and where: arrows, names, team badges and clocks.
 #pragma once
 
 #include "engine/object/World.h"
@@ -12,7 +12,7 @@ class SpriteRenderer;
 class Text;
 class UIRect;
 
-// Puts a marker's picture where the fighter that the marker hangs on shows, so high above it.
+// Places a marker's graphic on the canvas, `height` above the fighter that the marker belongs to.
 void PlaceOverFighter(const Component& marker, Graphic& shown, float height);
 
 // The arrow over this device's player.
@@ -28,7 +28,7 @@ public:
     FIELDS(PlayerMe, player, image, inside)
 };
 
-// The name over a fighter; online only.
+// The name over a fighter. Only shown online.
 class PlayerName : public Component {
 public:
     void OnEnabled() override;
@@ -37,12 +37,12 @@ public:
     Ref<Text> nameText;
     Ref<UIRect> parentRect;
     float width = 0.0f; // canvas units
-    float lift = 0.0f;  // above its place
+    float lift = 0.0f;  // how far it is moved up to avoid other names and icons
 
     FIELDS(PlayerName, player, nameText)
 };
 
-// Places all names each frame. In a crowd they stand one above the other, as their fighters do.
+// Places all names in each frame. Names that would overlap are stacked in the order of their fighters.
 class PlayerNames : public Component {
 public:
     void OnLateFrame() override;
@@ -50,26 +50,26 @@ public:
     FIELDS(PlayerNames)
 
 private:
-    std::vector<PlayerName*> shown; // in this frame, the lowest first
+    std::vector<PlayerName*> shown; // names visible in this frame, lowest first
 };
 
-// The team's badge.
+// The team badge on the floor below a fighter.
 class PlayerTeam : public Component {
 public:
     void setTeam(int teamId);
     void OnLateFrame() override;
 
     Ref<SpriteRenderer> sprite, inside;
-    std::vector<EntryName<"sprite">> team; // pictures: no team and team 2, team 1
+    std::vector<EntryName<"sprite">> team; // sprites: [0] for no team and team 2, [1] for team 1
 
     FIELDS(PlayerTeam, sprite, inside, team)
 };
 
-// The clock over a fighter that counts something down.
+// A clock over a fighter that shows how much of something has passed or is left.
 class FighterClock : public Component {
 public:
     void Show(bool value);
-    void SetShare(float share, float pace = 1.0f); // at pace 1 at once
+    void SetShare(float share, float pace = 1.0f); // moves the clock by the fraction `pace` towards `share`
 
     bool isShown = false;
     Ref<Animator> anim;
@@ -78,7 +78,7 @@ public:
     FIELDS(FighterClock, anim, time)
 };
 
-// Points from the edge of the screen to a fighter beyond it.
+// An arrow at the edge of the screen that points to a fighter outside of it.
 class OffscreenPointer : public Component {
 public:
     void AssignTarget(Player& target);
@@ -95,7 +95,7 @@ public:
     Ref<UIRect> canvasRect, rt;
 };
 
-// Points back into the arena while its player stands outside.
+// An arrow that points back into the arena while its player is outside.
 class OutOfBoundsArrow : public Component {
 public:
     void OnStart() override;
@@ -104,7 +104,7 @@ public:
     void Disable();
 
     bool isEnabled = false;
-    float alpha = 0.0f; // the player's alarm drives it
+    float alpha = 0.0f; // set by BoundsAlarm
     Quat lastRotation{1.0f, 0.0f, 0.0f, 0.0f};
     Ref<SpriteRenderer> sprite;
 

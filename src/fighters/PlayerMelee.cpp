@@ -1,4 +1,4 @@
-// Swing and shove, being disarmed, the shield's answer to what hits it, and reviving a fallen teammate.
+// Swing and shove, being disarmed, hits on the shield, and reviving a teammate.
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/ParticleManager.h"
@@ -94,7 +94,7 @@ void Player::StopMeleeTrail()
             trail->Stop();
 }
 
-// A swing that hits shows its arc at once.
+// Shows the whole arc of a swing at once when it hits.
 void Player::FastForwardMeleeTrail()
 {
     constexpr float arc = 0.125f;
@@ -130,7 +130,7 @@ void Player::OnMeleeColliderTriggered(Collider& collider)
         AudioManager::Instance().PlaySting();
         playerInput->StartVibration(0.4f, 0.15f);
         FastForwardMeleeTrail();
-        // One of the two shows it.
+        // Only one of the two players shows the effects.
         Player* other = collider.GetInParents<Player>();
         if (!other || other->playerID < playerID) {
             CreateImpactLine(collider.Position());
@@ -160,7 +160,7 @@ void Player::OnDisarmColliderTriggered(Collider& collider)
         FlipSwitch(collider);
         return;
     }
-    // Where the other feels it, too: his body reaches further, and the shove would be over before it hurt.
+    // Only count a contact with the damage collider: the body is larger, and the shove would end too early.
     Actor* other = collider.gameObject().Is(Tags::DamageCollider) ? collider.GetInParents<Actor>() : nullptr;
     Player* otherPlayer = As<Player>(other);
     if (!other || other == this || IsDead() || other->IsDashing() || other->IsInvulnerable() ||
@@ -241,7 +241,8 @@ void Player::OnShieldColliderTriggered(Collider& collider)
     }
 }
 
-// While its owner is away, the attacker's client judges a shield.
+// Whether this client decides about a hit on the shield. The owner's client does, or the attacker's client
+// while the owner's is absent.
 bool Player::JudgesShieldAgainst(const Actor* attacker) const
 {
     return Decides() || (isFocus && attacker && attacker->Decides());

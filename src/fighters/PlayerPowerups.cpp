@@ -1,5 +1,5 @@
-// Powerups on the player: a set of kinds, and the order in which the lasting ones were taken. The sixth
-// pushes out the first.
+// A player's powerups: the set of active ones, and the lasting ones in the order in which they were
+// collected. A sixth one replaces the oldest.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/Level.h"
@@ -32,7 +32,7 @@ void ReportSkill(const Player& player, const char* event, PowerupType kind)
         Reporter::ModeEvent(event, known->skill);
 }
 
-// Kinds that work from the moment they are taken.
+// Powerups that take effect when they are collected.
 constexpr int usedAtOnce = PowerupType::MoveFaster | PowerupType::DashThroughWalls |
                            PowerupType::ReverseInputs | PowerupType::Shield | PowerupType::ShrinkingBounds |
                            PowerupType::Disguise;
@@ -66,8 +66,8 @@ void Player::ReporterSkillTrigger(PowerupType newPowerup)
 void Player::StartGrantedPowerup(PowerupType newPowerup)
 {
     StartPowerup(newPowerup);
-    // The others may hear of the pickup before they hear of the blow or the frost that ended his last shield,
-    // and lose the new one to it: he tells of that in order with all else that he does.
+    // Other clients may learn of the new shield before they learn that the last one was lost, and then remove
+    // the new one. So the player's client sends it as well, in order with the player's other actions.
     const bool isOvertaken = newPowerup == PowerupType::Shield && hasLostShield && !IsDying();
     if (ServerConfig::ins.mRemoteMode && Decides() && isOvertaken) {
         SendSelectPower(newPowerup);
@@ -77,7 +77,7 @@ void Player::StartGrantedPowerup(PowerupType newPowerup)
 
 void Player::StartPowerup(PowerupType newPowerup)
 {
-    if (!PowerupKind::Find(newPowerup)) // a mixture
+    if (!PowerupKind::Find(newPowerup)) // a combination of powerups
         return;
     playerInput->StartVibration(0.2f, 0.1f);
     bool had = HasPowerup(newPowerup);
@@ -96,7 +96,8 @@ void Player::StartPowerup(PowerupType newPowerup)
     case PowerupType::ShrinkingBounds:
         if (Decides()) {
             Vec3 here = Position();
-            // Whoever it drives out is this player's kill from the moment at which everybody knows.
+            // The player gets the credit for deaths outside of the smaller arena. Online this begins when the
+            // message comes back, at the same time for all clients.
             LevelManager& levels = LevelManager::Instance();
             Player* credited = ServerConfig::ins.mRemoteMode ? levels.levelBoundaryOwner.Get() : this;
             levels.StartShrinkingLevelBoundary(here, true, credited);
@@ -104,7 +105,7 @@ void Player::StartPowerup(PowerupType newPowerup)
         }
         return;
     case PowerupType::ExtraDisc:
-        if (Decides() && _hasDiscs + pendingDiscs <= 1) // his client knows what is on its way to him
+        if (Decides() && _hasDiscs + pendingDiscs <= 1) // only the owner's client knows pendingDiscs
             PickUpDisc();
         break;
     case PowerupType::FireDisc:
@@ -142,7 +143,7 @@ void Player::LosePowerup(PowerupType kind)
     std::erase(powerupHistory, kind);
 }
 
-// The draw of a match that helps those who fall behind.
+// Draws a powerup for matches that help weaker players.
 PowerupType Player::RandomPowerUp()
 {
     int draw = Random::Own().Range(1, 101);
@@ -165,7 +166,7 @@ void Player::StartShield(bool)
 {
     activePowerup |= PowerupType::Shield;
     shieldHitsLeft = 1;
-    if (IsDead()) // he touched it with his last step: it is for his next life
+    if (IsDead()) // collected just before death: it is for the next life
         return;
     SetIsShielded(true);
     AudioManager::PlayOneShotAttached("event:/powerups/shield_on", gameObject());
@@ -223,7 +224,7 @@ void Player::ToggleFire(FireChange change, bool isRelayed)
 void Player::Freeze()
 {
     if (!Decides())
-        return; // its owner tells
+        return; // the owner's client sends it
     bool wasOnFire = isOnFire;
     Actor::Freeze();
     if (wasOnFire)

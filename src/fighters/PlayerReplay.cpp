@@ -1,7 +1,7 @@
-// What the server and the other clients tell of a player. On a copy each relayed action happens as if its
-// owner's hands had done it; the owner's client has done it already, and acts only on what begins everywhere
-// at once, with the server's word: falls, revivals, the golden disc, chosen cards, deaths and what is
-// praised.
+// Handles messages about a player from the server and from other clients. A copy repeats each action of its
+// owner. The owner's client has already done it. It only handles what begins on all clients at the same time,
+// when the server relays the message: falls, revivals, the golden disc, chosen powerups, the shrinking arena,
+// deaths and statistics.
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -28,9 +28,9 @@
 
 namespace {
 
-constexpr float explosiveRespawn = 3.25f; // after a disc that burst into grenades
+constexpr float explosiveRespawn = 3.25f; // seconds, after a disc has burst into grenades
 
-// The only one, while nobody holds it.
+// Returns the golden disc, or null while a player holds it.
 Disc* GoldenDisc()
 {
     for (Disc* disc : GameManager::Instance().activeDiscs)
@@ -39,7 +39,7 @@ Disc* GoldenDisc()
     return nullptr;
 }
 
-// Numbers are unique for each client only: of several discs the one nearest to the place is meant.
+// Returns the disc with this id that is nearest to `place`, since ids are only unique for each client.
 Disc* AnyDisc(int id, Vec3 place)
 {
     Disc* nearest = nullptr;
@@ -57,7 +57,7 @@ Disc* AnyDisc(int id, Vec3 place)
 
 } // namespace
 
-// Each action on the copy that it is told of.
+// Applies each kind of action to the player that it is about.
 struct Player::Replay {
     Player& player;
 
@@ -66,13 +66,13 @@ struct Player::Replay {
         for (Disc* disc : player.thrownDiscs)
             if (disc && disc->discId == id)
                 return disc;
-        for (Disc* disc : GameManager::Instance().activeDiscs) // let go, and nobody's by now
+        for (Disc* disc : GameManager::Instance().activeDiscs) // some no longer belong to the player
             if (disc && disc->isRemote && !disc->isGoldenDisc && disc->discId == id &&
                 disc->serverOwner == &player)
                 return disc;
         return nullptr;
     }
-    // The one that he threw or had last: its number is his.
+    // Returns the golden disc if this player was the last to throw or hold it. Otherwise the id isn't theirs.
     Disc* HisGoldenDisc(int id) const
     {
         Disc* golden = GoldenDisc();
@@ -92,8 +92,8 @@ struct Player::Replay {
     Disc* Taken(const Action::ThrowPickedUp& taken) const
     {
         Disc* plain = AnyDisc(taken.discId, taken.position);
-        // Who has taken the golden one said so before. There is only one, whatever its number here: somebody
-        // may have taken it in the same moment and lost it since.
+        // If the player has taken the golden disc, an earlier message has said so. Its id may be different
+        // here, because somebody else may have taken it at the same moment and lost it since.
         Disc* golden = player._hasGoldenDisc == HoldingGoldenDisc::IsHolding ? GoldenDisc() : nullptr;
         const auto away = [&](const Disc& disc) {
             return glm::distance(disc.Position2D(), Flat(taken.position));
@@ -106,7 +106,7 @@ struct Player::Replay {
         if (auto* remote = player.Get<RemoteController>())
             remote->Enqueue(dash);
     }
-    // His owner's client has let him act, and that way: whatever still holds him back here is over.
+    // Turns a copy in the direction of its owner's action, and ends states that would prevent that action.
     void Face(Vec2 direction) const
     {
         player.SetIsStunned(false);
@@ -124,7 +124,7 @@ struct Player::Replay {
         if (player.Attack(true) && remote)
             remote->CatchUp(StateAge::Seconds());
     }
-    // By how much it misses him: now, or where he stood open to it when it was struck.
+    // Returns by how far a blade misses the victim, now or where the attacker may have seen them.
     static float Miss(const Player& victim, const Collider& blade)
     {
         float least = Physics::Between(blade, *victim.damageCollider).distance;
@@ -139,8 +139,8 @@ struct Player::Replay {
         }
         return least;
     }
-    // He has seen it hit another, who is never quite where others see him, and has gone on since. What just
-    // misses him here still counts; farther off he has plainly dodged it, or the blow would look like magic.
+    // The attacker's client has seen a hit on a player of this client. Clients never agree exactly on
+    // positions, so a near miss here still counts. With a wider miss, the player has clearly dodged it.
     void operator()(const Action::Strike& strike) const
     {
         constexpr float besideSwing = 2.0f, besideDisc = 1.0f; // a body's width, and half of it
@@ -157,15 +157,14 @@ struct Player::Replay {
                 continue;
             if (blade != player.physicsCollider)
                 victim->OnDamageColliderTriggered(*blade);
-            else if (!victim->IsDashing() &&
-                     player.dash.pushed != victim) // or he has felt it, or dashed away
+            else if (!victim->IsDashing() && player.dash.pushed != victim) // not yet pushed, nor dashed away
                 victim->CollisionEnter2D(Normalized(victim->Position2D() - player.Position2D()), *blade);
         }
     }
     void operator()(const Action::Throw& thrown) const
     {
         player.StopAiming();
-        // Its fall, which waited for the server, may have overtaken the throw.
+        // The player's death in a fall may have overtaken the throw.
         if (player.IsDead())
             return;
         Face(thrown.direction);
@@ -176,7 +175,7 @@ struct Player::Replay {
         if (!player.IsAlive())
             return;
         player.Aim(aim.aimTimer);
-        player.isStartThrowHeld = true; // his client may hang before it ends that: then another one does
+        player.isStartThrowHeld = true; // so that a client that takes over the player ends the aim
     }
     void operator()(const Action::ThrowHeldEnd&) const
     {
@@ -188,7 +187,7 @@ struct Player::Replay {
         if (player.isRemote && player.IsAlive())
             player.SyncOperationMsg(fall);
         if (auto* remote = player.Get<RemoteController>())
-            remote->ResetOperationQueue(); // dashes from before don't save him
+            remote->ResetOperationQueue(); // earlier dashes must not end the fall
         player.StartFall();
     }
     void operator()(const Action::FallEnd&) const
@@ -228,12 +227,12 @@ struct Player::Replay {
     void operator()(const Action::IsFrozen& ice) const
     {
         if (ice.isFrozen && player.IsDead())
-            return; // he hasn't heard of it yet, and may have been given another shield since
+            return; // sent before the owner knew of the death; there may be a new shield since
         player.ice = {};
         if (ice.isFrozen)
             player.StopShield();
         if (!GameManager::IsInPlay())
-            return; // every client begins a round anew, but without what was lost in the last one
+            return; // a new round removes the ice, but the shield is still lost
         player.Actor::SetIsFrozen(ice.isFrozen);
         if (ice.isFrozen) {
             player.Actor::Freeze();
@@ -245,7 +244,7 @@ struct Player::Replay {
     }
     void operator()(const Action::IsFire& fire) const
     {
-        if (fire.isOnFire && player.IsDead()) // as with frost
+        if (fire.isOnFire && player.IsDead()) // sent before the owner knew of the death
             return;
         player.ToggleFire(fire.isOnFire     ? FireChange::Lit
                           : fire.isSteaming ? FireChange::PutOut
@@ -257,7 +256,7 @@ struct Player::Replay {
         player.deathCollider->Close();
         if (!player.IsDead()) {
             if (!player.Decides() && player.isSpawningIn)
-                player.setForcePosition(revival.position); // this client thought another place the best
+                player.setForcePosition(revival.position); // this client has chosen another place
         } else if (!player.respawnRoutine.IsRunning()) {
             player.Revive(revival.position);
         } else if (!player.Decides() && GameManager::IsPlaying()) {
@@ -266,8 +265,9 @@ struct Player::Replay {
         if (SettingsManager::Instance().matchType == MatchType::GoldenDisc && GameManager::IsPlaying())
             MakeRoom();
     }
-    // Two who rise at the same moment may have the same best place, each to his own client: the later one in
-    // the room moves to another. He doesn't begin anew, or a cheat could keep him out of play for ever.
+    // Two players who respawn at the same moment may choose the same place, each on their own client. Then
+    // the later one in the room's order moves to another. The respawn doesn't start again, or a cheating
+    // client could keep them out of play for ever.
     void MakeRoom() const
     {
         for (Player* other : GameManager::Instance().players)
@@ -293,7 +293,7 @@ struct Player::Replay {
             disc->SyncState(state.movement, state.position);
         else if (isGolden && state.movement == DiscMovement::Dropped && !GoldenDisc() &&
                  !player.IsGoldenDiscOthers())
-            // It lay there before this client came into the round, and nobody has taken it since.
+            // The disc was there before this client joined the round, and nobody has taken it since.
             (*this)(Action::SpawnGoldenDisc{state.discId, state.position});
     }
     void operator()(const Action::ThrowPickedUp& taken) const
@@ -303,13 +303,13 @@ struct Player::Replay {
         player.StopAiming();
         Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : Taken(taken);
         if (!disc)
-            return; // somebody here was quicker
-        // One that this client's fighter took in the same moment and threw: where he never had it, a plain
-        // disc flies in its place.
+            return; // somebody on this client was quicker
+        // A player of this client has taken the golden disc at the same moment, and thrown it. Clients on
+        // which they never had it show a plain disc instead, which has to go.
         if (disc->discId != taken.discId)
             disc->SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, nullptr);
         disc->SyncState(taken.movement, taken.position);
-        disc->isRemote = true; // what lay in the level was every client's own
+        disc->isRemote = true; // until now, each client has simulated the level's own discs
         Collider* volume = disc->projectileCollider;
         switch (taken.type) {
         case PickType::PickedUp:
@@ -317,12 +317,13 @@ struct Player::Replay {
                 player.PickUpMiniDisc(*volume, true);
             else
                 player.PickUpDisc(volume, true);
-            // There is only one: his may have flown here as a plain disc, while another's was let go.
+            // There is only one golden disc. This player's may have been shown here as a plain one, while
+            // another was still in the arena.
             if (Disc* golden = player._hasGoldenDisc == HoldingGoldenDisc::IsHolding ? GoldenDisc() : nullptr)
                 golden->GetPickedUp(true, true);
             break;
         case PickType::GoldenReset:
-            if (!LevelManager::Instance().IsPointOnHazard(disc->Position2D())) // crushed
+            if (!LevelManager::Instance().IsPointOnHazard(disc->Position2D())) // crushed, not lost in a pit
                 ParticleManager::PlayPFX(PFXType::Debris, disc->Position(),
                                          GameManager::Instance().goldenDiscColor);
             disc->GetPickedUp(false, true);
@@ -388,13 +389,13 @@ struct Player::Replay {
     void operator()(const Action::SelectPower& choice) const
     {
         if (choice.power == PowerupType::Shield && player.shieldsTold > 0)
-            --player.shieldsTold; // he may have lost it again by now
+            --player.shieldsTold; // already given, and possibly lost again
         else
             player.StartPowerup(choice.power);
     }
     void operator()(const Action::PowerupDisguise& disguise) const
     {
-        if (!player.IsDead()) // his death has ended it
+        if (!player.IsDead()) // death has ended the disguise
             player.disguise->setDisguised(disguise.isDisguised, disguise.prop);
     }
     void operator()(const Action::PowerupTeleport& jump) const
@@ -407,7 +408,7 @@ struct Player::Replay {
         LevelManager& levels = LevelManager::Instance();
         const float now = GameManager::Instance().roundTimer;
         float ago = now - shrink.roundTime.value_or(now);
-        if (GameManager::IsPlaying()) // both clocks still miss this frame, which is long after a sleep
+        if (GameManager::IsPlaying()) // the clocks don't include this frame yet, which is long after a sleep
             ago = std::max(ago, -GameClock().realDelta);
         if (!player.Decides())
             levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner, ago);
@@ -415,7 +416,7 @@ struct Player::Replay {
     }
     void operator()(const Action::Shield& hit) const
     {
-        if (player.IsDead()) // as with frost
+        if (player.IsDead()) // sent before the owner knew of the death
             return;
         if (hit.hit == ShieldHit::Disc)
             player.Ricochet(Deep(hit.spark, player.Position().z), hit.direction, 90.0f);
@@ -467,9 +468,9 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
         std::holds_alternative<Action::SelectPower>(any) ||
         std::holds_alternative<Action::ShrinkingBounds>(any) || std::holds_alternative<Action::Deeds>(any) ||
-        // While this client was away, others judged the shield.
+        // While this client was absent, others decided about hits on the shield.
         (isFocus && std::holds_alternative<Action::Shield>(any));
-    // Some have left the arena while others still play in it.
+    // These also matter after the round has ended here, while other clients are still in it.
     const bool isKept =
         std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Deeds>(any) ||
         std::holds_alternative<Action::Shield>(any) || std::holds_alternative<Action::IsFrozen>(any);
@@ -479,7 +480,8 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         std::visit(Replay{*this}, any);
 }
 
-// A mate on another client has passed a disc. He says where it fell; this player may have run on since.
+// Whether a teammate on another client has passed a disc to this player. The message says where the disc
+// fell, since the player may have moved on.
 bool Player::IsGift(const FighterAction& action) const
 {
     constexpr float reach = 1.5f; // an obstacle may have pushed it aside
@@ -490,7 +492,7 @@ bool Player::IsGift(const FighterAction& action) const
 
 void Player::OnKill(const MP2C_Actor_Kill& message)
 {
-    // Who comes late is told again, perhaps of what he has just seen.
+    // The server repeats all deaths for clients that join late, so this one may be known.
     if (!IsAbout(message.Killed) || !GameManager::IsPlaying() || IsDead())
         return;
     const std::optional<Death> death = Death::Read(message);
@@ -499,7 +501,7 @@ void Player::OnKill(const MP2C_Actor_Kill& message)
         return;
     }
     hasGoldenDiscForAll = false;
-    // Whoever the server credits; each client may remember another last blow.
+    // Use the server's killer, because each client may remember a different last attacker.
     Player* by = GameManager::Instance().getPlayer(message.Killer);
     if (by != killer)
         SetKiller(by, by == this ? KillerType::Suicide : KillerType::Push, 0.0f);
@@ -513,7 +515,7 @@ void Player::OnRevive(const MP2C_Actor_Revive& message)
         return;
     if (IsDead())
         ScheduleRespawn(level && level->isTutorialLevel && !hasCompletedTutorial);
-    else if (Decides()) // who comes late has missed his death, and the others wait for him
+    else if (Decides()) // this client has missed the death, and the others wait for a respawn
         SendBrocastMsg(Action::Rivive{Position()});
 }
 
@@ -546,8 +548,8 @@ void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)
     isFocus = message.Fouces != 1;
     setFocus();
     if (!isFocus && !Decides())
-        FallSaved(true); // he stands: while he was away, only this client saw him fall
-    // Who comes late has not seen what others took into their hands.
+        FallSaved(true); // while the owner was absent, only this client saw a fall
+    // A client that joins late doesn't know how many discs the others hold.
     for (Player* player : GameManager::Instance().players)
         player->isHandToTell |= !isFocus && player->Decides();
 }
@@ -571,7 +573,7 @@ void Player::OnPowerUpGet(const C2C_PowerUpGet& report)
     }
     const PowerupType power = PowerupType(report.PowerType);
     if (!nearest) {
-        // Lost on this client alone, yet everybody has what the server gives him.
+        // The powerup is missing on this client only. The player still gets what the server has granted.
         if (GameManager::Instance().spawnedPowerups.empty())
             StartGrantedPowerup(power);
         return;
@@ -580,7 +582,6 @@ void Player::OnPowerUpGet(const C2C_PowerUpGet& report)
     CollectPowerup(*nearest);
 }
 
-// Puts a copy where its owner's began.
 void Player::SyncOperationMsg(const Action::Operation& operation)
 {
     setForcePosition(Deep(operation.position, zPos));

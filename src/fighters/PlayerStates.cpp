@@ -1,4 +1,4 @@
-// The player's states whose setters drive looks, volumes, displays and messages.
+// Setters of the player's states. They also update looks, colliders and displays, and send messages.
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"
 #include "engine/animation/Animator.h"

@@ -1,4 +1,4 @@
-// Who drives a player.
+// Who controls a player. Remote is a copy of another client's player.
 #pragma once
 
 #include "engine/data/Fields.h"

@@ -1,5 +1,4 @@
-// Small things a player does that are no attack: clearing space around it, waving, posing, and calling for
-// help.
+// Actions of a player besides attacks: pushing everything nearby away, waving, posing, asking for a revive.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
@@ -13,8 +12,8 @@
 
 namespace {
 
-// How strongly a wave from a player pushes at a point: 1 at him, half at the edge, nothing beyond or behind
-// a wall.
+// Returns how strongly a wave from the player pushes at a point: 1 at the player, 0.5 at its edge, 0 farther
+// away or behind a wall.
 float WaveStrengthAt(Vec2 point, const Player& player)
 {
     Vec2 way = point - player.Position2D();

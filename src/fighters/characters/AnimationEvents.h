@@ -1,4 +1,4 @@
-// What the clips of a character call out for.
+// Handlers for the events in a character's animations: sounds and footsteps.
 #pragma once
 
 #include "engine/object/World.h"

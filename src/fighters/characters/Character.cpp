@@ -69,7 +69,7 @@ void Character::InitCharacter(CharacterMode mode)
         anim->SetController(isFigure ? animControllerUI : animControllerGameplay);
         anim->RunOnRealTime(isFigure);
         if (isFigure && anim->IsActiveAndEnabled())
-            anim->SetFloat("IdleOffset", Random::Show().Range(0.0f, 0.99f)); // they don't idle in step
+            anim->SetFloat("IdleOffset", Random::Show().Range(0.0f, 0.99f)); // figures mustn't move in sync
     }
     SetFacialExpression(idleFace, 0.7f);
 }
@@ -305,7 +305,7 @@ void Character::AddHat(HatType targetHatType)
     ShowCurrentHat();
 }
 
-// A hat that was knocked off lies in the arena, not under its wearer.
+// Also removes a hat that was knocked off, since it isn't a child of the character.
 void Character::OnDestroyed()
 {
     if (currentHatDebrisInstance)
@@ -397,7 +397,7 @@ void Character::UpdateUIScaleAndPosition(float parentWidth, float relativeScale)
 
 float Character::GetBodyHeight() const
 {
-    // From the floor up to where a hat sits.
+    // From the floor to the joint of the hat.
     Vec3 top = hatJoint ? hatJoint->Position() : Position();
     return std::abs(WorldToGUIPoint(top).y - WorldToGUIPoint(Position()).y);
 }

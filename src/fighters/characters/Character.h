@@ -1,5 +1,5 @@
-// The visible body of one food character: colours, face, hat, discs in the hands, and the looks of its
-// states. An actor owns it in a match; in the menus it is a figure of its own.
+// The visible body of a food character: colours, face, hat, discs in the hands, and the looks of its states.
+// In a match it belongs to an Actor; menus show it without one.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -18,23 +18,23 @@ class Character : public Component {
 public:
     enum class CharacterMode { Gameplay, UI };
 
-    // Prepares the copy of a template, once, after `actor` is set or left empty.
+    // Prepares a new copy of a template. Call it once, and set `actor` before if there is one.
     virtual void InitCharacter(CharacterMode mode);
-    // Back to the clean, living look.
+    // Resets to the normal look of a living character.
     virtual void Reset();
     void OnFrame() override;
     void OnDestroyed() override;
 
-    // The colour that effects, lines and splats take from it.
+    // The colour of its effects, impact lines and splats.
     virtual ::Color Color() const;
     virtual const std::string& BodyMatNormal() const { return _bodyMatNormal; }
     virtual void UpdateColors() {}
 
-    // The face. A duration of 0 lasts until the next frame's choice.
+    // The face. The duration is in seconds; 0 lasts only until the next frame.
     void SetFacialExpression(FacialExpression expression, float duration);
     void SetFaceSheetOffset(FacialExpression expression);
 
-    // Looks; setting one shows it.
+    // Looks. The setters also show them.
     bool IsVisible() const { return _isVisible; }
     void SetIsVisible(bool value);
     virtual bool IsSliced() const { return _isSliced; }
@@ -53,22 +53,22 @@ public:
     virtual void SetMiniDiscs(int /*numGhostDiscs*/) {}
 
     // Deaths.
-    virtual void Slice(Vec2 sliceVector); // the way in which pieces and hat fly
+    virtual void Slice(Vec2 sliceVector); // direction in which pieces and hat fly
     virtual void EvaporateSlice() {}
     virtual void FallInHazard() { SetIsVisible(false); }
-    Sequence FallOffCliff(); // sinks out of sight, and is back in place
+    Sequence FallOffCliff(); // sinks out of sight, then returns to its place
 
     // The hat.
-    void Wear(HatType hat); // choose it
-    void SetHat();          // the chosen one, else the crown for the leader, else none
+    void Wear(HatType hat); // selects a hat and shows it
+    void SetHat();          // shows the selected hat, else the crown for the leader, else none
     virtual void AddHat(HatType targetHatType);
     virtual void RemoveCurrentHat();
     virtual void ShowCurrentHat();
     virtual void HideCurrentHat();
-    virtual void LoseCurrentHat(Vec2 direction); // knocked off
+    virtual void LoseCurrentHat(Vec2 direction); // lets it fly off
     void BounceCurrentHat();
     void SquashTallHat(bool squash); // while its wearer hides in plants
-    Vec3 GetHatInstancePos() const;  // of the last one worn
+    Vec3 GetHatInstancePos() const;  // of the current hat, or the last one
 
     // Menu figures.
     void UpdateUIScaleAndPosition(float parentWidth, float relativeScale);
@@ -99,8 +99,8 @@ public:
     EntryName<"material"> _bodyMatNormal, bodyMatBurnt;
     EntryName<"sprite"> lobbySpriteIdle, lobbySpriteHappy, scoresSpriteIdle;
 
-    std::vector<Ref<Renderer>> colorableBits;      // take the body's material, snow and danger glow
-    std::vector<Ref<Renderer>> visibleBits;        // all of them
+    std::vector<Ref<Renderer>> colorableBits;      // parts with the body's material, snow and danger glow
+    std::vector<Ref<Renderer>> visibleBits;        // all renderers
     std::vector<Ref<Renderer>> meleeDiscRenderers; // right, left
     std::vector<Ref<GameObject>> squishableBits;   // hidden while squished
     Ref<GameObject> bodySquished;
@@ -109,10 +109,10 @@ public:
     Ref<GameObject> leftDisc, rightDisc;
 
     HatType equippedHat = HatType::None;
-    const Hat* currentHat = nullptr; // a record of the library, which lives as long as the game
+    const Hat* currentHat = nullptr; // points into Roster's hatLibrary, which exists for the whole game
     Ref<GameObject> currentHatInstance;
     Ref<Debris3D> currentHatDebrisInstance;
-    Ref<GameObject> hatDebrisToCome; // it has no life before the hat is first knocked off
+    Ref<GameObject> hatDebrisToCome; // inactive, made in advance
 
     FIELDS(Character, characterType, animControllerGameplay, animControllerUI, characterOffset, shadowOffset,
            shadowScale, hipJointPosZ, groundSlamDelayOnSpawn, slicedFaceplantDelay, idleFace, blinkFace,

@@ -1,4 +1,4 @@
-// A simpler body, coloured by its slot and team.
+// A simpler body, whose colour depends on its lobby slot and team.
 #pragma once
 
 #include "fighters/characters/Character.h"
@@ -12,7 +12,7 @@ public:
     void SetIsSquished(bool value) override;
     void Slice(Vec2 sliceVector) override;
 
-    Ref<GameObject> leftHand, rightHand; // empty ones
+    Ref<GameObject> leftHand, rightHand; // hands without a disc
     std::vector<Ref<Renderer>> renderers;
 
     FIELDS_AFTER(Character, CharacterDefault, leftHand, rightHand, renderers)

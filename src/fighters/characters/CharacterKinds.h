@@ -1,4 +1,4 @@
-// Characters that look different and behave alike.
+// Characters that only differ in their looks.
 #pragma once
 
 #include "fighters/characters/CharacterPlayer.h"

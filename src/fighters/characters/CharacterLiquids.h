@@ -1,22 +1,22 @@
-// Characters that pour out when they are cut or pressed, and leave their colour on the floor.
+// Characters filled with a liquid. It pours out when they are cut or crushed, and stains the floor.
 #pragma once
 
 #include "fighters/characters/CharacterPieces.h"
 
-// Pour, splash and stains, as all of them have it.
+// The stains that a liquid leaves on the floor.
 struct Spill {
-    std::span<const Ref<GameObject>> stains; // where and how large
+    std::span<const Ref<GameObject>> stains; // objects with the place and size of each stain
     float depth;
     ::Color colour;
     float spreadSeconds;
 
-    void Print(const Actor* actor) const; // only from a dead body, and only on floors
+    void Print(const Actor* actor) const; // not for a living fighter
 };
 
-// Whether a dead body's splats take the liquid's colour.
+// Whether the character's colour is now that of its liquid: after its death, until the round ends.
 bool ShowsLiquid(const Actor* actor);
 
-// Flies apart its own way, wherever it is cut from.
+// Its pieces always fly in the same directions, no matter from where it is cut.
 class CharacterCoffee : public CharacterPieces {
 public:
     void OnStart() override;
@@ -28,7 +28,7 @@ public:
     virtual void PrintSpillDecals();
     Sequence SpillCoffee();
 
-    std::vector<Vec2> sliceVectors; // of the main piece, then of each other; y is forward
+    std::vector<Vec2> sliceVectors; // directions of the main piece and of each extra one; y is forward
     Ref<GameObject> milkPourPFX, milkSplatPFX;
     std::vector<Ref<GameObject>> milkDecalPositions;
     ::Color coffeeLiquidColor{0.35f, 0.2f, 0.12f};

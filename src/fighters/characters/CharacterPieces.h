@@ -1,4 +1,4 @@
-// Characters that come apart in more than one piece.
+// Characters that lose more than one piece when they are cut.
 #pragma once
 
 #include "fighters/characters/CharacterPlayer.h"
@@ -10,13 +10,13 @@ public:
     void EvaporateSlice() override;
     void FallInHazard() override;
 
-    std::vector<Ref<DeathSlice>> extraSlices; // beside the main one
+    std::vector<Ref<DeathSlice>> extraSlices; // besides deathSlice
     std::vector<Vec3> extraSlicesInitPos;
 
     FIELDS_AFTER(CharacterPlayer, CharacterPieces, extraSlices)
 };
 
-// Its slices fan out; the last one may stay.
+// Its pieces spread out when it is cut. The last one sometimes stays.
 class CharacterBanana : public CharacterPieces {
 public:
     void Slice(Vec2 sliceVector) override;
@@ -24,7 +24,7 @@ public:
 
 class CharacterBurger : public CharacterBanana {};
 
-// Its leaves make room for a hat.
+// Some hats hide its leaves.
 class CharacterCarrot : public CharacterBanana {
 public:
     void AddHat(HatType targetHatType) override;
@@ -33,7 +33,7 @@ public:
     bool ShouldCurrentHatHideHair() const;
 
     std::vector<Ref<GameObject>> hair;
-    float hairHeight = 0.0f; // hats that don't hide it sit on top, or it would hide them
+    float hairHeight = 0.0f; // other hats are moved up by this, so that the leaves don't hide them
 
     FIELDS_AFTER(CharacterBanana, CharacterCarrot, hair, hairHeight)
 };

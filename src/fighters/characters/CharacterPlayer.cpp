@@ -36,7 +36,7 @@ void CharacterPlayer::InitCharacter(CharacterMode mode)
         uiShadow->SetActive(mode == CharacterMode::UI);
 }
 
-// A piece flies off its own fighter, painted like the rest of the body.
+// Paints a piece like the rest of the body, and lets it pass through its own fighter.
 void CharacterPlayer::PrepareSlice(DeathSlice& piece)
 {
     piece.InitDebris(Color());
@@ -64,7 +64,7 @@ void CharacterPlayer::OnFrame()
     Character::OnFrame();
     if (!player || !neckJoint)
         return;
-    // Trail and bubble follow the neck's height.
+    // Keep dash trail and shield at the height of the neck.
     auto raise = [height = neckJoint->Position().z](GameObject* object) {
         if (object)
             object->SetPosition(Deep(object->Position2D(), height));
@@ -96,7 +96,7 @@ void CharacterPlayer::PaintDisc(size_t hand, ::Color colour, bool isGolden)
         return;
     Renderer& disc = *meleeDiscRenderers[hand];
     ColorManager::Instance().SetDiscColor(disc, colour, false, isGolden);
-    disc.SetColor("_OccludedColor", {0.0f, 0.0f, 0.0f, 0.0f}); // or half of it shines through its own fighter
+    disc.SetColor("_OccludedColor", {0.0f, 0.0f, 0.0f, 0.0f}); // or half of it would show through the body
 }
 
 void CharacterPlayer::UpdateColors()
@@ -252,7 +252,7 @@ void CharacterPlayer::FallInHazard()
     ShowPiece(deathSlice);
 }
 
-// What has been cut off is on its own way.
+// Keeps a piece visible that was cut off, since it doesn't fall with the body.
 void CharacterPlayer::ShowPiece(DeathSlice* piece)
 {
     if (piece && _isSliced)

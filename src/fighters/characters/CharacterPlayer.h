@@ -1,4 +1,4 @@
-// The playable body: team colours, discs in the hands, a danger glow, and a body that can be cut.
+// The body of playable characters, with team colours, discs in the hands, a danger glow, and loose pieces.
 #pragma once
 
 #include "fighters/characters/Character.h"
@@ -14,7 +14,7 @@ public:
 
     void SetTeam(int newTeam);
     const std::string& BodyMatNormal() const override;
-    ::Color DiscColor() const; // also of the discs in flight
+    ::Color DiscColor() const; // also used for discs in flight
     void UpdateColors() override;
 
     void SetIsSliced(bool value) override;
@@ -23,7 +23,7 @@ public:
     void SetIsBurnt(bool value) override;
     void SetIsHoldingGoldenDisc(bool value) override;
     void SetMeleeDiscs(int numDiscs) override;
-    void SetMiniDiscs(int numGhostDiscs) override; // the hand where mini discs grow into the next one
+    void SetMiniDiscs(int numGhostDiscs) override; // 1: a ghost disc in the right hand, 2: left
 
     void Slice(Vec2 sliceVector) override;
     void EvaporateSlice() override;
@@ -42,14 +42,14 @@ public:
     ::Color _discColor;
     TemplateRef uiShadowTemplate;
     Ref<GameObject> uiShadow;
-    Ref<GameObject> blow; // flashes where it is cut or flattened
+    Ref<GameObject> blow; // effect where it is cut or crushed
 
     FIELDS_AFTER(Character, CharacterPlayer, bodyNormal, bodySliced, deathSlice, _bodyMatTeamOne,
                  _bodyMatTeamTwo, _discColor, uiShadowTemplate, blow)
 
 protected:
     void ShowBlow(Vec3 at);
-    void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // 0: the right one
+    void PaintDisc(size_t hand, ::Color colour, bool isGolden = false); // hand 0 is the right one
     void PrepareSlice(DeathSlice& piece);
     static void EvaporatePiece(DeathSlice* piece);
     void ShowPiece(DeathSlice* piece);

@@ -7,7 +7,7 @@ COMPONENT(HatDebris)
 
 void HatDebris::Reset()
 {
-    // It lives in the world, so it stays where it is, though no longer on the floor that it rode.
+    // Stays where it is, but leaves a moving floor.
     gameObject().SetParent(nullptr);
     Vec3 here = gameObject().LocalPosition();
     Debris3D::Reset();

@@ -1,4 +1,4 @@
-// A hat that was knocked from a head. It comes from a pool and rings where it bounces.
+// A hat that was knocked off a head. It makes a sound when it bounces.
 #pragma once
 
 #include "arena/Debris3D.h"
