@@ -1,5 +1,5 @@
-// What every file may use without naming it: the standard parts we lean on everywhere, and our short
-// names for vectors. Precompiled; keep it free of anything that changes.
+// Included everywhere: the standard headers that are used most, and short names for vectors. It is
+// precompiled, so keep out everything that changes often.
 #pragma once
 
 #include <algorithm>
@@ -32,7 +32,7 @@ using Vec4 = glm::vec4;
 using Mat4 = glm::mat4;
 using Quat = glm::quat;
 
-// Red, green, blue and alpha, 0 to 1, as the eye sees them (not linear).
+// Red, green, blue and alpha from 0 to 1. Colours are gamma-encoded, not linear.
 struct Color {
     float r = 1.0f, g = 1.0f, b = 1.0f, a = 1.0f;
 

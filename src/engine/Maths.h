@@ -1,5 +1,5 @@
-// Small arithmetic that play and pictures share. Angles are in degrees, turning left, unless a name says
-// otherwise.
+// Small maths functions for game logic and drawing. Angles are in degrees and grow counterclockwise, unless a
+// name says otherwise.
 #pragma once
 
 #include "engine/Common.h"
@@ -35,7 +35,7 @@ inline Color Lerp(Color a, Color b, float t)
             LerpUnclamped(a.a, b.a, t)};
 }
 
-// The vector's direction; zero for a vector without one, so that play never sees a NaN.
+// Returns the vector with length 1, or zero if it has no length, so that callers never get NaN.
 inline Vec2 Normalized(Vec2 v)
 {
     float length = glm::length(v);
@@ -56,7 +56,7 @@ inline Vec3 Deep(Vec2 v, float z = 0.0f)
     return {v.x, v.y, z};
 }
 
-// Without branches, unlike the library's: a processor can't predict signs.
+// Without branches, unlike glm::abs: signs are unpredictable, and mispredicted branches are slow.
 inline Vec2 Abs(Vec2 v)
 {
     return {std::abs(v.x), std::abs(v.y)};
@@ -81,7 +81,7 @@ inline Vec2 Rotated(Vec2 v, float degrees)
     return {c * v.x - s * v.y, s * v.x + c * v.y};
 }
 
-// The angle brought into 0 up to, not including, 360.
+// Returns the same angle in the range from 0 up to, but not including, 360.
 inline float Wrap360(float degrees)
 {
     float wrapped = std::fmod(degrees, 360.0f);
@@ -90,7 +90,7 @@ inline float Wrap360(float degrees)
     return wrapped >= 360.0f ? 0.0f : wrapped;
 }
 
-// The shortest turn from one angle to another, -180 to 180.
+// Returns the shortest turn from one angle to another, -180 to 180.
 inline float DeltaAngle(float from, float to)
 {
     float delta = Wrap360(to - from);
@@ -106,13 +106,13 @@ inline bool IsFinite(Vec3 v)
     return IsFinite(Flat(v)) && std::isfinite(v.z);
 }
 
-// A turn about the view axis.
+// Returns a rotation about the view axis.
 inline Quat TurnZ(float degrees)
 {
     float half = degrees * 0.5f * DegreesToRadians;
     return Quat(std::cos(half), 0.0f, 0.0f, std::sin(half));
 }
 
-// Turns about z, then x, then y (as seen from the object's parent): the one Euler order of this engine.
+// Euler angles rotate about the parent's z axis, then x, then y. The engine uses no other order.
 Quat FromEuler(Vec3 degrees);
 Vec3 ToEuler(Quat rotation);

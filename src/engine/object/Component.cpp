@@ -66,7 +66,7 @@ namespace {
 
 struct Types {
     std::vector<ComponentType*> all;
-    std::vector<KeptVector<int8_t>> kinds; // by class and asked class: 0 unknown, 1 is one, -1 isn't
+    std::vector<KeptVector<int8_t>> kinds; // [class][wanted class]: 0 not tested yet, 1 yes, -1 no
 };
 
 Types& AllTypes()

@@ -1,10 +1,10 @@
-// A component gives an object one ability. Derive from it, override the hooks you need (publicly: the world
-// calls only those that a class has), and name it with COMPONENT(Type) in its .cpp so that content can use
-// it.
+// Base class of everything that can be added to a GameObject. A component overrides the hooks that it needs.
+// They must be public: the world calls only those that a class overrides, which is found out at compile time.
+// COMPONENT(Type) in its .cpp makes the class available to content.
 //
-// Order of the hooks: created (once, when first active), enabled, start (before the first step or frame),
-// step, frame, late, disabled, destroyed. A pooled object has run none of them before its first spawn, and
-// every field keeps its last value across reuse.
+// Hooks run in this order: created (once, when the object is first active), enabled, start (before the first
+// step or frame), step, frame, late, disabled, destroyed. On a pooled object none of them runs before its
+// first spawn. Its fields keep their values when it is reused.
 #pragma once
 
 #include "engine/object/Pose.h"
@@ -15,12 +15,13 @@ class Collider;
 class GameObject;
 struct ComponentType;
 
-// Frame hooks run group by group, so that an intent set for one frame is acted on exactly once.
+// Frame hooks run in the order of these groups, so that input set for a single frame is acted on exactly
+// once.
 enum class FrameGroup : uint8_t { Clocks, Managers, Menus, Controllers, Intents, Brains, Rest, Count };
 
 class Component : public Living {
 public:
-    // A class of another group says so with a constant of its own.
+    // A class redeclares this constant to run in another group.
     static constexpr FrameGroup frameGroup = FrameGroup::Rest;
 
     virtual ~Component() = default;
@@ -29,37 +30,37 @@ public:
     virtual void OnEnabled() {}
     virtual void OnStart() {}
     virtual void OnStep() {}  // each 1/60 s of game time
-    virtual void OnFrame() {} // each frame, also while game time stands still
+    virtual void OnFrame() {} // each frame, even while game time is paused
     virtual void OnLateFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
 
-    // Overlaps of the colliders on this very object, told after the step hooks.
+    // Called after the step hooks for overlaps of this object's own colliders, not for those of its children.
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
     virtual void OnTriggerExit(Collider&) {}
 
     GameObject& gameObject() const { return *object; }
 
-    // The component's own switch, and whether it works now: switched on, on an active object.
+    // IsEnabled is the component's own switch. IsActiveAndEnabled also requires an active object.
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const;
 
-    // Removes this component at the end of the frame, or in this call.
+    // Destroy removes this component at the end of the frame, DestroyNow at once.
     void Destroy();
     void DestroyNow();
 
-    // Runs the sequence to its first wait; it belongs to this component. On an inactive object it does not
-    // run.
+    // Starts a sequence, which runs to its first wait before this returns. It is stopped when the component
+    // is destroyed or its object is deactivated. On an inactive object it isn't started.
     SequenceHandle Start(Sequence sequence);
     void StopAllSequences();
 
-    // Short ways to what the object knows.
+    // Shortcuts to the functions of the object.
     Vec3 Position() const;
     Vec2 Position2D() const;
     void SetPosition(Vec3 world);
-    void SetPosition2D(Vec2 world); // keeps the depth
+    void SetPosition2D(Vec2 world); // keeps z
     template <class T>
     T* Get() const;
     template <class T>

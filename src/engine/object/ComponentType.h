@@ -1,34 +1,34 @@
-// What the engine knows of a class of components: its name in content, its fields, and which hooks it has.
+// Describes a class of components at run time: its name in content, its fields, and which hooks it overrides.
 #pragma once
 
 #include "engine/data/ContentRecord.h"
 #include "engine/object/Component.h"
 
-// What content can put into one field, for whoever checks content before it is used.
+// Describes a field that content can set, so that content can be checked before it is used.
 struct FieldInfo {
     std::string_view name;
-    std::string_view names;                             // the kind of entries that it names; empty: none
-    const ContentRecord& (*inner)() = nullptr;          // of the records in it; none for others
-    bool takesValue = true;                             // it can read what content says
-    bool isPart = false;                                // it means another part of the template
-    bool (*takesPart)(const Component& part) = nullptr; // none: any object will do
+    std::string_view names;                             // kind of the content entry that it names; else empty
+    const ContentRecord& (*inner)() = nullptr;          // describes the records in it; else null
+    bool takesValue = true;                             // whether it can read the given value
+    bool isPart = false;                                // refers to another part of the template
+    bool (*takesPart)(const Component& part) = nullptr; // null: any object is accepted
 };
 
 struct ComponentType {
-    std::string_view name; // empty until a COMPONENT names it
+    std::string_view name; // empty for a class without COMPONENT
     int index = 0;
     FrameGroup group = FrameGroup::Rest;
     bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
-    std::unique_ptr<Component> (*make)() = nullptr; // none for an abstract class
+    std::unique_ptr<Component> (*make)() = nullptr; // null for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;
-    // Tells of each field, and whether it could take its value from these.
+    // Calls `tell` for each field, and says whether the field could read its value from `fields`.
     void (*list)(const Value& fields, const std::function<void(const FieldInfo&)>& tell) = nullptr;
 
     static const ComponentType* Find(std::string_view name);
     static std::vector<const ComponentType*> AllNamed();
     static int Count();
 
-    // Registers a description; called once for each class.
+    // Registers a class and returns its index. Called once for each class.
     static int Add(ComponentType& type);
 };
 
@@ -59,8 +59,8 @@ ComponentType& TypeOf()
     return type;
 }
 
-// The same, ready to make one. Apart, so that whoever only looks for a component doesn't compile how it is
-// built.
+// Like TypeOf, but the type can also create components. Separate, so that code which only searches for a
+// component needn't compile its constructor.
 template <class T>
 ComponentType& MakeableTypeOf()
 {
@@ -70,7 +70,7 @@ ComponentType& MakeableTypeOf()
     return type;
 }
 
-// Whether components of one class are of another too; found out once for each pair.
+// Whether the component is of the wanted class. `test` is called once for each pair of classes, then cached.
 bool IsKind(const Component& component, int wanted, bool (*test)(const Component&));
 
 template <class T>
@@ -133,7 +133,8 @@ struct ComponentRegistration {
     }
 };
 
-// Names a class for content. In the class's .cpp, with its fields in FIELDS.
+// Makes a class available to content under its name. Belongs in the class's .cpp. FIELDS lists what content
+// can set.
 #define COMPONENT(Type)                                                                                      \
     namespace {                                                                                              \
     const ComponentRegistration<Type> registrationOf##Type(#Type);                                           \

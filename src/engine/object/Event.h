@@ -1,8 +1,8 @@
-// Something that its owner tells whoever wants to hear of it. Handlers are called in the order in which they
-// were added, as long as theirs lives.
+// An event that others can subscribe to. Handlers are called in the order in which they were added, as long
+// as a Ref to the owner that they were added with is valid.
 //
-//     Event<std::string> onSpeaking;                           // the owner: onSpeaking.Raise("Ann");
-//     sdk.onSpeaking.Add(*this, [this](auto& name) { ... });   // whoever listens
+//     Event<std::string> onSpeaking;                           // in the sender: onSpeaking.Raise("Ann");
+//     sdk.onSpeaking.Add(*this, [this](auto& name) { ... });   // in a subscriber
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -22,7 +22,7 @@ public:
     }
     void Raise(const Told&... told) const
     {
-        // A handler may add others, who hear of the next one.
+        // Handlers that are added during this call are first called by the next one.
         ++raising;
         size_t left = handlers.size();
         for (auto entry = handlers.begin(); left > 0; ++entry, --left)
@@ -36,6 +36,6 @@ private:
         Ref<Living> owner;
         Handler handler;
     };
-    std::list<Entry> handlers; // each stays where it is
+    std::list<Entry> handlers; // a list, so that entries don't move when a handler adds another
     mutable int raising = 0;
 };

@@ -5,8 +5,9 @@
 
 namespace {
 
-// The objects that a switch or an end is being told to, one stretch for each call in progress. Hooks may
-// change the tree meanwhile; the memory of what they destroy stays until the end of the frame.
+// Objects that are being activated, deactivated or destroyed, and whose hooks are being called. Calls can be
+// nested, and each has its own range of this list. Hooks may change the tree meanwhile. The memory of
+// destroyed objects stays valid until the end of the frame.
 std::vector<GameObject*> told;
 
 class Stretch {
@@ -17,7 +18,7 @@ public:
     size_t first, last = 0;
 };
 
-// Parts of one template copy may keep each other for good.
+// While it exists, references between parts of the same template copy are lasting: they survive recycling.
 class BindingParts {
 public:
     explicit BindingParts(const Living& part) : outer(std::exchange(Lifeline::binding, part.lifeline->copy))
@@ -57,7 +58,7 @@ void GameObject::DestroyNow()
         return;
     World& world = World::Current();
 
-    // What only rides here lives on.
+    // Children that belong to another scene aren't destroyed.
     std::vector<GameObject*> riders;
     VisitTree(true, [&](const GameObject& at) {
         for (GameObject* child : at.children)
@@ -71,7 +72,7 @@ void GameObject::DestroyNow()
     if (isActive)
         Deactivate();
     if (isGone)
-        return; // a hook has seen to it
+        return; // a hook has already destroyed it
     Stretch stretch;
     VisitTree(true, [](const GameObject& at) {
         auto& object = const_cast<GameObject&>(at);
@@ -229,7 +230,7 @@ void GameObject::Remove(Component& component)
 {
     if (component.isGone)
         return;
-    component.isGone = true; // from here on no hook can switch it on or start a sequence
+    component.isGone = true; // from here on, hooks can't enable it or start a sequence on it
     RunDisabled(component);
     component.StopAllSequences();
     if (component.isCreated)
@@ -250,7 +251,7 @@ void GameObject::Adopt(GameObject* newParent)
         return;
     parent->children.push_back(this);
     if (parent->isGone)
-        Destroy(); // what hangs on something destroyed goes in the same frame
+        Destroy(); // children of a destroyed object are destroyed in the same frame
 }
 
 void GameObject::Leave()
@@ -280,7 +281,7 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     };
     if (keep == Keep::World) {
         if (smoothIndex >= 0) {
-            // The past moves along, so that the picture doesn't jump.
+            // Converts the previous pose too, so that interpolation doesn't jump.
             auto& past = World::Current().smoothed[size_t(smoothIndex)];
             Pose before{past.position, past.rotation, Vec3(1.0f)};
             before = below(parent ? parent->WorldPose() * before : before);
@@ -411,7 +412,7 @@ void GameObject::SettleAnew() const
 
 void GameObject::MarkMoved(PoseChange how)
 {
-    // Below a moved object all are marked already: a settled one has settled those above it.
+    // If this object is marked, its descendants are too: updating one of them would have updated this object.
     if (change >= how)
         return;
     change = how;

@@ -1,6 +1,6 @@
-// An object has a place in the tree, a tag, a layer, and components. It lives in the World.
+// A node in the world's tree of objects. It has a pose, a tag, a layer and components.
 //
-// Objects and components may be made, moved, switched and destroyed in the middle of any loop or hook.
+// Objects and components can safely be created, moved, (de)activated and destroyed in any hook or loop.
 #pragma once
 
 #include "engine/object/ComponentType.h"
@@ -11,18 +11,19 @@ class GameObject;
 class Scene;
 class Template;
 
-// What a new parent leaves as it was: the place in the world, or the place under the parent.
+// What SetParent preserves: the pose in the world, or the pose relative to the parent.
 enum class Keep { World, Local };
 
-// What has become of a pose since somebody looked. Most moves only shift it, and cost little to follow.
+// How a pose has changed since it was last read. Most changes only move it, which is cheap to update.
 enum class PoseChange : uint8_t { None, Shift, Any };
 
 class GameObject final : public Living {
 public:
-    // A new active object, under the parent or at the top of the active scene.
+    // Creates an active object under the parent or, without one, at the top of the active scene.
     static GameObject& Create(std::string_view name, GameObject* parent = nullptr);
 
-    // Gone at the end of the frame, or in this call. Children go too, but not those of another scene.
+    // Destroy takes effect at the end of the frame, DestroyNow at once. Children are destroyed too, unless
+    // they belong to another scene.
     void Destroy();
     void DestroyNow();
 
@@ -31,23 +32,25 @@ public:
     void SetTag(Tag newTag) { tag = newTag; }
     bool Is(Tag wanted) const { return tag == wanted; }
     Layer GetLayer() const { return layer; }
-    void SetLayer(Layer newLayer); // of this object alone
+    void SetLayer(Layer newLayer); // doesn't affect the children
 
-    // The object's own switch, and whether all above it are on as well. Switching off ends its sequences.
+    // IsSelfActive is the object's own switch. IsActive also requires that all its parents are active.
+    // Deactivating an object stops its sequences.
     bool IsSelfActive() const { return isSelfActive; }
     bool IsActive() const { return isActive; }
     void SetActive(bool active);
 
-    // The tree.
+    // Parent and children.
     GameObject* Parent() const { return parent; }
     void SetParent(GameObject* newParent, Keep keep = Keep::World);
     GameObject& Root();
     int ChildCount() const { return int(children.size()); }
     GameObject& Child(int index) const { return *children[size_t(index)]; }
-    GameObject* Find(std::string_view path) const;  // "Appearance/Shield"; also finds inactive ones
-    bool IsUnder(const GameObject& ancestor) const; // or is it
+    // Returns the object at a path below this one, such as "Appearance/Shield", active or not; or null.
+    GameObject* Find(std::string_view path) const;
+    bool IsUnder(const GameObject& ancestor) const; // also true for itself
     int SiblingIndex() const;
-    void SetSiblingIndex(int index); // beyond the end: last
+    void SetSiblingIndex(int index); // an index beyond the end means last
 
     // Components, in the order in which they were added.
     template <class T>
@@ -56,16 +59,16 @@ public:
     template <class T>
     T* Get() const;
     template <class T>
-    T* GetInParents() const; // this object first; also on inactive ones
+    T* GetInParents() const; // this object first; also inactive ones
     template <class T>
     T* GetInChildren(bool alsoInactive = false) const; // this object first, then in tree order
     template <class T>
     std::vector<T*> GetAllInChildren(bool alsoInactive = false) const;
     template <class T, class Action>
-    void ForAllInChildren(bool alsoInactive, Action&& action) const; // the same, without a list of them
-    const KeptVector<Component*>& Components() const { return components; } // may hold holes
+    void ForAllInChildren(bool alsoInactive, Action&& action) const; // the same, without building a list
+    const KeptVector<Component*>& Components() const { return components; } // may contain null
 
-    // Place under the parent.
+    // Pose relative to the parent.
     Vec3 LocalPosition() const { return local.position; }
     Quat LocalRotation() const { return local.rotation; }
     Vec3 LocalScale() const { return local.scale; }
@@ -75,7 +78,7 @@ public:
     void SetLocalScale(Vec3 scale);
     void SetLocalEuler(Vec3 degrees) { SetLocalRotation(FromEuler(degrees)); }
 
-    // Place in the world.
+    // Pose in the world.
     const Pose& WorldPose() const
     {
         if (change != PoseChange::None)
@@ -86,7 +89,7 @@ public:
     Vec2 Position2D() const { return Flat(WorldPose().position); }
     Quat Rotation() const { return WorldPose().rotation; }
     Vec3 Scale() const { return WorldPose().scale; }
-    float Angle() const; // the turn about the view axis, 0 to 360
+    float Angle() const; // rotation about the view axis, 0 to 360 degrees
     Vec3 Up() const { return WorldPose().Direction({0.0f, 1.0f, 0.0f}); }
     Vec2 Up2D() const { return Flat(Up()); }
     void SetPosition(Vec3 position);
@@ -94,18 +97,19 @@ public:
     void SetRotation(Quat rotation);
     void SetAngle(float degrees) { SetRotation(TurnZ(degrees)); }
 
-    // The pose to draw lies between the last two physics steps, if motion is smoothed; play never asks it.
+    // Returns the pose for drawing. With smoothed motion it is interpolated between the last two physics
+    // steps, so game rules must not read it.
     Pose DrawnPose() const;
     void SmoothMotion(bool smooth);
-    void ForgetPastPoses(); // after a jump
+    void ForgetPastPoses(); // after a teleport: don't interpolate from the old pose
 
-    // The scene it lives and dies with, whatever it rides.
-    void MoveToScene(Scene& newScene); // with its children
+    // An object is destroyed when its scene is unloaded, even if its parent belongs to another scene.
+    void MoveToScene(Scene& newScene); // with its children of the same scene
 
-    // The template it was made from; none for one made in code.
+    // Returns the template that the object was created from. Null for its child objects, and if made in code.
     const Template* MadeFrom() const { return madeFrom; }
 
-    // Calls the visitor for this object and all below it, in tree order, until it answers true.
+    // Calls the visitor for this object and its descendants, in tree order, until it returns true.
     template <class Visit>
     bool VisitTree(bool alsoInactive, Visit&& visit) const;
 
@@ -119,7 +123,7 @@ private:
     explicit GameObject(std::string_view ownName) : name(ownName) {}
 
     void Settle() const;
-    [[gnu::noinline]] void SettleAnew() const; // apart: most objects are only shifted
+    [[gnu::noinline]] void SettleAnew() const; // not inlined: most objects only move
     void MarkMoved(PoseChange how);
     void TellColliders(PoseChange how);
     void Adopt(GameObject* newParent);
@@ -137,20 +141,22 @@ private:
     Layer layer;
     bool isSelfActive = true;
     bool isActive = false;
-    bool isBeingMade = false; // a template still fills it
+    bool isBeingMade = false; // a template is still setting its fields
     bool isDoomed = false, isGone = false;
-    mutable PoseChange change = PoseChange::Any; // since the world pose was worked out
-    PoseChange unread = PoseChange::None;        // since physics read the colliders
-    int colliderSlot = -1; // the first of its colliders in physics, which wants to hear of every move
+    mutable PoseChange change = PoseChange::Any; // since `world` was computed
+    PoseChange unread = PoseChange::None;        // since physics last read the colliders
+    // Index of its first collider in physics, which must then be told of every move; -1: none.
+    int colliderSlot = -1;
     Pose local;
     mutable Pose world;
     GameObject* parent = nullptr;
     KeptVector<GameObject*> children;
     KeptVector<Component*> components;
-    KeptVector<Component*> hearers; // those of them that hear of trigger pairs
+    KeptVector<Component*> hearers; // components with trigger hooks; may contain null
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;
-    uint64_t bornBefore = 0; // the start round that it has yet to see
+    // World::startRound when it was created. While that is unchanged, a new parent also sets its scene.
+    uint64_t bornBefore = 0;
     int worldIndex = -1;
     int smoothIndex = -1;
 };

@@ -8,7 +8,7 @@ constexpr std::align_val_t Aligned{KeptMemory::Alignment};
 
 } // namespace
 
-#ifdef __SANITIZE_ADDRESS__ // it finds what is used after its end only where nothing is used again
+#ifdef __SANITIZE_ADDRESS__ // AddressSanitizer finds use after free only if memory isn't reused
 
 void* KeptMemory::Take(size_t size)
 {
@@ -24,8 +24,8 @@ void KeptMemory::StockUp() {}
 
 namespace {
 
-constexpr size_t Grain = KeptMemory::Alignment, Small = 4096,
-                 Largest = 32768; // blocks above `Small` are powers of two
+// In bytes. Blocks larger than Small are rounded up to a power of two.
+constexpr size_t Grain = KeptMemory::Alignment, Small = 4096, Largest = 32768;
 constexpr size_t Stock = 256 * 1024;
 
 struct Block {
@@ -45,7 +45,7 @@ Kind KindOf(size_t size)
 }
 
 std::array<Block*, Small / Grain + 1 + std::bit_width(Largest / Small)> idle{};
-std::byte *stock = nullptr, *next = nullptr; // next: when the stock has run out
+std::byte *stock = nullptr, *next = nullptr; // `next` follows when `stock` is used up
 size_t left = 0;
 
 std::byte* LayIn()

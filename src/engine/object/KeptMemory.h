@@ -1,18 +1,18 @@
-// Memory for what comes and goes in a fight, where nobody may wait for the system's. A block that was given
-// back serves the next one of its size; a new one is cut from a stock that is laid in behind the loading
-// screen. For the main thread alone.
+// An allocator for memory that is needed during a fight, when a call to the system's allocator could delay a
+// frame. Freed blocks are reused for the same size. New ones are cut from a reserve that is allocated behind
+// the loading screen. For the main thread only.
 #pragma once
 
 #include "engine/Common.h"
 
 class KeptMemory {
 public:
-    static constexpr size_t Alignment = 32; // of every block
+    static constexpr size_t Alignment = 32; // of every block, in bytes
 
     static void* Take(size_t size);
     static void GiveBack(void* block, size_t size);
 
-    // Lays in as much as a fight may take anew.
+    // Allocates the reserve for the next fight, unless it is still there.
     static void StockUp();
 };
 
@@ -40,7 +40,7 @@ template <class Key, class T>
 using KeptMap =
     std::unordered_map<Key, T, std::hash<Key>, std::equal_to<Key>, KeptAllocator<std::pair<const Key, T>>>;
 
-// A base for what is made one by one.
+// Base class for objects that are allocated one at a time.
 struct Kept {
     static void* operator new(size_t size) { return KeptMemory::Take(size); }
     static void operator delete(void* block, size_t size) { KeptMemory::GiveBack(block, size); }

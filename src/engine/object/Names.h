@@ -1,9 +1,9 @@
-// Short names that content and code share, compared as numbers: tags, layers, and what values go by.
+// Short names that content and code share, compared as numbers: tags, layers and the names of parameters.
 #pragma once
 
 #include "engine/Common.h"
 
-// Of a value that one sets by name: a renderer's, an animator's, a sound's.
+// Returns the id of a named parameter of a renderer, an animator or a sound.
 constexpr uint32_t NameId(std::string_view name)
 {
     uint32_t hash = 2166136261u;
@@ -12,7 +12,7 @@ constexpr uint32_t NameId(std::string_view name)
     return hash;
 }
 
-// What kind of thing an object is. Every object has exactly one; "Untagged" is the default.
+// The category of an object. Every object has exactly one; "Untagged" is the default.
 class Tag {
 public:
     Tag() = default;
@@ -62,8 +62,8 @@ inline LayerMask operator|(Layer a, Layer b)
     return LayerMask(a) | LayerMask(b);
 }
 
-// Which layers tell each other of their overlaps. Queries ignore this table. All pairs are off until content
-// or a test switches them on.
+// Which pairs of layers report overlaps to trigger hooks. Queries ignore this table. All pairs are off until
+// content or a test switches them on.
 class LayerMatrix {
 public:
     static void Clear();

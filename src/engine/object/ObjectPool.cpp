@@ -70,7 +70,7 @@ GameObject* ObjectPool::CreatePool(const Template* of, int initialPoolSize)
 GameObject& ObjectPool::MakeCopy(const Template& of)
 {
     GameObject& copy = of.MakeInactive(&gameObject());
-    copy.bornBefore = 0; // it stays in the pool's scene, wherever it is put first
+    copy.bornBefore = 0; // a new parent doesn't change its scene: it stays in the pool's
     copy.Add<PooledCopy>().of = &of;
     return copy;
 }
@@ -87,7 +87,7 @@ GameObject* ObjectPool::TakeCopy(Pool& pool)
     return IsUsable(taken) ? taken : nullptr;
 }
 
-// Copies can be destroyed in the pool, now or at the end of the frame.
+// Whether a copy from the pool can be spawned. Others may have destroyed it, now or for the end of the frame.
 bool ObjectPool::IsUsable(const GameObject* copy)
 {
     return copy && !copy->isDoomed && !copy->isGone;
@@ -132,13 +132,13 @@ void ObjectPool::Recycle(GameObject& copy)
     }
     mark->isOut = false;
     --home->spawned;
-    copy.isSelfActive = false; // first: under the pool it must not come to life again
+    copy.isSelfActive = false; // before SetParent, which would activate it again
     copy.SetParent(&self.gameObject(), Keep::Local);
-    copy.RefreshActive(); // one that was there already
+    copy.RefreshActive(); // SetParent does nothing if the pool was its parent already
     if (copy.isGone)
-        return; // its hooks have destroyed it
+        return; // one of its hooks has destroyed it
 
-    // This life is over for all who know the copy from outside.
+    // Makes references from outside the copy null. Those between its own parts stay valid.
     uint32_t parts = copy.lifeline->copy;
     copy.VisitTree(true, [parts](const GameObject& at) {
         if (at.lifeline->copy == parts)

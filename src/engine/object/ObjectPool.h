@@ -1,9 +1,8 @@
-// What comes and goes often is taken from a pool instead of being made and destroyed. The pool keeps inactive
-// copies of a template; a copy's hooks first run at its first spawn, and every field keeps its last value, so
-// whoever spawns it sets all that matters. Pools only grow.
+// Reuses copies of a template instead of creating and destroying them. A pool keeps inactive copies. The
+// hooks of a copy first run at its first spawn, and its fields keep their values between uses, so the caller
+// of Spawn must set every field that matters. Pools never shrink.
 //
-// The game makes its pools by CreatePool. A scene that needs some by itself holds an ObjectPool that lists
-// them.
+// The game creates its pools with CreatePool. A scene can also hold an ObjectPool component that lists pools.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -18,18 +17,20 @@ public:
     };
     StartupPoolMode startupPoolMode = StartupPoolMode::Awake;
     std::vector<StartupPool> startupPools;
-    static void CreateStartupPools(); // once
+    static void CreateStartupPools(); // only the first call does anything
 
-    // Makes the template's pool and answers a copy in it; a template that has one keeps it as it is.
+    // Creates the template's pool and returns one of its copies. If there is a pool already, returns null and
+    // changes nothing.
     static GameObject* CreatePool(const Template* of, int initialPoolSize);
 
-    // An active copy at this place under the parent, or in the world without one. Its enabled hooks have run
-    // when this returns. A template without a pool gives a copy that Recycle destroys.
+    // Returns a copy at this pose relative to the parent, or in the world without one. Its enabled hooks have
+    // run by then. A copy from the pool is always activated, a new one only if its template is active. If the
+    // template has no pool, the copy is destroyed when it is recycled.
     static GameObject& Spawn(const Template& of, GameObject* parent, Vec3 position,
                              Quat rotation = Quat(1.0f, 0.0f, 0.0f, 0.0f));
     static GameObject& Spawn(const Template& of, Vec3 position, Quat rotation = Quat(1.0f, 0.0f, 0.0f, 0.0f));
 
-    // The same, answering the copy's component of that type.
+    // The same, but returns the copy's component of type T.
     template <class T>
     static T* Spawn(const Template& of, GameObject* parent, Vec3 position,
                     Quat rotation = Quat(1.0f, 0.0f, 0.0f, 0.0f))
@@ -42,12 +43,12 @@ public:
         return Spawn(of, nullptr, position, rotation).template Get<T>();
     }
 
-    // Puts the copy back; references to it from outside read as none from now on. What came from no pool, or
-    // is back already, is destroyed at the end of the frame.
+    // Returns the copy to its pool. All references to it from outside the copy become null. An object without
+    // a pool, or one that was returned already, is destroyed at the end of the frame.
     static void Recycle(GameObject& copy);
 
-    static int CountPooled(const Template* of);  // waiting in the pool
-    static int CountSpawned(const Template* of); // out in the world
+    static int CountPooled(const Template* of);  // available in the pool
+    static int CountSpawned(const Template* of); // in use
     static int CountAllSpawned();
     static int CountAllPooled();
 
@@ -62,8 +63,8 @@ private:
 
     struct Pool {
         const Template* of;
-        KeptVector<Ref<GameObject>> copies; // in the order in which they were made or came back
-        size_t next = 0;                    // copies before it have left
+        KeptVector<Ref<GameObject>> copies; // in the order in which they were created or returned
+        size_t next = 0;                    // copies before this index have been taken
         int spawned = 0;
     };
 
@@ -78,7 +79,8 @@ private:
 };
 ENUM_NAMES(ObjectPool::StartupPoolMode, Awake, Start, CallManually)
 
-// Marks a copy that is out of its pool; goes with the copy when somebody destroys it.
+// Added to every pooled copy. Knows whether the copy is in use, and corrects the pool's count if the copy is
+// destroyed instead of recycled.
 class PooledCopy : public Component {
 public:
     void OnDestroyed() override;

@@ -1,5 +1,5 @@
-// OPERATIONS(Type, a, b) at the end of a class lists what content may ask it to do, as FIELDS lists its
-// values. Each takes nothing or one value:
+// OPERATIONS(Type, a, b) at the end of a class lists the methods that content can call by name, as FIELDS
+// lists the fields that content can set. Each takes no argument or one:
 //
 //     class FriendRow : public Component, public Operable {
 //         void Invite();
@@ -8,7 +8,8 @@
 //         OPERATIONS(FriendRow, Invite, Proceed)
 //     };
 //
-// OPERATIONS_AFTER(Base, Type, ...) adds to those of a base class. One that answers a Sequence is started.
+// OPERATIONS_AFTER(Base, Type, ...) adds to the operations of a base class. If an operation returns a
+// Sequence, the sequence is started.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -21,8 +22,8 @@ class Operable;
 
 struct Operation {
     std::string_view name;
-    bool (*takes)(const Value& value);                // could be called with it
-    bool (*call)(Operable& whom, const Value& value); // false: not with this value
+    bool (*takes)(const Value& value);                // whether `call` accepts this value
+    bool (*call)(Operable& whom, const Value& value); // false: it doesn't accept the value
 };
 
 class Operable {
@@ -33,14 +34,14 @@ protected:
     ~Operable() = default;
 };
 
-// What a widget does when it is used: an operation of the nearest component that has one of that name, on the
-// widget's own object or above it.
+// The name of the operation that a widget calls when it is used. The widget's own object is searched first,
+// then its parents; the first component with an operation of this name is called.
 class OperationName {
 public:
     OperationName() = default;
     OperationName(std::string_view operation) : name(operation) {}
 
-    // Does it, with the value if it takes one. A name that nobody has is logged.
+    // Calls the operation, with the value if it takes one. Logs an error if no component has it.
     void Do(GameObject& from, const Value& value = Value()) const;
 
     const std::string& Name() const { return name; }
@@ -64,7 +65,7 @@ inline Value WriteValue(const OperationName& from)
     return Value(from.Name());
 }
 
-// What is given to an operation stays as content says it.
+// An operation that takes a Value gets it unchanged from content.
 inline bool ReadValue(const Value& from, Value& into)
 {
     into = from;

@@ -1,4 +1,4 @@
-// Where an object is, how it is turned and how large it is.
+// The position, rotation and scale of an object.
 #pragma once
 
 #include "engine/Maths.h"
@@ -17,7 +17,8 @@ struct Pose {
                 scale.z != 0.0f ? turned.z / scale.z : 0.0f};
     }
 
-    // A child's pose seen from outside. Uneven scale under a turn is not sheared, only scaled.
+    // Converts a child's pose from this pose's space to the space around it. A rotated child of an unevenly
+    // scaled parent isn't sheared, only scaled.
     Pose operator*(const Pose& child) const
     {
         return {Point(child.position), rotation * child.rotation, scale * child.scale};

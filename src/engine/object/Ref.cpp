@@ -7,7 +7,7 @@ struct Lines {
     std::deque<Lifeline> all;
     std::vector<Lifeline*> free;
 };
-// Never destroyed: references in static storage may still ask at the program's end.
+// Never destroyed: references in static storage may still be read while the program exits.
 Lines& AllLines()
 {
     static Lines& lines = *new Lines;

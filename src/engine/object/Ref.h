@@ -1,26 +1,27 @@
-// Ref<T> is how one object keeps another: it reads as none once its target is destroyed, or once the life in
-// which it was taken has ended in a pool. Raw pointers and references live within one call.
+// Ref<T> is a pointer that becomes null when its target is destroyed or goes back to its pool. Everything
+// that is kept longer than a single call must be a Ref, not a raw pointer or reference.
 //
-// References among the parts of one template copy hold through all the copy's lives: those that content sets,
-// and those that a part takes to another in its created or start hook.
+// References between parts of the same template copy survive when the copy is reused, if content set them or
+// if a part took them in its created or start hook.
 #pragma once
 
 #include "engine/Common.h"
 
-// The counters that outlive an object and tell its references the truth. Never freed, used again.
+// Counters that tell references whether their target still exists. They outlive the object and are never
+// freed, but reused for another one.
 struct Lifeline {
-    uint32_t birth = 0; // counts objects
-    uint32_t life = 0;  // counts objects, and lives in a pool
-    uint32_t copy = 0;  // which template copy the object is a part of; 0: none
+    uint32_t birth = 0; // changes when the object is destroyed
+    uint32_t life = 0;  // changes when it is destroyed or goes back to its pool
+    uint32_t copy = 0;  // template copy that the object is a part of; 0: none
 
     static Lifeline* Take();
     static void GiveBack(Lifeline* line);
 
-    // The template copy whose own parts are being bound together right now; 0: none.
+    // The template copy whose parts can take lasting references to each other at the moment; 0: none.
     static inline uint32_t binding = 0;
 };
 
-// Whatever a Ref can point to.
+// Base class of everything that a Ref can point to.
 class Living {
 public:
     Living() : lifeline(Lifeline::Take()) {}
@@ -30,7 +31,7 @@ public:
     Lifeline* lifeline;
 
 protected:
-    // References die when the object is destroyed, which is before its memory goes.
+    // Makes all references to this object null. Called when it is destroyed, before its memory is freed.
     void EndReferences();
     ~Living() { EndReferences(); }
 };

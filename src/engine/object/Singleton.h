@@ -1,5 +1,6 @@
-// Bases for what exists once. A manager on an object of a scene is a Singleton; one that makes its own object
-// on first use is a SingletonBehavior; of a SingletonComponent the first to come to life stays.
+// Base classes for components that exist once. A Singleton is placed in a scene. A SingletonBehavior creates
+// its own object on first use. Of several SingletonComponents, the first one created stays, and the others'
+// objects are destroyed.
 #pragma once
 
 #include "engine/data/Log.h"
@@ -8,7 +9,8 @@
 template <class T>
 class Singleton : public Component {
 public:
-    // The first active one over all scenes. Ask Exists() where there may be none.
+    // Returns the first active one in any scene. Aborts the program if there is none: check Exists() where
+    // that is possible.
     static T& Instance()
     {
         T* found = Find();
@@ -73,5 +75,5 @@ public:
     }
 
 private:
-    static inline Ref<T> instance; // reads as none once the recorded one is gone, whoever else goes
+    static inline Ref<T> instance; // null once this one is destroyed, even if others exist
 };

@@ -1,5 +1,5 @@
-// A copy is made in two rounds: first all objects with their components, then the fields, so that a field can
-// refer to any part. Only then does the copy take its place and come to life.
+// A copy is built in two passes: first all objects with their components, then the fields, so that a field
+// can refer to any part. Only then is the copy moved to its place and activated.
 #include "engine/object/Template.h"
 
 #include "engine/data/Log.h"
@@ -10,7 +10,7 @@
 namespace {
 
 struct Store {
-    // Never freed: pools and copies know the template that they came from.
+    // Never freed: pools and copies keep pointers to their templates.
     std::map<std::string, std::unique_ptr<Template>, std::less<>> byName;
     uint32_t changes = 1;
 };
@@ -21,7 +21,8 @@ Store& AllTemplates()
     return store;
 }
 
-// What the fields of the copy in the making may refer to.
+// The copy that is being built, and the object whose fields are being set. Paths in fields are relative to
+// them.
 struct Making {
     GameObject* root;
     GameObject* owner;

@@ -1,32 +1,32 @@
-// A template is a ready-made object that content describes: its components with their values, and its parts.
-// Copies are made from it by name.
+// A template describes an object in content: its components with their field values, and its child objects.
+// The game creates copies of it.
 //
-// A part refers to another by path, "Appearance/Shield" from the object that says it or "/Appearance" from
-// the copy's root; a field of type Ref<T> then holds the T found there.
+// A field of type Ref<T> refers to another part of the copy by path. "Appearance/Shield" is relative to the
+// object that has the field, "/Appearance" to the root of the copy.
 #pragma once
 
 #include "engine/object/GameObject.h"
 
 class Template {
 public:
-    // The template of that name; none when no archive in use has it.
+    // Returns the template of that name, or null if no loaded archive has it.
     static const Template* Find(std::string_view name);
 
-    // Makes or replaces a template. Whoever holds it sees the new content.
-    //   {"tag": "", "layer": "", "active": true, "at": [x, y, z], "turn": degrees or [x, y, z], "scale": 1 or
-    //   [..],
-    //    "components": [{"type": "", "enabled": true, "fields": {..}}], "children": [{"name": "", ..}]}
+    // Adds a template, or replaces the content of an existing one, so that pointers to it stay valid. Format:
+    //     {"tag": "", "layer": "", "active": true, "at": [x, y, z], "turn": degrees or [x, y, z],
+    //      "scale": 1 or [x, y, z], "components": [{"type": "", "enabled": true, "fields": {..}}],
+    //      "children": [{"name": "", ..}]}
     static const Template& Add(std::string_view name, Value content);
     static void Remove(std::string_view name);
     static std::vector<std::string> AllNames();
 
-    // A copy under the parent, at this place under it, as active as the template is.
+    // Creates a copy at this pose relative to the parent. It is active if the template is.
     GameObject& Make(GameObject* parent = nullptr, Vec3 position = Vec3(0.0f),
                      Quat rotation = Quat(1.0f, 0.0f, 0.0f, 0.0f)) const;
-    // A copy with the place that the template itself gives.
+    // Creates a copy at the template's own pose.
     GameObject& MakeInPlace(GameObject* parent = nullptr) const;
     GameObject& MakeInactive(GameObject* parent) const;
-    // The template's parts, each at the top of the scene.
+    // Creates a copy at the top of the scene.
     void MakeIn(Scene& scene) const;
 
     const std::string& Name() const { return name; }
@@ -40,7 +40,7 @@ private:
     bool isInUse = false;
 };
 
-// How a field names a template in content. The template may come later, with another archive.
+// A field with the name of a template. The template is looked up on use, so its archive can be loaded later.
 class TemplateRef {
 public:
     TemplateRef() = default;
@@ -76,7 +76,7 @@ inline constexpr std::string_view NamedKind<TemplateRef> = "template";
 template <>
 inline constexpr std::string_view NamedKind<LayerMask> = "layer";
 
-// The object that a path in content means; only while a template is being made.
+// Returns the part of the copy that a path in content refers to, or null. For use while a template is copied.
 GameObject* PartNamed(const Value& path);
 
 template <class T>

@@ -35,7 +35,7 @@ void HookList::Run(Call&& call)
         list.resize(kept);
         holes = 0;
     }
-    // What is switched on meanwhile takes its first turn in the next round.
+    // Components that are enabled during the loop are called from the next run on.
     ++depth;
     size_t count = list.size();
     for (size_t i = 0; i < count; ++i)
@@ -44,7 +44,8 @@ void HookList::Run(Call&& call)
     --depth;
 }
 
-// What covers our app, such as an advert, is a world of its own before the game's, which sleeps meanwhile.
+// Several worlds can exist: an advert that covers the game has its own, and the game's stands
+// still meanwhile.
 static std::vector<World*> worlds; // the current one is last
 
 World::World()
@@ -59,12 +60,12 @@ World::World()
 World::~World()
 {
     for (auto& jobs : work)
-        jobs.clear(); // by this its services know that it ends
+        jobs.clear(); // services may watch this to learn that the world ends
     for (size_t i = 0; i < objects.size(); ++i) {
         if (objects[i])
             objects[i]->Root().DestroyNow();
         if (objects[i])
-            objects[i]->DestroyNow(); // made by a hook, under something gone
+            objects[i]->DestroyNow(); // a hook created it under a destroyed object
     }
     sequences.StopAll();
     goneComponents.clear();
@@ -143,7 +144,7 @@ void World::RunStep()
         past.rotation = past.object->local.rotation;
     }
     steps.Run([](Component& component) { component.OnStep(); });
-    Do(Stage::Steps); // physics tells its trigger pairs here
+    Do(Stage::Steps); // physics calls the trigger hooks here
     sequences.WakeAfterStep();
     RunStarts();
 }
@@ -164,7 +165,7 @@ void World::RunStarts()
 
 void World::CleanUp()
 {
-    // A destroyed hook may doom more: they go in the same frame.
+    // OnDestroyed may destroy more. That is added to these lists, and destroyed in the same frame.
     for (size_t i = 0; i < doomedComponents.size(); ++i)
         doomedComponents[i]->DestroyNow();
     for (size_t i = 0; i < doomedObjects.size(); ++i)
@@ -235,7 +236,7 @@ SceneLoad World::LoadScene(std::string_view name)
     SceneLoad load;
     load.world = this;
     load.serial = ++loadSerial;
-    // It may take long: the frame before still draws what covers it.
+    // Creating it may take long, so the next frame still draws what covers the screen meanwhile.
     loads.push_back({std::string(name), load.serial, clock.frame + 2});
     return load;
 }

@@ -1,8 +1,9 @@
-// The world holds everything that lives, and runs a frame in one fixed order. There is one at a time; a test
-// makes its own and drives it with whatever time it likes.
+// The world owns all objects and scenes, and runs each frame in a fixed order. Tests create their own and
+// advance it by any time they like. A second world, such as an advert's, covers the first, which stands still
+// meanwhile.
 //
-// What the engine's other parts need once for each world (physics, tweens, sound) is a Service: made on first
-// use, gone with the world.
+// A Service is a part of the engine of which each world has one (physics, tweens, sound). It is created on
+// first use and destroyed with the world.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -11,20 +12,20 @@
 class Scene;
 class SceneLoad;
 
-// The order of a frame. Parts of the engine and the app add their work at a stage with World::At.
+// The stages of a frame, in their order. Other parts of the engine and the app add work with World::At.
 enum class Stage {
-    Input,     // the device's events become pointers, pads and keys
+    Input,     // turns the device's events into pointers, pads and keys
     Messages,  // received packets, then messages from the phone's services
-    Steps,     // physics steps of 1/60 s, as many as are due: hooks, trigger pairs, waits for a step
+    Steps,     // the physics steps that are due: hooks, trigger pairs, sequences that wait for a step
     Frame,     // frame hooks, group by group
     Tweens,    //
-    Sequences, // those whose wait is over, oldest first
+    Sequences, // resumes sequences whose wait is over, oldest wait first
     Animation, // animators and particles
     Late,      // late hooks: camera, markers, layout
     Draw,      //
-    FrameEnd,  // waits for the end of the frame
-    CleanUp,   // what was destroyed goes
-    Send,      // buffered messages leave
+    FrameEnd,  // resumes sequences that wait for the end of the frame
+    CleanUp,   // frees what was destroyed
+    Send,      // sends buffered messages
     Count
 };
 
@@ -33,7 +34,7 @@ public:
     virtual ~Service() = default;
 };
 
-// Components that share a hook, in the order in which they were switched on.
+// Components with the same hook, in the order in which they were enabled.
 class HookList {
 public:
     explicit HookList(int Component::*indexInList) : index(indexInList) {}
@@ -60,39 +61,40 @@ public:
     static World& Current() { return *current; }
     static bool Exists() { return current; }
 
-    // One frame that lasts this many real seconds.
+    // Runs one frame that lasts this many real seconds.
     void Frame(double realSeconds);
-    // Frames of 1/60 s until so much real time has gone by; for tests and runners.
+    // Runs frames of 1/60 s that add up to this many real seconds. For tests and tools.
     void Run(double realSeconds);
 
-    // Runs at this stage of every frame, behind what was added before.
+    // Adds work to this stage of every frame. It runs after what was added before.
     void At(Stage stage, std::function<void()> work);
 
     template <class T>
-    T& Get(); // the service T
+    T& Get(); // returns the service T, which is created on first use
 
-    // The first active component of a type over all scenes. A Singleton remembers its own.
+    // Returns the oldest active component of a type in any scene, or null. A Singleton caches its own.
     template <class T>
     T* FindFirst();
     template <class T>
     std::vector<T*> FindAll(bool alsoInactive = false);
     std::vector<GameObject*> FindAllWithTag(Tag tag);
 
-    // Scenes. New objects land in the active one. The first scene is never unloaded.
+    // New objects are created in the active scene. The first scene, LastingScene, is never unloaded.
     Scene& ActiveScene() { return *activeScene; }
     void SetActiveScene(Scene& scene) { activeScene = &scene; }
     Scene& LastingScene() { return *scenes.front(); }
     Scene* FindScene(std::string_view name);
     Scene& CreateScene(std::string_view name);
-    // Makes the template of that name the scene's content, in a later frame. Await it, or ask IsRunning().
+    // Creates a scene from the template of that name, two frames from now. Await the result, or poll
+    // IsRunning().
     SceneLoad LoadScene(std::string_view name);
-    // Destroys what belongs to the scene, wherever it hangs; what only rode along stays.
+    // Destroys all objects of the scene, wherever they are in the tree. Their children of other scenes stay.
     void UnloadScene(Scene& scene);
 
-    // A sequence that no object's switch can end.
+    // Starts a sequence that belongs to no object, so deactivating or destroying one can't stop it.
     SequenceHandle Start(Sequence sequence) { return sequences.Start(nullptr, std::move(sequence)); }
 
-    // Runs the start hooks that are due, as each step and frame does first.
+    // Runs the start hooks that are due. Frame does so before the other hooks; call it if that is too late.
     void RunStarts();
 
     int ObjectCount() const { return objectCount; }
@@ -125,7 +127,7 @@ private:
     struct Loading {
         std::string name;
         uint32_t serial;
-        uint64_t due; // the frame that makes it
+        uint64_t due; // number of the frame in which it is created
     };
 
     void Do(Stage stage);
@@ -142,7 +144,7 @@ private:
     std::vector<Loading> loads;
     uint32_t loadSerial = 0;
 
-    KeptVector<GameObject*> objects; // all, in order of creation; may hold holes
+    KeptVector<GameObject*> objects; // all, in order of creation; may contain null
     int objectCount = 0;
     std::vector<KeptVector<Component*>> byType;
     uint64_t componentsBorn = 0;
@@ -155,25 +157,25 @@ private:
 
     KeptVector<SmoothedPose> smoothed;
     KeptVector<GameObject*> movedColliders;
-    uint32_t hearings = 0;   // counts components that hear of trigger pairs as they come and go
-    uint32_t parentings = 0; // counts changes of parents: a collider may belong to another body since
-    KeptVector<GameObject*> doomedObjects; // their memory stays until the end of the frame
+    uint32_t hearings = 0;   // incremented when a component with trigger hooks is added or removed
+    uint32_t parentings = 0; // incremented when a parent changes: colliders may then belong to another body
+    KeptVector<GameObject*> doomedObjects; // to be destroyed at the end of the frame
     KeptVector<Component*> doomedComponents;
     KeptVector<std::unique_ptr<GameObject>> goneObjects;
     KeptVector<std::unique_ptr<Component>> goneComponents;
 };
 
-// Objects that came with one load and go with one unload.
+// A group of objects that are loaded and unloaded together.
 class Scene {
 public:
     explicit Scene(std::string_view sceneName) : name(sceneName) {}
     const std::string name;
 };
 
-// A scene on its way.
+// The progress of World::LoadScene.
 class SceneLoad {
 public:
-    bool IsRunning() const; // until the frame after all that it made has started
+    bool IsRunning() const; // until the frame after the one in which its objects were created
 
 private:
     friend class World;
@@ -221,7 +223,7 @@ T* World::FindFirst()
     return first;
 }
 
-// A shorter way to the current world's clock.
+// Returns the current world's clock.
 inline Clock& GameClock()
 {
     return World::Current().clock;
