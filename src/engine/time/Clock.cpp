@@ -1,7 +1,7 @@
 #include "engine/time/Clock.h"
 
 namespace {
-// Sums of 1/60 s must not lose a step to their last bits.
+// In seconds. Without this tolerance, rounding errors in sums of 1/60 s could delay a step.
 constexpr double Slack = 1e-6;
 constexpr double StepSeconds = 1.0 / 60.0;
 } // namespace

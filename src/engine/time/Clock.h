@@ -1,7 +1,7 @@
-// All time comes from here. The device drives it with real seconds, a test with any it likes.
+// The source of all time in a world. The app advances it by real seconds, tests by any amount.
 //
-// A frame counts at most 0.1 s, times the scale, as game time, and everything that runs on game time sees the
-// same cut: nothing burns down while bodies stand still. Real time sees the whole frame.
+// A long frame adds at most 0.1 s of game time, times the scale. This holds for everything that uses game
+// time, so timers can't run ahead of physics. Real time always counts the whole frame.
 #pragma once
 
 #include "engine/Common.h"
@@ -14,24 +14,24 @@ public:
     // Begins a frame that lasted this many real seconds.
     void Advance(double seconds);
 
-    // Takes one physics step that is due; answers false when none is.
+    // Returns whether a physics step is due, and counts it as done.
     bool TakeStep();
 
-    // Game seconds for each real one, from the next frame on.
+    // Sets how many game seconds pass per real second, from the next frame on. 0 pauses the game.
     void SetScale(float wanted) { nextScale = std::max(wanted, 0.0f); }
     float Scale() const { return nextScale; }
 
-    // How far the picture stands between the last step and the next, 0 to 1.
+    // How far this frame is from the last physics step to the next, 0 to 1. For interpolation.
     float BetweenSteps() const;
 
-    double game = 0.0; // seconds since the start, never reset
+    double game = 0.0; // game seconds since the start, never reset
     double real = 0.0;
-    float delta = 0.0f; // this frame's share
+    float delta = 0.0f; // game seconds in this frame
     float realDelta = 0.0f;
     uint64_t frame = 0;
     uint64_t step = 0;
 
 private:
     float nextScale = 1.0f;
-    double owed = 0.0; // game time not yet stepped
+    double owed = 0.0; // game seconds not yet covered by physics steps
 };

@@ -1,8 +1,8 @@
 // A started sequence is a chain of coroutines, the outermost first, each awaiting the next. The Routine keeps
-// the innermost; a wait puts the Routine on one of three lists (frame, step, frame end), in the order in
-// which the waits began, and a wake-up resumes the innermost. Stopping destroys the chain from the inside
-// out, so clean-ups still find what surrounds them. A Routine that is running when it is stopped is only
-// marked: it is destroyed at its next wait.
+// the innermost. A wait puts the Routine on one of three lists (frame, step, frame end), in the order in
+// which the waits began, and resuming it resumes the innermost. Stopping destroys the chain from the inside
+// out, so a Finally can still use what the outer coroutines own. A Routine that is stopped while it runs is
+// only marked, and destroyed at its next wait.
 #include "engine/time/Sequence.h"
 
 #include "engine/data/Log.h"
@@ -179,7 +179,7 @@ void Sequences::Discard(Routine& routine)
 
 void Sequences::StopAllOf(Component& owner)
 {
-    // Clean-ups may start new ones, which live: stop only those that were there.
+    // A Finally may start new sequences, which must go on: stop only those that exist now.
     static thread_local std::vector<SequenceHandle> there;
     size_t first = there.size();
     for (Routine* routine = owner.routines; routine; routine = routine->next)
@@ -222,7 +222,7 @@ void Sequences::Rest(Routine& routine, Pause pause)
 
 bool Sequences::IsOver(const Waiting& waiting)
 {
-    // Durations are floats and clocks are sums: a wait of six frames must not take seven.
+    // In seconds. Without this tolerance, rounding errors could make a wait of six frames take seven.
     constexpr double Slack = 1e-5;
     switch (waiting.kind) {
     case Pause::Kind::Steps:
@@ -235,7 +235,7 @@ bool Sequences::IsOver(const Waiting& waiting)
     if (clock.frame <= waiting.begunIn)
         return false;
     switch (waiting.kind) {
-    case Pause::Kind::GameTime: // nothing goes on once time stands still, also in this very frame
+    case Pause::Kind::GameTime: // while paused nothing is resumed, not even in the frame that paused
         return clock.Scale() > 0.0f && clock.game + Slack >= waiting.until;
     case Pause::Kind::RealTime:
         return clock.real + Slack >= waiting.until;
@@ -248,7 +248,7 @@ bool Sequences::IsOver(const Waiting& waiting)
 
 bool Sequences::LookAtCondition(Routine& routine)
 {
-    // The condition lives in the sequence, and may stop it.
+    // The condition may stop its own sequence, which must then be destroyed only after the call.
     routine.isRunning = true;
     bool isOver = routine.isOver(routine.watched);
     routine.isRunning = false;
@@ -260,7 +260,7 @@ bool Sequences::LookAtCondition(Routine& routine)
 
 void Sequences::Wake(KeptVector<Waiting>& list)
 {
-    // Waits that begin meanwhile are added behind `count` and looked at next time.
+    // Waits that begin during the loop are added behind `count` and checked next time.
     size_t count = list.size(), kept = 0;
     for (size_t i = 0; i < count; ++i) {
         Waiting waiting = list[i];

@@ -1,4 +1,4 @@
-// Anything that happens over time is a coroutine that reads like the sentence that describes it:
+// Coroutines for everything that happens over several frames:
 //
 //     Sequence Switch::Blink()
 //     {
@@ -7,13 +7,13 @@
 //         lamp->Hide();
 //     }
 //
-// Calling it does nothing yet. A component's Start(Blink()) runs it at once to its first wait, and it belongs
-// to that component: it ends when the object is deactivated or destroyed. Awaited by another, it is part of
-// that one and comes back to it in the same frame. Stopped from inside itself, it runs on to its next wait
-// and no further. What it must undo whenever it ends stands in a Finally.
+// Calling Blink() does nothing yet. Component::Start(Blink()) runs it at once to its first wait. It belongs
+// to that component, and is stopped when the object is deactivated or destroyed. A sequence can await
+// another, and goes on in the same frame in which that one ends. A sequence that stops itself still runs to
+// its next wait. Use Finally for what must be undone however the sequence ends.
 //
-// g++ 12 wants each co_await to be a statement of its own or a plain initialiser. A lambda written inside
-// one may capture `this`, references and plain values only: its copy of a string or a function is broken.
+// g++ 12 wants each co_await to be a statement of its own or a plain initialiser. A lambda written inside one
+// may capture `this`, references and plain values only: its copy of a string or a function is broken.
 #pragma once
 
 #include "engine/object/KeptMemory.h"
@@ -50,7 +50,7 @@ private:
     Handle handle;
 };
 
-// Names a started sequence. Asking or stopping one that has finished, or never was, is harmless.
+// Refers to a started sequence. All calls are safe when the sequence has ended or the handle is empty.
 class SequenceHandle {
 public:
     SequenceHandle() = default;
@@ -60,7 +60,7 @@ public:
     void Stop();
 
 private:
-    bool WasStopped() const; // false while it runs, and when it ended by itself
+    bool WasStopped() const; // false while it runs, and if it ended by itself
 
     friend class Sequences;
     friend Sequence::promise_type;
@@ -68,7 +68,7 @@ private:
     uint32_t serial = 0;
 };
 
-// Runs when the sequence leaves the scope, also because it was stopped.
+// Calls the action at the end of its scope, also if the sequence is stopped.
 template <class Action>
 class [[nodiscard]] Finally {
 public:
@@ -91,7 +91,7 @@ struct Pause {
 inline Pause Wait(float gameSeconds)
 {
     return {Pause::Kind::GameTime, gameSeconds};
-} // 0 s still costs a frame
+} // even 0 s waits for the next frame
 inline Pause WaitReal(float seconds)
 {
     return {Pause::Kind::RealTime, seconds};
@@ -113,7 +113,7 @@ inline Pause Steps(int count)
     return {Pause::Kind::Steps, double(count)};
 } // physics steps
 
-// Looks at the condition once a frame, from the next one on.
+// Waits until the condition is true. It is checked once a frame, from the next one on.
 template <class Condition>
 struct Until {
     static_assert(std::is_trivially_copyable_v<Condition>,
@@ -122,7 +122,7 @@ struct Until {
     Condition condition;
 };
 
-// Whatever has IsRunning(), a tween or a load, can be awaited.
+// Anything that has IsRunning(), such as a tween or a scene load, can be awaited.
 template <class T>
 concept HasEnd = requires(const T& thing)
 {
@@ -186,7 +186,7 @@ struct Sequence::promise_type : Kept {
     };
     Nested await_transform(Sequence&& sequence) { return {sequence.Release()}; }
 
-    // Waits for its end, and stops with it.
+    // Waits until the other sequence ends. If that one is stopped, this one is stopped too.
     struct Joining {
         SequenceHandle other;
         Routine* self = nullptr;
@@ -203,15 +203,15 @@ private:
     static void Watch(Handle waiting, bool (*isOver)(void*), void* what);
 };
 
-// One started sequence.
+// The state of one started sequence. Reused for another one when it ends.
 struct Routine : Kept {
     Sequence::Handle leaf; // the innermost sequence that is awaited
     Component* owner = nullptr;
-    Routine* next = nullptr; // among its owner's
+    Routine* next = nullptr; // in the owner's list
     Routine* previous = nullptr;
     Sequences* home = nullptr;
-    uint32_t serial = 0; // which run this record serves
-    uint32_t wait = 0;   // which wait of it
+    uint32_t serial = 0; // incremented when a sequence ends, so that old handles are recognised
+    uint32_t wait = 0;   // incremented at each wait, so that outdated entries of the lists are skipped
     bool isRunning = false;
     bool isStopped = false;
     bool hasEnded = false;
@@ -220,13 +220,13 @@ struct Routine : Kept {
     void* watched = nullptr;
 };
 
-// Keeps all started sequences of a world and wakes them, oldest wait first.
+// Owns all started sequences of a world and resumes them, oldest wait first.
 class Sequences {
 public:
     explicit Sequences(const class Clock& worldClock) : clock(worldClock) {}
     ~Sequences() { StopAll(); }
 
-    // With no owner it runs on whatever happens to objects, until it ends.
+    // Starts a sequence. Without an owner it isn't stopped when objects are deactivated or destroyed.
     SequenceHandle Start(Component* owner, Sequence sequence);
     void StopAllOf(Component& owner);
     void StopAll();
@@ -259,8 +259,8 @@ private:
 
     const Clock& clock;
     std::vector<std::unique_ptr<Routine>> all;
-    std::deque<Routine*, KeptAllocator<Routine*>>
-        idle; // used again as late as possible: handles may still ask how a run ended
+    // Reused as late as possible, since handles may still ask how a sequence ended.
+    std::deque<Routine*, KeptAllocator<Routine*>> idle;
     KeptVector<Waiting> inFrame, afterStep, atFrameEnd;
     uint64_t stepsDone = 0, framesEnded = 0;
     int alive = 0;
