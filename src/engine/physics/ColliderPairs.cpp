@@ -1,7 +1,7 @@
-// The trigger pass: which colliders overlap, and who is told of it.
+// The trigger pass: finds out which colliders overlap, and calls the trigger hooks.
 #include "engine/physics/Colliders.h"
 
-// The two know of each other from now on, or no longer.
+// Join records that two colliders overlap. Part records that they no longer do, and queues the exits.
 void Colliders::Join(size_t a, size_t b)
 {
     pairs[a].Put(b);
@@ -20,7 +20,7 @@ void Colliders::Part(size_t a, size_t b)
             exits.push_back({colliders[to], colliders[about], colliders[to]->lifeline->life});
 }
 
-// Finds who may overlap a collider that has moved, and parts it from those that can't any more.
+// Finds the colliders that may overlap one that has moved, and ends its pairs with those that can't any more.
 void Colliders::FindNear(Look& look)
 {
     const size_t place = look.place;
@@ -49,7 +49,7 @@ void Colliders::FindNear(Look& look)
     }
 }
 
-// Compares those that overlap now with those that are known to.
+// Tests which of these overlap now, and begins or ends the pairs that have changed.
 void Colliders::ComparePairs(Look& look)
 {
     const size_t place = look.place;
@@ -73,7 +73,8 @@ void Colliders::ChangePair(size_t a, size_t b, bool overlap)
         enters.push_back(OrderOf(a) < OrderOf(b) ? Telling(a, b) : Telling(b, a));
 }
 
-// An object with two volumes in the same one hears of its stay once.
+// Whether another collider of the same object reports this stay. An object gets only one call for each
+// collider that it overlaps.
 bool Colliders::IsToldByAnother(const Stay& stay) const
 {
     for (int other = entries[stay.place].next; other >= 0; other = entries[size_t(other)].next)
@@ -82,7 +83,7 @@ bool Colliders::IsToldByAnother(const Stay& stay) const
     return false;
 }
 
-// Layer by layer, and within one in the order in which they were switched on.
+// Sort keys: by layer, then by the order in which the colliders were enabled.
 uint32_t Colliders::OrderOf(size_t place) const
 {
     return uint32_t(entries[place].layer.Index()) << 20 | placed[place].tag >> 12;
@@ -125,7 +126,7 @@ void Colliders::TellEnter(size_t to, size_t about)
     Tell<&Component::OnTriggerEnter>(colliders[to]->gameObject(), *colliders[about]);
 }
 
-// Those that entered in the last pass stay from now on; others have left since.
+// Updates `stays`: adds the pairs that began in the last pass, and removes those that have ended.
 void Colliders::FindStays()
 {
     if (!hasParted && !isReordered && entered.empty())
@@ -159,7 +160,8 @@ void Colliders::FindStays()
 
 void Colliders::FindPairs(const Places& movers)
 {
-    // Many are looked up before the first is measured: a processor that waits for one begins with the next.
+    // Looks up many colliders before testing the first, so that the processor needn't wait for
+    // each one's memory.
     std::array<Look, 32> looks;
     size_t count = 0;
     auto compare = [&] {
@@ -177,7 +179,8 @@ void Colliders::FindPairs(const Places& movers)
     compare();
 }
 
-// Solids pair with triggers alone. Those that have moved have looked already, so that few solids must.
+// Solids only form pairs with triggers. Triggers that have moved have found theirs already, so few solids
+// need a search of their own.
 void Colliders::FindPairsOfSolids(const Places& movers)
 {
     for (size_t i = 0; i < blocks; ++i)
@@ -202,14 +205,14 @@ void Colliders::FindPairsOfSolids(const Places& movers)
             return;
         left.Put(place);
         known.ForEach(blocks, [&](size_t other) {
-            if (!triggers.Has(other)) // one of the two was a trigger
+            if (!triggers.Has(other)) // neither is a trigger any more
                 Part(place, other);
         });
     });
     FindPairs(left);
 }
 
-// All are found before the first is told: whoever hears may move, switch and destroy what it likes.
+// Finds all pairs before the first hook is called, since hooks may move, disable and destroy anything.
 void Colliders::FindAllPairs()
 {
     enters.clear();
@@ -235,7 +238,7 @@ void Colliders::TellAllPairs()
             Tell(exit);
     exits.clear();
     for (const Enter& pair : enters) {
-        // Whoever was switched off meanwhile neither hears nor is heard of.
+        // Skips colliders that an earlier hook has disabled.
         auto areThere = [&] {
             return entries[pair.first].born == pair.bornFirst && entries[pair.second].born == pair.bornSecond;
         };
@@ -265,7 +268,7 @@ void Colliders::TellAllPairs()
 void Colliders::Forget(Collider& collider)
 {
     if (home.work[size_t(Stage::Steps)].empty())
-        return; // the world ends, and those who would listen are only half there
+        return; // the world ends, and other objects are already partly destroyed
     for (size_t i = 0; i < exits.size(); ++i) {
         Exit told = exits[i];
         if (told.about == &collider) {
@@ -285,7 +288,7 @@ void Colliders::Ignore(Collider& a, Collider& b, bool ignore)
                (pair.first == &b && pair.second == &a);
     });
     if (!ignore) {
-        for (Collider* collider : {&a, &b}) // they look for each other again
+        for (Collider* collider : {&a, &b}) // so that the next pass finds the pair again
             if (collider->slot >= 0)
                 moved.Put(size_t(collider->slot));
         return;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Out of everybody's reach.
+// Fills places without a collider: too far away for any query.
 const Placed nobody{Outline::Circle(Vec2(1e15f), 0.0f)};
 
 } // namespace
@@ -28,7 +28,7 @@ void Colliders::JoinBody(size_t place, const GameObject& body)
     };
     auto joined = find(&body);
     if (joined == bodies.end())
-        joined = find(nullptr); // one that is free
+        joined = find(nullptr); // a free entry
     if (joined == bodies.end())
         joined = bodies.emplace(bodies.end());
     joined->body = &body;
@@ -102,8 +102,8 @@ void Colliders::Add(Collider& collider)
     Cross();
 }
 
-// When it was switched on, before the other parts of a tag. When the numbers run out, those that are there
-// are counted anew.
+// Returns the next number in the order of enabling, shifted to its place in a tag. When the numbers run out,
+// the existing colliders are renumbered.
 uint32_t Colliders::NextInOrder()
 {
     constexpr uint32_t one = 2 * Placed::Trigger;
@@ -119,7 +119,7 @@ uint32_t Colliders::NextInOrder()
     return one * ++order;
 }
 
-// Where it is now, and what else may have changed meanwhile.
+// Updates the collider's outline, and its layer, kind and body if they have changed.
 void Colliders::Read(size_t place)
 {
     const Collider& collider = *colliders[place];
@@ -186,7 +186,7 @@ void Colliders::Remove(Collider& collider)
     int slot = collider.slot;
     if (slot < 0)
         return;
-    // Whoever it overlapped hears that it left, in the next pass.
+    // All colliders that it overlapped get an exit in the next pass.
     const size_t place = size_t(slot);
     pairs[place].ForEach(blocks, [&](size_t other) { Part(place, other); });
 
@@ -206,7 +206,7 @@ void Colliders::Remove(Collider& collider)
             before = entries[size_t(before)].next;
         entries[size_t(before)].next = entry.next;
     }
-    // It may be gone when its move would be read.
+    // The object may be destroyed before ReadMoved runs.
     if (first < 0 && std::exchange(collider.gameObject().unread, PoseChange::None) != PoseChange::None)
         std::erase(home.movedColliders, &collider.gameObject());
     entry = {};

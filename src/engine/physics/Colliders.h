@@ -1,6 +1,6 @@
-// All colliders of a world, kept so that a question finds the few that matter at once: the columns and rows
-// that it touches, ANDed with each other and with the asked layers, leave one to three colliders, and only
-// those are tested exactly. Which colliders overlap is kept as bits too, so that the trigger pass finds
+// All colliders of a world, indexed for fast queries. Sets of colliders are bit masks: a query ANDs those of
+// the grid columns and rows that it touches with those of its layers. Usually one to three colliders are
+// left, and only these are tested exactly. Known overlaps are bit masks too, so that the trigger pass finds
 // enters and exits by comparing words.
 #pragma once
 
@@ -14,19 +14,20 @@ public:
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
-    void Forget(Collider& collider); // it is destroyed: its exits are told at once
+    void Forget(Collider& collider); // when it is destroyed: reports its pending exits at once
     void Reread(Collider& collider);
     void Ignore(Collider& a, Collider& b, bool ignore);
 
-    // Brings in what has moved since the last question.
+    // Updates the colliders that have moved since the last query.
     void Refresh()
     {
         if (!home.movedColliders.empty())
             ReadMoved();
     }
 
-    // Measures the colliders of those layers that may touch the area, two at a time, and calls `found` with
-    // the rank of each: `NotFound` for those that don't count, as the asker's own.
+    // Calls `measure` for the colliders of these layers that may touch the point or area, two at
+    // a time, and `found` with the rank of each, which is NotFound if it isn't hit. Colliders of
+    // the asker's body are skipped.
     template <class Measure, class Found>
     void Near(Vec2 point, LayerMask layers, const GameObject* asker, Measure&& measure, Found&& found)
     {
@@ -38,9 +39,9 @@ public:
     void NearWay(const Sweep& way, LayerMask layers, const GameObject* asker, Measure&& measure,
                  Found&& found);
 
-    // The same for a point, nobody who asks, and layers that fit into one block; `false` when that isn't so
-    // or something must be brought up to date first. Without a call in it, all stays in registers. `found`
-    // may hear of one collider twice.
+    // A fast path for a point without an asker. Returns false if it can't answer, because the colliders of
+    // the layers don't fit into one block or something must be updated first. It makes no calls, so that
+    // everything stays in registers. `found` may get the same collider twice.
     template <class Measure, class Found>
     bool IsNearAtOnce(Vec2 point, LayerMask layers, Measure&& measure, Found&& found)
     {
@@ -57,7 +58,7 @@ public:
         return true;
     }
 
-    // None behind the last place, as for what isn't found.
+    // These also accept the place of NotFound, for which the collider is null.
     Collider* ColliderAt(size_t place) const { return colliders[std::min(place, blocks * 128)]; }
     const Outline& OutlineAt(size_t place) const { return placed[std::min(place, blocks * 128)].outline; }
 
@@ -70,28 +71,29 @@ public:
 
 private:
     struct Entry {
-        uint32_t body = 0;       // its place among the bodies
-        uint32_t parentings = 0; // when the body was looked up
-        int16_t next = -1;       // of the same object
+        uint32_t body = 0;       // index in `bodies`
+        uint32_t parentings = 0; // World::parentings when the body was looked up
+        int16_t next = -1;       // next collider of the same object; -1: none
         Layer layer;
         bool hasIgnored = false;
-        uint32_t born = 0; // another one each time it is switched on
-        Vec2 arm{0.0f};    // from the object's origin to the middle; both stay while the object only shifts
-        Four reach{};      // from there to the left, right, lower and upper bounds
+        uint32_t born = 0; // a new number each time it is enabled
+        // These two don't change while the object only moves.
+        Vec2 arm{0.0f}; // from the object's origin to the centre
+        Four reach{};   // from there to the left, right, lower and upper bounds
         Grid::Area area = Grid::Nowhere;
     };
-    // The colliders of some layers.
+    // The colliders of some layers, cached.
     struct Chosen {
         uint32_t mask = 0, version = 0;
-        size_t blocks = 0; // the first ones, which hold them all
+        size_t blocks = 0; // number of leading blocks that hold them all
         Places places{};
     };
-    // Two that overlap from now on.
+    // Two colliders that have begun to overlap.
     struct Enter {
         uint16_t first, second;
         uint32_t bornFirst, bornSecond;
     };
-    // Who is near one that has moved.
+    // The colliders that may overlap one that has moved.
     struct Look {
         Finding near;
         uint64_t filled;
@@ -99,12 +101,14 @@ private:
     };
     struct Stay {
         uint16_t place, placeAbout;
-        Component* hearer; // the only one that hears of it, by this volume alone; else none
+        // The only component to call. Null if there are several, or if another collider may
+        // report the same stay.
+        Component* hearer;
         uint64_t order = 0;
     };
     struct Exit {
         Collider *to, *about;
-        uint32_t lifeOfTo; // whoever was recycled meanwhile hears nothing of its last life
+        uint32_t lifeOfTo; // Lifeline::life of `to`: if it was recycled since, it gets no call
     };
 
     template <class Touching, class Measure, class Found>
@@ -131,7 +135,7 @@ private:
     static const GameObject& BodyOf(const GameObject& object);
     void LeaveBody(size_t place);
     void JoinBody(size_t place, const GameObject& body);
-    const Places& PlacesOf(const GameObject& asker) const; // of its body
+    const Places& PlacesOf(const GameObject& asker) const; // colliders of the asker's body
     bool IsIgnored(size_t a, size_t b) const;
 
     void Join(size_t a, size_t b);
@@ -167,10 +171,11 @@ private:
         const GameObject* body;
         Places places;
     };
-    KeptVector<BodyPlaces> bodies; // the first stands for none
+    KeptVector<BodyPlaces> bodies; // the first is empty, for colliders without a body
     Grid grid;
-    // Those that have come to other columns or rows, for the grid to follow. About half do, and a branch that
-    // is mispredicted so often costs more than to note them all.
+    // Colliders that have moved to other columns or rows, for updating the grid. About half of
+    // all moves do. Every move is written here but only those are counted, which is cheaper than
+    // a branch that is often mispredicted.
     struct Crossing {
         Grid::Area from, to;
         size_t place;
@@ -183,20 +188,20 @@ private:
     uint32_t layerVersion = 1;
     uint32_t births = 0, order = 0;
 
-    Places triggers{}, moved{}; // since the last trigger pass
-    Places unseen{};            // those that have yet to look for their pairs in this pass
-    Places parted{};            // those that have left somebody since the stays were last looked through
-    bool hasParted = false;     // anybody
-    KeptVector<Places> pairs;   // for each collider: what it is known to overlap
-    KeptVector<Exit> exits;     // those of the switched off wait here for the next pass
+    Places triggers{}, moved{}; // all triggers; what has moved since the last trigger pass
+    Places unseen{};            // colliders whose pairs haven't been searched in this pass
+    Places parted{};            // colliders that have lost a pair since FindStays ran
+    bool hasParted = false;     // whether `parted` holds any
+    KeptVector<Places> pairs;   // for each collider, those that it overlaps
+    KeptVector<Exit> exits;     // those of disabled colliders wait here for the next pass
     struct {
         size_t to = Places::Most, about = Places::Most;
-    } unheard; // an enter that only its other side has heard yet: no exit without it
+    } unheard; // the half of an enter that isn't reported yet: it gets no exit either
     KeptVector<Enter> enters;
-    KeptVector<Stay> entered, stays; // in this pass, and before
-    KeptVector<Stay> merged;         // both, for a moment
-    uint32_t heardAt = 0;            // the world's hearings when the hearers of stays were looked up
-    bool isReordered = false;        // somebody's place in the order is another one since
+    KeptVector<Stay> entered, stays; // pairs that began in this pass, and earlier ones
+    KeptVector<Stay> merged;         // buffer for merging the two
+    uint32_t heardAt = 0;            // World::hearings when Stay::hearer was updated
+    bool isReordered = false;        // the order of colliders has changed: sort `stays` again
     KeptVector<std::pair<Ref<Collider>, Ref<Collider>>> ignored;
 };
 
@@ -209,7 +214,7 @@ private:
     if (collider.IsCircle())
         return Circle(centre, static_cast<const CircleCollider&>(collider).radius * std::abs(pose.scale.x));
     Vec2 half = Abs(static_cast<const BoxCollider&>(collider).size * Flat(pose.scale)) * 0.5f;
-    // The first column of the turn's matrix.
+    // The first column of the rotation matrix.
     const Quat& q = pose.rotation;
     Vec2 axis(1.0f - 2.0f * (q.y * q.y + q.z * q.z), 2.0f * (q.x * q.y + q.w * q.z));
     float length = glm::length(axis);
@@ -263,7 +268,7 @@ void Colliders::NearWay(const Sweep& way, LayerMask layers, const GameObject* as
         const Vec2 middle = way.from + whole * 0.5f, reach = size * 0.5f + way.radius;
         return Near(Box2D{middle - reach, middle + reach}, layers, asker, measure, found);
     }
-    // A long way is cut into pieces, so that the boxes round them stay small.
+    // A long way is cut into pieces, so that their bounding boxes stay small.
     const int count = std::min(int(shorter) / 3, 16);
     const Vec2 step = whole / float(count), reach = Abs(step) * 0.5f + way.radius;
     Vec2 middle = way.from + step * 0.5f;

@@ -1,5 +1,5 @@
-// Four numbers at once, as every processor that this game meets can take them. Comparisons give all bits or
-// none, and `mask ? a : b` chooses number by number; nothing here takes a branch.
+// SIMD vectors of four numbers, which all supported processors have. A comparison sets all bits of an element
+// or none, and `mask ? a : b` selects element by element. Nothing here branches.
 #pragma once
 
 #include "engine/Common.h"
@@ -14,7 +14,7 @@ typedef int32_t FourInts __attribute__((vector_size(16)));
 inline Four Min(Four a, Four b)
 {
 #ifdef __SSE2__
-    return _mm_min_ps(a, b); // compilers don't see that the choice below is just this
+    return _mm_min_ps(a, b); // compilers don't recognise the expression below as this
 #else
     return a < b ? a : b;
 #endif
@@ -31,7 +31,7 @@ inline Four Abs(Four v)
 {
     return reinterpret_cast<Four>(reinterpret_cast<FourInts>(v) & 0x7fffffff);
 }
-inline Four WithSignOf(Four sign, Four size) // the size isn't below 0
+inline Four WithSignOf(Four sign, Four size) // `size` must not be negative
 {
     constexpr int32_t top = std::numeric_limits<int32_t>::min();
     return reinterpret_cast<Four>((reinterpret_cast<FourInts>(sign) & top) |

@@ -7,7 +7,8 @@ void Grid::SetBlocks(size_t count)
 
 void Grid::Move(size_t place, Area from, Area to)
 {
-    // What begins at a line has begun at all behind it; what lasts to a line lasts at all before it.
+    // A collider's bit is set in the begun lines from its first one on, and in the lasting lines
+    // up to its last one.
     const FourInts isForward = from < to, low = isForward ? from : to, high = isForward ? to : from,
                    first = low + FourInts{0, 129, 256, 385}, count = high - low;
     auto toggle = [&](int line, uint32_t bit) {
@@ -20,7 +21,7 @@ void Grid::Move(size_t place, Area from, Area to)
                 toggle(first[side] + line, bit);
         return;
     }
-    // Most moves cross no line or one. On which side can't be predicted, so all four are written.
+    // Most moves cross at most one line on each side. Which ones can't be predicted, so all four are written.
     const FourInts line = first + ((count - 1) & FourInts{0, -1, 0, -1});
     const FourInts changed = int32_t(bit) & (count != 0);
     toggle(line[0], uint32_t(changed[0]));

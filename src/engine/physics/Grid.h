@@ -1,5 +1,5 @@
-// The middle 64 by 64 units of the arena cut into columns and rows half a unit wide; each has one bit for
-// every collider that touches it. What lies outside belongs to the outermost ones.
+// A grid over the middle 64 by 64 units of the arena, with columns and rows half a unit wide. Each has one
+// bit for every collider that touches it. Colliders outside belong to the outermost columns and rows.
 #pragma once
 
 #include "engine/physics/Physics.h"
@@ -7,24 +7,24 @@
 
 class Grid {
 public:
-    // The first and the last column, the first and the last row.
+    // First and last column, first and last row.
     using Area = FourInts;
     static constexpr Area Nowhere{128, -1, 128, -1};
 
     static Area Cover(Vec2 low, Vec2 high) { return Cover(Four{low.x, high.x, low.y, high.y}); }
     static Area Cover(Four sides) // left, right, lower, upper
     {
-        // The lowest bit of a float of this size is worth a half: added to it, a number is rounded to halves,
-        // which its bits then count.
+        // The lowest bit of a float of this size is worth 0.5. So adding it rounds a number to halves, and
+        // the bits of the sum then count them.
         constexpr float inHalves = 3 << 21;
         const Four edges = Min(Max(sides, Four{} - 32.0f), Four{} + 31.5f);
         return reinterpret_cast<FourInts>(edges + inHalves) - (std::bit_cast<int32_t>(inHalves) - 64);
     }
-    void SetBlocks(size_t count); // grows; forgets where everything is
+    void SetBlocks(size_t count); // clears the grid
     void Move(size_t place, Area from, Area to);
 
-    // What touches an area begins at its end at the latest and lasts to its start at least: four looks,
-    // however large it is, and a move changes only the lines between.
+    // A collider touches an area if it begins at or before the area's end and lasts at least to its start. So
+    // a query reads four lines, however large the area is, and a move only changes the lines that it crosses.
     struct Looks {
         const Bits128 *begunColumn, *lastingColumn, *begunRow, *lastingRow;
         Bits128 operator[](size_t block) const
@@ -47,9 +47,9 @@ public:
     }
 
 private:
-    // Begun columns, lasting columns, begun rows, lasting rows; those of a block stand together, so that
-    // questions to few layers keep to little memory. The gap behind them keeps the same line of all blocks
-    // from falling into one set of the cache.
+    // For each block: begun columns, lasting columns, begun rows, lasting rows. A block's lines are
+    // contiguous, so that queries of few layers read little memory. The gap after them keeps the same line of
+    // all blocks from falling into the same cache set.
     static constexpr size_t Lines = 4 * 128 + 52;
     std::vector<Bits128> bits;
 };

@@ -2,7 +2,7 @@
 
 namespace {
 
-// How far the boxes are apart along an axis: the half widths against the way between the middles.
+// Returns the gap between two boxes along an axis, negative if they overlap there.
 float GapAlong(Vec2 axis, const Outline& a, const Outline& b)
 {
     auto reach = [axis](const Outline& box) {
@@ -34,7 +34,8 @@ Separation Between(const Outline& a, const Outline& b)
         return s;
     }
 
-    // Two boxes. Overlapping, the axis of least overlap; apart, the nearest pair of a corner and a side.
+    // Two boxes. If they overlap, the normal is the axis of least overlap. If not, the nearest points are a
+    // corner of one and a point on a side of the other.
     s.distance = -std::numeric_limits<float>::max();
     for (const Outline* owner : {&a, &b}) {
         for (Vec2 axis : {owner->axis, Perpendicular(owner->axis)}) {

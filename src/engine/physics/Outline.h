@@ -1,4 +1,4 @@
-// Circles and turned boxes as numbers, and the exact questions about them. Everything is in world units.
+// The shapes of colliders, circles and rotated boxes, with exact distances between them. In world units.
 #pragma once
 
 #include "engine/Maths.h"
@@ -15,31 +15,34 @@ struct Box2D {
 
 struct Outline {
     Vec2 centre{0.0f};
-    Vec2 axis{1.0f, 0.0f}; // of a box: which way its width runs
-    Vec2 half{0.0f};       // of a box; zero for a circle
+    Vec2 axis{1.0f, 0.0f}; // of a box: the direction of its width
+    Vec2 half{0.0f};       // half the size of a box; zero for a circle
     float radius = 0.0f;   // of a circle; zero for a box
 
     static Outline Circle(Vec2 centre, float radius);
     static Outline Box(Vec2 centre, Vec2 half, Vec2 axis);
-    static Outline Of(const Collider& collider); // where its object is now
+    static Outline Of(const Collider& collider); // at its object's current pose
     Box2D Bounds() const
     {
         const Vec2 reach = Reach();
         return {centre - reach, centre + reach};
     }
-    Vec2 Reach() const // from the middle to the bounds
+    Vec2 Reach() const // from the centre to the bounds
     {
         const Vec2 across = Abs(axis);
         return {across.x * half.x + across.y * half.y + radius,
                 across.y * half.x + across.x * half.y + radius};
     }
 
-    // An outline has a core (`half`) and, for circles, a rim (`radius`): one way for both.
+    // An outline is a core (`half`) with a rim (`radius`), so that boxes and circles need no separate code.
+    // TurnedIn converts a vector to the axes of the core, Inside does so with a point, and TurnedOut converts
+    // a vector back.
     Vec2 TurnedIn(Vec2 v) const { return {v.x * axis.x + v.y * axis.y, v.y * axis.x - v.x * axis.y}; }
     Vec2 Inside(Vec2 point) const { return TurnedIn(point - centre); }
     Vec2 TurnedOut(Vec2 v) const { return {axis.x * v.x - axis.y * v.y, axis.y * v.x + axis.x * v.y}; }
 
-    // How far the point is from the edge, below 0 inside; `out` is the shortest way out there.
+    // Returns the distance from the edge to the point, negative inside. `out` becomes the direction of the
+    // shortest way out at that point.
     float DistanceTo(Vec2 point, Vec2& out) const;
     bool Covers(Vec2 point) const
     {
@@ -49,7 +52,7 @@ struct Outline {
     }
 
 private:
-    // 0 for what is below it. Compilers make a branch of std::max here, which can't be predicted.
+    // Returns max(value, 0). Compilers make a branch of std::max here, which would often be mispredicted.
     static float Positive(float value) { return (value + std::abs(value)) * 0.5f; }
 };
 
@@ -72,8 +75,8 @@ inline Outline Outline::Box(Vec2 centre, Vec2 half, Vec2 axis)
 
 inline float Outline::DistanceTo(Vec2 point, Vec2& out) const
 {
-    // Away from the core, or out of it by its nearest side; a circle's core is its middle. No branch: which
-    // it is can't be predicted.
+    // Outside the core, the way leads straight away from it; inside, to the nearest side. A circle's core is
+    // its centre. No branch, since it would often be mispredicted.
     constexpr float least = 1e-9f;
     const Vec2 p = Inside(point), beyond = Abs(p) - half;
     const bool isInside = (beyond.x <= least) & (beyond.y <= least), isNearerX = beyond.x > beyond.y;

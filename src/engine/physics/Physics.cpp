@@ -9,7 +9,7 @@ COMPONENT(LightBody)
 
 namespace {
 
-// The colliders of the current world; questions come too often to look for them.
+// The colliders of the current world. Cached, since queries are very frequent.
 Colliders* current = nullptr;
 
 [[gnu::noinline, gnu::cold]] void Begin()
@@ -24,16 +24,16 @@ Colliders& Fresh()
     return *current;
 }
 
-// All that a question found. Unset at first: clearing it would cost more than most questions.
+// All results of a query. Not initialised, since that would take longer than most queries.
 class Finds {
 public:
     void Add(Rank rank)
     {
         finds[count] = rank;
-        count += rank != NotFound; // no branch: what counts can't be predicted
+        count += rank != NotFound; // no branch, since it would often be mispredicted
     }
     size_t Count() const { return count; }
-    // Nearest first, ties in the order in which they were switched on; no more than fit.
+    // Returns at most this many, nearest first, then in the order in which they were enabled.
     std::span<const Rank> Sorted(size_t most)
     {
         const size_t kept = std::min(count, most);
@@ -48,7 +48,7 @@ private:
     size_t count = 0;
 };
 
-// The four nearest that a question found, always in order. They stay in registers, and no branch is taken.
+// The four nearest results, always sorted. They stay in registers, and are updated without branches.
 struct Few {
     Rank first = NotFound, second = NotFound, third = NotFound, fourth = NotFound;
 
@@ -69,7 +69,8 @@ struct Few {
     return int(nearest.size());
 }
 
-// Most questions find few; nobody stands behind the last.
+// Runs a query and fills `found`. Most queries have at most four results, which are written without a branch:
+// unused elements become null.
 template <class Ask>
 int Give(const Ask& ask, std::span<Collider*> found)
 {
@@ -120,7 +121,7 @@ template <class Found>
 void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
 {
     Colliders& colliders = Fresh();
-    // Most directions have the length 1 already; to look is cheaper than to wait for a root and a division.
+    // Most directions have length 1 already, and checking that is faster than a square root and a division.
     const float speed = LengthSquared(way.direction);
     if (std::abs(speed - 1.0f) > 1e-6f) {
         if (!(speed > 1e-18f))
@@ -131,7 +132,7 @@ void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
         way, layers, asker, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
 }
 
-// Without a branch, also when nothing was found: half of all casts hit something, which can't be predicted.
+// Without a branch for NotFound: about half of all casts hit something, so it would often be mispredicted.
 Hit MakeHit(Rank rank, const Sweep& way)
 {
     const float distance = std::bit_cast<float>(uint32_t(rank >> 32) & -uint32_t(rank != NotFound));
@@ -154,7 +155,7 @@ Physics::~Physics()
 
 [[gnu::flatten]] Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
 {
-    // All that cover the point are equally near.
+    // All colliders at the point have distance 0, so the one that was enabled first is returned.
     Nearest first;
     if (asker || !current || !current->IsNearAtOnce(point, layers, Covering(point), first))
         return AtPointAnew(point, layers, asker);
@@ -237,7 +238,7 @@ void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
 
 void Collider::OnEnabled()
 {
-    Begin(); // the current one may still be that of a world behind this one
+    Begin(); // `current` may still belong to the world behind this one
     Fresh().Add(*this);
 }
 
@@ -295,7 +296,7 @@ void LightBody::OnStep()
         SetPosition2D(Position2D() + move);
         return;
     }
-    constexpr float gap = 0.001f; // right at the wall it would meet it again on its way back
+    constexpr float gap = 0.001f; // without it, the next move would hit the same wall again
     SetPosition2D(hit.centre + hit.Normal() * gap);
     velocity = glm::reflect(velocity, hit.Normal()) * bounce;
     if (onContact)

@@ -1,16 +1,17 @@
-// 2D physics answers questions and reports overlaps; it pushes nothing, bar light debris. Circles and turned
-// boxes on objects, exact arithmetic, no allocation.
+// 2D physics with circles and rotated boxes. It answers queries and reports overlaps, but moves nothing
+// except light debris. Queries are exact and allocate no memory.
 //
-// A query sees every collider, triggers too, where its object is now. Hits come nearest first, ties in the
-// order in which they were switched on; when there are more than fit, the nearest stay. No query reports the
-// body that asks. A ray or a cast does not report a trigger that it starts in. A solid that overlaps at the
-// start of a cast is reported at distance 0 only when the move goes deeper into it; a ray passes over what it
-// starts in.
+// A query sees all enabled colliders, triggers too, at the current pose of their objects. Results are sorted
+// by distance, then by the order in which the colliders were enabled. If there are more than fit, the nearest
+// are kept. The body of the asker is never reported. Rays and casts ignore triggers in which they start. A
+// solid that overlaps at the start of a cast is reported at distance 0, but only if the move goes deeper into
+// it. A ray ignores solids in which it starts.
 //
-// Trigger pairs are told to both sides after the step hooks: exits, then enters, then stays; the last two
-// layer by layer, and within one in that same order. A pair is two overlapping colliders, at least one a
-// trigger, whose layers meet in the layer matrix. Colliders of one body never pair; a body is the nearest
-// object with a Body component (itself, if none above has one).
+// After the step hooks, the trigger hooks of both objects of a pair are called: exits, then enters, then
+// stays. Enters and stays are sorted by layer, then by the order in which the colliders were enabled. A pair
+// is two overlapping colliders, at least one a trigger, whose layers meet in the LayerMatrix. Colliders of
+// one body never form a pair. The body of a collider is the nearest object with a Body component, from its
+// own object upwards, or its own object if there is none.
 #pragma once
 
 #include "engine/object/World.h"
@@ -18,20 +19,22 @@
 
 class Colliders;
 
-// Marks the object whose colliders belong together: a fighter, a disc, a pickup, a piece of scenery.
+// Marks an object whose colliders, with those of its children, belong together: a fighter, a disc, a pickup,
+// a piece of scenery.
 class Body : public Component {};
 
 class Collider : public Component {
 public:
     bool isTrigger = false;
-    Vec2 offset{0.0f}; // from the object's origin, in its own frame
+    Vec2 offset{0.0f}; // from the object's origin, in local coordinates
 
     bool Contains(Vec2 point) const;
     Box2D Bounds() const;
     Vec2 Centre() const;
     Vec2 NearestOnEdge(Vec2 point) const;
 
-    // Changes of shape, `isTrigger` or `offset` count from this call on; moves and switches need no word.
+    // Must be called after changing the shape, `isTrigger` or `offset`, but not after moving or
+    // enabling the collider.
     void Reshape();
     bool IsCircle() const { return isCircle; }
 
@@ -62,22 +65,22 @@ public:
 class BoxCollider : public Collider {
 public:
     BoxCollider() : Collider(false) {}
-    Vec2 size{1.0f}; // turned and scaled with the object
+    Vec2 size{1.0f}; // rotated and scaled with the object
 
     FIELDS_AFTER(Collider, BoxCollider, size)
 };
 
-// Most who ask want to know whether and how far: the rest is worked out for those who ask on.
+// The result of a ray or cast. Most callers only need the distance, so the rest is computed on demand.
 struct Hit {
     Collider* collider = nullptr;
     float distance = 0.0f;
-    Vec2 centre{0.0f}; // of the moving circle at contact; of a ray: the point
+    Vec2 centre{0.0f}; // of the moving circle at contact; for a ray: the point that it hits
     float radius = 0.0f;
-    Outline outline; // of what was hit, at that moment
+    Outline outline; // of what was hit, at the time of the query
 
     Vec2 Normal() const;                                      // away from what was hit
-    Vec2 Point() const { return centre - Normal() * radius; } // where they touch
-    Vec2 Along(Vec2 move) const                               // what is left of a move that it stops
+    Vec2 Point() const { return centre - Normal() * radius; } // contact point
+    Vec2 Along(Vec2 move) const // the part of a move that slides along the surface
     {
         const Vec2 normal = Normal();
         return move - normal * glm::dot(move, normal);
@@ -86,20 +89,21 @@ struct Hit {
 };
 
 struct Separation {
-    float distance = 0.0f; // below 0: they overlap so deep
+    float distance = 0.0f; // negative: the depth of the overlap
     Vec2 normal{0.0f};     // from the first collider to the second, also while they overlap
     Vec2 pointOnFirst{0.0f}, pointOnSecond{0.0f};
     bool IsOverlap() const { return distance < 0.0f; }
 };
 
-// Questions to the current world. `asker`, where there is one, names an object of the body that asks.
+// Queries of the current world. `asker` is an object of the body that asks, whose colliders are
+// ignored, or null.
 class Physics : public Service {
 public:
     explicit Physics(World& world);
     ~Physics() override;
 
-    // What covers a point, a circle, a turned box: the first one, or as many as fit. What stood in the buffer
-    // behind them may be gone.
+    // These find colliders that overlap a point, a circle or a rotated box, and return the first one or null.
+    // With a buffer, they fill it and return how many they found. Elements after these may be overwritten.
     static Collider* AtPoint(Vec2 point, LayerMask layers, const GameObject* asker = nullptr);
     static int AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
                        const GameObject* asker = nullptr);
@@ -109,7 +113,8 @@ public:
     static int InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std::span<Collider*> found,
                      const GameObject* asker = nullptr);
 
-    // The first hit along a direction (any length; it is normalized), or for a circle as many as fit.
+    // These return the first hit along a direction, whose length doesn't matter. CastCircle can also return
+    // as many hits as fit into a buffer.
     static Hit Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers,
                    const GameObject* asker = nullptr);
     static Hit Line(Vec2 from, Vec2 to, LayerMask layers, const GameObject* asker = nullptr)
@@ -123,21 +128,22 @@ public:
 
     static Separation Between(const Collider& first, const Collider& second);
 
-    // The two never pair, until told otherwise; survives switching off and on.
+    // Stops two colliders from forming a trigger pair, or allows it again. Still holds after they
+    // were disabled.
     static void IgnorePair(Collider& a, Collider& b, bool ignore = true);
 
 private:
     friend class Collider;
     std::unique_ptr<Colliders> colliders;
-    Colliders* const covered; // of the world behind this one, which is asked again afterwards
+    Colliders* const covered; // those of the world behind this one, which become current again afterwards
 };
 
-// A light body for debris: flies, slows, bounces off solids.
+// Moves debris: it flies, slows down and bounces off solids.
 class LightBody : public Component {
 public:
     Vec2 velocity{0.0f};
-    float drag = 0.0f;   // share of the speed lost each second
-    float bounce = 0.4f; // share of the speed kept when it bounces
+    float drag = 0.0f;   // fraction of the speed lost per second
+    float bounce = 0.4f; // fraction of the speed kept in a bounce
     float radius = 0.2f;
     LayerMask solids;
     bool isSimulated = true;

@@ -1,4 +1,5 @@
-// Every collider has a place, and a place is one bit: sets of colliders are joined 128 at a time.
+// Sets of colliders as bit masks. Every collider has a place, which is the index of its bit. Sets are
+// combined in blocks of 128 bits.
 #pragma once
 
 #include "engine/physics/Four.h"
@@ -7,7 +8,7 @@
 
 typedef uint32_t Bits128 __attribute__((vector_size(16)));
 
-// Which of the four words hold any, as bits.
+// Returns a bit for each of the four words that isn't 0.
 inline uint64_t FilledWords(Bits128 block)
 {
     const auto empty = block == 0;
@@ -23,7 +24,7 @@ public:
     static constexpr size_t MostBlocks = 15, Most = MostBlocks * 128;
 
     bool Has(size_t place) const { return blocks[place / 128][place / 32 % 4] >> (place % 32) & 1u; }
-    // Whole blocks are written, as they are read: no store is forwarded to a load that is wider.
+    // These write whole blocks, since processors can't forward a narrow store to a wider load.
     void Put(size_t place) { blocks[place / 128] |= BitOf(place); }
     void Take(size_t place) { blocks[place / 128] &= ~BitOf(place); }
     Bits128 Block(size_t index) const { return blocks[index]; }
@@ -43,21 +44,21 @@ public:
                 visit(word * 32 + size_t(std::countr_zero(bits)));
     }
 
-    static Bits128 BitOf(size_t place) // in its block
+    static Bits128 BitOf(size_t place) // the place's bit in its block
     {
         const auto isItsWord = Bits128{0, 1, 2, 3} == uint32_t(place / 32 % 4);
         return reinterpret_cast<Bits128>(isItsWord) & (1u << (place % 32));
     }
 
 private:
-    std::array<Bits128, MostBlocks + 1> blocks; // unset, unless it is made with {}
+    std::array<Bits128, MostBlocks + 1> blocks; // not initialised, unless constructed with {}
 };
 
-// Places that are taken out one by one. How many there are can't be predicted, and a mispredicted branch
-// costs more than a test: behind the last come, without one, places where nobody stands.
+// Places to be taken out two at a time. A branch for an odd last one would often be mispredicted, which costs
+// more than a test, so after the last place Take returns one without a collider.
 //
-// `filled` has a bit for each word that holds any. The caller keeps it at hand, from `end` until it is `end`
-// again.
+// `filled` has a bit for each word that isn't empty. The caller keeps it in a variable, which begins as `end`
+// and is `end` again when all places have been taken.
 class Finding {
 public:
     Finding() = default;
@@ -85,10 +86,10 @@ public:
     }
 
 private:
-    alignas(16) std::array<uint32_t, 64> words; // only those of `filled` are set
+    alignas(16) std::array<uint32_t, 64> words; // only those in `filled` are initialised
 };
 
-// The same for a single block: that fits into registers, and no load waits for a store.
+// The same for a single block, which fits into registers.
 class FindingInOne {
 public:
     explicit FindingInOne(Bits128 block)
@@ -99,7 +100,7 @@ public:
         high = halves[1];
     }
     bool IsEmpty() const { return !(low | high); }
-    // Behind the last comes a place that there isn't.
+    // After the last place, this returns one that doesn't exist.
     size_t Take()
     {
         const uint64_t isEmpty = IsEmpty(), isInHigh = low == 0, bits = low | (high & -isInHigh);
@@ -108,7 +109,7 @@ public:
         return uint64_t(__builtin_ctzll(bits | isEmpty)) + 64 * isInHigh + 2048 * isEmpty;
     }
 
-    // Two at once. One comes twice when its half of the block holds no other.
+    // Takes two places at once. Returns the same one twice if its half of the block holds no other.
     std::pair<size_t, size_t> TakeTwo()
     {
         const uint64_t isInHigh = -uint64_t(low == 0), bits = low | (high & isInHigh),

@@ -1,5 +1,5 @@
-// The outlines of two colliders side by side: questions test two at a time, for hardly more than one would
-// cost, and without a branch on what they find.
+// The outlines of two colliders in SIMD vectors. Queries test two at a time, which takes hardly longer than
+// one, and without branches.
 #pragma once
 
 #include "engine/physics/Four.h"
@@ -7,15 +7,16 @@
 
 #include <cstring>
 
-// What a question needs of a collider.
+// The data of a collider that queries read.
 struct alignas(32) Placed {
     Outline outline;
-    uint32_t tag = 0; // when it was switched on (20 bits), whether it is a trigger, the place (11)
+    // Number in the order of enabling (20 bits), whether it is a trigger (1 bit), place (11 bits).
+    uint32_t tag = 0;
     static constexpr uint32_t Trigger = 2048;
 };
 
-// One number that orders finds: the nearer is less, of equally near ones the one that was switched on
-// first. Its upper half is the distance, the lower one the tag.
+// A sort key for results. The upper half is the distance, the lower half the tag, so that of equally near
+// colliders the one that was enabled first comes first.
 using Rank = uint64_t;
 typedef Rank TwoRanks __attribute__((vector_size(16)));
 constexpr Rank NotFound = std::numeric_limits<Rank>::max();
@@ -24,13 +25,14 @@ inline size_t PlaceOf(Rank rank)
     return rank % Placed::Trigger;
 }
 
-// The way of a circle that moves along a unit direction; a ray is a circle of no size.
+// The way of a circle that moves along a unit direction. A ray is a circle with radius 0.
 struct Sweep {
     Vec2 from, direction;
     float radius, length;
 };
 
-// All numbers stand as x and y of the first, then x and y of the second; what has no x and y stands twice.
+// Each vector holds x and y of the first outline, then x and y of the second. Numbers without x and y, such
+// as the radius, are there twice.
 class TwoOutlines {
 public:
     TwoOutlines(const Placed& a, const Placed& b)
@@ -46,7 +48,8 @@ public:
         tag = reinterpret_cast<FourInts>(Seconds(rest));
     }
 
-    // The ranks of those that cover a point, overlap a circle or a box, or are touched by what moves.
+    // These return the ranks of the two: NotFound for one that doesn't cover the point, overlap the circle or
+    // box, or lie on the way.
     TwoRanks AtPoint(Vec2 point) const
     {
         const Four apart = Max(Abs(Inside(point)) - half, Four{});
@@ -59,7 +62,7 @@ public:
     }
     TwoRanks InBox(const Outline& box) const { return RanksOf(GapTo(box.centre), Overlaps(box)); }
     TwoRanks OnWay(const Sweep& way) const;
-    // Which of them overlap another outline: all bits or none, twice for each.
+    // Whether each of them overlaps another outline: all bits or none, in two elements each.
     FourInts Overlaps(const Outline& other) const;
 
 private:
@@ -78,7 +81,7 @@ private:
 
     Four TurnedIn(Four v) const { return v * along + Swapped(v) * across; }
     Four Inside(Vec2 point) const { return TurnedIn(Both(point) - centre); }
-    // How far the point is from each; 0 inside.
+    // Returns the distance of the point from each; 0 inside.
     Four GapTo(Vec2 point) const
     {
         const Four apart = Max(Abs(Inside(point)) - half, Four{});
@@ -101,8 +104,8 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
         const Four apart = Max(Abs(Inside(other.centre)) - half, Four{}), rim = radius + other.radius;
         return Sum(apart * apart) < rim * rim;
     }
-    // A box against circles: how far their middles are from it. Against boxes: whether the middles are no
-    // farther apart than both reach, along the sides of either.
+    // Against circles: the distance of their centres from the box. Against boxes: whether they overlap along
+    // all four axes (separating axis test).
     const Four otherHalf = Both(other.half), otherAlong = Four{} + other.axis.x,
                otherAcross = Four{other.axis.y, -other.axis.y, other.axis.y, -other.axis.y};
     const Four between = centre - Both(other.centre), inside = Abs(Inside(other.centre)),
@@ -121,22 +124,23 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
     const Four p = Inside(way.from), d = TurnedIn(Both(way.direction)), rim = radius + way.radius;
     const Four one = Four{} + 1.0f;
 
-    // Into the box that holds the outline with its rim, counted from the side that the way comes from; a
-    // corner of it may still be missed.
+    // Where the way enters and leaves the bounding box of the core and its rim. Coordinates are
+    // mirrored so that the way always leads in positive direction. A way through a corner of this
+    // box may still miss the rim.
     const Four inverse = one / Max(Abs(d), Four{} + 1e-9f), onwards = WithSignOf(d, one) * p,
                size = half + rim;
     const Four enters = (-size - onwards) * inverse, leaves = (size - onwards) * inverse;
     const Four enter = Max(Max(enters, Swapped(enters)), Four{}), leave = Min(leaves, Swapped(leaves));
     const FourInts meetsBox = (enter <= leave) & (enter <= way.length);
 
-    // On a side, or round the corner that it comes to; a circle is one corner.
+    // The way hits a straight side, or the arc round the nearest corner. A circle is one corner.
     const Four at = p + d * enter, away = p - WithSignOf(at, half);
     const FourInts isBeside = (Abs(at) - half) * rim <= 0.0f, isOnSide = isBeside | Swapped(isBeside);
     const Four b = Sum(away * d), c = Sum(away * away) - rim * rim, round = -b - Sqrt(b * b - c);
-    const FourInts isRound = (round >= 0.0f) & (round <= way.length); // never without a root
+    const FourInts isRound = (round >= 0.0f) & (round <= way.length); // false for NaN, when there is no root
 
-    // A solid that overlaps at the start counts when the move goes deeper into it, against the shortest way
-    // out; a ray passes over it.
+    // A solid that overlaps at the start counts if the move goes deeper into it, against the shortest way
+    // out. A ray ignores it.
     const Four beyond = Abs(p) - half, apart = Max(beyond, Four{});
     const FourInts startsInside = Sum(apart * apart) <= rim * rim;
     FourInts goesDeeper{};
@@ -149,5 +153,5 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
 
     const Four touched = startsInside ? Four{} : isOnSide ? enter : round;
     const FourInts counts = startsInside ? goesDeeper : meetsBox & (isOnSide | isRound);
-    return RanksOf(Max(touched, Four{}), counts); // a zero below 0 would come last
+    return RanksOf(Max(touched, Four{}), counts); // -0.0f would be sorted last
 }
