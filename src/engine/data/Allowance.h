@@ -1,4 +1,4 @@
-// What somebody may use of something that all share: so much a second, and what he has saved up at once.
+// A rate limit (token bucket). It refills by `perSecond`, up to `atOnce`.
 #pragma once
 
 #include <algorithm>
@@ -7,7 +7,8 @@ class Allowance {
 public:
     constexpr Allowance(double perSecond, double atOnce) : rate(perSecond), most(atOnce), saved(atOnce) {}
 
-    // False, and nothing is taken, when that would leave less than this share of what he can save up.
+    // Takes the amount. Returns false, and takes nothing, if less than this share of the maximum (0 to 1)
+    // would be left. `now` is in seconds.
     bool Take(double amount, double now, double share = 0)
     {
         saved = std::min(saved + (now - at) * rate, most);

@@ -35,11 +35,11 @@ std::optional<std::string> ReadContent(zip_t* zip, std::string& problem)
     std::string text(about.size, '\0');
     zip_file_t* file = zip_fopen(zip, ContentName, 0);
     bool isRead = file && zip_fread(file, text.data(), text.size()) == zip_int64_t(text.size());
-    // Only a read past the end compares the check sum.
+    // libzip compares the checksum only when a read reaches past the end.
     char end;
     isRead = isRead && zip_fread(file, &end, 1) == 0;
     if (!isRead)
-        problem = "it is damaged"; // the library often calls this no error
+        problem = "it is damaged"; // libzip often reports no error here
     if (file)
         zip_fclose(file);
     return isRead ? std::optional(std::move(text)) : std::nullopt;
@@ -114,7 +114,7 @@ std::string Archive::Pack(const std::vector<ContentEntry>& entries)
     zip_t* zip = zip_open_from_source(bytes, ZIP_TRUNCATE, &error.error);
     zip_int64_t index =
         zip_file_add(zip, ContentName, zip_source_buffer(zip, text.data(), text.size(), 0), ZIP_FL_OVERWRITE);
-    // Equal content gives equal bytes, and so an equal digest.
+    // A fixed date, so that equal content gives equal bytes and an equal digest.
     zip_file_set_dostime(zip, zip_uint64_t(index), 0, 0x21, 0);
     zip_close(zip);
 
@@ -132,7 +132,7 @@ std::string Archive::Pack(const std::vector<ContentEntry>& entries)
 std::optional<std::vector<ContentEntry>> Archive::Unpack(std::string_view bytes, std::string& problem)
 {
     ZipError error;
-    // The library takes no bytes at all for an empty archive.
+    // libzip takes empty input for a valid archive without files.
     zip_source_t* source =
         bytes.empty() ? nullptr : zip_source_buffer_create(bytes.data(), bytes.size(), 0, &error.error);
     zip_t* zip = source ? zip_open_from_source(source, ZIP_RDONLY, &error.error) : nullptr;

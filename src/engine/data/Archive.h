@@ -1,7 +1,7 @@
-// An archive is one file of finished content, as the builder packs it. While it is open its entries are in
-// use: templates can be copied, and the Library knows the rest.
+// An archive is a file of compiled content, which the content builder makes. While it is open, its entries
+// are in use: templates can be copied, and all others are in the Library.
 //
-// Inside it is a zip file with a single JSON text; its check sum tells damage before anything is used.
+// The file is a zip archive with a single JSON text, whose checksum reveals damage before anything is used.
 #pragma once
 
 #include "engine/data/Value.h"
@@ -15,26 +15,26 @@ struct ContentEntry {
 
 class Archive {
 public:
-    // The open archive of that name; none when it isn't open.
+    // Returns the open archive of that name, or null.
     static Archive* Find(std::string_view name);
     static std::vector<std::string> OpenNames();
 
-    // Whether an archive's file may be called so. Names come from lists that may come from elsewhere, and
-    // files of these names are written and deleted beside the player's own: they must stay inside the folder
-    // and leave his records alone.
+    // Whether this is a safe name for an archive file. Names may come from downloaded lists, and files of
+    // these names are written and deleted in the folder with the player's own files. So they must stay inside
+    // that folder, and must differ from the names of the player's files.
     static bool IsName(std::string_view file);
 
-    // Puts the entries into use; an open archive of that name is replaced.
+    // Opens an archive and adds its entries. If one of that name is open, equally named entries are replaced.
     static Archive& Open(std::string_view name, std::vector<ContentEntry> entries);
-    // Forgets it; with `dropEntries` nothing that it brought can be used any more.
+    // Closes an archive. Its entries stay in use unless `dropEntries` is set.
     static void Close(std::string_view name, bool dropEntries);
 
-    // The archive's bytes, and back. Reading touches nothing else, so that another thread may do it; what
-    // can't be read answers with nothing and says why.
+    // These convert entries to the bytes of an archive file and back. Unpack has no side effects, so it can
+    // run on another thread. If the bytes can't be read, it returns nothing and sets `problem`.
     static std::string Pack(const std::vector<ContentEntry>& entries);
     static std::optional<std::vector<ContentEntry>> Unpack(std::string_view bytes, std::string& problem);
 
-    const Template* LoadTemplate(std::string_view name) const; // none when this archive has no such one
+    const Template* LoadTemplate(std::string_view name) const; // null if this archive doesn't have it
 
 private:
     std::vector<std::pair<std::string, std::string>> names; // kind and name

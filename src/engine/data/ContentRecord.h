@@ -1,6 +1,5 @@
-// What content may say in a record: the fields that its reader knows, and the values that they take. Whoever
-// reads entries of a kind names the record that he fills, in his .cpp, and the builder checks them from then
-// on:
+// Describes the fields of a record that content can fill, and which values they accept. The content builder
+// checks entries with it. Code that reads entries of a kind registers its record in its .cpp:
 //
 //     const ContentKind<Material> materials("material");
 #pragma once
@@ -15,8 +14,8 @@ public:
     struct Field {
         std::string_view name;
         bool (*takes)(const Value& value);
-        std::string_view names;          // the kind of entries that it names; empty: none
-        const ContentRecord& (*inner)(); // of a record, and of those in a list; none for others
+        std::string_view names;          // kind of the content entries that it names; else empty
+        const ContentRecord& (*inner)(); // describes the record or records in it; else null
     };
 
     template <class Record>
@@ -26,17 +25,18 @@ public:
         return record;
     }
 
-    // Names of the entry's own, each for a text.
+    // Returns a record that accepts any field names, with texts as values.
     static const ContentRecord& OfTexts();
 
-    // None for a kind that nobody reads.
+    // Returns null for a kind that no code reads.
     static const ContentRecord* ForKind(std::string_view kind);
-    // A kind that several records are read from takes what any of them does.
+    // A kind can be registered with several records. It then accepts the fields of all of them.
     static void Register(std::string_view kind, const ContentRecord& record);
 
     const Field* Find(std::string_view name) const;
 
-    // What is read into a field of that type, or into each entry of its list; none when that is no record.
+    // Returns the function that describes the record in a field of this type, or the records in its list;
+    // null for other types.
     template <class T>
     static constexpr auto InnerOf(T*) -> const ContentRecord& (*)()
     {
@@ -58,7 +58,7 @@ private:
     {
         Record::VisitFields(sample, [&](std::string_view name, auto& field) {
             using T = std::remove_cvref_t<decltype(field)>;
-            // C++ keeps the word `while` for itself.
+            // `while` is a keyword of C++, so this field is called `whilst` there.
             fields.push_back({name == "whilst" ? "while" : name, &Takes<T>, NamedKind<T>,
                               InnerOf(static_cast<T*>(nullptr))});
         });
@@ -75,13 +75,13 @@ private:
         return false;
     }
     template <class T>
-    static constexpr bool IsPart(const Ref<T>&) // means something only among an object's parts
+    static constexpr bool IsPart(const Ref<T>&) // a path, which can't be checked without the object
     {
         return true;
     }
 
     std::vector<Field> fields;
-    std::optional<Field> others; // whatever their names
+    std::optional<Field> others; // accepts fields of any other name
 };
 
 struct ContentTexts {

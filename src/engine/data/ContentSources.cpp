@@ -24,7 +24,7 @@ struct ArchiveEntry {
 };
 const ContentKind<ArchiveEntry> archivesOfFolders("archive");
 
-// "content/levels/bridge.txt" lies in "levels".
+// Returns "levels" for "content/levels/bridge.txt".
 std::string TopFolder(const std::string& file)
 {
     size_t first = file.find('/'), second = file.find('/', first + 1);
@@ -106,7 +106,7 @@ const ContentSources::Declaration* ContentSources::Find(std::string_view kind, s
 
 void ContentSources::Tell(SourcePlace place, std::string text)
 {
-    // What a base says wrong is found again in each template made from it.
+    // An error in a base is found again in each template that is derived from it.
     for (const SourceError& known : errors)
         if (known.place.file == place.file && known.place.line == place.line && known.text == text)
             return;
@@ -126,7 +126,7 @@ void ContentSources::CheckNames(SourcePlace place, std::string_view kind, const 
                 Tell(place, fmt::format("{} has no text for {}", language, name));
         return;
     }
-    // Sounds and levels are known by their paths, wherever they stand.
+    // The names of sounds and levels are recognised by their prefix, in any field.
     constexpr std::string_view levels = "levels/";
     const bool isLevel = name.starts_with(levels);
     if (name.starts_with("event:/")) {
@@ -189,7 +189,7 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
             throw SourceError{place, fmt::format("{} is a base of itself", declaration.name)};
         content = ContentOf(*base, depth + 1);
     }
-    // What an entry says itself replaces what its base says, lists as a whole.
+    // The entry's own fields replace those of its base. Lists are replaced as a whole.
     Value own = Value::Record();
     AddSourceMembers(own, declaration.line, {}, declaration.head);
     for (auto& [name, value] : own.ChangeMembers())
@@ -245,11 +245,11 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
             for (auto& [term, text] : texts.Members())
                 known.insert(term);
         } catch (const SourceError&) {
-            terms.erase(declaration.name); // told below
+            terms.erase(declaration.name); // reported below
         }
     }
     std::vector<Entry> entries;
-    std::map<std::string, std::string> archives; // by the folder that goes into each
+    std::map<std::string, std::string> archives; // archive names by folder
     TemplateMaker templates(*this);
     for (const Declaration& declaration : declarations) {
         try {

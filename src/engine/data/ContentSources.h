@@ -1,5 +1,5 @@
-// Reads the sources that designers write (docs/content.md tells how) and makes of them what the game uses:
-// templates, the table of layers, and the entries of the Library. The builder and the tests share it.
+// Compiles the content sources that designers write (see docs/content.md) into what the game uses: templates,
+// the table of layers, and the entries of the Library. Used by the content builder, other tools and tests.
 #pragma once
 
 #include "engine/data/Archive.h"
@@ -16,15 +16,16 @@ class ContentSources {
 public:
     struct Entry : ContentEntry {
         SourcePlace place;
-        std::string archive; // that it is packed into
+        std::string archive; // file name of the archive that it belongs to
     };
 
-    // All .txt files in the folder and below; a name in two places is an error.
+    // Reads all .txt files in the folder and its subfolders. Two entries of one kind with the
+    // same name are an error.
     void ReadFolder(const std::filesystem::path& folder);
     void ReadText(std::string_view fileName, std::string_view text);
 
-    // Everything read so far, complete with what it takes from its bases. What can't be made is told in
-    // `errors` and left out.
+    // Returns all entries read so far, including what they inherit from their bases. Entries that can't be
+    // compiled are reported in `errors` and left out.
     std::vector<Entry> Resolve();
 
     std::vector<SourceError> errors;
@@ -41,36 +42,37 @@ private:
     };
 
     void Tell(SourcePlace place, std::string text);
-    // Tells of entries of that kind that a value names and nobody has written.
+    // Reports names in the value for which there is no entry of this kind.
     void CheckNames(SourcePlace place, std::string_view kind, const Value& value);
-    // All that is wrong in the members of a line and of those below it. `record` is what they are read into;
-    // none: they may say anything.
+    // Reports all errors in the members of a line and of its inner lines. `record` describes what they are
+    // read into; null: anything is allowed.
     void CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,
                    std::string_view recordName);
 
-    void CheckTerms(const Declaration& language);         // all languages have the same
-    void CheckNumbers(const std::vector<Entry>& entries); // those that identify an entry among its kind
+    void CheckTerms(const Declaration& language);         // must be the same in all languages
+    void CheckNumbers(const std::vector<Entry>& entries); // `number` must be unique within a kind
 
     void Declare(SourceLine line);
-    // Tells which archive each of its folders goes into.
+    // Reads an archive's entry, and records which folders of the sources go into it.
     void FillArchive(const Declaration& declaration, const Value& content,
                      std::map<std::string, std::string>& archives);
     const Declaration* Find(std::string_view kind, std::string_view name) const;
     Value ContentOf(const Declaration& declaration, int depth) const;
 
     std::deque<std::string> files;
-    std::deque<Declaration> declarations; // in the order in which they stand
+    std::deque<Declaration> declarations; // in the order of the sources
     std::map<std::pair<std::string, std::string>, const Declaration*, std::less<>> byName;
-    std::map<std::string, std::set<std::string, std::less<>>> terms; // that each language has
+    std::map<std::string, std::set<std::string, std::less<>>> terms; // by language
 };
 
-// Puts one finished entry into use, or takes it out again.
+// UseContent adds a compiled entry to the templates or the Library, DropContent removes it.
 void UseContent(std::string_view kind, std::string_view name, Value content);
 void DropContent(std::string_view kind, std::string_view name);
 
-// The sources' folder: "content" beside or above the program or the working folder.
+// Returns the folder of the content sources: the first one named "content" in the working folder or above it,
+// or else in the program's folder or above it.
 std::filesystem::path FindContentFolder();
 
-// Opens all archives straight from their sources; logs what is wrong, with file and line, and answers whether
-// all was right.
+// Compiles all sources and opens the resulting archives, without writing files. Logs errors with file and
+// line, and returns whether there were none.
 bool LoadContentSources(const std::filesystem::path& folder = FindContentFolder());

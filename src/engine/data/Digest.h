@@ -2,5 +2,5 @@
 
 #include "engine/Common.h"
 
-// The MD5 digest as 32 lower-case hex digits. Good for telling damage, not for telling forgery.
+// Returns the MD5 digest as 32 lower-case hex digits. It reveals damage, but no forgery.
 std::string Md5(std::string_view bytes);

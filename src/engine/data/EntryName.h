@@ -1,5 +1,5 @@
-// A text that names an entry of the content, `EntryName<"sprite"> portrait`. The builder tells of names that
-// no entry has.
+// A string that holds the name of a content entry: `EntryName<"sprite"> portrait`. The content builder
+// reports names for which there is no entry.
 #pragma once
 
 #include "engine/Common.h"
@@ -19,7 +19,7 @@ public:
     EntryName(std::string name) : std::string(std::move(name)) {}
 };
 
-// The kind of entries that a field of this type names; empty: none.
+// The kind of the entries that a field of this type names; empty if it names none.
 template <class T>
 constexpr std::string_view NamedKind;
 template <KindOfEntry kind>

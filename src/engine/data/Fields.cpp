@@ -43,7 +43,7 @@ bool ReadValue(const Value& from, Vec2& into)
 }
 bool ReadValue(const Value& from, Vec3& into)
 {
-    // A place on the floor is written with two numbers; its height stays.
+    // A position may be written with two numbers: z then stays unchanged.
     Vec2 flat;
     if (ReadNumbers(from, flat)) {
         into = {flat.x, flat.y, into.z};

@@ -1,5 +1,5 @@
-// FIELDS(Type, a, b, c) at the end of a class names its fields once. From that one table come the stored
-// JSON, the values that a template or level sets, and the lookup of a field by name.
+// FIELDS(Type, a, b, c) at the end of a class lists its fields. They can then be stored as JSON, set by
+// content, and found by name.
 //
 //     struct MatchSettings {
 //         int goal = 16;
@@ -8,9 +8,9 @@
 //         FIELDS(MatchSettings, goal, length)
 //     };
 //
-// FIELDS_AFTER(Base, Type, ...) puts the fields of a base class first. Enums are stored as integers; one
-// that content should name is listed with ENUM_NAMES(Type, A, B, C) beside it, or made by
-// NAMED_ENUM(Type, A, B, C) if its values just count.
+// FIELDS_AFTER(Base, Type, ...) adds to the fields of a base class. Enums are stored as integers. If content
+// should use the names of an enum, list them with ENUM_NAMES(Type, A, B, C) beside it, or declare the enum
+// with NAMED_ENUM(Type, A, B, C) if its values count from 0.
 #pragma once
 
 #include "engine/data/EntryName.h"
@@ -71,7 +71,7 @@ concept HasNames = requires(T value)
     NamesOf(value);
 };
 
-// The name of a listed value; empty for a number that has none.
+// Returns the name of a value; empty if ENUM_NAMES doesn't list it.
 template <HasNames T>
 std::string_view NameOf(T value)
 {
@@ -84,7 +84,8 @@ std::string_view NameOf(T value)
 template <class T>
 void ReadFields(const Value& from, T& into);
 
-// Each reader leaves what it can't read as it was, and answers whether it could.
+// ReadValue returns whether the value could be read. If not, `into` stays unchanged, but a list takes those
+// entries that could be read.
 inline bool ReadValue(const Value& from, bool& into)
 {
     if (!from.Is(Value::Kind::Bool) && !from.Is(Value::Kind::Number))
@@ -158,7 +159,7 @@ bool ReadValue(const Value& from, T& into)
 template <class T>
 bool ReadValue(const Value& from, std::vector<T>& into)
 {
-    // Content writes a list of one without a comma.
+    // In content, a list with a single entry looks like that entry.
     if (!from.Is(Value::Kind::List)) {
         T entry{};
         if (!ReadValue(from, entry))
@@ -241,7 +242,7 @@ Value WriteValue(const std::array<T, N>& list)
     return out;
 }
 
-// Takes over the members that `from` has; missing ones keep their value, unknown ones are skipped.
+// Sets the fields that `from` has. Missing ones keep their value, and unknown ones are ignored.
 template <class T>
 void ReadFields(const Value& from, T& into)
 {
@@ -262,7 +263,7 @@ Value WriteFields(const T& record)
     return Value::Record(std::move(members));
 }
 
-// One member by name as a number; nothing when there is no such member or it isn't one.
+// Returns a field by name as a number; nothing if there is no such field or it isn't a number.
 template <class T>
 std::optional<float> FieldAsFloat(const T& record, std::string_view wanted)
 {

@@ -14,7 +14,7 @@ uint32_t NextLetter(std::string_view& text, uint32_t broken)
         isSound = uint8_t(text[i]) >> 6 == 2;
         letter = letter << 6 | (uint8_t(text[i]) & 0x3f);
     }
-    // Written longer than it is, half of a pair, beyond the last: readers make different things of these.
+    // Overlong forms, surrogates and values beyond U+10FFFF are invalid: decoders disagree about them.
     constexpr uint32_t Shortest[] = {0, 0, 0x80, 0x800, 0x10000};
     isSound =
         isSound && letter >= Shortest[length] && !(letter >= 0xd800 && letter < 0xe000) && letter <= 0x10ffff;

@@ -1,9 +1,10 @@
-// Letters of UTF-8 texts.
+// Decodes UTF-8 texts.
 #pragma once
 
 #include "engine/Common.h"
 
-// Takes the first letter off the text. Of one that is broken it takes a byte alone, which reads as `broken`.
+// Removes the first character from the text and returns its code point. If it is invalid, removes one byte
+// and returns `broken`. The text must not be empty.
 uint32_t NextLetter(std::string_view& text, uint32_t broken = '?');
 
 std::u16string ToUtf16(std::string_view text);

@@ -1,20 +1,22 @@
-// What content describes, by kind and name: materials, shapes, effects, sounds, clips, texts. Archives put
-// their entries here when they are loaded; whoever needs one reads it and remembers what it made of it.
+// All content entries except templates, by kind and name: materials, shapes, effects, sounds, clips, texts.
+// Archives add their entries here when they are opened. Code that needs an entry reads it and caches what it
+// has made of it.
 #pragma once
 
 #include "engine/data/Value.h"
 
 namespace Library {
 
-// The entry; none when no archive in use has it. Stays where it is while it exists, also when replaced.
+// Returns the entry, or null if no open archive has it. The pointer stays valid until the entry is removed,
+// also if it is replaced.
 const Value* Find(std::string_view kind, std::string_view name);
 
 void Add(std::string_view kind, std::string_view name, Value entry);
 void Remove(std::string_view kind, std::string_view name);
 std::vector<std::string> Names(std::string_view kind);
 
-// Grows with each change, for those who keep what they made of an entry.
+// Incremented with each change, so that callers know when to update what they have cached.
 uint32_t Changes();
-uint32_t Changes(std::string_view kind); // ... of a kind
+uint32_t Changes(std::string_view kind); // changes of one kind
 
 } // namespace Library

@@ -15,7 +15,7 @@ std::string current = "English";
 std::string device;
 uint32_t changes = 1;
 
-// The current language's terms, found by hash; made anew after each change of content or language.
+// The texts of the current language by term. Rebuilt after each change of content or language.
 struct Table {
     std::unordered_map<std::string_view, const std::string*> texts;
     uint32_t madeOf = 0;
@@ -37,7 +37,7 @@ Table& CurrentTable()
     return table;
 }
 
-// How the device's two-letter codes are called here.
+// Our names for the device's two-letter language codes.
 constexpr std::pair<std::string_view, std::string_view> LanguageNames[] = {
     {"en", "English"}, {"ja", "Japanese"}, {"zh", "ChineseSimplified"},
     {"ko", "Korean"},  {"de", "German"},   {"fr", "French"},

@@ -1,4 +1,4 @@
-// Log lines for developers. Nothing in the game reads them back; a test can listen.
+// Log lines for developers. Tests can read them with a Capture.
 #pragma once
 
 #include "engine/Common.h"
@@ -7,14 +7,14 @@ namespace Log {
 
 enum class Level { Info, Warning, Error };
 
-// Lines below this level are dropped before they are put together. The default is Info.
+// Lines below this level are dropped without being formatted. The default is Info.
 void SetLeast(Level least);
 bool IsOn(Level level);
 
-// One finished line.
+// Logs one formatted line.
 void Line(Level level, std::string_view text);
 
-// The text with "{0}", "{1}" ... replaced; a broken format comes back as it is, never as an exception.
+// Returns the text with "{0}", "{1}" ... replaced. An invalid format is returned unchanged, and never throws.
 std::string Filled(std::string_view text, fmt::format_args values);
 
 template <class... Values>
@@ -38,7 +38,7 @@ void Error(std::string_view text, const Values&... values)
         Line(Level::Error, Filled(text, fmt::make_format_args(values...)));
 }
 
-// Keeps what is logged while it lives, in place of printing it.
+// While it exists, collects log lines instead of printing them.
 class Capture {
 public:
     Capture();

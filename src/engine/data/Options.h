@@ -1,4 +1,4 @@
-// A program's options, "--name value", for the fields of a record.
+// Reads command line options, "--name value", into the fields of a record.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -13,7 +13,7 @@ std::string OptionNames(T& options)
     return names;
 }
 
-// Sets one field by name; throws when there is none or when it can't be this.
+// Sets one field by name. Throws if there is no such field or it can't take the value.
 template <HasFields T>
 void SetOption(T& options, std::string_view wanted, const Value& value)
 {
@@ -41,7 +41,8 @@ void ReadOptions(T& options, std::span<const char* const> words)
                 fmt::format("'{}' should be an option and its value, --name value. There are:{}", word,
                             OptionNames(options)));
 
-        // The value is a text where the field is one, and a number or truth value elsewhere.
+        // For a string, the value is taken as it is. For other fields it is parsed as JSON, such as a number
+        // or true, if it can be.
         const std::string_view name = word.substr(2);
         bool isText = false;
         T::VisitFields(options, [&](std::string_view field, auto& value) {

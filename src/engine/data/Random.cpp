@@ -1,5 +1,5 @@
-// PCG32 (O'Neill): 64 bits of state, an xorshift and a turn as output. Ranges by multiplication, so a draw
-// always takes exactly one step of the generator, whatever it is asked for.
+// PCG32 (O'Neill), with 64 bits of state. Ranges are computed by multiplication, so that each number takes
+// exactly one step of the generator.
 #include "engine/data/Random.h"
 
 #include "engine/Maths.h"
@@ -56,7 +56,7 @@ float Random::Range(float from, float to)
 
 Vec2 Random::InCircle()
 {
-    Vec2 way = OnCircle(); // drawn first: in one product, each compiler would choose its own order
+    Vec2 way = OnCircle(); // drawn first: within one expression, the order would depend on the compiler
     return way * std::sqrt(Unit());
 }
 

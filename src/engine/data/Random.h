@@ -1,9 +1,9 @@
-// Random numbers that are the same on every machine: the generator and its ranges are our own code.
+// Random numbers that are the same on every machine, since the generator and its ranges are our own code.
 //
-// Three streams keep equal matches equal. `Random::Play()` decides play and is reseeded alike by every
-// client of a room; one draw too many from it splits an online match. What each client decides for itself
-// draws from `Random::Own()`: bots, a fighter's luck, how a bush burns. Sparks, shakes, faces and sounds draw
-// from `Random::Show()`, which changes no match.
+// There are three streams, so that the clients of an online match stay in sync. `Random::Play()` is for the
+// rules of play. All clients of a room seed it alike and must draw the same numbers from it; a single extra
+// draw makes the match differ between them. `Random::Own()` is for what each client decides alone: bots, a
+// fighter's luck, how a bush burns. `Random::Show()` is for effects and sounds, which don't affect the match.
 #pragma once
 
 #include "engine/Common.h"
@@ -18,17 +18,17 @@ public:
 
     void Seed(int32_t seed);
 
-    // 32 fresh bits.
+    // Returns 32 random bits.
     uint32_t Next();
 
-    // From `from` up to, not including, `to`; `from` when the range is empty.
+    // Returns a number from `from` up to, but not including, `to`; `from` if the range is empty.
     int Range(int from, int to);
     float Range(float from, float to);
 
-    // 0 up to, not including, 1.
+    // Returns a number from 0 up to, but not including, 1.
     float Unit() { return float(Next() >> 8) * 0x1p-24f; }
 
-    // A point inside the circle of radius 1, and one on its edge.
+    // InCircle returns a point inside the circle with radius 1, OnCircle one on its edge.
     Vec2 InCircle();
     Vec2 OnCircle();
 

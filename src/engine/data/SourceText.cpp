@@ -4,9 +4,10 @@
 
 namespace {
 
-constexpr int DeepestNesting = 64; // of lines and of brackets; whoever reads them calls itself for each
+constexpr int DeepestNesting = 64; // of lines and of brackets, since parsing is recursive
 
-// The end of what belongs together: up to `end`, but not inside quotes or brackets.
+// Returns the index of the next character from `ends` that isn't inside quotes or brackets, or
+// the text's size.
 size_t EndOfPart(SourcePlace place, std::string_view text, size_t from, std::string_view ends)
 {
     int depth = 0;

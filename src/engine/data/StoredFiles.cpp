@@ -42,8 +42,8 @@ struct OpenFile {
     int handle;
 };
 
-// Another copy of the game may be writing the same file. It is waited for, and as it renames what it wrote,
-// the name may stand for another file afterwards.
+// Opens and locks a file. If another copy of the game is writing it, this waits. That copy then renames the
+// file, so it must be opened again.
 OpenFile OpenAlone(const std::filesystem::path& path)
 {
     for (;;) {
@@ -70,7 +70,7 @@ bool WriteAll(int handle, std::string_view bytes)
 
 bool Replace(const std::filesystem::path& path, std::string_view bytes, std::string* problem)
 {
-    std::error_code ignored; // opening the file tells what is wrong
+    std::error_code ignored; // opening the file reports the problem
     if (path.has_parent_path())
         std::filesystem::create_directories(path.parent_path(), ignored);
     std::filesystem::path fresh = path;
@@ -84,25 +84,25 @@ bool Replace(const std::filesystem::path& path, std::string_view bytes, std::str
         ::unlink(fresh.c_str());
         return false;
     }
-    // The rename itself lasts only once the folder is flushed; a system that can't do that still has the
-    // file.
+    // The rename is only permanent once the folder is flushed. On a system that can't do that, the file is
+    // written all the same.
     OpenFile folder(path.has_parent_path() ? path.parent_path() : ".", O_RDONLY);
     if (folder.handle >= 0)
         ::fsync(folder.handle);
     return true;
 }
 
-// What is written soon, in order; the first one is under way.
+// Files for WriteSoon, in order. The first one is being written.
 std::mutex queueAccess;
 std::condition_variable isQueueDone;
 std::deque<std::pair<std::filesystem::path, std::string>> queue;
-std::future<void> writer; // the last of these: it ends before they go
+std::future<void> writer; // declared last, so that it ends before the others are destroyed
 
 void WriteQueue()
 {
     std::unique_lock lock(queueAccess);
     while (!queue.empty()) {
-        const auto& [file, bytes] = queue.front(); // stays in its place while others come
+        const auto& [file, bytes] = queue.front(); // stays valid while others are added
         lock.unlock();
         if (std::string problem; !Replace(file, bytes, &problem))
             Log::Error("A file is not stored: {0}", problem);
@@ -112,7 +112,7 @@ void WriteQueue()
     isQueueDone.notify_all();
 }
 
-// A copy of this process has no writer, so it may have nothing left to write.
+// A forked process has no writer thread, so everything is written before a fork.
 const int isReadyForCopies = ::pthread_atfork(StoredFiles::Finish, nullptr, nullptr);
 
 std::filesystem::path AllTemporary()
@@ -122,7 +122,7 @@ std::filesystem::path AllTemporary()
     return problem ? "/tmp" : all;
 }
 
-// Only a living program holds the lock on its folder.
+// Deletes temporary folders that aren't locked: their programs no longer run.
 void RemoveWhatTheDeadLeft()
 {
     std::error_code ignored;
@@ -142,7 +142,7 @@ std::filesystem::path StoredFiles::Folder()
 {
     if (!chosenFolder.empty())
         return chosenFolder;
-    // Empty means unset, which SDL takes for the root folder.
+    // An empty variable means unset, but SDL would take it for the root folder.
     if (const char* shared = std::getenv("XDG_DATA_HOME"); shared && !*shared)
         unsetenv("XDG_DATA_HOME");
     if (char* own = SDL_GetPrefPath(nullptr, "Quillatrove")) {
@@ -167,10 +167,10 @@ StoredFiles::TemporaryFolder::TemporaryFolder()
 {
     RemoveWhatTheDeadLeft();
     std::error_code ignored;
-    do { // somebody may take the new one for left over before it is claimed
+    do { // another program may delete it as a leftover before it is claimed
         std::string name = (AllTemporary() / TemporaryName).string() + "XXXXXX";
         if (!::mkdtemp(name.data())) {
-            Log::Error("{0}: {1}", name, std::strerror(errno)); // every save will say the same
+            Log::Error("{0}: {1}", name, std::strerror(errno)); // every later write will fail too
             path = name;
             return;
         }
@@ -183,7 +183,7 @@ StoredFiles::TemporaryFolder::TemporaryFolder()
 
 StoredFiles::TemporaryFolder::~TemporaryFolder()
 {
-    Finish(); // what comes later would make it anew
+    Finish(); // a later write would create the folder again
     std::error_code ignored;
     std::filesystem::remove_all(whole, ignored);
 }
@@ -203,7 +203,7 @@ StoredFiles::Claim::Claim(const std::filesystem::path& folder)
     std::error_code ignored;
     std::filesystem::create_directories(folder, ignored);
     handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // Where the system has no locks, there is nobody to ask.
+    // On a system without file locks, every claim succeeds.
     isMine = ::flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 

@@ -1,5 +1,5 @@
-// Files that outlive the run. A file is written beside the old one, flushed and then put in its place, so a
-// crash at any moment leaves the old or the new content, never half of one.
+// Files that are kept between runs. A new version is written beside the old file, flushed and then renamed,
+// so a crash leaves either the old or the new content, never half of it.
 #pragma once
 
 #include "engine/Common.h"
@@ -8,12 +8,13 @@
 
 namespace StoredFiles {
 
-// The app's own folder on this device. Where there can't be one, the log says so and a temporary one serves.
+// Returns the app's own folder on this device. If it can't be created, this is logged and a
+// temporary one is used.
 std::filesystem::path Folder();
 void SetFolder(std::filesystem::path folder);
 
-// A folder that one program at a time may use: the one that claims it first, until this object goes, however
-// the program ends. False for all others.
+// Claims a folder for this program, until the object is destroyed or the program ends, even by a crash.
+// Converts to false if the folder was already claimed.
 class Claim {
 public:
     Claim() = default;
@@ -28,8 +29,8 @@ private:
     bool isMine = false;
 };
 
-// A new, empty folder that goes with this object. What a killed program couldn't take away, the next one
-// does.
+// Creates an empty folder and deletes it when the object is destroyed. It also deletes folders that killed
+// programs have left behind.
 class TemporaryFolder {
 public:
     TemporaryFolder();
@@ -40,11 +41,12 @@ public:
     std::filesystem::path path;
 
 private:
-    std::filesystem::path whole; // with its claim, so that `path` is free for whoever wants to claim it
+    // The parent of `path`. This one is claimed, so that `path` itself can be claimed by others.
+    std::filesystem::path whole;
     Claim claim;
 };
 
-// For runs that leave the player's files alone: they store theirs in a folder of their own.
+// While it exists, files are stored in a temporary folder, so that those of the player aren't touched.
 class ForThisRun {
 public:
     ForThisRun();
@@ -58,18 +60,19 @@ public:
     const std::filesystem::path& folder = temporary.path;
 };
 
-// The whole file; nothing when it is missing or can't be read, and then `problem` says why.
+// Returns the whole file. If it is missing or can't be read, returns nothing and sets `problem`.
 std::optional<std::string> Read(const std::filesystem::path& file, std::string* problem = nullptr);
 
-// Makes missing folders. When it answers false the old file is still whole, and `problem` says what failed.
+// Writes a file, and creates missing folders. If that fails, returns false and sets `problem`;
+// the old file is intact.
 bool Write(const std::filesystem::path& file, std::string_view bytes, std::string* problem = nullptr);
 
-// The same soon, by another thread: a phone's disk may take longer than a frame. What fails is logged. Files
-// are written in the order in which they were given, and whoever reads or writes one waits for those before.
+// Like Write, but on another thread, since a phone's disk may take longer than a frame. Errors are logged.
+// Files are written in the order of the calls. Read and Write first wait for all of them.
 void WriteSoon(std::filesystem::path file, std::string bytes);
-void Finish(); // until all are written, as before the program may end
+void Finish(); // waits until all are written; call it before the program may end
 
-// Renames a file that can't be understood, so that nothing overwrites what might be saved by hand.
+// Renames a damaged file, so that it isn't overwritten and can still be repaired by hand.
 void KeepAside(const std::filesystem::path& file);
 
 } // namespace StoredFiles

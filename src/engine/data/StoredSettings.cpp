@@ -6,7 +6,7 @@
 namespace {
 
 struct Store {
-    std::filesystem::path file; // which one `values` was read from
+    std::filesystem::path file; // from which `values` was read
     Value values = Value::Record();
 };
 

@@ -23,9 +23,9 @@ bool IsInName(char c)
 struct TemplateMaker::Inherited {
     explicit Inherited(const Part& part) : components(part.components.size()), children(part.children.size())
     {}
-    std::vector<bool> components, children; // which were changed already
+    std::vector<bool> components, children; // whether each was changed already
 
-    // The first of that name that no line has changed yet.
+    // Returns the first of that name that no line has changed yet, or null.
     template <class T>
     static T* Take(std::vector<T>& all, std::vector<bool>& taken, std::string_view name,
                    std::string T::*nameOf)
@@ -40,7 +40,8 @@ struct TemplateMaker::Inherited {
     }
 };
 
-// With all "$name" replaced; `givenAt` becomes the place of the last that was given.
+// Returns the text with each "$name" replaced by its value. `givenAt` becomes the place where the
+// last one was given.
 std::string TemplateMaker::Filled(const std::string& text, const Arguments& values, SourcePlace place,
                                   SourcePlace* givenAt)
 {
@@ -225,7 +226,7 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
     }
 }
 
-// What the lines of a component's list are read into; none for a list that it hasn't.
+// Describes the records in a list of a component. Null if it has no such list.
 const ContentRecord* TemplateMaker::RecordIn(std::string_view component, std::string_view list)
 {
     const ContentRecord* record = nullptr;
@@ -257,7 +258,8 @@ void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWor
     AddBody(*child, line);
 }
 
-// "/Head" means the template's own root, which is now a part of another's.
+// Makes paths such as "/Head" relative. They mean the template's own root, which is now a part of
+// another template.
 void TemplateMaker::KeepPathsInside(Part& part, const std::string& wayToRoot)
 {
     auto change = [&](auto& self, Value& value) -> void {
@@ -356,7 +358,8 @@ void TemplateMaker::CheckOperation(const Component& component, std::string_view 
 {
     if (name.empty())
         return;
-    // The nearest part above that has it. A piece that will stand in a menu may ask for anybody's.
+    // The operation of the nearest object above is called. If no object above has operations, the template
+    // will be placed in a menu, which may have any of them.
     const Operation* found = nullptr;
     std::string_view owner;
     auto ask = [&](const ComponentType* type) {
@@ -418,7 +421,7 @@ bool TemplateMaker::HasKind(const Part& part, bool (*isKind)(const ::Component&)
     for (const Component& component : part.components) {
         const ComponentType* type = ComponentType::Find(component.type);
         if (!type || !type->make)
-            return true; // told already
+            return true; // already reported
         if (isKind(*SampleOf(*type)))
             return true;
     }

@@ -1,6 +1,6 @@
-// Makes the content of a template from its source: first its base, then what it says itself, with the
-// parameters filled in. A component or a child that the base has already is changed, not doubled; of several
-// with one name the first line means the first, the second line the second.
+// Compiles a template from its source: first its base, then its own lines, with parameters replaced by their
+// values. A line for a component or child that the base already has changes that one. If there are several of
+// the same name, the first line changes the first, the second line the second.
 #pragma once
 
 #include "engine/data/ContentSources.h"
@@ -10,12 +10,12 @@ class TemplateMaker {
 public:
     explicit TemplateMaker(ContentSources& from) : sources(from) {}
 
-    // As Template::Add takes it. Throws a SourceError for what can't be understood; names that don't exist
-    // are told to the sources' errors.
+    // Returns the content in the format of Template::Add. Throws a SourceError for what can't be parsed.
+    // Names that don't exist are reported in the errors of the sources.
     Value Make(const ContentSources::Declaration& declaration);
 
 private:
-    // A value for a parameter or of the object itself, and where it was given; nowhere: it is a default.
+    // A value for a parameter or a property of the object, and where it was given. A default has no place.
     struct Argument {
         std::string name, text;
         SourcePlace place;
@@ -45,7 +45,7 @@ private:
         std::vector<Component> components;
         std::vector<Part> children;
     };
-    // What the body of a template can still take over from its base.
+    // Which components and children of the base can still be changed by the template's lines.
     struct Inherited;
 
     static std::string Filled(const std::string& text, const Arguments& values, SourcePlace place,
@@ -63,7 +63,7 @@ private:
     static void KeepPathsInside(Part& part, const std::string& wayToRoot);
     void AddInstance(Part& part, const SourceLine& line, SourceWords words, Inherited& inherited);
 
-    // Names and references, `parents` being the objects above from the root on.
+    // Checks names and references. `parents` are the objects above the part, from the root on.
     void Check(const Part& part, std::vector<const Part*>& parents);
     void CheckField(const Component& component, const FieldInfo& field, const Value& value,
                     const std::vector<const Part*>& path);

@@ -10,8 +10,8 @@ using Json = nlohmann::ordered_json;
 const Value nothing;
 const Value::Body Value::empty;
 
-// Builds values straight from the parser's events: no second tree in between. Equal parts of a text share
-// what they hold: content says the same many times.
+// Builds values directly from the parser's events, without a JSON tree in between. Equal values share their
+// data, since content repeats itself a lot.
 class ValueBuilder : public nlohmann::json_sax<Json> {
 public:
     bool null() override { return Put(Value()); }
@@ -50,7 +50,7 @@ private:
     static constexpr size_t DeepestNesting = 200;
     struct Container {
         bool isRecord;
-        size_t first; // of its entries, in the row
+        size_t first; // index of its first entry in `row`
     };
 
     bool Open(bool isRecord)
@@ -63,8 +63,8 @@ private:
         return true;
     }
 
-    // Of members with one name the last holds, at the first one's place. They are sorted out once for the
-    // whole record: looking for each as it comes would take the square of their number.
+    // Of several members with the same name, keeps the value of the last one at the place of the first. This
+    // is done once for the whole record: a search for each new member would take quadratic time.
     static void DropRepeated(std::vector<Value::Member>& members)
     {
         std::vector<size_t> byName(members.size());
@@ -113,13 +113,14 @@ private:
     bool Put(Value value)
     {
         if (!open.empty() && open.back().isRecord)
-            row.back().second = std::move(value); // its name stands there already
+            row.back().second = std::move(value); // its name was added by key()
         else
             row.emplace_back(std::string(), std::move(value));
         return true;
     }
 
-    // Parts are shared before what holds them, so that one look at each entry tells whether two are equal.
+    // Entries are shared before the values that contain them, so comparing their pointers tells
+    // whether two are equal.
     struct ByContent {
         using Body = std::shared_ptr<Value::Body>;
         static auto Parts(const Value& value)
@@ -159,7 +160,8 @@ private:
     }
     std::unordered_set<ByContent::Body, ByContent, ByContent> known;
 
-    // What belongs to containers that are still open: each is made with the room that it needs and no more.
+    // The entries of all containers that are still open. When one is closed, it is created with exactly the
+    // size it needs.
     std::vector<Value::Member> row;
     std::vector<Container> open;
 };

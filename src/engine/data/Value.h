@@ -1,5 +1,5 @@
-// Data that has no class yet: what a JSON text, a content source or a stored record says. Members keep the
-// order in which they were written. Copies share what they hold until one of them is changed.
+// A value whose type is only known at run time, as read from JSON or a content source. Records keep the order
+// of their members. Copies share their data until one of them is changed.
 #pragma once
 
 #include "engine/Common.h"
@@ -23,10 +23,10 @@ public:
     static Value List(std::vector<Value> entries = {});
     static Value Record(std::vector<Member> entries = {});
 
-    // A whole JSON text. A broken one answers with nothing and says in `error` where and why.
+    // Parses a JSON text. If it is invalid, returns nothing and sets `error` to where and why.
     static std::optional<Value> FromJson(std::string_view json, std::string* error = nullptr);
 
-    // Compact JSON in member order, ASCII only; `indent` above 0 spreads it over lines.
+    // Returns JSON in member order, ASCII only. It is compact, or with line breaks if `indent` is above 0.
     std::string ToJson(int indent = 0) const;
 
     bool Is(Kind wanted) const { return kind == wanted; }
@@ -34,27 +34,27 @@ public:
 
     bool AsBool(bool otherwise = false) const;
     double AsNumber(double otherwise = 0.0) const;
-    // Cut to the range of an int, so that a wild number never becomes undefined behaviour.
+    // Clamped to the range of an int, since the conversion would otherwise be undefined behaviour.
     int AsInt(int otherwise = 0) const;
     const std::string& AsText() const& { return Held().text; } // empty unless it is a text
 
-    // A member by name; the empty value when there is none.
+    // Returns a member by name; a None value if there is none.
     const Value& operator[](std::string_view name) const&;
     bool Has(std::string_view name) const;
     Value& Set(std::string_view name, Value value);
 
-    // An entry by position; the empty value beyond the end.
+    // Returns an entry by index; a None value beyond the end.
     const Value& operator[](size_t index) const&;
     size_t Size() const { return kind == Kind::Record ? Members().size() : Items().size(); }
     Value& Add(Value value);
 
-    // All entries of a list, all members of a record; for any other value there are none.
+    // The entries of a list and the members of a record. Empty for all other kinds.
     const std::vector<Value>& Items() const& { return Held().items; }
     const std::vector<Member>& Members() const& { return Held().members; }
     std::vector<Value>& ChangeItems() &;
     std::vector<Member>& ChangeMembers() &;
 
-    // What comes from a value that is about to go outlives it.
+    // On a temporary these return copies, which outlive it.
     std::string AsText() const&& { return AsText(); }
     Value operator[](std::string_view name) const&& { return (*this)[name]; }
     Value operator[](size_t index) const&& { return (*this)[index]; }
@@ -74,7 +74,7 @@ private:
         std::vector<Member> members;
     };
     const Body& Held() const { return body ? *body : empty; }
-    Body& Change(); // apart from all copies
+    Body& Change(); // stops sharing data with copies
     static const Body empty;
 
     std::shared_ptr<Body> body;

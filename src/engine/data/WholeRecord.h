@@ -1,5 +1,5 @@
-// Whether FIELDS names every member of a plain record. One that it leaves out would never be stored or set,
-// and nobody would notice: so whoever stores records asks.
+// Whether FIELDS lists all members of a plain struct. A missing one would silently never be stored or set, so
+// code that stores records checks this.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -21,7 +21,7 @@ constexpr int MemberCount(Members... members)
 }
 
 template <class Record>
-extern Record neverMade; // there is nothing to read in it, only fields to count
+extern Record neverMade; // never defined: only its fields are counted
 
 } // namespace detail
 
