@@ -1,6 +1,6 @@
-// Events only set what is held; once a frame, before any hook, the mapping compares it with the frame before.
-// A key that is pressed and let go between two frames still counts as pressed for one, and as pressed anew if
-// it was down in the frame before.
+// Events only record which keys are held. Once a frame, before all hooks, this is compared with the last
+// frame. A key that is pressed and released between two frames counts as pressed for one frame, and as newly
+// pressed if it was down in the last one.
 #include "engine/input/InputMapping.h"
 
 #include "engine/data/ContentRecord.h"
@@ -11,10 +11,10 @@ namespace {
 
 constexpr int PlayerCount = 6;
 constexpr float Pressed = 0.5f; // how far an axis must be pushed to count as a button
-constexpr float AtRest = 0.15f; // sticks are never quite still
+constexpr float AtRest = 0.15f; // dead zone: sticks are never quite still
 constexpr double ShortPress = 0.33;
 
-// What content says. The lists' records go by the action that they serve.
+// Entries of content. The records in their lists are named after their action.
 struct ActionEntry {
     int number = -1;
     FIELDS(ActionEntry, number)
@@ -153,7 +153,7 @@ void InputMapping::Exchange(InputPlayer& one, InputPlayer& other)
     std::swap(one.missedPad, other.missedPad);
     std::swap(one.pads, other.pads);
     std::swap(one.keyboardMaps, other.keyboardMaps);
-    std::swap(one.actions, other.actions); // what is held stays held
+    std::swap(one.actions, other.actions); // so that held buttons stay held
 }
 
 InputPlayer& InputMapping::TakerOf(const Pad& newPad)
@@ -247,7 +247,7 @@ void InputMapping::LoseFocus()
         pad.axes.fill(0.0f);
         Rumble(pad.id, 0.0f);
     }
-    // Nobody's thumb has moved: a release would throw what he aims with.
+    // This doesn't count as a release by the player, which would throw the disc that they aim.
     for (InputPlayer& player : players)
         for (InputPlayer::Action& action : player.actions)
             action.isDown = false;
@@ -274,7 +274,7 @@ void InputMapping::Advance()
     Advance(system);
 }
 
-// A kind of pad with maps of its own has no others.
+// A kind of pad that has maps of its own doesn't use the general ones.
 bool InputMapping::IsFor(const PadMap& map, const Pad& pad) const
 {
     bool hasOwn = std::any_of(padMaps.begin(), padMaps.end(),
@@ -309,7 +309,7 @@ void InputMapping::Advance(InputPlayer& player)
                 for (const KeyElement& element : map.elements) {
                     if (element.action == number && element.isEnabled && IsKeyDown(element.code)) {
                         axis += float(element.sign);
-                        isDown |= element.sign > 0; // as on a pad, a button is an axis pushed up or right
+                        isDown |= element.sign > 0; // as on a pad, the positive direction is the button
                         isStillDown |= element.sign > 0 && !WasKeyPressed(element.code);
                     }
                 }
@@ -339,7 +339,7 @@ void InputMapping::Advance(InputPlayer& player)
         InputPlayer::Action& action = *known;
         action.axis = std::clamp(axis, -1.0f, 1.0f);
         action.wasLetGo = action.isDown && !isStillDown && !action.isForMenu;
-        // He may have let go long before a slow frame tells: what counts is how long he was seen pressing.
+        // If the frame was slow, the release may be long past. So the press lasts until it was last seen.
         action.wasShort = action.wasLetGo && action.seenAt - action.pressedAt <= ShortPress;
         action.wasDown = action.isDown && isStillDown;
         action.isDown = isDown;

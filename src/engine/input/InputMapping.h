@@ -1,15 +1,15 @@
-// Turns keys and pads into the actions that six input players press. Which key does what is content:
+// Maps keys and pads to the actions of six input players. The mapping is content:
 //
 //     action Dash number=2
-//     keymap One category=2                       # everybody has it, at first only player 0 may use it
-//     keymap MenusOne category=7 with=2           # heard while that category is the player's, too
+//     keymap One category=2                       # all players have it; at first only player 0 can use it
+//     keymap MenusOne category=7 with=2           # only used while category 2 is enabled too
 //         key Dash code=Space
-//         key MoveHorizontal code=A sign=-1       # one side of an axis
-//     padmap Any                                  # all pads; `guid=` names one kind
+//         key MoveHorizontal code=A sign=-1       # the negative direction of an axis
+//     padmap Any                                  # for all pads; `guid=` names one kind
 //         button Dash is=South
 //         axis MoveHorizontal is=LeftX
 //
-// The device tells what happens (KeyChanged, PadConnected ...) before the frame's hooks run.
+// The device reports what happens (KeyChanged, PadConnected ...) before the frame's hooks run.
 #pragma once
 
 #include "engine/input/Keys.h"
@@ -17,29 +17,29 @@
 
 class InputMapping;
 
-// What somebody can hold in his hands.
+// Kinds of input devices.
 enum class Means : uint8_t { Fingers, Mouse, Keys, Pad };
 
 struct Pad {
     int id = 0;
     std::string guid;   // kind of hardware; empty: unknown
-    std::string serial; // among its kind; many have none
+    std::string serial; // serial number; many pads have none
     std::string name;
     bool canRumble = false;
     std::array<bool, size_t(PadButton::Count)> buttons{};
-    bool hasNewPress = false; // of any button, this frame
+    bool hasNewPress = false; // some button was pressed in this frame
     std::array<float, size_t(PadAxis::Count)> axes{};
 
 private:
     friend class InputMapping;
-    std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as with keys
+    std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as for keys in InputMapping
 };
 
 // One key of a keyboard map.
 struct KeyElement {
     int action = 0;
     Key code = Key::None;
-    int sign = 1; // which way it pushes an axis
+    int sign = 1; // 1 or -1: direction in which it moves an axis
     bool isEnabled = true;
 };
 
@@ -53,34 +53,36 @@ struct KeyboardMap {
 class InputPlayer {
 public:
     int id = 0;
-    bool isPlaying = false; // the menus' master player is, the others are not
-    bool pushesOn = false;  // since before the menu was seen: it leads nowhere there until he lets go
+    bool isPlaying = false; // menus react to this player's keys and pads
+    // A direction has been held since before the menu appeared. Menus ignore it until it is released.
+    bool pushesOn = false;
     bool hasKeyboard = false;
-    bool sharesKeyboard = false; // he plays with a half of it: a new pad is for somebody else
-    // His went away: its kind and serial. It is his once it is back, and else the next one that comes.
+    bool sharesKeyboard = false; // uses one half of it, so new pads go to other players
+    // Set when the player's last pad was disconnected: its guid and serial number. The player gets it back
+    // once it is connected again, or else the next new pad.
     std::optional<std::string> missedPad;
-    std::vector<int> pads; // by id, in the order in which they came
+    std::vector<int> pads; // ids, in the order in which they were connected
     std::vector<KeyboardMap> keyboardMaps;
 
-    // Actions by number or by name; an unknown name is an error in the log, and never pressed.
+    // Actions are given by number or name. An unknown name is logged as an error, and counts as not pressed.
     bool GetButton(int action) const;
-    bool GetButtonDown(int action) const; // this frame
-    // Of a press that a menu has heard, the rest is nobody's.
+    bool GetButtonDown(int action) const; // pressed in this frame
+    // False for the rest of a press that a menu has used.
     bool GetButtonInPlay(int action) const;
-    bool GetButtonUp(int action) const;   // also if it is down again
-    bool GetShortPress(int action) const; // let go within a third of a second, once a press
+    bool GetButtonUp(int action) const;   // released since the last frame, also if it is down again
+    bool GetShortPress(int action) const; // released in this frame, at most 0.33 s after it was pressed
     float GetAxis(int action) const;      // -1 to 1
     bool GetButton(std::string_view action) const;
     bool GetButtonDown(std::string_view action) const;
     bool GetButtonInPlay(std::string_view action) const;
     bool GetShortPress(std::string_view action) const;
     float GetAxis(std::string_view action) const;
-    bool GetAnyButtonDown() const; // any key or button of its controllers
-    void GivePressToMenu();        // what went down in this frame
+    bool GetAnyButtonDown() const; // any key or pad button of this player
+    void GivePressToMenu();        // marks the presses of this frame as used by a menu
 
     KeyboardMap* FindKeyboardMap(int category);
     const KeyboardMap* FindKeyboardMap(int category) const;
-    bool Uses(const KeyboardMap& map) const; // now
+    bool Uses(const KeyboardMap& map) const; // whether its keys have an effect now
     void EnableKeyboardMaps(int category, bool enabled = true);
     void LoadDefaultKeyboardMaps();
 
@@ -102,38 +104,38 @@ class InputMapping : public Service {
 public:
     explicit InputMapping(World& world);
 
-    // In a fixed order, by id; the system player hears every key and pad.
+    // Players, ordered by id. The system player gets the input of all keys and pads.
     std::vector<InputPlayer>& Players() { return players; }
     InputPlayer* Find(int id);
     InputPlayer& SystemPlayer() { return system; }
-    void Exchange(InputPlayer& one, InputPlayer& other); // whatever they hold
+    void Exchange(InputPlayer& one, InputPlayer& other); // swaps their devices and key maps
 
     int ActionNumber(std::string_view name) const; // -1: unknown
 
-    // Raw keys, for what no player can change.
+    // Keys without mapping, for functions that players can't remap.
     bool IsKeyDown(Key key) const { return size_t(key) < keys.size() && keys[size_t(key)]; }
     bool WasKeyPressed(Key key) const { return IsKeyDown(key) && !keysBefore[size_t(key)]; }
-    Key FirstKeyPressed() const; // this frame, in order of their numbers; None
+    Key FirstKeyPressed() const; // the one with the lowest number, or None
 
     Pad* FindPad(int id);
-    // The first that does it; with a sign, that pushes its axis this way.
+    // Returns the first button for an action. With a sign, only one that moves the axis in this direction.
     std::optional<PadButton> ButtonFor(const Pad& pad, int action, int sign = 0) const;
     const std::vector<Pad>& Pads() const { return pads; }
-    void Rumble(int pad, float strength); // both motors, until told otherwise
+    void Rumble(int pad, float strength); // 0 to 1 for both motors, until the next call
     Means lastUsed = Means::Fingers;
     bool usesXInput = true;
 
-    // The device tells. A pad joins whoever misses his, else the first player without one, or the first of
-    // all.
+    // Called by the device. A new pad goes to a player who has lost one, else to the first without a pad who
+    // doesn't share the keyboard, else to the first player.
     void KeyChanged(Key key, bool down);
     void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
                       std::string_view serial = {});
     void PadDisconnected(int id);
     void PadButtonChanged(int id, PadButton button, bool down);
     void PadAxisChanged(int id, PadAxis axis, float value);
-    void LoseFocus(); // all keys and buttons are let go, and pads rest
+    void LoseFocus(); // releases all keys and buttons, and centres the sticks
 
-    // Others listen; told on the main thread, before the frame's hooks.
+    // Callbacks, which run on the main thread before the frame's hooks.
     std::function<void(const Pad&, InputPlayer&)> onConnected, onDisconnected;
     std::function<void(int pad, float strength)> onRumble;
 
@@ -163,8 +165,9 @@ private:
     std::vector<Pad> pads;
     std::vector<PadMap> padMaps;
     std::vector<std::pair<std::string, int>> actionNames;
-    mutable std::vector<std::string> unknownNames; // told of already
-    // This frame, and until then: up also if it was let go and pressed again meanwhile.
+    mutable std::vector<std::string> unknownNames; // already logged
+    // Keys that are down in this frame, and those that have been down since the last one without a release.
     std::array<bool, size_t(Key::Count)> keys{}, keysBefore{};
-    std::array<bool, size_t(Key::Count)> held{}, tapped{}; // as the device tells it
+    // As reported by the device: down now, and pressed since the last frame.
+    std::array<bool, size_t(Key::Count)> held{}, tapped{};
 };

@@ -1,4 +1,4 @@
-// Keys by number. The numbers are stored in players' settings: they never change.
+// Key codes. They are stored in players' settings, so they must never change.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -110,7 +110,7 @@ ENUM_NAMES(Key, None, Backspace, Tab, Return, Pause, Escape, Space, Comma, Minus
            Up, Down, Right, Left, Insert, Home, End, PageUp, PageDown, F1, F2, F3, F4, F5, F6, F7, F8, F9,
            F10, F11, F12, RightShift, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt)
 
-// A pad's buttons and sticks, whatever its maker calls them.
+// Buttons and axes of a pad by position, since makers label them differently.
 enum class PadButton {
     South,
     East,

@@ -14,13 +14,13 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
                 listener->OnText(event.letters);
             else if (event.kind == Kind::Unfinished)
                 listener->OnUnfinished(event.letters);
-            else if (!world.Get<Touches>().IsFresh()) // else it was pressed before he saw this line
+            else if (!world.Get<Touches>().IsFresh()) // ignores keys from before the field was visible
                 listener->OnTextKey(event.key);
         }
     });
     world.Get<Screen>().onBackground.Add(*this, [this](bool inBackground) {
         if (inBackground && listener)
-            listener->EndEdit(); // the app may end there
+            listener->EndEdit(); // the system may end the app in the background
     });
 }
 
@@ -28,7 +28,7 @@ void TextInput::Start(TextListener& to)
 {
     listener = &to;
     events.clear();
-    world.Get<InputMapping>().LoseFocus(); // a key that is held plays on otherwise
+    world.Get<InputMapping>().LoseFocus(); // else held keys would go on controlling the game
 }
 
 void TextInput::Stop(TextListener& from)

@@ -1,5 +1,6 @@
-// What a person types as text, also through the system's own entry for Chinese, whose unfinished syllables
-// are shown but don't count yet. While somebody listens, keys write and play hears none.
+// Text that the player types, including input methods for languages such as Chinese, whose unfinished
+// syllables are shown but aren't part of the text yet. While there is a listener, keys only write and don't
+// control the game.
 #pragma once
 
 #include "engine/input/Keys.h"
@@ -8,22 +9,22 @@
 class TextListener {
 public:
     virtual ~TextListener() = default;
-    virtual void OnText(std::string_view letters) = 0; // long ones come in pieces, never cut in a letter
-    virtual void OnUnfinished(std::string_view letters) = 0; // in place of the last ones; empty: finished
+    virtual void OnText(std::string_view letters) = 0;       // long texts come in pieces of whole characters
+    virtual void OnUnfinished(std::string_view letters) = 0; // replaces the last ones; empty: finished
     virtual void OnTextKey(Key key) = 0;                     // Backspace, Return, Escape and the like
-    virtual void EndEdit() = 0;                              // what is written counts
+    virtual void EndEdit() = 0;                              // accept the text as it is
 };
 
 class TextInput : public Service, public Living {
 public:
     explicit TextInput(World& world);
 
-    void Start(TextListener& to); // whoever listened before doesn't any more
+    void Start(TextListener& to); // replaces the current listener
     void Stop(TextListener& from);
     bool IsOn() const { return listener; }
     bool IsFor(const TextListener& whom) const { return listener == &whom; }
 
-    // The device tells; heard at the next frame's input stage.
+    // Called by the device. The listener is called in the next frame's input stage.
     void Type(std::string_view letters) { events.push_back({Kind::Text, Key::None, std::string(letters)}); }
     void Compose(std::string_view letters)
     {
