@@ -26,7 +26,7 @@ void Button::OnSubmit(By by)
     if (!self)
         return;
     if (by == By::Touch)
-        DoWork(); // those who listen hear of it from the finger
+        DoWork(); // Touches calls the listeners
     else
         Click();
 }

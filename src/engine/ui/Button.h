@@ -1,4 +1,5 @@
-// A control that does something when it is pressed. What, is content: an operation of the menu it stands in.
+// A control that calls an operation when it is pressed. Content sets which one; it belongs to the
+// menu around the button:
 //
 //     Button does=UIResponse_Proceed value=2
 #pragma once
@@ -9,9 +10,9 @@
 class Button : public Control {
 public:
     OperationName does;
-    Value value; // given to the operation, if it takes one
+    Value value; // passed to the operation, if it takes one
 
-    void Click(); // as if a finger had pressed it; nothing while it can't answer
+    void Click(); // like a press by a finger; does nothing if CanAnswer() is false
 
     void OnSubmit(By by) override;
 

@@ -1,5 +1,5 @@
-// Nothing below this object is seen or touched outside its rectangle. What lies wholly outside costs nothing:
-// a child there is left out with all that is in it. The rectangle stands upright.
+// Clips everything below this object to its rectangle, for drawing and for touches. Children that are
+// completely outside are skipped with all that they contain. The rectangle can't be rotated.
 #pragma once
 
 #include "engine/object/ComponentType.h"

@@ -9,7 +9,7 @@ constexpr Vec2 Ways[] = {{-1.0f, 0.0f}, {0.0f, 1.0f}, {1.0f, 0.0f}, {0.0f, -1.0f
 template <class Call>
 void TellParts(const Control& control, Call&& call)
 {
-    // A part may take the object down with it.
+    // A part may destroy the object.
     Ref<GameObject> object = control.gameObject();
     for (size_t i = 0; object && i < object->Components().size(); ++i)
         if (auto* part = As<ControlPart>(object->Components()[i]); part && part->IsActiveAndEnabled())
@@ -80,7 +80,7 @@ Control* Control::FindSelectable(Vec2 way) const
             continue;
         Vec2 to = LowerLeft(other->gameObject()) - from;
         float along = glm::dot(way, to);
-        if (along <= 0.05f * glm::length(to)) // it stands beside, and is a little larger
+        if (along <= 0.05f * glm::length(to)) // it is beside this one, and only a little larger
             continue;
         if (2.0f * along * along < glm::dot(to, to) && world.Get<Selection>().IsBeside(other->gameObject()))
             continue;
@@ -113,7 +113,7 @@ void Control::OnSubmit(By by)
 void Control::OnTouchDown(const Touch&)
 {
     ++fingers;
-    // Selected before it is pressed: menus ask which control was.
+    // Selected before it is pressed, since menus ask which control is selected.
     World::Current().Get<Selection>().Select(&gameObject(), By::Touch);
     Refresh();
     TellParts(*this, [](ControlPart& part) { part.OnPress(true); });

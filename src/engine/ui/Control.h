@@ -1,7 +1,7 @@
-// What a person can press or choose, by finger, pad or keyboard. The world's Selection moves the focus among
-// controls and passes on what keys and pads do; fingers come by themselves.
+// Base class of everything that players can press or choose by finger, pad or keyboard. The world's Selection
+// moves the focus between controls and passes on keys and pads. Fingers are handled by the Touches service.
 //
-// A control does its work; how it answers to the eye, ear and hand is up to the ControlParts beside it.
+// How a control looks, sounds and vibrates is up to the ControlParts on the same object.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -10,7 +10,7 @@
 enum class Way : uint8_t { Left, Up, Right, Down, None };
 ENUM_NAMES(Way, Left, Up, Right, Down, None)
 
-// Who chose or pressed a control.
+// What selected or pressed a control.
 enum class By : uint8_t { Code, Keys, Touch };
 
 // Where the focus can go from a control: nowhere, along one axis, anywhere, or only where its links lead.
@@ -21,35 +21,35 @@ class Control : public Touchable {
 public:
     enum class State : uint8_t { Rest, Focus, Pressed, Off };
 
-    bool isInteractable = true; // off: it can be pressed, and refuses
+    bool isInteractable = true; // false: it can be pressed, but does nothing
     Navigation navigation = Navigation::Automatic;
-    Ref<Control> left, up, right, down; // a link leads there, whatever lies nearer
-    Ref<Image> targetImage;             // its background, which styles colour
+    Ref<Control> left, up, right, down; // neighbours for keys; null: the nearest
+    Ref<Image> targetImage;             // background, whose colour depends on the style
     Ref<GameObject> focusRing;          // shown while it has the focus of keys or a pad
 
     State GetState() const;
     bool IsPressed() const { return fingers > 0; }
     bool IsSelected() const;
-    bool CanAnswer() const override; // works, and no group above is switched off
+    bool CanAnswer() const override; // enabled, and no CanvasGroup above is off
 
-    // The neighbour that a key leads to; none: the focus stays.
+    // Returns the control to which a key moves the focus; null: it stays.
     virtual Control* FindNext(Way way) const;
-    // The nearest control that way, measured between lower left corners.
+    // Returns the nearest control in this direction, measured between lower left corners.
     Control* FindSelectable(Vec2 way) const;
 
-    // What Selection and fingers tell. Overriding ones call these first.
+    // Called by Selection and Touches. Overrides must call the base class first.
     virtual void OnSelect(By by);
     virtual void OnDeselect();
-    virtual void OnSubmit(By by);              // pressed, whether it can answer or not
-    virtual bool OnMove(Way) { return false; } // true: it used the key itself
-    virtual bool OnCancel() { return false; }  // true: it used the key itself
+    virtual void OnSubmit(By by);              // also called if CanAnswer() is false
+    virtual bool OnMove(Way) { return false; } // true: the control has used the key
+    virtual bool OnCancel() { return false; }  // true: the control has used the key
 
     void OnTouchDown(const Touch&) override;
     void OnTouchUp(const Touch&) override;
     void OnTouchClick(const Touch&) override;
     void OnDisabled() override;
 
-    // Tells the parts beside it that it looks different now.
+    // Shows or hides the focus ring, and calls OnRefresh of the ControlParts.
     void Refresh();
 
     FIELDS_AFTER(Touchable, Control, isInteractable, navigation, left, up, right, down, targetImage,
@@ -59,7 +59,7 @@ private:
     int fingers = 0;
 };
 
-// Stands beside a control and hears what happens to it.
+// A component on the same object as a control, which is told what happens to the control.
 class ControlPart : public Component {
 public:
     virtual void OnSelect(By) {}

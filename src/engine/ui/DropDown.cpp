@@ -76,7 +76,8 @@ void DropDown::Open()
                 Choose(i);
             });
     }
-    // In front of the whole menu while it is open, and of full size, though the pressed button bounces.
+    // While open, the list is in front of the whole menu. It gets its full size, though the pressed button is
+    // just being scaled by an animation.
     const Vec3 bouncing = gameObject().LocalScale();
     gameObject().SetLocalScale(Vec3(1.0f));
     own->Settle();

@@ -1,5 +1,5 @@
-// Shows the chosen one of several options; pressed, it opens a list to choose another. A press beside the
-// list or the cancel key closes it.
+// Shows the chosen one of several options. A press opens a list of them all. A press beside the list, or the
+// cancel key, closes it.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -8,16 +8,16 @@
 class DropDown : public Control {
 public:
     std::vector<std::string> options;
-    bool isTerms = true; // off: the options are the words themselves
+    bool isTerms = true; // false: options are plain texts, not terms
     int chosen = 0;
     Ref<Text> caption;
-    Ref<GameObject> list;   // shown while it is open; its Touchable, if any, closes it
-    Ref<GameObject> holder; // in the list: gets one copy of `option` for each, a button with a text
+    Ref<GameObject> list;   // shown while it is open; a press on its Touchable closes it
+    Ref<GameObject> holder; // inside the list; gets a copy of `option` for each entry
     TemplateRef option;
-    OperationName does; // with the number of the chosen one
+    OperationName does; // called with the index of the chosen one
     std::function<void(int)> onChanged;
 
-    void Choose(int index, bool tells = true); // tells only of a change
+    void Choose(int index, bool tells = true); // calls back only if it has changed
     void Open();
     void Close();
     bool IsOpen() const { return list && list->IsSelfActive(); }
@@ -31,5 +31,5 @@ public:
 
 private:
     std::string WordsOf(int index) const;
-    uint32_t shownIn = 0; // the language then
+    uint32_t shownIn = 0; // Localization::Changes() when the text was set
 };

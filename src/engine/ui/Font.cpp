@@ -12,8 +12,8 @@
 
 namespace {
 
-// A fight may show new letters. The library that draws them doesn't say how large a block was that it gives
-// back, so each begins with its size.
+// Memory for FreeType, since new letters may appear during a fight. FreeType doesn't pass the size of a block
+// that it frees, so each block begins with its size.
 constexpr size_t Head = KeptMemory::Alignment;
 
 void* Take(FT_Memory, long size)
@@ -48,7 +48,8 @@ FT_Library Library()
     return library;
 }
 
-// Beside the program as an installed game has them, or where the system keeps its fonts.
+// Returns the path of a font file, which is in the "fonts" folder of an installed game or in a folder of the
+// system; empty if it is missing.
 std::string FileOf(std::string_view file)
 {
     for (std::string_view folder :
@@ -70,7 +71,7 @@ Font& Font::Named(std::string_view name)
     static Font* signs = new Font(2, "Symbola_hint.ttf", scripts);
     static Font* body = new Font(0, "wqy-microhei.ttc", signs);
     static Font* title = new Font(1, "SmileySans-Oblique.ttf", body);
-    return name == "Title" || !body->face ? *title : *body; // either stands in for the other
+    return name == "Title" || !body->face ? *title : *body; // if one is missing, the other replaces it
 }
 
 Font::Font(int number, std::string_view file, Font* substitute) : index(number), other(substitute)
@@ -130,7 +131,7 @@ LetterPicture Font::Draw(uint32_t letter, float pixels, float outline)
     if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
         auto* image = reinterpret_cast<FT_BitmapGlyph>(shape);
         const FT_Bitmap& bitmap = image->bitmap;
-        // One clear pixel all round, for smooth edges when it is drawn between pixels.
+        // A transparent border of one pixel, for smooth edges when it is drawn between pixels.
         drawn.width = int(bitmap.width) + 2;
         drawn.height = int(bitmap.rows) + 2;
         drawn.corner = {float(image->left - 1), float(image->top + 1)};

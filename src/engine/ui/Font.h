@@ -1,29 +1,29 @@
-// Letters of the two fonts: Smiley Sans for titles, WenQuanYi Micro Hei for the rest and for what the first
-// one lacks. What players write may hold more: Symbola has its emoji, DejaVu Sans further alphabets. Lengths
-// are shares of the font's size.
+// The two fonts: Smiley Sans for titles and WenQuanYi Micro Hei for everything else, also for letters that
+// the first one lacks. For texts that players write, Symbola adds emoji and DejaVu Sans more alphabets.
+// Lengths are relative to the font size.
 #pragma once
 
 #include "engine/object/KeptMemory.h"
 
 struct LetterPicture {
     int width = 0, height = 0;
-    KeptVector<uint32_t> pixels; // white, multiplied by the letter's alpha
-    Vec2 corner{0.0f};           // its upper left, in pixels from the letter's start on the line; y up
+    KeptVector<uint32_t> pixels; // white, with premultiplied alpha
+    Vec2 corner{0.0f};           // upper left corner, in pixels from the origin on the baseline; y up
 };
 
 class Font {
 public:
-    // "Title" or "Body"; Body for any other name.
+    // Returns the font "Title" or "Body"; Body for any other name.
     static Font& Named(std::string_view name);
 
     float Advance(uint32_t letter);
     float Ascent() const { return ascent; }
     float Descent() const { return descent; } // positive
 
-    // Drawn so many pixels high; `outline` pixels thicker all round.
+    // Draws a letter in a font size of `pixels`, thickened by `outline` pixels on all sides.
     LetterPicture Draw(uint32_t letter, float pixels, float outline);
 
-    const int index; // one for each font
+    const int index; // unique for each font
 
 private:
     Font(int number, std::string_view file, Font* substitute);
@@ -36,7 +36,7 @@ private:
     KeptMap<uint32_t, float> advances;
 };
 
-// Letters from here on are small pictures, as tall as their line: the sprites emoji-0, emoji-1 and so on.
+// These letters are small pictures, as high as their line: the sprites emoji-0, emoji-1 and so on.
 inline constexpr uint32_t FirstEmoji = 0xe000, LastEmoji = 0xe03f;
 
 inline bool IsEmoji(uint32_t letter)

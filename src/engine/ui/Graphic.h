@@ -1,4 +1,4 @@
-// What a rectangle shows: a picture or a text.
+// What a rectangle shows: an image or a text.
 #pragma once
 
 #include "engine/ui/UIRect.h"
@@ -8,15 +8,15 @@ struct TextLayout;
 class Graphic : public Component {
 public:
     Color color;
-    EntryName<"material"> material; // an own look, by name in content
+    EntryName<"material"> material; // empty: the default material
     bool isVisible = true;
 
-    // Values for this one only, "_Data".
+    // Sets a parameter of the material, such as "_Data", for this graphic only.
     void SetVector(std::string_view property, Vec4 value);
     void SetFloat(std::string_view property, float value) { SetVector(property, Vec4(value)); }
     const Vec4* FindOwn(std::string_view property) const;
 
-    UIRect& Rect() const; // of this object; made when missing
+    UIRect& Rect() const; // of this object; added if it is missing
 
     FIELDS(Graphic, color, material, isVisible)
 
@@ -30,10 +30,10 @@ ENUM_NAMES(Fill, None, Right, Left, Up, Down, Clockwise, Anticlockwise)
 class Image : public Graphic {
 public:
     EntryName<"sprite"> sprite; // empty: plain colour
-    Fill fill = Fill::None;     // which way it fills up
+    Fill fill = Fill::None;     // direction in which it fills up
     float fillAmount = 1.0f;    // 0 to 1
-    bool keepsShape = false;    // as large as fits, undistorted
-    bool isSliced = false;      // its border keeps its width, as the sprite says
+    bool keepsShape = false;    // keeps its aspect ratio, as large as fits
+    bool isSliced = false;      // its border isn't scaled; the sprite defines it
 
     FIELDS_AFTER(Graphic, Image, sprite, fill, fillAmount, keepsShape, isSliced)
 };
@@ -43,8 +43,8 @@ ENUM_NAMES(Align, Left, Middle, Right)
 enum class AlignUp : uint8_t { Top, Middle, Bottom };
 ENUM_NAMES(AlignUp, Top, Middle, Bottom)
 
-// Chinese and Latin text. <color=#rrggbb>...</color>, <size=30>...</size> and <b>...</b> change parts of it,
-// unless that is switched off, as for names that players give themselves.
+// A text, in which <color=#rrggbb>...</color>, <size=30>...</size> and <b>...</b> format parts. This can be
+// switched off, as for names that players give themselves.
 class Text : public Graphic {
 public:
     std::string text;
@@ -55,7 +55,9 @@ public:
     float lineHeight = 1.25f;
     bool wraps = true; // into lines as wide as the rectangle
     bool shrinksToFit = false;
-    float smallest = 0.0f; // it shrinks no further: what doesn't fit then is cut off and ends in dots
+    // Font size below which it doesn't shrink: what still doesn't fit is then replaced by dots.
+    // 0: nothing is cut off.
+    float smallest = 0.0f;
     bool readsTags = true;
     float outline = 0.0f; // width
     Color outlineColor{0.18f, 0.12f, 0.20f};
@@ -68,10 +70,10 @@ public:
     FIELDS_AFTER(Graphic, Text, text, font, fontSize, align, alignUp, lineHeight, wraps, shrinksToFit,
                  smallest, readsTags, outline, outlineColor, shadow, shadowColor)
 
-    const TextLayout& Laid() const; // as it fits its rectangle now; remembered
+    const TextLayout& Laid() const; // the layout for its current rectangle, cached
 
 private:
-    // What the layout was made for.
+    // The values for which the cached layout was made.
     struct Wording {
         std::string text, font;
         Vec2 room{0.0f};
@@ -82,5 +84,5 @@ private:
     mutable Wording laidFor;
 
     friend class Painter;
-    mutable float drawnScale = 0.0f; // when it was last drawn
+    mutable float drawnScale = 0.0f; // scale at which it was last drawn
 };

@@ -65,7 +65,7 @@ void Layout::Rebuild()
     const int lines = (int(items.size()) + perLine - 1) / perLine;
     const Vec2 around(padding.x + padding.z, padding.y + padding.w);
 
-    // A grid's cells are all as large as its first.
+    // All cells of a grid have the size of its first child.
     Vec2 cell = items.empty() ? Vec2(0.0f) : items[0].size;
     Vec2 needed(0.0f);
     float shares = 0.0f;
@@ -84,7 +84,7 @@ void Layout::Rebuild()
     if (fits && flow == Flow::Grid && own->anchorMin.y == own->anchorMax.y)
         own->size.y = needed.y + around.y;
 
-    // Places run from the upper left corner, y down.
+    // Positions are measured from the upper left corner, y down.
     const Vec2 room = own->Size() - around;
     const float left = shares > 0.0f ? std::max(room[along] - needed[along], 0.0f) : 0.0f;
     if (left > 0.0f)
@@ -108,7 +108,7 @@ void Layout::Rebuild()
                 item.size[across] = room[across];
                 corner[across] = across == 0 ? padding.x : padding.w;
             } else {
-                int side = across == 0 ? int(align) : int(alignUp); // both begin at the left or the top
+                int side = across == 0 ? int(align) : int(alignUp); // both enums begin with left or top
                 corner[across] += (needed[across] - item.size[across]) * 0.5f * float(side);
             }
             at[along] += item.size[along] + spacing[along];

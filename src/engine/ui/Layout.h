@@ -1,5 +1,5 @@
-// Puts an object's children in a row, a column or a grid. It looks once a frame whether anything has changed
-// its size or its place in the line; in between, children may move as they like.
+// Arranges an object's children in a row, a column or a grid. Once a frame it checks whether their sizes or
+// their order have changed, and only then moves them. So children can be animated in between.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -15,10 +15,10 @@ public:
     Vec4 padding{0.0f}; // left, bottom, right, top
     Align align = Align::Middle;
     AlignUp alignUp = AlignUp::Middle;
-    bool fits = false;      // grows and shrinks with what is in it, along the line
-    bool stretches = false; // children fill its breadth, across the line
+    bool fits = false;      // its own size follows that of the children, along the flow
+    bool stretches = false; // children are stretched across the flow
 
-    void Rebuild(); // at once, for those who read places in the same frame
+    void Rebuild(); // at once, for callers that read positions in the same frame
     void OnEnabled() override { seen = 0; }
     void OnLateFrame() override;
 
@@ -36,22 +36,22 @@ private:
     uint64_t seen = 0;
 };
 
-// What a child says to the layout above it.
+// Settings of a child for the Layout of its parent.
 class LayoutItem : public Component {
 public:
-    bool isIgnored = false; // it goes its own ways
-    float share = 0.0f;     // of the room that is left along the line
+    bool isIgnored = false; // the layout doesn't move it
+    float share = 0.0f;     // weight for distributing the room that is left along the flow
 
     FIELDS(LayoutItem, isIgnored, share)
 };
 
-// A rectangle as large as the text beside it, and so much more.
+// Makes the rectangle as large as the Text on the same object, plus `room`.
 class FitText : public Component {
 public:
-    Vec2 room{0.0f};     // around the text
-    float widest = 0.0f; // then it wraps, or shrinks; 0: as wide as it likes
+    Vec2 room{0.0f};     // added to the text's width and height
+    float widest = 0.0f; // maximum, from which the text wraps or shrinks; 0: none
     float narrowest = 0.0f;
-    bool isHighToo = false; // follows the number of lines
+    bool isHighToo = false; // the height follows the number of lines
 
     void Fit();
     void OnEnabled() override { Fit(); }

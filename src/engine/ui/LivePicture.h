@@ -1,5 +1,5 @@
-// Shows a picture that was made while the game runs, such as a moment of the match. It fills its rectangle;
-// what doesn't fit is cut off evenly.
+// Shows a picture that is created while the game runs, such as a moment of the match. It fills its rectangle,
+// and is cropped evenly if the aspect ratio differs.
 #pragma once
 
 #include "engine/render/Picture.h"
@@ -7,7 +7,7 @@
 
 class LivePicture : public Graphic {
 public:
-    std::shared_ptr<const Picture> picture; // none: nothing is drawn
+    std::shared_ptr<const Picture> picture; // null: nothing is drawn
 
     FIELDS_AFTER(Graphic, LivePicture)
 };

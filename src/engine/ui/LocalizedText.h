@@ -1,4 +1,4 @@
-// Fills the text beside it with a term's words in the current language.
+// Sets the Text on the same object to a term in the current language.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -16,5 +16,5 @@ public:
 
 private:
     void Show();
-    uint32_t shownIn = 0; // the language then
+    uint32_t shownIn = 0; // Localization::Changes() at that time
 };

@@ -8,7 +8,7 @@ void RowList::Show(int newCount, Fill fill)
 {
     count = std::max(newCount, 0);
     fillRow = std::move(fill);
-    // They keep their places, and with them a thumb or the focus of keys.
+    // Rows keep their index, so that a finger or the keyboard focus stays on them.
     for (Row& made : rows)
         if (made.index >= count)
             made.index = -1;
@@ -86,7 +86,7 @@ void RowList::Place()
     int first = std::clamp(int(std::floor(offset / pitch)) * across, 0, count);
     int last = std::clamp((int(std::floor((offset + window) / pitch)) + 1) * across, first, count);
 
-    // Keys go on to the lines beside the focus before these are in sight.
+    // The lines next to the focus must exist before they are visible, so that keys can reach them.
     const int focus = FindFocus();
     const int above = focus < 0 ? 0 : std::max(focus - across, 0);
     const int below = focus < 0 ? 0 : std::min(focus + across + 1, count);

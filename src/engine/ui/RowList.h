@@ -1,5 +1,6 @@
-// A long list in a scroll view. Only the rows in sight exist, and those beside the focus of keys: others come
-// back at the other end, filled anew, so a thousand scroll like ten. It stands on the scroll view's content.
+// A long list in a scroll view, on whose content it is placed. Only the visible rows exist, and those next to
+// the keyboard focus. Rows that scroll out of sight are reused for new ones, so the length of the list
+// doesn't matter.
 //
 //     RowList row=FriendRow height=120 spacing=12
 #pragma once
@@ -9,19 +10,20 @@
 class RowList : public Component {
 public:
     TemplateRef row;
-    float height = 100.0f; // of a row, whose template stretches across
+    float height = 100.0f; // of a row; its width is that of the column
     float spacing = 0.0f;
     int columns = 1;
 
-    // Called for each row that comes into sight, and for those in sight when all are shown anew.
+    // Called for each row that becomes visible, and by Show for those that are already.
     using Fill = std::function<void(GameObject& row, int index)>;
     void Show(int count, Fill fill);
-    void Refresh(); // fills the rows in sight again
-    // Who stands there goes: tell so before all are shown without him, and keys stay with whom they were on.
+    void Refresh(); // calls Fill again for the existing rows
+    // Call this before Show when the entry at this index was removed. The focus then stays on the
+    // entry that it was on.
     void Leave(int index);
     int Count() const { return count; }
 
-    GameObject* FindRow(int index) const; // none while it is out of sight
+    GameObject* FindRow(int index) const; // null while it isn't visible
 
     void OnFrame() override { Place(); }
 
@@ -30,10 +32,10 @@ public:
 private:
     struct Row {
         Ref<GameObject> object;
-        int index; // -1: waits for its next use
+        int index; // -1: free for reuse
     };
     void Place();
-    int FindFocus() const; // of keys; -1: it is elsewhere
+    int FindFocus() const; // the row with the keyboard focus, or -1
     void PutRow(Row& made, int index);
 
     std::vector<Row> rows;

@@ -7,12 +7,12 @@ COMPONENT(ScrollView)
 
 namespace {
 
-constexpr float TapRoom = 18.0f;    // canvas units that a tap may wander
-constexpr float Friction = 4.2f;    // a second
-constexpr float SpringBack = 14.0f; // a second
-constexpr float Standstill = 12.0f; // units a second
+constexpr float TapRoom = 18.0f;    // canvas units that a finger may move during a tap
+constexpr float Friction = 4.2f;    // per second
+constexpr float SpringBack = 14.0f; // per second
+constexpr float Standstill = 12.0f; // units per second; anything slower stops
 
-// What is pulled past the end gives way less and less.
+// Returns how far the content follows when it is pulled this far beyond its end: less and less.
 float Stretched(float beyond, float window)
 {
     return beyond * window * 0.5f / (beyond + window * 0.5f);
@@ -30,7 +30,7 @@ float ScrollView::Beyond() const
     return content ? std::max(content->Size()[Axis()] - Window().Size()[Axis()], 0.0f) : 0.0f;
 }
 
-// The content hangs at the window's top or left side, by that side of its own.
+// The distance between the top (or left) sides of the window and the content.
 float ScrollView::Offset() const
 {
     float side = isHorizontal ? 0.0f : 1.0f;
@@ -93,7 +93,7 @@ void ScrollView::OnEnabled()
         gameObject().Add<UIRect>();
     if (!content)
         return;
-    // Hung up by its start, wherever it stretches across.
+    // The content is anchored at its start. In the other direction it may be stretched.
     content->anchorMin[Axis()] = content->anchorMax[Axis()] = isHorizontal ? 0.0f : 1.0f;
     SetOffset(std::clamp(Offset(), 0.0f, Beyond()));
 }
@@ -144,7 +144,7 @@ bool ScrollView::TakesWheel(float notchesUp)
     constexpr float Notch = 160.0f; // canvas units
     if (!glides || Beyond() <= 0.0f)
         return false;
-    World::Current().Get<Selection>().HideFocus(); // it would hold the list back
+    World::Current().Get<Selection>().HideFocus(); // else the list would stay at the focused row
     wanted = std::clamp((isRevealing ? wanted : Offset()) - notchesUp * Notch, 0.0f, Beyond());
     isRevealing = true;
     speed = 0.0f;
@@ -162,11 +162,12 @@ void ScrollView::OnFrame()
     if (fingers == 0 && speed != 0.0f)
         for (const Touch& touch : World::Current().Get<Touches>().Held())
             if (touch.moved == Vec2(0.0f) && Window().ContainsScreenPoint(touch.position))
-                speed = 0.0f; // a thumb on it stops it, also on one of its buttons
+                speed = 0.0f; // a finger on it stops it, also on a button inside
 
     if (fingers > 0) {
         float moved = std::exchange(dragged, 0.0f);
-        // Past the end it follows half-heartedly; pages may go on at the other end.
+        // Beyond its end it follows the finger more slowly. Pages don't, since they may continue
+        // at the other end.
         if (glides && past * moved > 0.0f)
             moved *= Stretched(window, window) / (window + std::abs(past) * 4.0f);
         offset += moved;

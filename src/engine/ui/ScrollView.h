@@ -1,5 +1,6 @@
-// A window onto something larger. A thumb drags what is in it, also from a button on it; let go, it glides on
-// and comes to rest, and what is pulled past its end comes back. In real time.
+// A window that shows a part of a larger content. It is dragged by a finger, which may also begin
+// on a button inside. When released, it glides on and slows down, and it springs back from beyond
+// its ends. It uses real time.
 //
 //     ScrollView content=Content
 //     Clip
@@ -13,20 +14,20 @@
 class ScrollView : public Touchable {
 public:
     Ref<UIRect> content;
-    bool isHorizontal = false; // else it scrolls up and down
-    bool glides = true;        // off: it stays where it is let go, as for pages
+    bool isHorizontal = false; // else it scrolls vertically
+    bool glides = true;        // false: it stays where it is released, as for pages
 
-    // 0 to 1: the bottom or the left end, to the top or the right one; 1 up and 0 across while all is in
-    // sight.
+    // From 0, the bottom or left end, to 1, the top or right end. If all of the content is visible, it is 1
+    // when vertical and 0 when horizontal.
     float Position() const;
-    void SetPosition(float position); // stops it
+    void SetPosition(float position); // also stops its movement
     float Beyond() const;             // how much longer the content is than the window
 
-    // By a finger or a wheel, or it still glides.
+    // Whether a finger or the mouse wheel moves it, or it still glides.
     bool IsMoved() const { return fingers > 0 || isRevealing || speed != 0.0f; }
     std::function<void()> onDragBegin, onDragEnd;
 
-    // Far enough that this part of the content is in the window, and so much room around it.
+    // Scrolls until this part of the content is visible, with this much room around it.
     void Reveal(const UIRect& part, float room = 0.0f);
 
     void OnEnabled() override;
@@ -46,12 +47,12 @@ private:
     UIRect& Window() const;
     float Offset() const; // from the start: the top or the left
     void SetOffset(float offset);
-    float ToUnits(Vec2 pixels) const; // along its way, towards the end
+    float ToUnits(Vec2 pixels) const; // along the scroll direction, positive towards the end
 
     int fingers = 0;
-    bool isMoving = false; // a finger has moved it, it was no tap
-    float speed = 0.0f;    // units a second
-    float dragged = 0.0f;  // since the last frame
-    float wanted = 0.0f;   // where it glides by itself
+    bool isMoving = false; // a finger drags it, so this is no tap
+    float speed = 0.0f;    // units per second
+    float dragged = 0.0f;  // units since the last frame
+    float wanted = 0.0f;   // the offset to which it moves by itself
     bool isRevealing = false;
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float Firmly = 0.5f; // a stick counts from here on
+constexpr float Firmly = 0.5f; // a stick counts as pushed from here on
 constexpr float FirstRepeat = 0.4f, NextRepeat = 0.12f;
 
 Vec2 PushOf(const InputPlayer& player)
@@ -18,7 +18,7 @@ Vec2 PushOf(const InputPlayer& player)
 
 Selection::Selection(World& ofWorld) : world(ofWorld), input(ofWorld.Get<InputMapping>())
 {
-    world.Get<Touches>(); // fingers are told first
+    world.Get<Touches>(); // created first, so that it handles touches before this handles keys
     world.At(Stage::Input, [this] { Advance(); });
 }
 
@@ -128,7 +128,8 @@ bool Selection::IsPressed(std::string_view action) const
            });
 }
 
-// Whoever presses what has the focus means it, whatever else has changed, unless it came to it by itself.
+// A press on the focused control counts even if the rest of the screen has just changed, unless the focus
+// came there by itself.
 bool Selection::WasPressed(std::string_view action) const
 {
     const bool isUsed = action == "UICancel" ? isCancelUsed : action == "UISubmit" && isSubmitUsed;
@@ -171,7 +172,8 @@ Way Selection::WayPressed(float realDelta)
     return way;
 }
 
-// Only of those who drive the menus: what others steer is theirs. Who just moves about presses nothing yet.
+// Only counts presses of players who control the menus. If one of them has just moved the focus, other
+// buttons than submit and cancel don't count.
 void Selection::RememberPress(bool moves)
 {
     const auto presses = [moves](const InputPlayer& player) {
@@ -189,22 +191,24 @@ void Selection::Advance()
     isCancelUsed = isSubmitUsed = false;
     for (InputPlayer& player : input.Players())
         if (Within() && (player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")))
-            player.GivePressToMenu(); // any other button may be held for the fight that goes on soon
+            player.GivePressToMenu(); // other buttons may be held for a fight that continues soon
     const Way before = held;
     Way way = WayPressed(world.clock.realDelta);
     RememberPress(held != before);
-    // Without a menu keys are for play, where they may be shown as fingers; the next menu is for them, too.
+    // Without a menu, a direction key makes the next menu show the focus. Touches don't hide it then, since
+    // keys may be turned into touches during a fight.
     if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())
         Show(!Within());
     bool submits = WasPressed("UISubmit"), cancels = WasPressed("UICancel");
-    if (submits && way == before) // a press means what is seen, not where a key that stays down leads next
+    // A press counts for the visible focus, not for where a held key moves it next.
+    if (submits && way == before)
         way = Way::None;
     if (!HearsKeys() || !Within() || (way == Way::None && !submits && !cancels))
         return;
 
     GameObject* object = Selected();
     Control* control = object && Reaches(*object) ? object->Get<Control>() : nullptr;
-    if (control && control->navigation == Navigation::None) // a finger has been there
+    if (control && control->navigation == Navigation::None) // selected by a touch
         control = nullptr;
     if (cancels) {
         bool closes = over && Within() == over && cancelOver;

@@ -1,5 +1,5 @@
-// Which control has the focus, and how keys and pads move it. Only input players that are marked as playing
-// are heard. A finger hides the focus, the next key shows it again before it does anything.
+// Keeps which control has the focus, and moves it by keys and pads. Only input players with isPlaying count.
+// A touch hides the focus, and the next key only shows it again.
 #pragma once
 
 #include "engine/ui/Control.h"
@@ -10,38 +10,40 @@ class Selection : public Service {
 public:
     explicit Selection(World& world);
 
-    GameObject* Selected() const; // none, or an active object
+    GameObject* Selected() const; // null, or an active object
     void Select(GameObject* object, By by = By::Code);
-    // For a fresh menu: the preferred object, else the menu's own first one, else the first control that can
-    // have the focus; nothing after a touch.
+    // Sets the focus in a new menu: to the preferred object, else to `first`, else to the first control that
+    // can have it. After a touch, nothing gets the focus.
     void SelectFirst(GameObject* preferred = nullptr);
 
-    // Keys and pads move among the controls under this object only; none: nowhere.
+    // Limits keys and pads to the controls under this object; null: they reach none.
     void NavigateIn(GameObject* menu);
     bool HasMenu() const { return menu; }
-    Ref<GameObject> first; // of the menu
-    // What lies over the menu without driving: reached straight ahead only.
+    Ref<GameObject> first; // gets the focus first in this menu
+    // Parts over the menu that keys can reach too, but only if they are straight ahead.
     std::vector<Ref<GameObject>> beside;
     bool IsBeside(const GameObject& object) const;
-    // What opens over the menu, such as a list, has the keys until it is switched off; cancel calls this. A
-    // newer menu takes them for as long as it is there, but not from what has a canvas of its own.
+    // Gives keys and pads to a part that opens over the menu, such as a list, until it is
+    // deactivated. The cancel key calls `onCancel`. A newer menu takes them while it is open,
+    // unless the part has a canvas of its own.
     void NavigateOver(GameObject& part, std::function<void()> onCancel);
     bool Reaches(const GameObject& object) const;
-    // While somebody keeps a hold, keys and pads do nothing in the menu that this is a part of, or in all
-    // menus under it. Fingers always do, and what comes over that menu has its keys.
+    // Disables keys and pads in the menu that contains this object, or in all menus under it, for as long as
+    // the result is kept. Touches still work, and so do keys in another menu that opens over it.
     using Hold = std::shared_ptr<const Ref<GameObject>>;
     [[nodiscard]] Hold HoldKeys(GameObject& part);
     bool HearsKeys() const;
 
-    // The last input came from a key or a pad, so the focus shows.
+    // Whether the focus is visible, because the last input came from a key or pad.
     bool ShowsFocus() const { return showsFocus; }
-    void HideFocus() { Show(false); } // as a finger does
+    void HideFocus() { Show(false); } // as a touch does
 
-    // A playing player pressed this action in this frame, and no control has used it up.
+    // Whether a playing player has pressed this action in this frame, and no control has used it.
     bool WasPressed(std::string_view action) const;
-    bool IsAskedBack() const; // by a playing player, or by Escape, which is also a phone's own button
+    bool IsAskedBack() const; // whether cancel or Escape was pressed; a phone's back button is Escape
 
-    void Advance(); // each frame, and again once somebody else drives the menus: his press counts
+    // Called each frame, and again when another player takes over the menus, so that their press counts.
+    void Advance();
 
 private:
     bool IsPressed(std::string_view action) const;
@@ -56,7 +58,7 @@ private:
 
     Ref<GameObject> selected, menu, over, coveredMenu;
     std::function<void()> cancelOver;
-    bool showsFocus = false, knowsFocus = false; // he led it there, or has pressed what has it
+    bool showsFocus = false, knowsFocus = false; // the player moved it there, or has pressed that control
     bool isCancelUsed = false, isSubmitUsed = false;
     std::vector<std::weak_ptr<const Ref<GameObject>>> holds;
     Way held = Way::None;

@@ -40,7 +40,7 @@ void Sight::TakeIn(const GameObject& object)
     const bool clips = rect && clip && clip->IsEnabled();
     const size_t place = parts.size();
     if (rect && (widget || clips)) {
-        constexpr float Far = 100.0f; // rounding matters less over a distance
+        constexpr float Far = 100.0f; // a long distance, to reduce rounding errors
         const Vec2 origin = rect->LocalToScreen({0.0f, 0.0f});
         parts.push_back({rect->Inside(), origin, (rect->LocalToScreen({Far, 0.0f}) - origin) / Far,
                          (rect->LocalToScreen({0.0f, Far}) - origin) / Far, widget,
@@ -52,7 +52,7 @@ void Sight::TakeIn(const GameObject& object)
         parts[place].clipsUntil = parts.size();
 }
 
-// What has shrunk to nothing holds no point.
+// For a widget that is scaled to 0, the result isn't finite, so that it contains no point.
 Vec2 Sight::Part::ToLocal(Vec2 pixel) const
 {
     const Vec2 away = pixel - origin;
@@ -60,7 +60,7 @@ Vec2 Sight::Part::ToLocal(Vec2 pixel) const
            (right.x * up.y - right.y * up.x);
 }
 
-// How far beside a control, or none if that is out of a thumb's reach.
+// Returns the distance from the control to a point beside it, or nothing if that is out of a thumb's reach.
 std::optional<float> Sight::Part::DistanceBeside(Vec2 point) const
 {
     const Vec2 away = glm::max(glm::max(area.low - point, point - area.high), Vec2(0.0f));
@@ -70,11 +70,11 @@ std::optional<float> Sight::Part::DistanceBeside(Vec2 point) const
     return glm::length(away);
 }
 
-// The last one lies in front.
+// The last part is in front.
 Touchable* Sight::At(Vec2 pixel) const
 {
     Touchable* pressed = nullptr;
-    Touchable* beside = nullptr; // in front of it
+    Touchable* beside = nullptr; // a small control near the point, in front of `pressed`
     float distance = 0.0f;
     for (size_t i = 0; i < parts.size(); ++i) {
         const Part& part = parts[i];

@@ -1,7 +1,7 @@
-// What a finger can press, and where on the screen it lies at one moment.
+// A snapshot of all widgets that a finger can press, and where they are on the screen.
 //
-// A thumb needs 9 mm. A Control that is smaller answers beside its picture too, where nothing else is
-// pressed.
+// A thumb needs 9 mm. A smaller Control also reacts to presses beside it, unless these are on
+// another control.
 #pragma once
 
 #include "engine/ui/UIRect.h"
@@ -12,19 +12,19 @@ class Sight {
 public:
     static constexpr float Thumb = 145.0f; // 9 mm, in units of a canvas
 
-    void TakeIn();                            // all that lies there now
-    bool HasSameAs(const Sight& other) const; // wherever it lies
+    void TakeIn();                            // records what is there now
+    bool HasSameAs(const Sight& other) const; // wherever they are
     bool Has(const Touchable& widget) const;
     bool IsEmpty() const { return parts.empty(); }
-    Touchable* At(Vec2 pixel) const; // the foremost one, or the nearest within a thumb's reach
+    Touchable* At(Vec2 pixel) const; // the one in front, or the nearest within a thumb's reach
 
 private:
     struct Part {
         Area area;
-        Vec2 origin, right, up; // on the screen, of its own units
+        Vec2 origin, right, up; // its origin and units, in pixels
         Ref<Touchable> widget;
         bool isControl = false;
-        size_t clipsUntil = 0; // of the parts: those between are seen in this area only
+        size_t clipsUntil = 0; // index after the last part that this one clips; 0: it clips none
 
         Vec2 ToLocal(Vec2 pixel) const;
         std::optional<float> DistanceBeside(Vec2 point) const;

@@ -1,4 +1,4 @@
-// A value that a finger slides, or left and right keys change by steps.
+// A control for a number, which is dragged by a finger or changed in steps by the left and right keys.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -7,14 +7,14 @@
 class Slider : public Control {
 public:
     float minValue = 0.0f, maxValue = 1.0f, value = 0.0f;
-    float step = 0.1f;    // of a key
+    float step = 0.1f;    // change for each press of a key
     bool isWhole = false; // whole numbers only
-    Ref<UIRect> handle;   // on a track that is its parent
+    Ref<UIRect> handle;   // its parent is the track
     Ref<UIRect> fill;     // reaches from the track's left end to the handle
-    OperationName does;   // with the value
+    OperationName does;   // called with the value
     std::function<void(float)> onChanged;
 
-    void Set(float newValue, bool tells = true); // tells only of a change
+    void Set(float newValue, bool tells = true); // calls back only if it has changed
     float Share() const;                         // 0 to 1
 
     void OnEnabled() override { Show(); }

@@ -50,7 +50,7 @@ void TextField::EndEdit()
     if (!std::exchange(isEditing, false))
         return;
     if (!unfinished.empty())
-        OnText(std::exchange(unfinished, {})); // what stands there is what was meant
+        OnText(std::exchange(unfinished, {})); // unfinished syllables count as they are
     World::Current().Get<TextInput>().Stop(*this);
     Show();
     Ref<TextField> self = this;
@@ -63,7 +63,7 @@ void TextField::EndEdit()
 
 void TextField::OnDisabled()
 {
-    // The menu goes: nobody waits for the text any more.
+    // The menu closes, so there are no callbacks any more.
     isEditing = false;
     unfinished.clear();
     World::Current().Get<TextInput>().Stop(*this);
@@ -106,7 +106,7 @@ void TextField::Change(std::string newText)
         onChanged(text);
 }
 
-// It is one line: line ends and tabs of a pasted text stay out.
+// Removes line breaks and tabs from pasted text, since this is a single line.
 void TextField::OnText(std::string_view written)
 {
     unfinished.clear();
@@ -140,7 +140,7 @@ void TextField::OnTextKey(Key key)
         EndEdit();
         if (self)
             leaves.Do(gameObject());
-    } else if (key == Key::Up || key == Key::Down) { // lead out of a single line
+    } else if (key == Key::Up || key == Key::Down) { // move the focus: there is only one line
         Ref<TextField> self = this;
         EndEdit();
         if (const Control* next = self ? FindNext(key == Key::Up ? Way::Up : Way::Down) : nullptr)
@@ -155,7 +155,7 @@ void TextField::Show()
     if (!caption)
         return;
     caption->readsTags = caption->wraps = false;
-    caption->shrinksToFit = !isEditing; // shown whole, as long as it can be read
+    caption->shrinksToFit = !isEditing; // made smaller to fit, while it is still readable
     caption->smallest = isEditing ? 0.0f : 30.0f;
     caption->text = text + unfinished;
     if (caret)
@@ -164,7 +164,7 @@ void TextField::Show()
         caption->align = Align::Left;
         return;
     }
-    // The end is in sight while it is written.
+    // While editing, the end of the text is visible.
     float width = caption->PreferredWidth(), room = caption->Rect().Size().x;
     caption->align = width > room ? Align::Right : Align::Left;
     if (caret)

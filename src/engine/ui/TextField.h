@@ -1,5 +1,5 @@
-// A line that a person types. Pressed, it takes the keyboard, which a phone then shows, until Return, Escape,
-// an arrow up or down, or a press beside it.
+// A line of text that the player can edit. A press begins editing, and a phone then shows its keyboard.
+// Return, Escape, the up or down key, or a press beside it end it.
 #pragma once
 
 #include "engine/input/TextInput.h"
@@ -9,19 +9,20 @@
 class TextField : public Control, public TextListener {
 public:
     std::string text;
-    int limit = 30;       // letters, whatever their alphabet
+    int limit = 30;       // maximum number of characters
     Ref<Text> caption;    // shows the text, without reading tags in it
-    Ref<UIRect> caret;    // a part of the caption, blinks behind the last letter
+    Ref<UIRect> caret;    // child of the caption; blinks after the last letter
     Ref<GameObject> hint; // shown while there is no text
-    OperationName does;   // with the text, when editing ends
-    OperationName sends;  // after it, if Return ended it
+    OperationName does;   // called with the text when editing ends
+    OperationName sends;  // called after `does` if Return was pressed
     OperationName leaves; // the same for Escape
     std::function<void(const std::string&)> onEndEdit, onChanged;
 
-    // Cut to the limit; tells nobody. What a person is writing stays, and Escape leads to the new text.
+    // Sets the text, cut to the limit, without callbacks. If the player is editing, their text stays, and
+    // Escape restores the new one.
     void SetText(std::string_view newText);
     void BeginEdit();
-    void BeginEditAtKeys(); // where there is a keyboard: a phone's own would cover the menu
+    void BeginEditAtKeys(); // only if mouse or keys were used last: a phone's keyboard would cover the menu
     void EndEdit() override;
     bool IsEditing() const { return isEditing; }
 
@@ -46,6 +47,6 @@ private:
     bool isEditing = false;
 };
 
-// Letters of a UTF-8 text, and its first ones.
+// LetterCount returns the number of characters in a UTF-8 text, FirstLetters the first `count` of them.
 int LetterCount(std::string_view text);
 std::string_view FirstLetters(std::string_view text, int count);

@@ -12,7 +12,7 @@ struct Style {
     int bold = 0;
 };
 
-// Takes a tag off the front, if there is one that we know.
+// Removes a tag from the front of the text and applies it. Returns false if it isn't a known tag.
 bool ReadTag(std::string_view& text, Style& style)
 {
     size_t end = text.find('>');
@@ -46,18 +46,18 @@ bool IsWide(uint32_t letter)
     return letter >= 0x2e80;
 }
 
-// With their punctuation, but without emoji.
+// Including punctuation, but not emoji.
 bool IsChinese(uint32_t letter)
 {
     return (letter >= 0x2e80 && letter < 0xd800) || (letter >= 0xff00 && letter < 0xfff0);
 }
 
-// The sign for what is left out stands at half height, as Chinese has it, often twice. Among other letters
-// three dots lie on the line.
+// The ellipsis character is at half height, which is right for Chinese. After other letters, this replaces it
+// by three dots on the baseline.
 std::string WithDotsOnTheLine(std::string_view words)
 {
     constexpr uint32_t Sign = U'…';
-    uint32_t neighbour = Sign; // the letter before, or what the text begins with
+    uint32_t neighbour = Sign; // the letter before, or the first other one of the text
     for (std::string_view rest = words; neighbour == Sign && !rest.empty();)
         neighbour = NextLetter(rest);
     std::string changed;
@@ -77,33 +77,33 @@ bool StaysWithLast(uint32_t letter)
     return Closing.find(char32_t(letter)) != std::u32string_view::npos;
 }
 
-// Hebrew, Arabic and what else is read from right to left.
+// Whether the letter belongs to a script that is read from right to left, such as Hebrew or Arabic.
 bool RunsLeft(uint32_t letter)
 {
     return (letter >= 0x590 && letter < 0x900) || (letter >= 0xfb1d && letter < 0xfe00) ||
            (letter >= 0xfe70 && letter < 0xfeff);
 }
 
-// Places a line's letters as they are read when some run to the left: digits and Latin among them still run
-// to the right, and Arabic letters join.
+// Puts the letters of a line into visual order if it contains right-to-left text (bidirectional algorithm),
+// and joins Arabic letters.
 void ArrangeBothWays(std::span<TextLayout::Letter> line, Font& font)
 {
     while (!line.empty() && line.back().code == ' ')
         line = line.first(line.size() - 1);
     if (std::ranges::none_of(line, RunsLeft, &TextLayout::Letter::code))
         return;
-    std::vector<FriBidiChar> read, seen(line.size() + 1); // it writes an end
+    std::vector<FriBidiChar> read, seen(line.size() + 1); // one more for a terminator
     for (const TextLayout::Letter& letter : line)
         read.push_back(letter.code);
     std::vector<FriBidiStrIndex> order(line.size());
-    FriBidiParType way = FRIBIDI_PAR_ON; // as its first letter runs
+    FriBidiParType way = FRIBIDI_PAR_ON; // direction of its first letter
     if (!fribidi_log2vis(read.data(), FriBidiStrIndex(read.size()), &way, seen.data(), nullptr, order.data(),
                          nullptr))
         return;
     float x = 0.0f;
     for (size_t i = 0; i < order.size(); ++i) {
         TextLayout::Letter& letter = line[size_t(order[i])];
-        const bool isJoined = seen[i] == FRIBIDI_CHAR_FILL; // two became one: nothing is left of this
+        const bool isJoined = seen[i] == FRIBIDI_CHAR_FILL; // merged with its neighbour: nothing is drawn
         letter.code = isJoined ? ' ' : seen[i];
         letter.place.x = x;
         x += isJoined ? 0.0f : font.Advance(letter.code) * letter.size;
@@ -121,7 +121,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
     size_t lineStart = 0, wordStart = 0;
 
     auto endLine = [&](size_t end) {
-        // All letters of a line stand on one base, under the tallest.
+        // All letters of a line share one baseline, which depends on the tallest.
         float height = tallest > 0.0f ? tallest : text.fontSize * scale;
         float base =
             y + height * (text.lineHeight - font.Ascent() - font.Descent()) * 0.5f + height * font.Ascent();
@@ -163,7 +163,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
             wordStart = layout.letters.size();
         if (width > 0.0f && x + advance > width * 1.001f && code != ' ' &&
             layout.letters.size() > lineStart) {
-            // The word moves to the next line, or breaks when it fills this one alone.
+            // The word moves to the next line, or is broken if it fills this one alone.
             size_t from = wordStart > lineStart ? wordStart : layout.letters.size();
             float start = from < layout.letters.size() ? layout.letters[from].place.x : x;
             endLine(from);
@@ -222,7 +222,7 @@ const TextLayout& Text::Laid() const
     for (std::string begin = text; smallest > 0.0f && !fits(layout) && !begin.empty();) {
         size_t last = begin.size() - 1;
         while (last > 0 && (begin[last] & 0xc0) == 0x80)
-            --last; // the rest of a letter
+            --last; // continuation byte of a character
         if (size_t tag = begin.rfind('<'); readsTags && begin[last] == '>' && tag != std::string::npos)
             last = tag;
         begin.resize(last);

@@ -1,4 +1,5 @@
-// Where each letter of a text stands. Chinese breaks anywhere but before a closing sign, Latin between words.
+// The position of each letter of a text. Chinese can break before any letter except closing punctuation,
+// Latin between words.
 #pragma once
 
 #include "engine/ui/Font.h"
@@ -7,7 +8,7 @@
 struct TextLayout {
     struct Letter {
         uint32_t code;
-        Vec2 place; // start on its line, from the text's upper left corner; y down
+        Vec2 place; // origin on the baseline, from the text's upper left corner; y down
         float size;
         bool isBold;
         bool hasColour;
@@ -19,7 +20,7 @@ struct TextLayout {
     KeptVector<float> widths; // of the lines
     Vec2 size{0.0f};
 
-    // Lines no wider than `width`; 0: as wide as they like. Of the text's own words, or of others.
+    // Lays out a text in lines no wider than `width`; 0: no limit. `words` replaces the text's own words.
     static TextLayout Of(const Text& text, float width, float scale = 1.0f,
                          std::optional<std::string_view> words = std::nullopt);
 };

@@ -1,4 +1,4 @@
-// A switch that stays as it was put, and a group of which one is chosen.
+// A switch that is on or off, and a group of them of which one is chosen.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -8,12 +8,12 @@ class Toggle;
 
 class ToggleGroup : public Component {
 public:
-    int chosen = 0; // which of the toggles below it, in tree order; -1: none
+    int chosen = 0; // index among the toggles below it, in tree order; -1: none
     bool mayBeNone = false;
-    OperationName does; // with the number of the chosen one
+    OperationName does; // called with the index of the chosen one
     std::function<void(int)> onChanged;
 
-    void Choose(int index, bool tells = true); // tells only of a change
+    void Choose(int index, bool tells = true); // calls back only if it has changed
     std::vector<Toggle*> Toggles() const;
 
     void OnStart() override { ShowChosen(); }
@@ -28,10 +28,10 @@ class Toggle : public Control {
 public:
     bool isOn = false;
     Ref<GameObject> mark, offMark; // shown while it is on, and while it is off
-    OperationName does;            // with whether it is on
+    OperationName does;            // called with true for on
     std::function<void(bool)> onChanged;
 
-    void Set(bool on, bool tells = true); // tells only of a change
+    void Set(bool on, bool tells = true); // calls back only if it has changed
     ToggleGroup* Group() const { return GetInParents<ToggleGroup>(); }
 
     void OnEnabled() override;

@@ -8,14 +8,16 @@ Touches::Touches(World& world)
 {
     world.At(Stage::Input, [this] {
         RemindWidgets();
-        // Widgets may send fingers of their own meanwhile: those come in the next frame.
+        // Events that widgets add during the loop are handled in the next frame.
         std::swap(due, events);
         events.clear();
         fresh.clear();
         for (const Event& event : due) {
             bool isFresh = std::find(fresh.begin(), fresh.end(), event.finger) != fresh.end();
             if (isFresh && event.kind != Kind::Move) {
-                events.push_back(event); // whoever looks once a frame sees the shortest tap
+                // Down and up come in different frames, so that code that polls once a frame
+                // notices every tap.
+                events.push_back(event);
                 continue;
             }
             if (event.kind == Kind::Down)
@@ -52,7 +54,7 @@ void Touches::Wheel(Vec2 position, float notchesUp)
 
 void Touches::CancelAll()
 {
-    events.clear(); // also of fingers that no widget has felt yet
+    events.clear(); // also those of fingers that no widget knows yet
     for (const Touch& touch : held)
         events.push_back({Kind::Cancel, touch.finger, touch.position});
 }
@@ -77,13 +79,13 @@ Touchable* Touches::FindMeant(Vec2 position) const
     return IsRenewed(*widget) || (seen && seen->At(position) != widget) ? nullptr : widget;
 }
 
-// What is told in this frame was pressed since the last one: no device says when more truly.
+// An event of this frame happened at some time since the last one. No device reports a more exact time.
 bool Touches::HasSeen(double since)
 {
     return GameClock().real - double(GameClock().realDelta) >= since + double(Glance);
 }
 
-// None: all that is there now.
+// Returns the screen that players who press now have seen. Null: the current one.
 const Sight* Touches::Seen() const
 {
     const auto first =
@@ -123,7 +125,7 @@ void Touches::Remember()
 void Touches::ForgetScreen(float seconds)
 {
     double until = GameClock().real + double(seconds - Glance);
-    if (IsForgotten()) // perhaps for longer
+    if (IsForgotten()) // an earlier call may last longer
         until = std::max(until, looks.front().at);
     looks.clear();
     looks.push_back({{}, until});
@@ -146,8 +148,8 @@ void Touches::Renew(GameObject& part)
         }
 }
 
-// A widget that comes back under a finger that never left it takes it up again, and one that has just come
-// may take a finger that has pressed nothing yet.
+// If a pressed widget was inactive and is active again, it gets its finger back. A new widget can get fingers
+// that haven't pressed anything yet.
 void Touches::RemindWidgets()
 {
     for (size_t i = 0; i < held.size(); ++i) {
@@ -177,7 +179,8 @@ void Touches::Hover(size_t index, Touchable* now)
         now->OnTouchEnter(touch);
 }
 
-// A list also follows a finger that came too quickly for what lies on it.
+// Passes a dragged finger on to a parent that takes it over. If no widget has reacted to the finger, the one
+// under it may take it too, so that a list can always be scrolled.
 void Touches::HandOver(size_t index, Touchable& pressed)
 {
     Touch touch = held[index];
@@ -201,7 +204,7 @@ void Touches::Tell(const Event& event)
         std::find_if(held.begin(), held.end(), [&](const Touch& t) { return t.finger == event.finger; });
     if (event.kind == Kind::Down) {
         if (at != held.end())
-            Tell({Kind::Cancel, event.finger, at->position}); // its lifting was lost
+            Tell({Kind::Cancel, event.finger, at->position}); // its Up event was lost
         Touchable* widget = FindMeant(event.position);
         held.push_back(
             {event.finger, event.position, event.position, Vec2(0.0f), !widget && now.At(event.position)});
@@ -237,7 +240,7 @@ void Touches::Tell(const Event& event)
     owners.erase(owners.begin() + std::ptrdiff_t(index));
     if (pressed)
         event.kind == Kind::Cancel ? pressed->OnTouchCancel(touch) : pressed->OnTouchUp(touch);
-    // Looked for anew: what gave way under the finger has its size again.
+    // Searched again, since a button that shrinks while it is pressed has its full size now.
     if (pressed && event.kind == Kind::Up && pressed == FindAt(event.position) &&
         pressed->IsActiveAndEnabled()) {
         auto listeners = pressed->onClick;
@@ -248,6 +251,6 @@ void Touches::Tell(const Event& event)
             if (pressed)
                 listener();
     }
-    if (over) // last: what lies under the lifted finger may be what was chosen
+    if (over) // last, since the click may depend on what is under the finger
         over->OnTouchLeave(touch);
 }

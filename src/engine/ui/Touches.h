@@ -1,10 +1,12 @@
-// Fingers on widgets. The device tells of fingers (a mouse is one), and so do tests and whoever turns keys
-// into fingers. Each finger belongs to the widget that it pressed, wherever it goes, until it is lifted.
+// Sends touches to widgets. They come from the device (a mouse is a finger, too), from tests, and
+// from code that turns keys into touches. A finger belongs to the widget that it pressed until it
+// is lifted, wherever it moves.
 //
-// Who presses twice within a glance means what he saw at first: a press is heard only by what lay there at
-// the first one of the last glance. All see the same screen, so it doesn't matter whose that was.
+// Players need a moment, a Glance, to notice that the screen has changed. If there was a press within the
+// last Glance, another one only counts for a widget that was already there at the first of them. It doesn't
+// matter who pressed, since all players see the same screen.
 //
-// Places are pixels from the lower left corner.
+// Positions are in pixels from the lower left corner.
 #pragma once
 
 #include "engine/ui/Sight.h"
@@ -13,11 +15,11 @@ struct Touch {
     int finger = 0;
     Vec2 position{0.0f};
     Vec2 start{0.0f};
-    Vec2 moved{0.0f};       // since it was last told
-    bool isUnheard = false; // what lies there has come too late for it
+    Vec2 moved{0.0f};       // since the last event of this finger
+    bool isUnheard = false; // the widget there appeared too late to react to it
 };
 
-// A widget under fingers; derive from it. A plain one keeps touches from what lies behind.
+// Base class of widgets that react to touches. On its own it only keeps touches from widgets behind it.
 class Touchable : public Component {
 public:
     bool isTouchable = true;
@@ -25,57 +27,59 @@ public:
     virtual void OnTouchDown(const Touch&) {}
     virtual void OnTouchDrag(const Touch&) {}
     virtual void OnTouchUp(const Touch&) {}                              // wherever it is lifted
-    virtual void OnTouchCancel(const Touch& touch) { OnTouchUp(touch); } // taken away, not lifted
+    virtual void OnTouchCancel(const Touch& touch) { OnTouchUp(touch); } // cancelled, not lifted
     virtual void OnTouchClick(const Touch&) {} // lifted over the widget that it pressed; after OnTouchUp
-    // A finger comes over this widget or leaves it, whichever widget it pressed.
+    // A finger moves onto this widget or off it, whichever widget it pressed.
     virtual void OnTouchEnter(const Touch&) {}
     virtual void OnTouchLeave(const Touch&) {}
 
-    // A finger that pressed a widget inside this one is dragged. True takes it over: that widget hears of its
-    // lifting, but of no click.
+    // Called when a finger that pressed a widget inside this one is dragged. If it returns true, this widget
+    // takes over the finger, and the other one gets OnTouchUp but no click.
     virtual bool TakesDrag(const Touch&) { return false; }
-    virtual bool KeepsDrag() const { return false; } // nobody above may take its fingers
-    virtual bool TakesHeld() const { return false; } // also a finger that was there before it
+    virtual bool KeepsDrag() const { return false; } // true: parents can't take over its fingers
+    virtual bool TakesHeld() const { return false; } // true: also reacts to fingers that were there before it
 
-    // A mouse's wheel was turned over it or what lies in it. False leaves it to those above.
+    // Called when the mouse wheel is turned over this widget or one inside it. False passes it on
+    // to the parents.
     virtual bool TakesWheel(float /*notchesUp*/) { return false; }
 
-    std::vector<std::function<void()>> onClick;     // others who want to hear of clicks
-    virtual bool CanAnswer() const { return true; } // no: nobody else hears of its clicks
+    std::vector<std::function<void()>> onClick;     // also called on clicks
+    virtual bool CanAnswer() const { return true; } // false: onClick isn't called
 
-    bool IsShade() const; // it only keeps touches from what lies behind
+    bool IsShade() const; // whether it only keeps touches from widgets behind it
 
     FIELDS(Touchable, isTouchable)
 };
 
 class Touches : public Service {
 public:
-    static constexpr float Glance = 0.26f; // seconds
+    static constexpr float Glance = 0.26f; // seconds that players need to notice a change
 
     explicit Touches(World& world);
 
-    // Told to the widgets at the next frame's input stage, in order.
+    // These are passed on to the widgets in the next frame's input stage, in order.
     void Down(int finger, Vec2 position);
     void Move(int finger, Vec2 position);
     void Up(int finger, Vec2 position);
-    void Cancel(int finger, Vec2 position);     // taken away, not lifted
-    void Wheel(Vec2 position, float notchesUp); // at once
-    void CancelAll(); // the app lost its window: all fingers are taken away, nothing is clicked
+    void Cancel(int finger, Vec2 position);     // cancelled, not lifted
+    void Wheel(Vec2 position, float notchesUp); // passed on at once
+    void CancelAll(); // when the app loses its window: ends all touches without clicks
 
     const KeptVector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const;
-    // The screen has changed within a glance of a press: what is pressed now means what was there.
+    // Whether the screen has changed since a press within the last Glance. A press now means what
+    // was there before.
     bool IsFresh() const;
-    Touchable* FindMeant(Vec2 position) const;   // by a press there now; none: it is a second one
-    bool IsMeant(const Touchable& widget) const; // by a press now that finds it, wherever it lies
-    void Remember(); // a key or a pad was pressed: the next press means what is there now
-    // For so many seconds no press means what is there: it has come by itself, or by a press that was not
-    // told here.
+    Touchable* FindMeant(Vec2 position) const;   // the widget for which a press there now counts, or null
+    bool IsMeant(const Touchable& widget) const; // whether a press of a key now would count for it
+    void Remember(); // after a press of a key or pad: the next press means what is there now
+    // Ignores all presses for this many seconds. Call it when the screen changes by itself, or after a press
+    // that this class doesn't know of.
     void ForgetScreen(float seconds = Glance);
-    bool IsForgotten() const;          // still
-    static bool HasSeen(double since); // whoever presses now has had time to see what came then
-    // What lies in this part stands for something else from now on, such as a row for the next person: no
-    // press means it that began before or within a glance.
+    bool IsForgotten() const;          // whether presses are ignored now
+    static bool HasSeen(double since); // whether players have had time to see what appeared then
+    // Call this when widgets in this part have got another meaning, such as a row that now shows another
+    // player. Touches that have begun there are cancelled, and presses are ignored for a Glance.
     void Renew(GameObject& part);
 
 private:
@@ -87,7 +91,7 @@ private:
     };
     struct Owner {
         Ref<Touchable> pressed, over;
-        bool wasAway; // the pressed one was hidden a frame ago
+        bool wasAway; // the pressed widget was inactive in the last frame
     };
 
     template <class What>
@@ -103,11 +107,11 @@ private:
     void Tell(const Event& event);
     void Hover(size_t index, Touchable* now);
 
-    KeptVector<Event> events, due; // told: in the next frame, in this one
+    KeptVector<Event> events, due; // to be handled in the next frame, and in this one
     KeptVector<int> fresh;         // fingers that came down in this frame
     KeptVector<Touch> held;
-    KeptVector<Owner> owners; // of `held`, by place
+    KeptVector<Owner> owners; // of `held`, with the same indices
     mutable Sight now;
-    KeptVector<Stamped<Sight>> looks; // at the presses of the last glance, oldest first
+    KeptVector<Stamped<Sight>> looks; // the screen at each press within the last Glance, oldest first
     KeptVector<Stamped<Ref<GameObject>>> renewed;
 };

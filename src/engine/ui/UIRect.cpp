@@ -22,7 +22,7 @@ void UIRect::SetOffsets(Vec2 low, Vec2 high)
 
 Vec2 UIRect::Size() const
 {
-    // The rectangle of a canvas is the canvas.
+    // The rectangle of a canvas has the size of the canvas.
     if (const Canvas* canvas = Get<Canvas>(); canvas && !canvas->isInWorld && !ParentRect())
         return canvas->Size();
     Vec2 stretch = anchorMax - anchorMin;
@@ -47,7 +47,7 @@ void UIRect::SettleAlone() const
     Vec3 local = object.LocalPosition();
     Area around = parent->Inside();
     Vec2 anchor = around.low + glm::mix(anchorMin, anchorMax, pivot) * around.Size();
-    if (placedUnder && Flat(local) != placed) // it was moved, or keeps its place under another parent
+    if (placedUnder && Flat(local) != placed) // it was moved, or has kept its place under a new parent
         const_cast<UIRect*>(this)->position =
             Flat(local) - (placedUnder == parent ? placed - position : anchor);
     Vec2 place = anchor + position;

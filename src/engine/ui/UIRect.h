@@ -1,7 +1,7 @@
-// A rectangle in its parent's rectangle, or on a canvas. Anchors are shares of the parent, 0 to 1: with both
-// in one point the rectangle has its own size there, apart they stretch it along.
+// A rectangle inside its parent's rectangle, or on a canvas. Anchors are positions in the parent, 0 to 1. If
+// both are the same, the rectangle has a fixed size at that point. If not, it is stretched between them.
 //
-// Moving the object itself, by a tween or by hand, moves the rectangle.
+// Moving the object itself, for example by a tween, also moves the rectangle.
 #pragma once
 
 #include "engine/object/World.h"
@@ -22,27 +22,28 @@ struct Area {
 class UIRect : public Component {
 public:
     Vec2 anchorMin{0.5f}, anchorMax{0.5f};
-    Vec2 pivot{0.5f};    // the point it turns and grows about, and that `position` places
+    Vec2 pivot{0.5f};    // the point to which `position` refers, and the centre of rotation and scaling
     Vec2 position{0.0f}; // from the anchors
-    Vec2 size{100.0f};   // beyond the anchors; its own size when they are one point
+    Vec2 size{100.0f};   // added to the distance between the anchors
 
     void SetAnchor(Vec2 point) { anchorMin = anchorMax = point; }
-    // From the parent's sides, for stretched ones.
+    // Sets the distances from the parent's sides, for stretched rectangles.
     void SetOffsets(Vec2 low, Vec2 high);
 
-    Vec2 Size() const;   // what it came to
-    Area Inside() const; // about its pivot, in its own units
+    Vec2 Size() const;   // the resulting size
+    Area Inside() const; // in local coordinates; the pivot is 0,0
 
-    // Puts the object where the rectangle belongs, and all above it; needed only to read places before the
-    // frame is drawn.
+    // Moves the object and its parents to where their rectangles belong. Only needed to read positions before
+    // the frame is drawn.
     void Settle() const;
 
-    // Between its own units and the screen's pixels. A rectangle in the world is seen by the match camera.
+    // These convert between local coordinates and screen pixels, for canvases in the world
+    // through the match camera.
     Vec2 ScreenToLocal(Vec2 pixel) const;
     Vec2 LocalToScreen(Vec2 point) const;
     bool ContainsScreenPoint(Vec2 pixel) const;
 
-    Canvas* GetCanvas() const; // the outermost one above
+    Canvas* GetCanvas() const; // the outermost one above, or null
 
     FIELDS(UIRect, anchorMin, anchorMax, pivot, position, size)
 
@@ -52,10 +53,10 @@ private:
     void SettleAlone() const;
 
     mutable Vec2 placed{0.0f};                   // where Settle left the object
-    mutable const UIRect* placedUnder = nullptr; // and under which parent; only compared
+    mutable const UIRect* placedUnder = nullptr; // its parent then; only compared, never read
 };
 
-// Shared alpha of all that lies below, and whether fingers reach it.
+// The alpha of everything below this object, and whether it reacts to input.
 class CanvasGroup : public Component {
 public:
     float alpha = 1.0f;
