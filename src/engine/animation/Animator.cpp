@@ -1,6 +1,6 @@
-// Controllers and clips are read from content once and shared. An animator finds the parts that its clips
-// name when it first needs them and remembers their rest pose; each frame it adds up what the playing clips
-// say and writes only the parts that moved. Where nobody looks, only clocks and events run.
+// Controllers and clips are read from content once and shared. An animator searches the parts that its clips
+// name when it first needs them, and stores their rest pose. Each frame it adds up the effects of all playing
+// clips, and writes only the parts that have moved.
 #include "engine/animation/Animator.h"
 
 #include "engine/animation/Clip.h"
@@ -22,7 +22,7 @@ struct Parameter {
     bool isTrigger = false;
 };
 
-// A controller ready to run: names resolved to indexes into its own parameter list.
+// A controller prepared for use: its names are resolved to indexes into its own lists.
 struct Score {
     struct Track {
         const ClipPart* says;
@@ -106,7 +106,7 @@ std::shared_ptr<const Score> ScoreFor(const std::string& name)
     if (const uint32_t now = Library::Changes("controller") + Library::Changes("clip"); knownIn != now) {
         known.clear();
         knownIn = now;
-        for (const std::string& listed : Library::Names("controller")) // no fight waits for its first
+        for (const std::string& listed : Library::Names("controller")) // all at once, not during a fight
             known[listed] = Compose(listed);
     }
     auto& score = known[name];
@@ -165,7 +165,7 @@ struct AnimatorState {
 
     std::string controller;
     std::shared_ptr<const Score> score;
-    KeptVector<Parameter> parameters; // the controller's first, then any that it lacks
+    KeptVector<Parameter> parameters; // those of the controller, then others that were set
     KeptVector<Voice> voices;
     KeptVector<Part> parts;
     KeptVector<Listener> listeners;
@@ -213,7 +213,7 @@ void AnimatorState::FindParts(GameObject& root)
         if (!object)
             continue;
         if (const UIRect* rect = object->Get<UIRect>())
-            rect->Settle(); // it may not have been drawn yet
+            rect->Settle(); // its position is only updated when it is drawn
         parts[i].rest = {object->LocalPosition(), object->LocalRotation(), object->LocalScale()};
     }
 }
@@ -225,7 +225,7 @@ void AnimatorState::Tell(const ClipEvent& event)
             listeners[i].tell(event.name, event.text);
 }
 
-// What is hidden doesn't fade: it is seen next as its parameters say.
+// With `isHidden`, clips don't fade in or out, but get their new strength at once.
 void AnimatorState::Advance(float seconds, bool isHidden)
 {
     std::shared_ptr<const Score> playing = score; // an event may change the controller
@@ -276,7 +276,7 @@ void AnimatorState::Advance(float seconds, bool isHidden)
             parameter.value = 0.0f;
 }
 
-// What it was doing is over; what it was told to be until told otherwise, it stays.
+// Ends all clips that a trigger has started, except those that last until another trigger.
 void AnimatorState::EndMoves()
 {
     Advance(0.0f);

@@ -1,4 +1,5 @@
-// Plays an object's clips as its parameters say. What an animator lacks is harmless to set.
+// Plays animation clips on an object, depending on its parameters (see Clip.h). It is harmless to set a
+// parameter that the controller doesn't have.
 #pragma once
 
 #include "engine/object/World.h"
@@ -13,14 +14,14 @@ public:
 
     void SetSpeed(float factor);
 
-    // On real time it also moves while the game stands still, as menu figures do.
+    // In real time it also moves while the game is paused, as figures in menus do.
     void RunOnRealTime(bool real) { isOnRealTime = real; }
 
-    // Which set of clips it plays, by name in content: a character has one for play and one for menus.
+    // Sets which controller of content it uses. A character has one for the match and one for menus.
     void SetController(std::string_view name);
 
-    // Clips call out by name, "Footstep" or "PlaySound" with its text; the components of this object and of
-    // its parents that listen are told.
+    // Calls the receiver for each event of the clips, such as "Footstep", or "PlaySound" with its text, until
+    // the listener is destroyed. Each listener has one receiver.
     using Receiver = std::function<void(std::string_view event, std::string_view text)>;
     void Listen(const Component& listener, Receiver receiver);
 
@@ -45,7 +46,7 @@ public:
     ~Animator() override;
 };
 
-// Moves all animators of the world.
+// Advances all animators of the world.
 class Animation : public Service {
 public:
     explicit Animation(World& world);
@@ -53,5 +54,5 @@ public:
 private:
     friend class Animator;
     World& world;
-    std::vector<Animator*> playing; // in the order in which they were switched on; may hold holes
+    std::vector<Animator*> playing; // in the order in which they were enabled; may contain null
 };

@@ -1,10 +1,10 @@
-// How things move by themselves is data. A clip bends parts of an object away from their rest pose; a
-// controller says which clips an animator plays, moved by its parameters. All clips that play add up, so a
-// body walks, aims and blinks at once without a table of transitions.
+// Animations are content. A clip moves parts of an object away from their rest pose. A controller defines
+// which clips an animator plays, depending on its parameters. The effects of all playing clips are added up,
+// so a character can walk, aim and blink at the same time, and no transitions are needed.
 //
 //     clip Walk seconds=0.5 loop=true
-//         part Hip move=0,0,0.1 wave=2              # swings twice in a round
-//         part Hip/Arm turn=30,0,0 keys=0,0,0.5,1,1,0 # or follows keys: time, strength, ...
+//         part Hip move=0,0,0.1 wave=2              # two waves in each cycle
+//         part Hip/Arm turn=30,0,0 keys=0,0,0.5,1,1,0 # or by keys: time, strength, ...
 //         event Footstep at=0.25
 //         event PlaySound at=0 text="event:/combat/hop"
 //
@@ -23,16 +23,16 @@ struct ClipPart {
     Vec3 move{0.0f};   // from the rest pose, at full strength
     Vec3 turn{0.0f};   // degrees
     Vec3 grow{0.0f};   // added to a scale of 1
-    float wave = 0.0f; // swings in a round; 0: see keys
+    float wave = 0.0f; // number of waves in a cycle; 0: uses keys
     float phase = 0.0f;
-    Curve keys; // strength over the round, 0 to 1; neither wave nor keys: full strength throughout
+    Curve keys; // strength over the cycle; times are 0 to 1. Without wave and keys: always full
 
     FIELDS(ClipPart, name, move, turn, grow, wave, phase, keys)
 };
 
 struct ClipEvent {
     std::string name;
-    float at = 0.0f; // share of the round
+    float at = 0.0f; // place in the cycle, 0 to 1
     std::string text;
 
     FIELDS(ClipEvent, name, at, text)
@@ -54,10 +54,10 @@ struct ControllerPlay {
     std::vector<std::string> whilst;      // parameters that must not be 0; written `while`
     std::vector<std::string> unless;      // parameters that must be 0
     std::string weight;                   // a parameter for its strength, 0 to 1
-    std::string speed;                    // a parameter for its pace
-    std::string phase;                    // a parameter added to its place in the round
-    std::vector<EntryName<"clip">> mutes; // clips that rest while it plays
-    float fade = 0.08f;                   // seconds to come and go
+    std::string speed;                    // a parameter for its speed, 1: normal
+    std::string phase;                    // a parameter added to its place in the cycle
+    std::vector<EntryName<"clip">> mutes; // clips that have no effect while it plays
+    float fade = 0.08f;                   // seconds to fade in or out
 
     FIELDS(ControllerPlay, name, on, until, whilst, unless, weight, speed, phase, mutes, fade)
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float Overshoot = 1.70158f; // goes a tenth too far
+constexpr float Overshoot = 1.70158f; // goes beyond the end by a tenth
 
 float Bounced(float t)
 {
@@ -23,7 +23,7 @@ float Bounced(float t)
     return Steep * t * t + 0.984375f;
 }
 
-// The way in; the others are it mirrored.
+// The "in" curves. The others are mirrored from them.
 float EasedIn(Ease ease, float t)
 {
     switch (ease) {
@@ -50,7 +50,7 @@ float EasedIn(Ease ease, float t)
     }
 }
 
-// Points of a named ease, for content that gives a curve by name.
+// Names of the eases, for content that gives a curve by name.
 constexpr std::pair<std::string_view, Ease> Named[] = {
     {"linear", Ease::Linear},         {"inSine", Ease::InSine},       {"outSine", Ease::OutSine},
     {"inOutSine", Ease::InOutSine},   {"inQuad", Ease::InQuad},       {"outQuad", Ease::OutQuad},
@@ -91,7 +91,8 @@ float Curve::At(float time) const
     while (points[next].x < time)
         ++next;
 
-    // Slopes like the neighbours', flat at peaks: the curve never leaves the range of its points.
+    // The slope at a point depends on the segments beside it, and is 0 at peaks, so that the curve never
+    // leaves the range of its points.
     auto slope = [this](size_t at) {
         if (at == 0 || at + 1 == points.size())
             return 0.0f;

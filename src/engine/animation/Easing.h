@@ -1,12 +1,12 @@
-// Curves of t from 0 to 1. They don't clamp t.
+// Easing curves: t and the result go from 0 to 1. They don't clamp t.
 #pragma once
 
 #include "engine/Maths.h"
 
-// For code that knows its curve: fades and envelopes of play.
+// For code that always uses the same curve.
 namespace Easing {
 
-// Nearly a straight line.
+// Nearly linear.
 inline float SubtleOutIn(float t)
 {
     return (7.15f * t + 2.85f * t * t * (3.0f - 2.0f * t)) * 0.1f;
@@ -90,13 +90,13 @@ enum class Ease : uint8_t {
 
 float Eased(Ease ease, float t);
 
-// A curve that a designer draws: points of time and value, joined smoothly.
+// A curve through points of time and value, joined smoothly. Designers define it in content.
 class Curve {
 public:
     Curve() = default;
     explicit Curve(std::vector<Vec2> curvePoints) : points(std::move(curvePoints)) {}
 
-    float At(float time) const; // held at its ends; time itself if it has no points
+    float At(float time) const; // constant beyond its ends; `time` itself if it has no points
     bool IsEmpty() const { return points.empty(); }
 
     std::vector<Vec2> points;

@@ -1,5 +1,5 @@
-// Every tween is a value of up to four numbers on its way, and a setter. Time is read from the clock, not
-// added up, so a tween and a wait that began together end in the same frame.
+// Every tween is a value of up to four numbers and a setter. Its time is computed from the clock and not
+// summed up, so a tween and a wait that begin together end in the same frame.
 #include "engine/animation/Tween.h"
 
 #include "engine/data/Random.h"
@@ -94,11 +94,11 @@ public:
         tween.seconds = seconds;
         tween.begun = world.clock.game;
         tween.motion = motion;
-        tween.set(from); // a sequence begins it when this frame's tweens have had their turn
+        tween.set(from); // if a sequence starts it, this frame's tweens have already run
         return Tween(tween.serial);
     }
 
-    // Away from where it rests and back to there.
+    // Adds a tween that moves an object away from its current value and back.
     Tween Swing(GameObject& object, Motion motion, Vec3 rest, void (GameObject::*set)(Vec3), Vec3 by,
                 float seconds, int vibrato, float elasticity)
     {
@@ -115,7 +115,7 @@ public:
 
     Running* Find(uint32_t serial)
     {
-        // Serials only grow along the list.
+        // The list is sorted by serial.
         auto found =
             std::lower_bound(all.begin(), all.end(), serial,
                              [](const Running& tween, uint32_t wanted) { return tween.serial < wanted; });
@@ -127,7 +127,7 @@ public:
     {
         tween.isOver = true;
         tween.set(EndOf(tween));
-        if (tween.completion && tween.target) // the last step may have ended it
+        if (tween.completion && tween.target) // the setter may have destroyed the target
             std::exchange(tween.completion, nullptr)();
     }
 
@@ -158,7 +158,7 @@ private:
             tween.isOver = true;
             return;
         }
-        constexpr double Slack = 1e-5; // as for waits
+        constexpr double Slack = 1e-5; // for rounding errors, as in Sequences
         double now = tween.isInRealTime ? world.clock.real : world.clock.game;
         double passed = now - tween.begun + Slack;
         double rounds =
@@ -176,7 +176,8 @@ private:
         tween.set(ValueAt(tween, share));
     }
 
-    std::deque<Running, KeptAllocator<Running>> all; // stays put while setters and completions begin new ones
+    // A deque, so that entries don't move when setters and completions add others.
+    std::deque<Running, KeptAllocator<Running>> all;
     uint32_t lastSerial = 0;
 };
 

@@ -1,11 +1,11 @@
-// A tween moves one value over time: of an object, a widget, or anything with a setter. It dies quietly with
-// its target. Await it, or give it a completion.
+// A tween changes a value over time: of an object, a widget, or anything with a setter. It ends silently when
+// its target is destroyed or goes back to its pool. It can be awaited or given a completion.
 //
 //     Tween::Scale(hat, Vec3(1.0f), 0.15f).From(Vec3(1.3f)).With(Ease::OutBack).InRealTime();
 //     co_await Tween::Float(lamp, 0.0f, 1.0f, 0.5f, [this](float glow) { SetGlow(glow); });
 //
-// Without a named ease it slows down towards its end (out quad). Within a frame, tweens end before sequences
-// go on that waited as long.
+// The default ease is OutQuad, which slows down towards the end. In each frame tweens run before sequences,
+// so a tween ends before a wait of the same length.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -15,7 +15,8 @@ class Tween {
 public:
     Tween() = default;
 
-    // Any value: the setter gets `from` at once, each step's value, and exactly `to` at the end.
+    // These change any value. The setter is called with `from` at once, then once a frame, and at the end
+    // with exactly `to`.
     static Tween Float(const Living& target, float from, float to, float seconds,
                        std::function<void(float)> set);
     static Tween Vector(const Living& target, Vec3 from, Vec3 to, float seconds,
@@ -23,11 +24,12 @@ public:
     static Tween Colour(const Living& target, Color from, Color to, float seconds,
                         std::function<void(Color)> set);
 
-    // Of an object: from where it is to `to`.
+    // These change an object from its current value to `to`.
     static Tween Scale(GameObject& object, Vec3 to, float seconds);
     static Tween LocalMove(GameObject& object, Vec3 to, float seconds);
 
-    // There and back: strength, swings (vibrato) and how far it swings through (elasticity, 0 to 1).
+    // These move an object and bring it back. `vibrato` is the number of swings, `elasticity` (0 to 1) how
+    // far they go to the opposite side. A shake is random.
     static Tween PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato = 10,
                            float elasticity = 1.0f);
     static Tween PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato = 10,
@@ -38,18 +40,18 @@ public:
                            bool fadeOut = true);
     static Tween ShakeMove(GameObject& object, Vec3 by, float seconds, int vibrato = 10, bool fadeOut = true);
 
-    // How it runs; each answers the same tween.
-    Tween& From(Vec3 start); // begins there and ends at the value given before; set at once
+    // Options. Each returns the same tween.
+    Tween& From(Vec3 start); // begins at `start` instead, and sets it at once
     Tween& From(float start);
     Tween& With(Ease ease);
     Tween& With(Curve curve);
     Tween& InRealTime();
-    Tween& Loops(int count, bool backAndForth = false); // -1: for ever
+    Tween& Loops(int count, bool backAndForth = false); // -1: endlessly
     Tween& Then(std::function<void()> completion);
 
     bool IsRunning() const;
     void Complete(); // jumps to the end and runs the completion
-    void Kill();     // neither
+    void Kill();     // stops it where it is, without the completion
 
     // All tweens of one target.
     static void CompleteAll(const Living& target);
