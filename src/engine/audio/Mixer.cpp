@@ -1,6 +1,6 @@
-// Time is our own: a one-shot ends when its recipe says so, heard or not, so that a machine without sound
-// runs the same. OpenAL gets one source for each playing sound, placed a little in front of the listener
-// however far to the side it is, for a sound from one ear alone is unpleasant.
+// Sounds are timed here and not by OpenAL, so that the game runs the same without a sound device. OpenAL gets
+// one source for each playing sound. It is always placed a little in front of the listener, since a sound in
+// only one ear is unpleasant.
 #include "engine/audio/Mixer.h"
 
 #include "engine/data/ContentRecord.h"
@@ -26,9 +26,10 @@ const ContentKind<MusicSheet> music("sound");
 
 constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
-constexpr double TriesAgain = 5.0; // seconds, where no device is left
+constexpr double TriesAgain = 5.0; // seconds between attempts while there is no device
 
-// Each system below OpenAL complains at length where there is no device. The caller tells it in one line.
+// Opens the sound device. If there is none, the systems below OpenAL print long error messages. These are
+// suppressed, since the caller logs it in one line.
 ALCdevice* OpenQuietly()
 {
 #ifdef __ANDROID__
@@ -63,7 +64,7 @@ struct Mixer::Output {
     ALuint filter = 0;
     std::vector<ALuint> idleSources;
     std::vector<std::pair<std::shared_ptr<const SoundRecipe>, ALuint>> buffers;
-    std::vector<std::shared_ptr<const SoundRecipe>> next; // are being made
+    std::vector<std::shared_ptr<const SoundRecipe>> next; // being rendered
     std::future<std::vector<std::vector<int16_t>>> samplesOfNext;
     LPALCRENDERSAMPLESSOFT render = nullptr;
     LPALGENFILTERS genFilters = nullptr;
@@ -107,7 +108,7 @@ ALuint Mixer::Output::Keep(const std::shared_ptr<const SoundRecipe>& recipe,
     return buffers.emplace_back(recipe, buffer).second;
 }
 
-// Those of recipes that nobody else knows any more.
+// Deletes the buffers of recipes that are no longer used.
 void Mixer::Output::DropUnused()
 {
     std::erase_if(buffers, [](auto& one) {
@@ -144,7 +145,7 @@ Mixer::~Mixer()
 
 void Mixer::FollowContent()
 {
-    // A level adds shapes of its own: no reason to make all sounds anew.
+    // Other kinds of entries change with each level, which is no reason to render all sounds again.
     const uint32_t now = Library::Changes("sound") + Library::Changes("snapshot");
     if (recipesKnownIn == now)
         return;
@@ -156,8 +157,8 @@ void Mixer::FollowContent()
         output->DropUnused();
 }
 
-// Making a sound takes longer than a frame of a fight may. So another thread makes some after the others
-// ahead, until all are there.
+// Rendering a sound can take longer than a frame. So another thread renders all sounds in
+// advance, a few at a time.
 void Mixer::PrepareSome()
 {
     FollowContent();
@@ -168,7 +169,7 @@ void Mixer::PrepareSome()
             return;
         output->KeepNext();
     }
-    constexpr float Enough = 3.0f; // seconds of sound, which take a frame or so
+    constexpr float Enough = 3.0f; // seconds of sound, which take about a frame to render
     for (float seconds = 0.0f; seconds < Enough && !unprepared.empty(); unprepared.pop_back()) {
         std::shared_ptr<const SoundRecipe> recipe = RecipeOf(unprepared.back());
         if (recipe->music || output->Find(recipe))
@@ -248,11 +249,11 @@ void Mixer::Free(Voice& voice)
     Parameters room = std::move(voice.parameters);
     voice = Voice();
     room.clear();
-    voice.parameters = std::move(room); // the next sound needs as much
+    voice.parameters = std::move(room); // keeps its memory for the next sound
     --alive;
 }
 
-// The semitones that this repeat stands above the first. Those of one moment share a step.
+// Returns by how many semitones this repeat is raised. Repeats in the same frame are raised equally.
 float Mixer::ClimbOf(const SoundRecipe& recipe)
 {
     if (recipe.climb.empty())
@@ -285,7 +286,7 @@ void Mixer::Play(Voice& voice)
     }
     if (same >= voice.recipe->most) {
         if (together == same)
-            return; // all began this very moment: one more would only be louder
+            return; // all began in this frame: another one would only make it louder
         Stop(*oldest, false);
     }
 
@@ -296,7 +297,7 @@ void Mixer::Play(Voice& voice)
     voice.played = 0.0;
     voice.stray = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
     voice.stray *= std::exp2(ClimbOf(*voice.recipe) / 12.0f);
-    voice.share = std::exp2(-float(together)); // equal waves pile up: a crowd is fuller, not louder
+    voice.share = std::exp2(-float(together)); // equal waves add up, so further ones are quieter
     StartHearing(voice);
 }
 
@@ -305,7 +306,7 @@ void Mixer::Stop(Voice& voice, bool fadeOut)
     if (!voice.isPlaying)
         return;
     if (!fadeOut)
-        voice.fadeOut = std::min(voice.fadeOut, 0.05f); // as fast as goes without a click
+        voice.fadeOut = std::min(voice.fadeOut, 0.05f); // the shortest fade without a click
     if (voice.fadeOut > 0.0f) {
         voice.isFading = true;
     } else {
@@ -337,7 +338,7 @@ Mixer::Change Mixer::ChangeOf(const Voice& voice) const
     for (const SoundParameter& parameter : voice.recipe->parameter)
         if (isSet(voice, parameter.name))
             change.By(parameter, ParameterOf(voice, parameter.name));
-    // Snapshots that play change whole buses.
+    // Snapshots that are playing change all sounds of a bus.
     for (auto& other : voices) {
         if (!other->isPlaying)
             continue;
@@ -354,15 +355,15 @@ bool Mixer::IsPaused(const Voice& voice) const
                        [&](auto& bus) { return bus == "bus:/" || bus == "bus:/" + voice.recipe->bus; });
 }
 
-// A headset that is pulled out or has an empty battery takes its device with it for good. All goes on over
-// the next one.
+// Opens another sound device if the current one is lost, as when a headset is unplugged or its battery is
+// empty. All sounds continue there.
 void Mixer::FollowDevice()
 {
     ALCint isThere = ALC_TRUE;
     if (output && !output->render)
         alcGetIntegerv(output->device, ALC_CONNECTED, 1, &isThere);
     if (!isThere) {
-        Close(); // first: some systems have only one open at a time
+        Close(); // first, since some systems allow only one open device
         nextTry = 0.0;
     }
     if (world.clock.real >= nextTry)
@@ -382,7 +383,7 @@ void Mixer::AdvanceVoice(Voice& voice)
 {
     if (voice.isPlaying) {
         bool isPaused = IsPaused(voice);
-        // And has been heard so: cut off before, it would click.
+        // Checked before the next step, so that the end is still played: cutting it off would click.
         const bool isOver = voice.fade <= 0.0f || (!voice.recipe->loop && !voice.recipe->layer.empty() &&
                                                    voice.played >= voice.recipe->Seconds());
         Change change = ChangeOf(voice);
@@ -415,7 +416,7 @@ bool Mixer::Open(bool loopback)
     }
     if (!opened->device)
         return false;
-    // However much sounds at once, the limiter keeps it within full scale.
+    // The limiter prevents clipping, however many sounds play at once.
     const ALCint ofSpeakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_MAX_AUXILIARY_SENDS, 0, 0};
     const ALCint ofLoopback[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                  ALC_FLOAT_SOFT,           ALC_FREQUENCY,   Synth::Rate,
@@ -428,7 +429,7 @@ bool Mixer::Open(bool loopback)
         alcCloseDevice(opened->device);
         return false;
     }
-    alDistanceModel(AL_NONE); // how far a sound reaches is the recipe's
+    alDistanceModel(AL_NONE); // Hear() makes distant sounds quieter
     opened->idleSources.resize(64);
     alGenSources(ALsizei(opened->idleSources.size()), opened->idleSources.data());
     opened->genFilters = LPALGENFILTERS(alGetProcAddress("alGenFilters"));
@@ -440,7 +441,7 @@ bool Mixer::Open(bool loopback)
     }
     output = std::move(opened);
     unprepared = Library::Names("sound");
-    for (auto& voice : voices) // the others are over soon
+    for (auto& voice : voices) // short sounds aren't started again
         if (voice->isPlaying && voice->recipe->loop)
             StartHearing(*voice);
     return true;
@@ -477,7 +478,8 @@ void Mixer::StartHearing(Voice& voice)
     } else {
         alSourcei(voice.source, AL_BUFFER, ALint(output->BufferOf(voice.recipe)));
         alSourcei(voice.source, AL_LOOPING, voice.recipe->loop);
-        if (voice.recipe->loop) // begins in the middle of a wave: what doesn't start at the front is faded in
+        // A loop begins in the middle of a wave. With an offset, OpenAL fades it in.
+        if (voice.recipe->loop)
             alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);
     }
     Hear(voice, ChangeOf(voice), IsPaused(voice));
@@ -513,7 +515,7 @@ void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
         voice.position = object->Position();
     Vec3 side(0.0f, 0.0f, -1.0f);
     float near = 1.0f;
-    if (voice.isPlaced && !voice.music) { // a band plays everywhere, whoever holds it
+    if (voice.isPlaced && !voice.music) { // music is equally loud everywhere
         Vec2 away = Flat(voice.position - listener);
         near = 1.0f / (1.0f + LengthSquared(away) / (voice.recipe->reach * voice.recipe->reach));
         side = glm::normalize(Vec3(std::clamp(away.x / 14.0f, -1.0f, 1.0f) * 0.8f, 0.0f, -1.0f));
@@ -544,7 +546,7 @@ void Mixer::StopHearing(Voice& voice)
 {
     if (voice.source == 0)
         return;
-    alSourceRewind(voice.source); // not merely stopped: only so it can begin again for another voice
+    alSourceRewind(voice.source); // not just stopped, so that another voice can start it again
     alSourcei(voice.source, AL_BUFFER, 0);
     if (!voice.queue.empty())
         alDeleteBuffers(ALsizei(voice.queue.size()), voice.queue.data());

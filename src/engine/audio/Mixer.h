@@ -1,5 +1,5 @@
-// Keeps the living sounds: their parameters, places and time. What is heard of them goes through OpenAL, when
-// an output is open; the bookkeeping is the same without one.
+// Manages all sounds: their parameters, positions and times. If an output is open, they are played through
+// OpenAL. Without one everything works the same, but silently.
 #pragma once
 
 #include "engine/audio/Music.h"
@@ -8,19 +8,19 @@
 struct SoundRecipe {
     std::string bus = "sfx";
     float volume = 1.0f;
-    float spread = 0.0f; // how far the pitch strays each time, as a share
+    float spread = 0.0f; // random variation of the pitch, as a fraction
     bool loop = false;
-    float room = 0.12f;       // how much of the walls is heard
+    float room = 0.12f;       // amount of reverb
     float fadeOut = 0.15f;    // seconds
-    float reach = 30.0f;      // heard half as loud so far from the picture's middle
-    int most = 4;             // as many at once: a crowd is no noise
-    std::vector<float> climb; // semitones: quick repeats go up them one by one
-    float climbWithin = 0.7f; // seconds after the last
+    float reach = 30.0f;      // distance from the middle of the picture at which it is half as loud
+    int most = 4;             // maximum number at once
+    std::vector<float> climb; // semitones by which quick repeats are raised, one after another
+    float climbWithin = 0.7f; // seconds after the last one in which a repeat is quick
     std::vector<SoundLayer> layer;
     std::vector<SoundParameter> parameter;
     std::shared_ptr<const MusicSheet> music;
 
-    float Seconds() const; // until the last layer is over; loops: one round
+    float Seconds() const; // length; of a loop: one cycle
 
     FIELDS(SoundRecipe, bus, volume, spread, loop, room, fadeOut, reach, most, climb, climbWithin, layer,
            parameter)
@@ -38,13 +38,13 @@ public:
         std::shared_ptr<const SoundRecipe> recipe;
         Parameters parameters;
         float volume = 1.0f;
-        float stray = 1.0f, share = 1.0f; // of pitch; of the loudness of equal sounds
+        float stray = 1.0f, share = 1.0f; // factors: random pitch; volume if equal sounds begin together
         bool isPlaced = false, isPlaying = false, isFading = false, isReleased = false;
         Vec3 position{0.0f};
         Ref<GameObject> attachedTo;
-        double played = 0.0;               // seconds of the sound itself
-        float fade = 1.0f, fadeOut = 0.0f; // what is left of it, and the seconds that it takes
-        uint32_t source = 0;               // of OpenAL
+        double played = 0.0;               // seconds, at the normal speed of the sound
+        float fade = 1.0f, fadeOut = 0.0f; // volume while it fades out, and how many seconds that takes
+        uint32_t source = 0;               // of OpenAL; 0: none
         std::unique_ptr<MusicPlayer> music;
         std::vector<uint32_t> queue;
     };
@@ -75,12 +75,12 @@ public:
 
 private:
     struct Output;
-    struct Change { // what parameters make of a sound, or snapshots of its bus
+    struct Change { // effect of parameters on a sound, or of snapshots on its bus
         float volume = 1.0f, pitch = 1.0f, lowpass = 1.0f;
         void By(const SoundParameter& parameter, float value);
     };
 
-    struct Climb { // of a sound that goes up with quick repeats
+    struct Climb { // state of a sound with SoundRecipe::climb
         const SoundRecipe* recipe;
         size_t step;
         double last;
@@ -102,11 +102,11 @@ private:
     World& world;
     KeptVector<std::unique_ptr<Voice>> voices;
     std::vector<std::pair<std::string, std::shared_ptr<const SoundRecipe>>> recipes;
-    std::vector<std::string> unprepared; // paths
+    std::vector<std::string> unprepared; // paths of sounds that may not be rendered yet
     std::vector<Climb> climbs;
     uint32_t recipesKnownIn = 0;
     uint32_t lastSerial = 0;
     static constexpr double Never = std::numeric_limits<double>::infinity();
-    double nextTry = Never; // to open another device, once one is lost
+    double nextTry = Never; // when to open another device, after one was lost
     std::unique_ptr<Output> output;
 };

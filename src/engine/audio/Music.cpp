@@ -8,13 +8,13 @@
 
 namespace {
 
-// Of its own: with sound or without, everything else draws the same.
+// A generator of its own, so that other random numbers are the same with and without sound.
 Random& Chance()
 {
     static Random chance = Random::Show();
     return chance;
 }
-constexpr float Loudest = 4.0f, Full = 32767.0f / Loudest; // of a kept sound
+constexpr float Loudest = 4.0f, Full = 32767.0f / Loudest; // range of stored samples
 constexpr double GridStep = 0.25;                          // the finest step of a line, in beats
 } // namespace
 

@@ -1,39 +1,41 @@
-// Music is written down as notes and played while the game runs, so that it can follow the match: it moves
-// between sections at the bar, and lines come and go with its parameters.
+// Music is content, written as notes and rendered while the game runs, so that it can follow the match. It
+// changes to another section at the start of a bar, and parameters switch its lines on and off.
 //
 //     sound event:/music/menu bus=music tempo=96 volume=0.5 fadeOut=1.5
 //         voice Bass wave=Triangle seconds=0.4 lowpass=700
 //         section 0 bars=4 then=5                # begins when "musicSection" becomes 0
-//         section 5 bars=8 then=0                # and these two take turns until it changes
-//         line Bass section=0 step=0.5 notes="c2 . g2 . | a1 . e2 ."   # each step half a beat
+//         section 5 bars=8 then=0                # these two alternate until it changes
+//         line Bass section=0 step=0.5 notes="c2 . g2 . | a1 . e2 ."   # each step is half a beat
 //         line Bell section=0,1 while=roundEnd notes="e5 . . . . . . ."
 //
-// In `notes` a "." rests, "x" strikes a drum at its own pitch, "c4+e4" sounds together, and "|" is for the
-// eye. A line begins anew when it is over, and with its section. Of a section's lines with one word as their
-// `turn` a single one is heard: the one that has rested longest. A number is a note of the bar's chord, of
-// which a section may have one for each bar: in `chords="c3+g3+e4 a2+e3+c4"`, "3" is an e4, then a c4.
+// In `notes`, "." is a rest, "x" plays the voice at its own pitch, as for a drum, "c4+e4" plays two notes
+// together, and "|" is ignored. A number is a note of the bar's chord. A section may have a chord for each
+// bar: with `chords="c3+g3+e4 a2+e3+c4"`, "3" is an e4 in the first bar and a c4 in the second. A line is
+// repeated until its section ends. Of the lines of a section with the same `turn`, only one is played: the
+// one that has been silent for longest.
 #pragma once
 
 #include "engine/audio/Synth.h"
 #include "engine/object/KeptMemory.h"
 
-// What is struck, step by step: pitches in Hz, 0 for the voice's own; below 0 they count in the bar's chord.
+// The notes of each step, as pitches in Hz. 0 is the voice's own pitch, -1 the first note of the
+// bar's chord, and so on.
 struct Notes {
     std::vector<std::vector<float>> steps;
 };
 bool ReadValue(const Value& from, Notes& into);
 
 struct MusicSection {
-    std::string name; // the value of "musicSection" that asks for it
+    std::string name; // value of "musicSection" that starts it
     int bars = 4;
-    std::vector<int> then; // one of these follows; none: itself again
+    std::vector<int> then; // sections of which a random one follows; empty: it repeats
     Notes chords;
 
     FIELDS(MusicSection, name, bars, then, chords)
 };
 
 struct MusicLine {
-    std::string name;         // its voice
+    std::string name;         // name of its voice
     std::vector<int> section; // empty: all
     float step = 0.5f;        // beats
     float volume = 1.0f;
@@ -45,9 +47,9 @@ struct MusicLine {
 };
 
 struct MusicSheet {
-    float tempo = 100.0f;   // beats a minute
-    int beats = 4;          // in a bar
-    bool madeAhead = false; // all its sounds, as it begins: no fight waits for one
+    float tempo = 100.0f;   // beats per minute
+    int beats = 4;          // per bar
+    bool madeAhead = false; // renders its notes in advance, so that none delays a frame of a fight
     std::vector<SoundLayer> voice;
     std::vector<MusicSection> section;
     std::vector<MusicLine> line;
@@ -55,16 +57,16 @@ struct MusicSheet {
     FIELDS(MusicSheet, tempo, beats, madeAhead, voice, section, line)
 };
 
-// Plays one sheet, a stretch at a time.
+// Renders one sheet, piece by piece.
 class MusicPlayer {
 public:
     using Parameter = std::function<float(std::string_view name)>;
     explicit MusicPlayer(std::shared_ptr<const MusicSheet> music);
 
-    // Writes the next frames, left and right in turn. Parameters are asked at each bar.
+    // Writes the next samples, left and right alternating. Parameters are read at the start of each bar.
     void Render(std::span<float> stereo, const Parameter& parameter);
 
-    // Makes one of the sounds that are to be made ahead.
+    // Renders one of the notes that `madeAhead` asks for.
     void PrepareOne();
 
     int Section() const { return section; }
@@ -72,13 +74,13 @@ public:
 private:
     struct Note {
         const std::vector<int16_t>* sound;
-        size_t next; // sample
+        size_t next; // index of the next sample
         float left, right;
     };
     struct Line {
         const MusicLine* says;
         const SoundLayer* voice;
-        float lastTurn;       // its section began in this bar; chance decides who is first
+        float lastTurn;       // bar in which it last had its `turn`; random at first
         bool isHeard = false; // in this bar
         bool Belongs(int section) const;
     };
@@ -89,7 +91,7 @@ private:
     void StrikeGridPoint();
     void Strike(const Line& line, float pitch);
     void ListSounds(const Line& line, float pitch);
-    const std::vector<int16_t>& SoundOf(const SoundLayer& voice, float pitch); // 0: the voice's own
+    const std::vector<int16_t>& SoundOf(const SoundLayer& voice, float pitch); // pitch 0: the voice's own
 
     std::shared_ptr<const MusicSheet> sheet;
     std::vector<Line> lines;
@@ -98,6 +100,6 @@ private:
     std::vector<std::pair<const SoundLayer*, float>> unprepared; // voices and pitches
     KeptVector<Note> notes;
     int asked = 0, section = 0, bar = -1, barOfSection = 0;
-    int gridPoint = 0;         // of the bar, the next at which notes are struck
-    double framesToStrike = 0; // until then
+    int gridPoint = 0;         // next point of the bar's grid at which notes can begin
+    double framesToStrike = 0; // samples until then
 };

@@ -93,7 +93,7 @@ bool SoundInstance::IsPlaying() const
 
 void SoundInstance::Release()
 {
-    // Handles are none from now on; what plays ends by itself.
+    // A sound that is still playing is freed when it ends.
     if (Mixer::Voice* voice = Mixer::VoiceOf(serial)) {
         voice->isReleased = true;
         if (!voice->isPlaying)

@@ -1,6 +1,6 @@
-// Sounds are events with a path, "event:/ui/show", that content describes (see Synth.h and Music.h). An
-// instance of an unknown path is harmless: every operation on it does nothing. Without a sound device all
-// runs as it would with one, unheard.
+// Sounds have a path, "event:/ui/show", and are described by content (see Synth.h and Music.h).
+// If the path is unknown, all operations on the instance do nothing. Without a sound device
+// everything works the same, but silently.
 #pragma once
 
 #include "engine/object/World.h"
@@ -11,19 +11,20 @@ class SoundInstance {
 public:
     SoundInstance() = default;
 
-    // A sound that is not playing yet; a "snapshot:/..." path gives a mixing state that holds while it plays.
+    // Creates a sound without playing it. A "snapshot:/..." path gives a setting of the mixer that is active
+    // while it plays.
     static SoundInstance Create(std::string_view path);
 
     bool IsValid() const;
     void Play();                    // from the start
-    void Stop(bool fadeOut = true); // or else as fast as goes without a click
-    bool IsPlaying() const;         // not while it only fades out
-    // Gives the instance up: it ends by itself, and its handles are none.
+    void Stop(bool fadeOut = true); // false: the shortest fade without a click
+    bool IsPlaying() const;         // false while it fades out
+    // Makes this handle invalid. The sound is freed when it ends, or at once if it isn't playing.
     void Release();
 
     void SetParameter(std::string_view name, float value);
     void SetPosition(Vec3 world);
-    void AttachTo(GameObject& object); // heard where the object is
+    void AttachTo(GameObject& object); // the sound follows the object
 
 private:
     friend class Sounds;
@@ -31,23 +32,23 @@ private:
     uint32_t serial = 0;
 };
 
-// What concerns all sounds of the world.
+// Settings for all sounds of the world.
 class Sounds : public Service, public Living {
 public:
     explicit Sounds(World& world);
     ~Sounds() override;
 
-    // Where the sound goes: the device's speakers, or into the hands of a test. Answers false, once and for
-    // all harmless, where there is no device.
+    // These open an output: the device's speakers, or for tests a buffer that RenderLoopback reads. They
+    // return false if there is no device; everything then works silently.
     bool OpenSpeakers();
     bool OpenLoopback();
-    std::vector<float> RenderLoopback(float seconds); // left and right in turn, 44,100 a second
+    std::vector<float> RenderLoopback(float seconds); // left and right alternating, 44,100 per second each
 
     void SetGlobalParameter(std::string_view name, float value);
-    void SetBusPaused(std::string_view bus, bool paused); // "bus:/" is above all others
+    void SetBusPaused(std::string_view bus, bool paused); // "bus:/" stands for all of them
     void Suspend(bool suspended); // the whole mixer, while the app is in the background
     void SetListener(Vec3 position);
-    int CountInstances() const; // alive, for those who look for leaks
+    int CountInstances() const; // for finding leaks
 
 private:
     friend class Mixer;

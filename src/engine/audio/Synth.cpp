@@ -5,7 +5,7 @@
 
 namespace {
 
-// Noise of our own: a recipe sounds the same every time.
+// Noise that always begins the same, so that a sound doesn't vary.
 struct Hiss {
     uint32_t state = 22222;
     float Next()
@@ -15,7 +15,8 @@ struct Hiss {
     }
 };
 
-// How a struck thing rings: each tone's pitch against the lowest, its strength, and how much faster it dies.
+// A tone of an object that is hit: its pitch relative to the lowest one, its strength, and how
+// much faster it decays.
 struct Ring {
     float ratio, strength, fall;
 };
@@ -42,7 +43,7 @@ std::span<const Ring> RingsOf(Wave wave)
     }
 }
 
-// What one hears of a struck thing first is the blow itself.
+// Such a sound begins with the noise of the hit itself.
 constexpr float BlowStrength = 0.35f, BlowSeconds = 0.0025f;
 
 float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
@@ -54,7 +55,7 @@ float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
     case Wave::Triangle:
         return 1.0f - 4.0f * std::abs(turn - 0.5f);
     case Wave::Square:
-        return std::tanh(8.0f * std::sin(turn * 2.0f * Pi)); // rounded corners: no harsh edge
+        return std::tanh(8.0f * std::sin(turn * 2.0f * Pi)); // rounded, to sound less harsh
     case Wave::Saw:
         return (2.0f * turn - 1.0f) * (1.0f - std::pow(turn, 24.0f));
     case Wave::Noise:
@@ -66,7 +67,7 @@ float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
     }
 }
 
-// The share of a one-pole low-pass for a cut at this many Hz.
+// Returns the coefficient of a one-pole low-pass filter with this cutoff frequency.
 float PassShare(float hertz)
 {
     return 1.0f - std::exp(-2.0f * Pi * hertz / float(Synth::Rate));
@@ -176,7 +177,7 @@ std::vector<float> Synth::Render(std::span<const SoundLayer> layers, float room,
         Add(layer, sound);
 
     if (room > 0.0f && !loops) {
-        // Four echoes of unlike length, fed back a little: small wooden walls.
+        // The reverb of a small room: four echoes of different lengths with some feedback.
         constexpr std::array<size_t, 4> Lengths = {1617, 2053, 2617, 3251};
         size_t dry = sound.size();
         sound.resize(dry + size_t(Rate * 0.35f));
@@ -197,7 +198,7 @@ std::vector<float> Synth::Render(std::span<const SoundLayer> layers, float room,
         }
     }
     if (loops && sound.size() > 4000) {
-        // The last stretch fades into what came before the first sample's place.
+        // Crossfades the end into the start.
         size_t overlap = std::min(sound.size() / 4, size_t(Rate / 8));
         size_t length = sound.size() - overlap;
         for (size_t i = 0; i < overlap; ++i) {
