@@ -8,7 +8,7 @@
 
 namespace {
 
-// The screen that the desktop names for us; empty when there is none.
+// Returns the name of the display from the environment; empty if there is none.
 std::string_view DisplayName()
 {
     for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY"})
@@ -31,19 +31,21 @@ bool Device::HasDisplay()
 std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
 {
     auto made = std::make_unique<Parts>();
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is told once
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // else touches would come twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // it is a key of ours: the system would end the app
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // else the back button would end the app
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
-    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS,
-                options.hasWindow ? "0" : "1"); // no window, no focus
-    // A window answers Ctrl-C by closing. Without one nobody may be listening: then it just ends the program.
+    // Without a window there is never a focus, but pads must still work.
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, options.hasWindow ? "0" : "1");
+    // With a window, SDL turns Ctrl-C into a request to close it. Without one, nothing may handle that
+    // request, so Ctrl-C ends the program directly.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.hasWindow ? "0" : "1");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("No picture: {0}", SDL_GetError());
         return nullptr;
     }
-    // Where no screen answers, only a hidden picture is left. It is taken if somebody asked for one.
+    // If no display can be reached, SDL falls back to an off-screen driver. That is an error unless the user
+    // has asked for one.
     std::string_view driver = SDL_GetCurrentVideoDriver();
     const char* asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
     if (options.hasWindow && (driver == "offscreen" || driver == "dummy") && driver != (asked ? asked : "")) {
@@ -61,7 +63,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     if (options.isFullScreen)
         flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     Vec2 size = options.size;
-    SDL_Rect room; // a smaller screen gets a smaller window of the same shape
+    SDL_Rect room; // reduces the window on a smaller screen
     if (options.hasWindow && SDL_GetDisplayUsableBounds(0, &room) == 0)
         size *= std::min({1.0f, float(room.w) / size.x, float(room.h) / size.y});
     made->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -72,7 +74,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         Log::Error("No picture: {0}", SDL_GetError());
         return nullptr;
     }
-    SDL_GL_SetSwapInterval(0); // Present keeps the pace
+    SDL_GL_SetSwapInterval(0); // Present controls the frame rate
     made->isHidden = !options.hasWindow;
     made->lastTime = SDL_GetPerformanceCounter();
     return std::unique_ptr<Device>(new Device(world, std::move(made)));
@@ -128,7 +130,7 @@ void Device::FitPicture()
     SDL_GL_GetDrawableSize(parts->window, &width, &height);
     if (width <= 0 || height <= 0)
         return;
-    // Full screen, fewer pixels than the screen has are drawn and blown up.
+    // In full screen, a lower resolution is drawn into a smaller framebuffer, which Present scales up.
     const Display& display = world.Get<Display>();
     bool isFull = SDL_GetWindowFlags(parts->window) & SDL_WINDOW_FULLSCREEN;
     float share = isFull ? std::min(float(display.current.height) / float(height), 1.0f) : 1.0f;
@@ -176,7 +178,7 @@ void Device::Present()
     SDL_GL_SwapWindow(parts->window);
     if (parts->isHidden || display.verticalSync > 0 || display.targetFrameRate <= 0)
         return;
-    // Sleeps most of the time that is left; the last bit would be slept through.
+    // Sleeps for most of the time that is left, and then polls, since a sleep may last too long.
     Uint64 second = SDL_GetPerformanceFrequency(),
            wanted = parts->lastPicture + second / Uint64(display.targetFrameRate);
     for (Uint64 now; (now = SDL_GetPerformanceCounter()) < wanted;)

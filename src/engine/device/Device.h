@@ -1,5 +1,5 @@
-// The machine that the game runs on: one window, or none and the same pictures all the same; fingers, keys
-// and pads, which reach the current world through Touches, InputMapping and Screen.
+// The window and the input devices. Without a window, the game draws the same pictures off screen. Input from
+// fingers, keys and pads goes to the Touches, InputMapping and Screen of the current world.
 #pragma once
 
 #include "engine/object/World.h"
@@ -12,13 +12,12 @@ struct DeviceOptions {
     bool isFullScreen = false;
 };
 
-// A frame of the app: Poll, then World::Frame, in which a Painter draws, then Present.
+// For each frame, call Poll, then World::Frame, in which a Painter draws, then Present.
 class Device {
 public:
     static bool HasDisplay();
 
-    // Opens the window, or a hidden picture, which needs no content yet. None with a line in the log when
-    // even that can't be had.
+    // Opens a window or an off-screen picture. This needs no content. If it fails, logs why and returns null.
     static std::unique_ptr<Device> Open(World& world, const DeviceOptions& options = DeviceOptions());
     ~Device();
     Device(const Device&) = delete;
@@ -26,7 +25,7 @@ public:
 
     void Poll();          // passes on what fingers, keys and pads did
     void Present();       // shows what was drawn
-    Picture Read() const; // what was drawn and not yet shown
+    Picture Read() const; // the picture that was drawn but not presented yet
 
     // Seconds since the last call, for World::Frame.
     double Elapsed();
@@ -35,7 +34,7 @@ private:
     struct Parts;
     Device(World& world, std::unique_ptr<Parts> made);
     void Rumble(int pad, float strength);
-    void FollowDisplay(); // what the settings ask of the window
+    void FollowDisplay(); // applies the settings in Display to the window
     void FitPicture();
 
     World& world;

@@ -60,7 +60,7 @@ Key KeyOf(const SDL_Keysym& pressed)
     return usual; // a Turkish letter, say
 }
 
-// SDL names a pad's buttons and sticks in the same order as we do.
+// The buttons and axes of a pad have the same order in SDL and here.
 static_assert(int(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) == int(PadButton::Right));
 static_assert(int(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) == int(PadAxis::RightTrigger));
 
@@ -76,7 +76,8 @@ void Device::Poll()
     if (!input.onRumble && &front == &world)
         input.onRumble = [this](int pad, float strength) { Rumble(pad, strength); };
 
-    // Only who asks gets text, and the phone's keyboard comes and goes with it.
+    // Text input is only on while something listens to it. On a phone, this also shows and hides
+    // the keyboard.
     if (text.IsOn() != bool(SDL_IsTextInputActive()))
         text.IsOn() ? SDL_StartTextInput() : SDL_StopTextInput();
     FitPicture();
@@ -119,7 +120,7 @@ void Device::Poll()
             if (Key key = KeyOf(event.key.keysym); key == Key::None)
                 break;
             else if (text.IsOn() && event.type == SDL_KEYDOWN)
-                text.Press(key); // again and again while it is held
+                text.Press(key); // repeatedly while it is held
             else if (!event.key.repeat)
                 input.KeyChanged(key, event.type == SDL_KEYDOWN);
             break;
@@ -161,7 +162,7 @@ void Device::Poll()
             break;
         }
         case SDL_MOUSEMOTION:
-            if (input.lastUsed == Means::Fingers) // so there are keys, too
+            if (input.lastUsed == Means::Fingers) // a device with a mouse has keys, too
                 input.lastUsed = Means::Mouse;
             if (parts->isMouseDown)
                 touches.Move(MouseFinger, mouse(event.motion.x, event.motion.y));

@@ -1,4 +1,4 @@
-// What Device keeps of SDL; only its own .cpp files see it.
+// The SDL objects of Device. Only its own .cpp files include this.
 #pragma once
 
 #include "engine/device/Device.h"
@@ -15,9 +15,9 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
-    std::vector<SDL_Event> missed; // pads that came and went while another world was in front
+    std::vector<SDL_Event> missed; // events of pads while another world was in front
 
-    // A picture smaller than the window, which is blown up to fill it; 0: none.
+    // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.
     GLuint frame = 0, colours = 0, depth = 0;
     int smallWidth = 0, smallHeight = 0;
 

@@ -1,5 +1,5 @@
-// What the device's screen offers, and what the game asks of it. The window fills it in and follows; without
-// a window nothing is offered and nothing happens.
+// The resolutions that the screen offers, and the settings that the game has chosen. The Device fills this
+// in, and applies changes to its window. Without a window they have no effect.
 #pragma once
 
 #include "engine/object/World.h"
@@ -18,12 +18,12 @@ class Display : public Service {
 public:
     explicit Display(World&) {}
 
-    std::vector<Resolution> resolutions; // in the device's order
+    std::vector<Resolution> resolutions; // smallest first
     Resolution current;
     FullScreenMode mode = FullScreenMode::FullScreenWindow;
-    int verticalSync = 0; // screen refreshes to wait for each frame
+    int verticalSync = 0; // number of screen refreshes per frame; 0: off
     int targetFrameRate = 60;
-    int quality = 1; // how much the renderer spends: 0 low, 1 normal, 3 ultimate
+    int quality = 1; // of rendering: 0 low, 1 normal, 3 ultimate
 
     void Set(int width, int height, FullScreenMode wanted)
     {
@@ -33,5 +33,5 @@ public:
         if (onChanged)
             onChanged();
     }
-    std::function<void()> onChanged; // the window takes over size and mode
+    std::function<void()> onChanged; // the window applies size and mode
 };

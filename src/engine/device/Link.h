@@ -2,5 +2,6 @@
 
 #include "engine/Common.h"
 
-// Shows a page in the device's browser. Only of the web: an address may come from outside. False: it can't.
+// Opens a page in the device's browser. Only accepts web addresses, since they may come from a server.
+// Returns false if it fails.
 bool OpenLink(const std::string& address);

@@ -46,7 +46,7 @@ void Phone::Deliver()
     }
     for (const Message& message : arrived) {
         bool isHeard = false;
-        auto listening = receivers; // a handler may add others, or end one
+        auto listening = receivers; // a copy, since handlers may add others or destroy one
         for (auto& each : listening) {
             Component* component = each->component;
             if (!component || each->method != message.method ||

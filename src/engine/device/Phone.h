@@ -1,7 +1,7 @@
-// The phone's own services, which are foreign classes delivered with the app. The game calls their static
-// methods; they answer later, with messages to a named object of the game.
+// Access to the phone's services, which are third-party classes delivered with the app. The game calls their
+// static methods. They reply later, with messages to a named object of the game.
 //
-// On a machine without them the classes are simulated: whoever stands in for one registers it.
+// On machines without these classes, simulated ones can be registered.
 #pragma once
 
 #include "engine/object/World.h"
@@ -10,7 +10,7 @@
 #include <mutex>
 #include <variant>
 
-// The running app itself, as foreign code asks for it.
+// Stands for the running app as an argument of third-party methods.
 struct PhoneActivity {
     bool operator==(const PhoneActivity&) const = default;
 };
@@ -22,7 +22,7 @@ class PhoneClass {
 public:
     using Method = std::function<PhoneValue(const std::vector<PhoneValue>& arguments)>;
 
-    // Throws std::runtime_error when there is no such method, or when the method does.
+    // Throws std::runtime_error if there is no such method, and lets through what the method throws.
     PhoneValue CallStatic(std::string_view method, const std::vector<PhoneValue>& arguments = {});
 
     std::map<std::string, Method, std::less<>> methods;
@@ -32,17 +32,18 @@ class Phone : public Service {
 public:
     explicit Phone(World& world);
 
-    // By full name, "com.company.Bridge"; none when the phone has no such class.
+    // Returns a class by its full name, "com.company.Bridge", or null if the phone doesn't have it.
     PhoneClass* FindClass(std::string_view name);
     PhoneClass& Register(std::string_view name) { return classes[std::string(name)]; }
 
-    PhoneClass activity; // what the running app can be asked itself, such as its permissions
+    PhoneClass activity; // methods of the running app, such as those for permissions
 
-    // Calls the handler for each message to this method of the component's object, as long as both live.
+    // Calls the handler for each message to this method of the component's object, until the
+    // component is destroyed.
     void Receive(Component& receiver, std::string_view method,
                  std::function<void(const std::string& text)> handler);
 
-    // From any thread. Messages arrive in order, between frames, never inside the call that sends them.
+    // Can be called by any thread. Messages arrive in order, at the start of a frame, never during this call.
     void Send(std::string_view object, std::string_view method, std::string_view text = {});
 
 private:
@@ -58,6 +59,6 @@ private:
 
     std::map<std::string, PhoneClass, std::less<>> classes;
     std::vector<std::shared_ptr<Receiver>> receivers;
-    std::mutex access; // to the messages
+    std::mutex access; // guards `messages`
     std::vector<Message> messages;
 };

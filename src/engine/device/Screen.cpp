@@ -14,5 +14,5 @@ void Screen::Resize(Vec2 pixels)
 void Screen::TellBackground(bool inBackground)
 {
     onBackground.Raise(inBackground);
-    StoredSettings::Finish(); // the system may end the app there
+    StoredSettings::Finish(); // the system may end an app in the background
 }

@@ -1,5 +1,5 @@
-// The picture's size and what of it a hand or a notch leaves free. Without a window it has the size that a
-// test or runner gives it.
+// The size of the picture, and its part that isn't covered by notches or rounded corners. Without a window,
+// tests and tools set the size.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -11,17 +11,17 @@ public:
 
     Vec2 Size() const { return size; } // in pixels
     float Aspect() const { return size.x / size.y; }
-    void Resize(Vec2 pixels); // tells the listeners when it changes
+    void Resize(Vec2 pixels); // raises onResized if the size changes
 
     // What the phone's rounded corners and notches leave free: left, bottom, right, top, in pixels.
     Vec4 SafeArea() const { return {insets.x, insets.y, size.x - insets.z, size.y - insets.w}; }
     void SetInsets(Vec4 leftBottomRightTop) { insets = leftBottomRightTop; }
 
-    // Focus and background, told before the frame's hooks.
+    // Events, raised before the frame's hooks.
     Event<> onResized;
-    Event<bool> onFocus;                    // has it
-    Event<bool> onBackground;               // is there
-    void TellBackground(bool inBackground); // another app covers ours, or is gone again
+    Event<bool> onFocus;                    // true: the window has got the focus
+    Event<bool> onBackground;               // true: another app now covers ours
+    void TellBackground(bool inBackground); // raises onBackground and saves all settings
     bool wantsToQuit = false;               // the window was closed
 
 private:
