@@ -1,6 +1,6 @@
-// A*, over cells with eight neighbours that never cut a corner. Which cells hang together is known
-// beforehand, so a target that can't be reached is replaced by the nearest cell that can, before the search.
-// Portals shorten ways: the estimate also looks at the way through each link, so that a search finds them.
+// A* on cells with eight neighbours, which never cuts corners. Connected areas are known in advance, so a
+// target that can't be reached is replaced by the nearest cell that can, before the search. The estimate also
+// considers the way through each portal, since it may be shorter.
 #include "engine/navigation/GridPaths.h"
 
 #include "engine/data/Random.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int PerUnit = 1000;
 
-// Straight ways first; a slanted one needs both straight ones beside it.
+// Directions, straight ones first. A diagonal one is only open if the two straight ones beside it are.
 constexpr std::array<std::pair<int, int>, 8> Ways = {
     {{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, -1}}};
 
@@ -68,7 +68,7 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
     FindNeighboursAround(graph, 0, 0, graph.width - 1, graph.height - 1);
     areLinksOld = true;
 
-    // Room for what a search notes: it is made behind the loading screen, not in the first search.
+    // Allocates the memory for searches behind the loading screen, instead of in the first search.
     graph.areas.reserve(graph.cells.size());
     edge.reserve(graph.cells.size());
     open.reserve(graph.cells.size());
@@ -180,7 +180,7 @@ void GridPaths::Do(const Update& update)
 
 void GridPaths::FindAreas(Graph& graph)
 {
-    // Links join what they connect; one way is enough for a search to pass.
+    // Linked cells belong to the same area, even if the link leads in only one direction.
     graph.areasAreOld = false;
     graph.areas.assign(graph.cells.size(), -1);
     int area = 0;
@@ -215,7 +215,7 @@ void GridPaths::FindAreas(Graph& graph)
 
 int GridPaths::NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, int area) const
 {
-    // A way goes through portals, but never ends in one.
+    // A path can lead through portals, but never ends in one.
     auto fits = [&](int cell) {
         return (!walkableOnly || graph.cells[size_t(cell)].isWalkable) &&
                (area < 0 || (graph.areas[size_t(cell)] == area && !graph.cells[size_t(cell)].hasLinks));
@@ -223,7 +223,8 @@ int GridPaths::NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, in
     int middle = CellAt(graph, point);
     if (fits(middle))
         return middle;
-    // Rings around it; one more ring than the first find, since rings are square.
+    // Searches square rings around the cell. After the first match some more are searched, since the corners
+    // of a ring are farther away than the sides of the next ones.
     int centreX = middle % graph.width, centreY = middle / graph.width, best = -1;
     float bestDistance = std::numeric_limits<float>::max();
     int last = std::max(graph.width, graph.height);
@@ -341,8 +342,8 @@ void GridPaths::ClearLinks(GridNode node)
     }
 }
 
-// Searches from the start, cheapest estimate first, until the goal or the limit of cost. Answers the last
-// cell.
+// Searches from the start, lowest estimate first, until it reaches the goal or the cost limit. Returns the
+// last cell, or -1.
 template <class Estimate>
 int GridPaths::Spread(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
                       int limit)
@@ -392,7 +393,8 @@ int GridPaths::Spread(Graph& graph, const PathSeeker& seeker, int start, Estimat
 int GridPaths::SearchTo(Graph& graph, const PathSeeker& seeker, int start, int target)
 {
     Vec2 end = Middle(graph, target);
-    std::array<std::pair<Vec2, int>, 16> shortcuts; // where a link begins, and how far it is from its end
+    // The start of each link, and the distance from its end to the target.
+    std::array<std::pair<Vec2, int>, 16> shortcuts;
     size_t count = 0;
     for (auto& [from, to] : links)
         if (count < shortcuts.size() && Find(from) == &graph && Find(to) == &graph)
@@ -411,7 +413,8 @@ int GridPaths::SearchAway(Graph& graph, const PathSeeker& seeker, int start)
 {
     Spread(
         graph, seeker, start, [](int) { return 0; }, -1, seeker.fleeLength + seeker.fleeSpread);
-    // Of the cells as far away as asked, or the farthest there are: one that leads away from the danger.
+    // Chooses a cell that is as far away as requested, or one of the farthest, preferably in the direction
+    // away from the danger.
     int farthest = 0;
     for (size_t cell = 0; cell < graph.cells.size(); ++cell)
         if (steps[cell].search == searches && steps[cell].isDone)

@@ -1,11 +1,12 @@
-// Finds ways over grids. A level has one grid for its still floor and one for each moving floor, which stays
-// where the floor began: whoever stands on a moving floor asks in that floor's frame.
+// Finds paths on grids. A level has one grid for its fixed floor and one for each moving floor. The grid of a
+// moving floor stays where the floor was at first, so whatever is on that floor must convert its positions.
 //
-// Scenery that changes asks for an update; updates are queued, and done at the start of a frame. Ways are
-// asked for through a PathSeeker and answered in a later frame. What can't be reached is approached as far as
-// possible.
+// When scenery changes, it queues an update, which is done at the start of a frame. Paths are
+// requested through a PathSeeker and returned in a later frame. If the target can't be reached,
+// the path ends as near as possible.
 //
-// Costs are 1000 for each unit of way, plus the seeker's penalty for the tag of each cell entered.
+// A path costs 1000 for each unit of length, plus the seeker's penalty for the tag of each cell
+// that it enters.
 #pragma once
 
 #include "engine/object/World.h"
@@ -13,7 +14,7 @@
 
 class PathSeeker;
 
-// A cell of a grid. One of a grid that is gone is harmless: it answers as a wall.
+// A cell of a grid. If the grid no longer exists, the cell counts as a wall.
 struct GridNode {
     int graph = -1;
     int cell = -1;
@@ -31,7 +32,7 @@ struct Path {
     static constexpr size_t Usual = 64;
 
     bool error = false;
-    KeptVector<Vec2> points; // from the seeker's place on
+    KeptVector<Vec2> points; // the first is the seeker's position
     KeptVector<GridNode> nodes;
     float length = 0.0f;
 };
@@ -42,14 +43,14 @@ public:
 
     explicit GridPaths(World& world);
 
-    // Grids. `isWalkable` is asked for the middle of each cell, at once and whenever its area is looked at
-    // anew. A grid's mask is a single bit, by its number: the first is 1.
+    // AddGraph adds a grid and returns its mask, which is a single bit: 1 for the first grid. It calls
+    // `isWalkable` for the middle of each cell, and again for each LookAnew update.
     void Clear();
     uint32_t AddGraph(Vec2 centre, Vec2 size, float cellSize, std::function<bool(Vec2)> isWalkable);
     int GraphCount() const { return int(graphs.size()); }
     static uint32_t MaskOf(int graph) { return 1u << graph; }
 
-    // Queued changes of all cells whose middle lies in the box and, if given, in the convex shape.
+    // A change of all cells whose middle is in the box and, if given, in the convex shape.
     struct Update {
         enum class Kind { LookAnew, SetWalkable, SetTag } kind = Kind::LookAnew;
         Box2D bounds;
@@ -59,8 +60,8 @@ public:
     };
     void Queue(Update update);
     bool HasQueuedUpdates() const { return !updates.empty(); }
-    void DoUpdates(); // now
-    void AnswerAll(); // now: finds the ways that were asked for
+    void DoUpdates(); // at once
+    void AnswerAll(); // at once: searches all requested paths
 
     // Cells.
     GridNode Nearest(Vec2 point, uint32_t graphMask = AllGraphs, bool walkableOnly = false) const;
@@ -71,8 +72,8 @@ public:
     void SetWalkable(GridNode node, bool walkable);
     void SetTag(GridNode node, int tag);
 
-    // One-way links at no cost, for portals.
-    std::function<void()> makeLinks; // asked for them after updates, and once there are new grids
+    // One-way links without cost, for portals.
+    std::function<void()> makeLinks; // called after updates and for new grids, to create the links
     void Link(GridNode from, GridNode to);
     bool IsLinked(GridNode from, GridNode to) const; // as neighbours or by a link
     void ClearLinks(GridNode node);                  // in both directions
@@ -81,7 +82,7 @@ private:
     friend class PathSeeker;
 
     struct Cell {
-        uint8_t neighbours = 0; // a bit for each of the eight ways
+        uint8_t neighbours = 0; // a bit for each of the eight directions that are open
         uint8_t tag = 0;
         bool isWalkable = false;
         bool hasLinks = false;
@@ -93,7 +94,7 @@ private:
         uint32_t version;
         std::function<bool(Vec2)> isWalkable;
         std::vector<Cell> cells;
-        KeptVector<int> areas; // which cells hang together; found when needed
+        KeptVector<int> areas; // number of the connected area of each cell; -1: wall
         bool areasAreOld = true;
     };
     struct Step { // of a search, for each cell
@@ -131,18 +132,18 @@ private:
     KeptVector<Ref<PathSeeker>> waiting;
     std::vector<Step> steps;
     std::vector<Open> open;
-    KeptVector<int> edge; // of an area that is being found
+    KeptVector<int> edge; // cells that FindAreas has yet to visit
     uint32_t searches = 0;
 };
 
-// Changes a way that was found, before the seeker hears of it; those with a lower order first.
+// Changes a path before the seeker gets it. Modifiers with a lower order come first.
 class PathModifier : public Component {
 public:
     virtual int Order() const { return 0; }
     virtual void Apply(Path& path) = 0;
 };
 
-// Rounds corners: cuts the way into short pieces and draws each point towards its neighbours.
+// Rounds corners: divides the path into short pieces and moves each point towards its neighbours.
 class SmoothPath : public PathModifier {
 public:
     float maxSegmentLength = 1.0f;
@@ -151,8 +152,8 @@ public:
     void Apply(Path& path) override;
 };
 
-// Asks for ways, one at a time; a new question drops the old one. Where it is asked for somebody else, he
-// hears nothing once he is gone.
+// Requests paths, one at a time: a new request replaces the old one. If `asker` is given, there is no answer
+// once it is destroyed.
 class PathSeeker : public Component {
 public:
     using Answer = std::function<void(const Path&)>;
@@ -161,8 +162,8 @@ public:
     uint32_t graphMask = GridPaths::AllGraphs;
 
     void FindWay(Vec2 from, Vec2 to, Answer answer, const Component* asker = nullptr);
-    // Away from a place, about `length` far (in costs): the more `aim`, the straighter; within `spread` by
-    // chance.
+    // Finds a path away from `avoid`. Its end is chosen among cells with costs from `length` to `length +
+    // spread`. The higher `aim` (0 to 1), the straighter the path leads away; the rest is random.
     void FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer answer,
                      const Component* asker = nullptr);
     void Cancel();
