@@ -8,7 +8,7 @@ struct Download::Transfer {
     std::string bytes, error;
     bool isRunning = true;
 
-    // No file of ours is nearly as large: a server that never stops must not eat up the memory.
+    // Far larger than any of our files. Without a limit, a faulty server could fill up the memory.
     static constexpr size_t LargestFile = 512u << 20;
 
     static size_t Keep(char* data, size_t size, size_t count, void* into)

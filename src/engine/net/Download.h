@@ -1,5 +1,5 @@
-// Fetches one address over HTTP without holding up the frame. It gets on whenever it is asked whether it
-// still runs, so ask once a frame. Letting go of it ends the transfer.
+// Downloads a file over HTTP without blocking the frame. It only makes progress during calls of IsRunning, so
+// call that once a frame. Destroying the object cancels the download.
 #pragma once
 
 #include "engine/Common.h"
@@ -13,8 +13,8 @@ public:
     bool IsRunning();
     float Progress() const; // 0 to 1; 0 while the size is unknown
 
-    // Once it has ended:
-    const std::string& Error() const; // empty when all went well
+    // These are valid once it has ended.
+    const std::string& Error() const; // empty if it succeeded
     const std::string& Bytes() const;
 
 private:
