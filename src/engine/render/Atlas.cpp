@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr int Levels = 4; // how often a sprite is halved
+constexpr int Levels = 4; // number of mipmaps
 constexpr int Grid = Atlas::Grid;
-static_assert(Grid == 1 << Levels); // so that the halves fall on whole pixels
+static_assert(Grid == 1 << Levels); // so that mipmaps begin at whole pixels
 constexpr int UsualLayers = 4;      // of 6 MB each
 
 uint16_t Part(float pixels)
@@ -22,13 +22,13 @@ int Pixels(uint16_t part)
     return int(std::lround(float(part) / 65535.0f * Atlas::Side));
 }
 
-// What a sprite takes with its border.
+// Returns the length that a sprite takes in the atlas, including its border.
 int Framed(int length)
 {
     return (length + 2 * Atlas::Border + Grid - 1) / Grid * Grid;
 }
 
-// ES 3.0 reads textures only by way of a frame.
+// Calls `read` while a temporary framebuffer is bound: OpenGL ES 3.0 can't read textures without one.
 template <class Read>
 void WithFrame(Read&& read)
 {
@@ -42,7 +42,7 @@ void WithFrame(Read&& read)
     glDeleteFramebuffers(1, &frame);
 }
 
-// Multiplied by alpha, colours can be mixed and made smaller without dark or bright edges.
+// Premultiplies colours by alpha, so that they can be blended and scaled down without dark or bright edges.
 void Multiply(Picture& picture)
 {
     for (size_t i = 0; i < picture.rgba.size(); i += 4)
@@ -81,7 +81,7 @@ void Atlas::Bind()
     glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
 }
 
-// What has been drawn with it by now has to be finished first.
+// Binds the texture for writing. What was drawn with it must be finished before.
 void Atlas::BindToFill()
 {
     gpu.EndPass();
@@ -129,10 +129,10 @@ int Atlas::NextLayer()
     return used++;
 }
 
-// What shows between letters, where one is drawn larger or turned, has to be clear.
+// The space between letters must be transparent, since it is visible when a letter is enlarged or rotated.
 Atlas::Place Atlas::Cleared(int layer)
 {
-    constexpr int Rows = 8; // as many as kept memory has room for
+    constexpr int Rows = 8; // as many as fit into a block of KeptMemory
     const KeptVector<uint32_t> clear(size_t(Side * Rows));
     BindToFill();
     for (int y = 0; y < Side; y += Rows)
@@ -141,7 +141,8 @@ Atlas::Place Atlas::Cleared(int layer)
     return {layer, 0, 0, Side, Side};
 }
 
-// From the free place that it fills best. What remains there is cut in two, one of them as large as can be.
+// Uses the free area that the letter fills best. The rest of it is divided in two, one of them as
+// large as possible.
 std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
 {
     if (width > Side || height > Side)
@@ -191,7 +192,7 @@ std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
             uint64_t taken = 0;
             for (int k = 0; k < rows; ++k)
                 taken |= sheets[i].taken[size_t(row + k)];
-            uint64_t starts = ~taken; // of so many free columns
+            uint64_t starts = ~taken; // a bit where this many free columns begin
             for (int k = 1; k < columns; ++k)
                 starts &= ~taken >> k;
             if (!starts)

@@ -1,5 +1,5 @@
-// One large picture of all sprites and letters, in layers: whatever is flat is drawn in one go. In it,
-// colours are multiplied by alpha.
+// A texture in layers with all sprites and letters, so that everything flat can be drawn together. Its
+// colours have premultiplied alpha.
 #pragma once
 
 #include "engine/object/KeptMemory.h"
@@ -9,17 +9,17 @@ class Gpu;
 
 // A place in the atlas.
 struct Spot {
-    uint16_t left = 0, top = 0, right = 0, bottom = 0; // 65536 parts of a layer
+    uint16_t left = 0, top = 0, right = 0, bottom = 0; // 0 to 65535 across a layer
     uint8_t layer = 0;
 
-    Spot Part(Vec2 low, Vec2 high) const; // a share of it, 0 to 1 from the upper left
+    Spot Part(Vec2 low, Vec2 high) const; // a part of it, 0 to 1 from the upper left
 };
 
-// A sprite as the atlas keeps it: in its border, multiplied by alpha, and in smaller sizes for when it is far
-// away. Making one may take longer than a frame; any thread can.
+// A sprite in the format of the atlas: with a border, premultiplied alpha and mipmaps. Creating one may take
+// longer than a frame, but can be done by any thread.
 struct AtlasPicture {
     explicit AtlasPicture(const Picture& picture);
-    AtlasPicture(Picture kept, int width, int height); // as the atlas had it
+    AtlasPicture(Picture kept, int width, int height); // already has border and alpha
 
     int width, height; // without the border
     std::vector<Picture> levels;
@@ -28,32 +28,33 @@ struct AtlasPicture {
 class Atlas {
 public:
     static constexpr int Side = 1024;
-    static constexpr int Grid = 16;  // on which sprites lie
-    static constexpr int Border = 4; // keeps neighbours out when a sprite is drawn small
+    static constexpr int Grid = 16;  // sprites begin at multiples of this
+    static constexpr int Border = 4; // pixels; keeps neighbours out when a sprite is drawn small
     static constexpr int Largest = Side - 2 * Border;
 
     explicit Atlas(Gpu& gpu);
     ~Atlas();
 
-    // Keeps a sprite; none if there is no room for it: then Drop others, or Widen.
+    // Adds a sprite. Returns nothing if there is no room: then Drop others, or Widen.
     std::optional<Spot> Add(const AtlasPicture& picture);
     void Drop(const Spot& sprite);
-    // Whether sprites of these sizes, one after the other, would find room if those had left.
+    // Whether sprites of these sizes, added in this order, would fit if those in `left` were dropped.
     bool HasRoom(const std::vector<Vec2>& sizes, const std::vector<Spot>& left);
-    AtlasPicture Read(const Spot& sprite); // to add it again: quicker than to unpack it
-    // Keeps a letter as it is; none when letters have filled their layer: then DropLetters and start again.
+    AtlasPicture Read(const Spot& sprite); // for adding it again, which is faster than decoding it
+    // Adds a letter without a border. Returns nothing if the layers for letters are full: then DropLetters
+    // and start again.
     std::optional<Spot> AddLetter(const uint32_t* pixels, int width, int height);
     void DropLetters();
 
-    // One layer more for them. Without a graphics card this stops the game for a moment.
+    // These allow one more layer. Without a graphics card, this stops the game for a moment.
     void Widen() { ++mostSheets; }
     void WidenLetters() { ++letters.most; }
 
-    // Makes room for what a match and its menus show, once. Before that there is enough for a logo: without a
-    // graphics card the room alone takes longer than a frame.
+    // Allocates what a match and its menus need; only the first call does anything. Until then there is one
+    // layer, which is enough for a logo: without a graphics card, the allocation takes longer than a frame.
     void Prepare();
 
-    Spot White() const { return white; } // a plain spot
+    Spot White() const { return white; } // a white area, for plain colours
     void Bind();
 
 private:
@@ -62,15 +63,15 @@ private:
     };
     // A layer of sprites.
     struct Sheet {
-        void Turn(int x, int y, int width, int height); // taken, or free again
+        void Turn(int x, int y, int width, int height); // marks an area as taken, or as free again
 
         int layer;
-        std::array<uint64_t, Side / Grid> taken{}; // a bit for each place of a row
+        std::array<uint64_t, Side / Grid> taken{}; // a bit for each cell of a row
     };
     static Place PlaceOf(const Spot& sprite); // with its border
     std::optional<Place> PlaceSprite(int width, int height);
     std::optional<Place> PlaceLetter(int width, int height);
-    Place Cleared(int layer); // all of it
+    Place Cleared(int layer); // clears a layer, and returns all of it
     int NextLayer();
     void Grow(int more);
     void BindToFill();
@@ -81,7 +82,7 @@ private:
     size_t mostSheets = 3;
     std::vector<Sheet> sheets;
     struct {
-        size_t most = 1; // layers
+        size_t most = 1; // number of layers
         std::vector<int> layers;
         KeptVector<Place> free;
     } letters;

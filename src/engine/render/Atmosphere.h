@@ -1,5 +1,4 @@
-// The light and air that all of a level shares: sun, ambient light, tint and fog. A level sets them, leaving
-// it sets them back.
+// The light, tint and fog of a level. Each level sets them, and they are reset when it ends.
 #pragma once
 
 #include "engine/object/World.h"
@@ -10,12 +9,12 @@ public:
 
     Color ambientLight{0.77f, 0.77f, 0.77f};
     Color globalTint;                      // multiplies the whole picture while a tint keyword is on
-    Color fogColor{0.62f, 0.80f, 0.86f};   // what lies deep below the floor fades into it
+    Color fogColor{0.62f, 0.80f, 0.86f};   // colour of what is deep below the floor
     float fogStart = 3.0f, fogEnd = 30.0f; // units below the floor
     Color sunColor{1.0f, 0.96f, 0.88f};
-    Vec3 sunDirection{0.45f, -0.55f, 1.0f}; // the way the light falls; an active Light overrides both
+    Vec3 sunDirection{0.45f, -0.55f, 1.0f}; // of the light; an active Light replaces colour and direction
 
-    // Switches that content and play know by name, "GLOBAL_TINT_ON".
+    // Switches by name that content and game rules can set, such as "GLOBAL_TINT_ON".
     void SetKeyword(std::string_view name, bool on);
     bool HasKeyword(std::string_view name) const;
 
@@ -23,7 +22,7 @@ private:
     std::vector<std::string> keywords;
 };
 
-// A sun that shines along its object's forward axis; a level has rigs of them for day and night.
+// A sun that shines along its object's forward axis. A level has several, for day and night.
 class Light : public Component {
 public:
     Color colour{1.0f, 0.96f, 0.88f};

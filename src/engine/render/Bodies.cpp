@@ -2,7 +2,7 @@
 
 namespace {
 
-// Four floats at once, on every processor that the compiler knows.
+// SIMD vectors of four numbers, which the compiler supports on every processor.
 typedef float Four __attribute__((vector_size(16)));
 typedef int32_t FourWhole __attribute__((vector_size(16)));
 
@@ -27,7 +27,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
     Vec3 scale = pose.scale;
     Four x = Column(turn[0] * scale.x), y = Column(turn[1] * scale.y), z = Column(turn[2] * scale.z);
     Four place = Column(pose.position);
-    // Normals lean the other way than the surface is stretched; an even scale leaves them.
+    // With an uneven scale, normals must be scaled inversely. An even one doesn't change their direction.
     bool isEven = std::abs(scale.x - scale.y) + std::abs(scale.x - scale.z) < 1e-4f * std::abs(scale.x);
     Vec3 lean = isEven ? Vec3(scale.x < 0.0f ? -1.0f : 1.0f)
                        : Vec3(scale.y * scale.z, scale.x * scale.z, scale.x * scale.y);
@@ -74,7 +74,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
         out->u = uint16_t(left + width * Clamp01(u));
         out->v = uint16_t(top + height * Clamp01(v));
         if (look.isPatterned) {
-            // Where the corner is in the body's own frame, up to 32 units away.
+            // The position in the body's own coordinates, up to 32 units away.
             out->u = uint16_t(Clamp01(from.position.x * scale.x / 64.0f + 0.5f) * 65535.0f);
             out->v = uint16_t(Clamp01(from.position.y * scale.y / 64.0f + 0.5f) * 65535.0f);
         }
@@ -89,7 +89,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 void Bodies::Reserve(size_t corners)
 {
     vertices.reserve(corners);
-    for (Triangles* triangles : {&plain, &outlined, &shadows, &hidden}) // half of them look away
+    for (Triangles* triangles : {&plain, &outlined, &shadows, &hidden}) // about half of them face away
         triangles->reserve(corners * 3 / 2);
 }
 
@@ -100,7 +100,7 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
     vertices.resize(first + shape.vertices.size());
     WriteShape(shape, pose, look, vertices.data() + first);
 
-    // Room for all; what is left over goes back at the end.
+    // Makes room for all triangles. The unused rest is removed at the end.
     auto grow = [count](Triangles& list) {
         list.resize(list.size() + count);
         return list.data() + list.size() - count;
@@ -127,7 +127,7 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
         float size = glm::length(face), towards = glm::dot(face, views.eye);
         if (towards >= -views.slack * size)
             put(toSeen, a, b, c);
-        // The line is the far side of a wider body. Small parts have none.
+        // The outline is the back of a slightly wider body. Small parts have none.
         if (toLine && towards <= std::max(views.slack, 0.25f) * size &&
             (vertices[a].outline != 0 || vertices[b].outline != 0))
             put(toLine, a, b, c);
@@ -141,7 +141,7 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
         shadows.resize(size_t(toShadow - shadows.data()));
 
     if (kinds.hidden) {
-        // Its own corners again, in the other colour.
+        // Copies its vertices in the colour for covered parts.
         uint32_t copy = uint32_t(vertices.size() - first);
         vertices.resize(vertices.size() + copy);
         for (size_t i = first; i < first + copy; ++i) {

@@ -1,5 +1,5 @@
-// Solid things, joined into one mesh in the world's own places: however many there are, they cost few draw
-// calls.
+// Solid bodies, merged into one mesh in world coordinates, so that any number of them needs only
+// a few draw calls.
 #pragma once
 
 #include "engine/object/KeptMemory.h"
@@ -7,21 +7,21 @@
 #include "engine/render/Gpu.h"
 #include "engine/render/Material.h"
 
-// What a renderer's material and its own values come to.
+// The look of a renderer: its material, combined with its own values.
 struct BodyLook {
     uint32_t colour = ~0u, light = 0;
-    uint32_t fade = 0; // what all of it blends into, by its alpha
+    uint32_t fade = 0; // colour into which all of it is blended, by its alpha
     uint8_t gloss = 0, rim = 0, outline = 0, layer = 0;
     bool isPatterned = false;
-    bool covers = false; // also what keeps its own colour
+    bool covers = false; // also paints parts that keep their own colour
     Spot spot;
     Vec4 tile{1.0f, 1.0f, 0.0f, 0.0f}; // of the picture: scale, then offset
 };
 
-// Writes a shape's corners as they stand in the world.
+// Writes the vertices of a shape in world coordinates.
 void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vertex* out);
 
-// One mesh of them, as the graphics card has it.
+// A merged mesh on the graphics card.
 class BodyMesh {
 public:
     void DrawShadows(Gpu& gpu);
@@ -48,24 +48,24 @@ private:
     Buffers buffers;
 };
 
-// Writes one mesh after the other.
+// Builds merged meshes, one after the other.
 class Bodies {
 public:
-    void Reserve(size_t corners); // so that many ask for no more memory
+    void Reserve(size_t corners); // allocates memory for this many vertices
     struct Kinds {
         bool castsShadow = true, isOutlined = false;
         uint32_t hidden = 0; // colour with which it shows through what covers it; 0: not at all
         GLuint pattern = 0;
-        Vec4 patternPlace{1.0f, 1.0f, 0.0f, 0.0f}; // on the floor: repeats a unit, then offset
+        Vec4 patternPlace{1.0f, 1.0f, 0.0f, 0.0f}; // on the floor: repetitions per unit, then offset
     };
-    // From where it is looked at; sides that neither the eye nor the sun sees are left out.
+    // From where a body is seen. Faces that are visible neither from the eye nor from the sun are left out.
     struct Views {
-        Vec3 eye, sun; // towards them
-        float slack;   // how far the eye may move until it is added again
+        Vec3 eye, sun; // directions towards them
+        float slack;   // how much the direction may change before the body is added again
     };
     void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
              const Views& views);
-    // What was added since the last one.
+    // Uploads everything that was added since the last upload.
     void Upload(BodyMesh& into, bool isOften);
 
 private:
@@ -75,7 +75,7 @@ private:
         Vec4 place;
         Triangles triangles;
     };
-    Triangles& TrianglesOf(const Kinds& kinds); // of their pattern
+    Triangles& TrianglesOf(const Kinds& kinds); // with this pattern
 
     std::vector<Vertex> vertices;
     Triangles plain, outlined, shadows, hidden;

@@ -1,4 +1,4 @@
-// Lines that show for a while what the game reckons with.
+// Lines for debugging, which are visible for some seconds.
 #pragma once
 
 #include "engine/Common.h"

@@ -4,7 +4,8 @@
 //         over at=0 colour=#ffffff size=0.6     # over each particle's life
 //         over at=1 colour=#ffffff00 size=0
 //
-// Pairs are ranges, drawn anew for each particle. Directions and gravity are in the world; -z is up.
+// Pairs are ranges, from which each particle gets a random value. Directions and gravity are in world
+// coordinates; -z is up.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -13,7 +14,7 @@
 enum class EmitterShape : uint8_t { Point, Circle, Ring, Sphere, Cone, Box };
 ENUM_NAMES(EmitterShape, Point, Circle, Ring, Sphere, Cone, Box)
 
-// A range to draw from; one number means just that.
+// A range for random values. A single number is a fixed value.
 struct Spread {
     float low = 0.0f, high = 0.0f;
     Spread() = default;
@@ -24,8 +25,8 @@ bool ReadValue(const Value& from, Spread& into);
 Value WriteValue(Spread from);
 
 struct EffectMoment {
-    float at = 0.0f; // share of the particle's life
-    Color colour;    // on top of the one it started with
+    float at = 0.0f; // time in the particle's life, 0 to 1
+    Color colour;    // multiplied by its initial one
     float size = 1.0f;
 
     FIELDS(EffectMoment, at, colour, size)
@@ -35,31 +36,31 @@ struct Effect {
     float seconds = 1.0f; // how long it emits
     bool loop = false;
     float delay = 0.0f;
-    float rate = 0.0f;    // particles a second
+    float rate = 0.0f;    // particles per second
     float perUnit = 0.0f; // particles for each unit that the object moves
     Spread burst{0.0f};   // at the start, and at each start of a loop
     int most = 500;
     Spread lifetime{0.5f};
     Spread speed{0.0f};
     Spread size{0.5f};
-    Spread turn{0.0f};                   // degrees at birth
-    Spread spin{0.0f};                   // degrees a second
-    std::vector<Color> colours{Color()}; // one of them for each particle
+    Spread turn{0.0f};                   // initial rotation in degrees
+    Spread spin{0.0f};                   // degrees per second
+    std::vector<Color> colours{Color()}; // each particle gets a random one
     EmitterShape shape = EmitterShape::Point;
-    Vec3 extent{0.5f};     // of the shape: its radius in x, or half its box
-    float angle = 25.0f;   // of the cone, to its edge
+    Vec3 extent{0.5f};     // of the shape: its radius in x, or half the size of its box
+    float angle = 25.0f;   // of the cone, from its axis to its edge
     bool isFlat = false;   // flies along the floor only
-    bool facesOut = false; // turned the way it flies
+    bool facesOut = false; // rotated in the direction of its flight
     Vec3 gravity{0.0f};
-    float drag = 0.0f;     // share of the speed lost in a second
-    float swirl = 0.0f;    // how much it strays
-    float stretch = 0.0f;  // longer by so much for each unit a second of speed
+    float drag = 0.0f;     // fraction of the speed lost per second
+    float swirl = 0.0f;    // strength of its wavy movement
+    float stretch = 0.0f;  // extra length for each unit per second of speed
     bool isLocal = false;  // moves along with the object
-    bool liesFlat = false; // on the floor, in place of facing the camera
-    float bounce = -1.0f;  // 0 to 1: springs back from the floor; below 0: falls through
-    float floor = 0.0f;    // its depth
+    bool liesFlat = false; // lies on the floor instead of facing the camera
+    float bounce = -1.0f;  // 0 to 1: bounces off the floor; below 0: falls through it
+    float floor = 0.0f;    // z of the floor for `bounce`
     EntryName<"sprite"> sprite = "dot";
-    float glow = 0.0f; // 1: light is added, 0: it covers
+    float glow = 0.0f; // 1: adds its light, 0: covers what is behind
     int order = 0;
     std::vector<EffectMoment> over;
 
@@ -67,9 +68,9 @@ struct Effect {
            colours, shape, extent, angle, isFlat, facesOut, gravity, drag, swirl, stretch, isLocal, liesFlat,
            bounce, floor, sprite, glow, order, over)
 
-    static const Effect& Named(const std::string& name); // stays where it is
+    static const Effect& Named(const std::string& name); // always the same reference for a name
 
-    // What a particle's age makes of its colour and size.
+    // Returns the factors for colour and size at an age, 0 to 1.
     const std::pair<Color, float>& Over(float age) const
     {
         return life[size_t(std::clamp(age, 0.0f, 1.0f) * 32.0f)];
@@ -92,15 +93,15 @@ struct ParticleState {
     std::string effectName;
     KeptVector<Particle> particles;
     bool isPlaying = false;  // emits, or will after its delay
-    double clock = 0.0;      // since it began to play
-    double livesUntil = 0.0; // on the same clock; also right when nobody watches and none fly
-    float owed = 0.0f;       // particles that are due but not whole yet
-    int rounds = 0;          // bursts given
+    double clock = 0.0;      // seconds since it began to play
+    double livesUntil = 0.0; // when the last particle ends, on the same clock; also correct without a Painter
+    float owed = 0.0f;       // fraction of a particle that is due
+    int rounds = 0;          // number of bursts so far
     Vec3 lastPosition{0.0f};
-    int index = -1; // among those that run
+    int index = -1; // in ParticleWorld::running; -1: not running
     bool isOnCanvas = false;
 
-    // What play changed.
+    // Values of the recipe that were overridden.
     std::optional<Color> colour;
     float size = 1.0f, speed = 1.0f;
     std::optional<float> lifetime, turn, delay, angle;
@@ -108,7 +109,7 @@ struct ParticleState {
     std::optional<Vec3> extent;
 };
 
-// Moves all running systems at the frame's animation stage.
+// Advances all running systems in the frame's animation stage.
 class ParticleWorld : public Service {
 public:
     explicit ParticleWorld(World& world);

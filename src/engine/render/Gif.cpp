@@ -2,13 +2,13 @@
 
 #include <numeric>
 
-// Median cut: the colours are boxed in, and the box that holds the most pixels is halved at its middle, until
-// there are enough boxes.
+// Median cut: begins with one box round all colours, and divides the box with the most pixels at its median,
+// until there are enough boxes.
 GifPalette::GifPalette(std::span<const SharedPicture> pictures) : nearest(32 * 32 * 32)
 {
     std::vector<uint32_t> counts(nearest.size());
     for (const SharedPicture& picture : pictures)
-        for (size_t i = 0; i + 3 < picture->rgba.size(); i += 4 * 7) // a seventh of them will do
+        for (size_t i = 0; i + 3 < picture->rgba.size(); i += 4 * 7) // every seventh pixel is enough
             ++counts[Cell(&picture->rgba[i])];
 
     std::vector<uint16_t> used;
@@ -103,7 +103,7 @@ void AddPixels(std::string& to, const std::vector<uint8_t>& pixels)
         for (bits += width; bits >= 8; bits -= 8, held >>= 8)
             bytes += char(held & 255);
     };
-    std::vector<int16_t> after(size_t(Most) * 256, -1); // the code for a known run and one more pixel
+    std::vector<int16_t> after(size_t(Most) * 256, -1); // code of a known run plus one pixel; -1: none
     put(Clear);
     int run = pixels.front();
     for (size_t i = 1; i < pixels.size(); ++i) {
@@ -149,11 +149,11 @@ std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& 
     std::string gif = "GIF89a";
     AddShort(gif, width);
     AddShort(gif, height);
-    gif += std::string("\xf7\0\0", 3); // a palette of 256 for all pictures
+    gif += std::string("\xf7\0\0", 3); // one palette of 256 colours
     for (const auto& colour : palette.colours)
         for (uint8_t channel : colour)
             gif += char(channel);
-    gif += std::string("\x21\xff\x0bNETSCAPE2.0\x03\x01\0\0\0", 19); // again and again
+    gif += std::string("\x21\xff\x0bNETSCAPE2.0\x03\x01\0\0\0", 19); // repeats endlessly
 
     std::vector<uint8_t> pixels(size_t(width) * size_t(height));
     for (size_t i = 0; i < pictures.size(); ++i) {

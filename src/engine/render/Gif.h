@@ -1,9 +1,9 @@
-// Pictures that move, as GIF files.
+// Writes animated GIF files.
 #pragma once
 
 #include "engine/render/Picture.h"
 
-// The 255 colours that suit the pictures best, and which of them stands for any other.
+// The 255 colours that fit the pictures best, and the nearest of them for any colour.
 class GifPalette {
 public:
     explicit GifPalette(std::span<const SharedPicture> pictures);
@@ -19,6 +19,7 @@ private:
     std::vector<uint8_t> nearest; // for each of 32 x 32 x 32 cells of colour
 };
 
-// All pictures have the size of the first. `tell` hears how much is done, 0 to 1.
+// Returns the bytes of the file. Leaves out pictures that don't have the size of the first. `tell` gets the
+// progress, 0 to 1.
 std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& palette, float secondsEach,
                      const std::function<void(float share)>& tell = nullptr);

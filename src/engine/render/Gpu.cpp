@@ -159,7 +159,7 @@ void Gpu::ChooseQuick(bool quick)
     used = 0;
 }
 
-// Quick pictures pass no filter.
+// Returns a program that isn't compiled yet. Quick drawing has no filter.
 std::optional<Program> Gpu::Missing() const
 {
     for (size_t i = 0; i < programs.size(); ++i)
@@ -191,11 +191,11 @@ bool Gpu::Make(Program wanted)
     glAttachShader(program, fragment);
     glLinkProgram(program);
     for (GLuint shader : {vertex, fragment}) {
-        glDetachShader(program, shader); // else it stays as long as the program
+        glDetachShader(program, shader); // else it would stay in memory with the program
         glDeleteShader(shader);
     }
     if (!Missing())
-        glReleaseShaderCompiler(); // it holds megabytes
+        glReleaseShaderCompiler(); // frees several megabytes
     GLint isWhole = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isWhole);
     if (!isWhole)
@@ -233,7 +233,7 @@ void Gpu::SetFrame(const FrameValues& values)
 {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, frameBlock);
     glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
-    used = usedTexture = 0; // others may have bound theirs meanwhile
+    used = usedTexture = 0; // other code may have bound its own
 }
 
 void Gpu::Use(Program program, GLuint texture, Vec4 data)

@@ -1,4 +1,4 @@
-// The thin layer over OpenGL ES 3.0: programs, and streams of triangles that they draw.
+// A thin layer over OpenGL ES 3.0: shader programs, and streams of triangles that they draw.
 #pragma once
 
 #include "engine/object/KeptMemory.h"
@@ -6,16 +6,16 @@
 
 #include <epoxy/gl.h>
 
-// One corner of whatever is drawn.
+// A vertex of anything that is drawn.
 struct Vertex {
     Vec3 position;
     int8_t normal[3];
     int8_t unused;
     uint32_t colour;
-    uint32_t light;                   // of its own; highest byte: snow
-    uint16_t u, v;                    // in the atlas, 65535: its other side
-    uint8_t layer, gloss, rim, spare; // flat things: `gloss` is how much its colour is added
-    int8_t away[3];                   // where its outline goes
+    uint32_t light;                   // emitted light; highest byte: snow
+    uint16_t u, v;                    // in the atlas; 65535: its far edge
+    uint8_t layer, gloss, rim, spare; // in flat things, `gloss` is how much of the colour is added
+    int8_t away[3];                   // direction of its outline
     uint8_t outline;                  // its width; 127: half a unit
 };
 static_assert(sizeof(Vertex) == 36);
@@ -28,17 +28,17 @@ enum class Program : uint8_t {
     Blur,
     Waves,
     CopyShadows,
-    Filter, // the match's whole picture
-    Lit,    // with a picture, or seen through
+    Filter, // for the whole picture of the match
+    Lit,    // with a picture, or transparent
     Flat,
-    Live, // a picture of its own, flat
+    Live, // flat, with a texture of its own
     Bubble,
     Water,
     Wipe,
     Count
 };
 
-// What all programs know of a frame; laid out as in Shaders.h.
+// Values of a frame for all programs. The layout is the same as in Shaders.h.
 struct FrameValues {
     Mat4 view{1.0f};
     Vec4 eye{0.0f, 0.0f, -1.0f, 0.0f};
@@ -47,7 +47,7 @@ struct FrameValues {
         slant{0.0f};
 };
 
-// Triangles on their way to the screen, in runs that share a program.
+// Triangles to be drawn, in runs with the same program.
 class Stream {
 public:
     struct Run {
@@ -56,13 +56,13 @@ public:
         Vec4 data;
         uint32_t first, count;
         Vec4 clip;      // left, bottom, right, top in pixels
-        bool coversAll; // also bodies before it that are nearer
+        bool coversAll; // also covers earlier bodies that are nearer
     };
 
     void Clear();
-    // What is added from now on is drawn by this program.
+    // Triangles that are added from now on are drawn by this program.
     void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
-    // Four new corners as two triangles; fill them in.
+    // Adds two triangles with four new vertices, which the caller must fill in.
     Vertex* Quad();
     bool Has(Program program) const;
     void Triangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
@@ -71,11 +71,11 @@ public:
     std::vector<uint32_t> indices;
     KeptVector<Run> runs;
     static constexpr Vec4 Unclipped{0.0f, 0.0f, 1e6f, 1e6f};
-    Vec4 clip = Unclipped;  // of what is added from the next Use on
-    bool coversAll = false; // the next solid run does
+    Vec4 clip = Unclipped;  // takes effect with the next call of Use
+    bool coversAll = false; // for the next solid run
 };
 
-// Memory of the graphics card for vertices and indices.
+// Vertices and indices on the graphics card.
 class Buffers {
 public:
     Buffers() = default;
@@ -83,8 +83,8 @@ public:
     Buffers(const Buffers&) = delete;
     Buffers& operator=(const Buffers&) = delete;
 
-    void Fill(std::span<const Vertex> vertices, size_t indexCount, bool isOften); // the indices follow
-    void FillIndices(size_t first, std::span<const uint32_t> indices);            // right after it
+    void Fill(std::span<const Vertex> vertices, size_t indexCount, bool isOften); // FillIndices must follow
+    void FillIndices(size_t first, std::span<const uint32_t> indices);            // right after Fill
     void Bind();
 
 private:
@@ -95,28 +95,30 @@ class Gpu {
 public:
     explicit Gpu(bool isQuick);
     ~Gpu();
-    // Quick programs light corners in place of pixels. Each is made when it is first used, or before that,
-    // one with each call of PrepareProgram: all at once they take a third of a second.
+    // Quick programs compute light per vertex instead of per pixel. Each program is compiled when it is first
+    // used, or before that by PrepareProgram, one with each call: all at once would take a third of a second.
     void ChooseQuick(bool isQuick);
     void PrepareProgram();
 
-    static bool IsSoftware(); // the processor draws
+    static bool IsSoftware(); // there is no graphics card
 
     void SetFrame(const FrameValues& values);
     void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
     void Draw(uint32_t first, uint32_t count); // of the bound buffers
     void DrawScreen();                         // one triangle over everything
 
-    // What Program::Filter does (see Shaders.h). Answers false where that is nothing, or the driver refuses
-    // it.
+    // Sets the code of Program::Filter (see Shaders.h). Returns false if it is empty or the
+    // driver can't compile it.
     bool SetFilter(const std::string& code);
 
-    // Where all that follows is drawn: the one way to begin a pass, which ends the one before.
+    // Sets where everything is drawn from now on. Each pass must begin with this call, which also
+    // ends the last one.
     void DrawInto(GLuint frame, int width, int height);
-    // Also before its picture is read, and wherever drawing may begin. Without a graphics card the other
-    // cores draw what they have been told while this one prepares the rest. Mesa's driver for that (22.3)
-    // frees the fence of a pass while the thread that drew it still holds its lock, unless somebody else
-    // keeps it meanwhile.
+    // Ends a pass. Must also be called before its picture is read, and wherever the driver may begin to draw.
+    //
+    // This works around a bug in Mesa's software driver (22.3), which draws on other threads while this one
+    // prepares the rest. It frees the fence of a pass while such a thread still holds its lock, unless
+    // another reference to it exists.
     void EndPass();
 
     int calls = 0, triangles = 0; // of this frame
@@ -126,18 +128,19 @@ private:
         GLuint program = 0;
         GLint data = -1;
     };
-    bool Make(Program program); // false: it isn't one
+    bool Make(Program program); // false: it doesn't compile
     std::optional<Program> Missing() const;
 
     std::array<Made, size_t(Program::Count)> programs{};
     GLuint frameBlock = 0, empty = 0;
     GLuint used = 0, usedTexture = 0;
     bool isQuick = false;
-    std::string filter; // its code
+    std::string filter; // code of Program::Filter
     bool hasFilter = false;
     const bool isSoftware = IsSoftware();
-    // The last ones' fences: of several frames, and each frame waits for the one before. A menu's new letters
-    // alone end hundreds. Never asked whether they are done, which would let them go.
+    // The fences of the last passes. There must be enough for several frames, since each frame waits for the
+    // one before, and new letters of a menu alone end hundreds of passes. Never query their state, since that
+    // would release them.
     std::array<GLsync, 1024> passes{};
     size_t passesEnded = 0;
 };

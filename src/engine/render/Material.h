@@ -1,8 +1,8 @@
-// How a surface looks. Materials are content, shared by name:
+// The look of a surface. Materials are content, shared by name:
 //
 //     material Rice look=Lit _Color=#fff6e8 rim=0.5 gloss=0.1 outline=0.05
 //
-// A renderer's own values go by the same names as the colours here.
+// A renderer can override the colours by values with the same names.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -10,10 +10,10 @@
 enum class Look : uint8_t {
     Lit,    // a solid body in the sun, with shade, rim and outline
     Flat,   // its plain colour
-    Glow,   // its colour is added to what lies behind
-    Bubble, // clear inside (_InnerColor), bright at its edge (_RimColor)
-    Water,  // moves by itself
-    Wipe,   // a screen filled but for a round hole: _Data says where and how large, in pixels
+    Glow,   // its colour is added to what is behind
+    Bubble, // transparent inside (_InnerColor), bright at its edge (_RimColor)
+    Water,  // with moving waves
+    Wipe,   // fills the screen except for a round hole; _Data has its position and radius in pixels
     WipeInverse,
 };
 ENUM_NAMES(Look, Lit, Flat, Glow, Bubble, Water, Wipe, WipeInverse)
@@ -24,20 +24,21 @@ struct Material {
     Color _EmissionColor{0.0f, 0.0f, 0.0f};
     Color _RimColor{1.0f, 1.0f, 1.0f, 0.9f};
     Color _InnerColor{1.0f, 1.0f, 1.0f, 0.15f};
-    Color _FadeColor{0.0f, 0.0f, 0.0f,
-                     0.0f};      // it blends into this by its alpha; at half, rim and outline are gone
+    // Everything is blended into this colour by its alpha. From 0.5 on, there is no rim or outline.
+    Color _FadeColor{0.0f, 0.0f, 0.0f, 0.0f};
     float rim = 0.35f;           // light along its edges
-    float gloss = 0.15f;         // how much the sun mirrors in it
-    float outline = 0.0f;        // width of the dark line round it, in units
-    float beads = 0.0f;          // a line carries the picture every so many units, instead of being it
-    bool covers = false;         // also paints the parts that keep their own colour: soot, gold
-    EntryName<"sprite"> picture; // a sprite laid over it by its texture places
+    float gloss = 0.15f;         // strength of the sun's reflection
+    float outline = 0.0f;        // width of its dark outline, in units
+    float beads = 0.0f;          // for lines: distance at which the picture is repeated, in units; 0: once
+    bool covers = false;         // also paints parts that keep their own colour, as for soot or gold
+    EntryName<"sprite"> picture; // a sprite that is drawn over it, by texture coordinates
     EntryName<"sprite"> pattern; // a picture repeated over the world's floor
     float patternSize = 4.0f;    // units until it repeats
 
     FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, _FadeColor, rim, gloss, outline,
            beads, covers, picture, pattern, patternSize)
 
-    // The material of that name; a plain one for an unknown name, which is logged once. Stays where it is.
+    // Returns the material of that name. For an unknown name, logs it once and returns a plain one. The
+    // reference stays valid.
     static const Material& Named(const std::string& name);
 };

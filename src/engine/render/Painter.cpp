@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int WavesSide = 256;
-constexpr size_t MostMoving = 1 << 15; // corners, in any usual fight
+constexpr size_t MostMoving = 1 << 15; // vertices; enough for any usual fight
 
 GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wrap)
 {
@@ -51,7 +51,7 @@ Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
     bodies.Reserve(MostMoving);
     stream.vertices.reserve(MostMoving / 2);
     stream.indices.reserve(MostMoving);
-    shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // soft anyway
+    shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // shadows are soft anyway
     stillSide = isQuick ? 640 : 1024;
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
@@ -92,7 +92,7 @@ void Painter::FindLight()
             *part *= light->strength;
     }
     falls = Normalized(falls);
-    falls.z = std::max(falls.z, 0.2f); // the sun stands above the floor
+    falls.z = std::max(falls.z, 0.2f); // the sun is always above the floor
     bool isTinted = air.HasKeyword("GLOBAL_TINT_ON") || air.HasKeyword("GlobalTint_ON");
     frame.sun = Vec4(-Normalized(falls), 0.62f);
     frame.sunColour = ToVector(sunColour);
@@ -129,9 +129,10 @@ void Painter::Draw()
     BeginPicture(camera ? camera->background : Color{0.0f, 0.0f, 0.0f});
     if (camera)
         DrawMatch(GLuint(target), size);
-    // Menus have figures, whose edges are to be smooth too; who wants the match alone gets it before them.
+    // The edges of figures in menus must be smooth too. But if a picture of the match alone was requested,
+    // antialiasing ends here, before the menus.
     bool isSmoothing = camera && !isQuick;
-    if (camera && !sprites.LackRoom() && // or else it is drawn again, whole
+    if (camera && !sprites.LackRoom() && // else the frame is drawn again
         std::any_of(scene.wishes.begin(), scene.wishes.end(),
                     [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
         if (std::exchange(isSmoothing, false))
@@ -143,7 +144,7 @@ void Painter::Draw()
         smooth.End();
     gpu.EndPass();
     if (MakeRoom())
-        return Draw(); // nobody has seen this one
+        return Draw(); // this frame hasn't been shown
     tools->lettersDropped = false;
     Answer(false);
     figures.calls = gpu.calls;
@@ -151,10 +152,10 @@ void Painter::Draw()
     figures.moving = camera ? int(moving.Size()) : 0;
 }
 
-// What has come since the last frame, and what the next ones will show.
+// Takes over changes since the last frame, and prepares what the next ones will show.
 void Painter::Prepare()
 {
-    // What an archive brought may replace what was missing.
+    // New content may have what was missing before.
     if (contentSeen != Library::Changes()) {
         contentSeen = Library::Changes();
         for (MeshRenderer* mesh : scene.meshes)
@@ -171,7 +172,8 @@ void Painter::Prepare()
         atlas.Prepare();
         Shape::MakeOneOf(scene.seenSoon.shapes);
     }
-    // The first picture for a replay would stop a fight: a software driver makes a program for it.
+    // A software driver compiles a program for the first picture that is captured. Without this one, that
+    // would delay a fight.
     if (!std::exchange(tools->haveDrawn, true) && isSoftware)
         scene.Capture(false, Vec2(8.0f), [](const Picture&) {});
     gpu.calls = gpu.triangles = 0;
@@ -186,7 +188,7 @@ void Painter::LookThrough(const Camera& camera, Vec2 size)
     viewRight = eye.Direction({1.0f, 0.0f, 0.0f});
     viewUp = eye.Direction({0.0f, 1.0f, 0.0f});
 
-    // The part of the floor that is in the picture, and a little more.
+    // The part of the floor that is visible, and a little more.
     Vec2 low(1e9f), high(-1e9f);
     for (Vec2 corner : {Vec2(0.0f), Vec2(size.x, 0.0f), Vec2(0.0f, size.y), size}) {
         Vec2 ground = ::Flat(camera.ScreenToWorld(corner));
@@ -211,7 +213,7 @@ void Painter::BeginPicture(Color background)
     atlas.Bind();
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LESS);
-    glFrontFace(GL_CW); // the world's z runs away from the eye
+    glFrontFace(GL_CW); // the world's z axis points away from the eye
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
     glDisable(GL_BLEND);
@@ -219,7 +221,7 @@ void Painter::BeginPicture(Color background)
 
 void Painter::DrawMatch(GLuint target, Vec2 size)
 {
-    // From above downwards: what is covered costs nothing.
+    // Draws from the top down, since covered pixels cost nothing.
     moving.Draw(gpu);
     for (bool isGround : {false, true})
         for (auto& mesh : joined)
@@ -236,7 +238,8 @@ void Painter::DrawMatch(GLuint target, Vec2 size)
     glDepthMask(false);
     glDepthFunc(GL_GREATER);
     moving.DrawHidden(gpu);
-    gpu.EndPass(); // which Mesa's driver does by itself, its fence unkept, where a large atlas comes late
+    // If the atlas is large, Mesa's driver may end the pass here by itself, without a reference to its fence.
+    gpu.EndPass();
     glDepthFunc(GL_LESS);
     DrawStream(stream, true);
     gpu.EndPass();
@@ -246,7 +249,7 @@ void Painter::DrawMatch(GLuint target, Vec2 size)
 
 void Painter::DrawCanvases(const Camera* camera, Vec2 size)
 {
-    // In their own units.
+    // Canvases have their own units and light.
     frame.tint = Vec4(1.0f, 1.0f, 1.0f, 1e9f);
     frame.sun = Vec4(menuSun, 0.0f);
     frame.sunColour = frame.ambient = Vec4(1.0f);
@@ -259,7 +262,7 @@ void Painter::DrawCanvases(const Camera* camera, Vec2 size)
         if (canvas->isInWorld) {
             if (!camera)
                 continue;
-            // What it hangs on is drawn between two steps.
+            // Its parent is drawn at an interpolated position.
             const Vec3 drawn = canvas->gameObject().DrawnPose().position;
             toCanvas[3] += Vec4(drawn - canvas->Position(), 0.0f);
             frame.view = camera->Matrix();
@@ -283,18 +286,19 @@ void Painter::DrawCanvases(const Camera* camera, Vec2 size)
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         if (stream.Has(Program::Solid)) {
             glDepthMask(true);
-            glClear(GL_DEPTH_BUFFER_BIT); // figures on it cover each other, not the match
+            glClear(GL_DEPTH_BUFFER_BIT); // figures on it only cover each other
         }
         DrawStream(stream, false);
     }
 }
 
-// Whether the frame lacks something that did not fit into the atlas.
+// Returns whether something didn't fit into the atlas. There is room for it now, and the frame
+// must be drawn again.
 bool Painter::MakeRoom()
 {
     const bool lacksPictures = sprites.ArrangeAnew(), lacksLetters = std::exchange(tools->lettersFull, false);
     if (lacksLetters) {
-        if (std::exchange(tools->lettersDropped, true)) // one frame shows more than there is room for
+        if (std::exchange(tools->lettersDropped, true)) // a single frame shows more than fits
             atlas.WidenLetters();
         atlas.DropLetters();
         tools->letters.clear();
@@ -332,11 +336,11 @@ void Painter::DrawStillShadows()
 
 void Painter::DrawShadows()
 {
-    // What covers the sun highest up counts, in whatever order it is drawn.
+    // The highest object that covers the sun counts, whatever the order of drawing.
     glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
     glDisable(GL_DEPTH_TEST);
     glFrontFace(GL_CW);
-    glEnable(GL_CULL_FACE); // the sides that the sun sees cover as much as all
+    glEnable(GL_CULL_FACE); // the faces towards the sun are enough
     glCullFace(GL_BACK);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE);
@@ -398,7 +402,7 @@ void Painter::DrawStream(Stream& from, bool isWorld)
     for (const Stream::Run& run : from.runs) {
         if (run.count == 0)
             continue;
-        // Figures in a menu cover themselves like bodies in the world.
+        // Figures in a menu need a depth buffer, like bodies in the world.
         bool isSolid = run.program == Program::Solid;
         if (isSolid) {
             glEnable(GL_DEPTH_TEST);
@@ -456,7 +460,7 @@ void Painter::Answer(bool matchOnly)
     GLint target = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
     for (auto& wish : due) {
-        // Made smaller by the graphics card: less to carry over.
+        // Scaled down by the graphics card, so that less must be copied.
         int width = std::max(int(wish.size.x), 1), height = std::max(int(wish.size.y), 1);
         GLuint frameNow = 0;
         glActiveTexture(GL_TEXTURE2);
@@ -485,8 +489,8 @@ void Painter::Answer(bool matchOnly)
     }
 }
 
-// Waiting for the graphics card would cost more than all our own drawing: what it has finished is fetched
-// later.
+// Returns the captured pictures that the graphics card has finished. Waiting for the others would take longer
+// than drawing a frame.
 void Painter::HandOver()
 {
     while (!underway.empty() && glClientWaitSync(underway.front().isDrawn, 0, 0) != GL_TIMEOUT_EXPIRED) {

@@ -1,8 +1,8 @@
-// Draws a world once a frame: the shadows, the solid bodies, what is seen through, and the canvases over it.
+// Draws a world once a frame: shadows, solid bodies, transparent things, and the canvases over them.
 //
-// Bodies that stand still are joined into few large meshes, made again only when one of them changes; those
-// that move are written anew each frame. Flat things share one stream, sorted from the floor up, and one
-// atlas.
+// Bodies that don't move are merged into a few large meshes, which are only rebuilt when one of
+// them changes. Those that move are written again each frame. Flat things share one stream,
+// sorted from the floor up, and one atlas.
 #pragma once
 
 #include "engine/render/Bodies.h"
@@ -23,7 +23,7 @@ struct Area;
 
 using KeptString = std::basic_string<char, std::char_traits<char>, KeptAllocator<char>>;
 
-// What is remembered of a renderer from one frame to the next.
+// What the painter caches for a renderer.
 struct Drawn : Kept {
     KeptString meshName, materialName;
     std::shared_ptr<const Shape> shape;
@@ -32,35 +32,34 @@ struct Drawn : Kept {
     Bodies::Kinds kinds;
     bool isSolid = true;
     Pose pose;
-    int stillFor = 0; // frames
-    int joined = -1;  // which of the joined meshes it is a part of
+    int stillFor = 0; // frames without movement
+    int joined = -1;  // index of the joined mesh that contains it; -1: none
 };
 
 class Painter {
 public:
-    // Needs a Device that is open, and both must go before the world does.
-    // Without a graphics card, and at the lowest quality, it draws quickly rather than finely, unless told to
-    // take its time.
+    // Needs an open Device. Both must be destroyed before the world. Without a graphics card, or at the
+    // lowest quality, it draws faster and with less detail, unless `takesTime` is set.
     explicit Painter(World& world, bool takesTime = false);
-    // For a world that is shown in place of the other's for a while: it takes over what that one has made.
+    // For a world that covers the other painter's for a while. Shares that one's textures and programs.
     Painter(World& world, const Painter& other);
     ~Painter();
 
-    // Draws into the frame that is bound, as large as the Screen.
+    // Draws into the bound framebuffer, in the size of the Screen.
     void Draw();
 
     struct Figures {
-        int calls = 0, triangles = 0, moving = 0; // moving: corners written this frame
+        int calls = 0, triangles = 0, moving = 0; // moving: vertices written in this frame
     };
     Figures LastFrame() const { return figures; }
 
 private:
     struct Joined : BodyMesh, Kept {
-        size_t promised = 0; // corners, to those that joined
+        size_t promised = 0; // vertices of all bodies that have joined
         bool isGround = false;
         bool isBroken = true;
     };
-    // Something seen through, to be drawn from the floor up.
+    // Something flat or transparent. These are drawn from the floor up.
     struct Flat {
         float depth;
         int order;
@@ -73,7 +72,7 @@ private:
         bool isEmpty;
     };
 
-    // What all worlds are drawn with.
+    // What the painters of all worlds share.
     struct Tools {
         explicit Tools(bool quick) : isQuick(quick) {}
 
@@ -87,7 +86,7 @@ private:
     };
     Painter(World& world, bool takesTime, std::shared_ptr<Tools> tools);
 
-    // A frame, in this order.
+    // The steps of a frame, in this order.
     void Prepare();
     void FindLight();
     void LookThrough(const Camera& camera, Vec2 size);
@@ -98,8 +97,8 @@ private:
 
     void CheckJoined(float pixelsForUnit);
     void CollectBodies();
-    const Shape& ShapeFor(const Drawn& drawn) const; // as large as it is seen
-    // From how many pixels on a unit shows corners.
+    const Shape& ShapeFor(const Drawn& drawn) const; // coarse if it is small on the screen
+    // Returns from how many pixels per unit on coarse shapes look angular.
     float NearUnit() const { return isQuick ? 48.0f : 26.0f; }
     void Refresh(MeshRenderer& renderer, Drawn& drawn);
     void Join(MeshRenderer& renderer, Drawn& drawn);
@@ -128,7 +127,7 @@ private:
     void Answer(bool matchOnly);
     void HandOver();
 
-    static constexpr Vec3 menuSun{-0.348f, 0.497f, -0.795f}; // the way to it
+    static constexpr Vec3 menuSun{-0.348f, 0.497f, -0.795f}; // direction towards it
 
     World& world;
     RenderWorld& scene;
@@ -143,7 +142,7 @@ private:
     FrameValues frame;
     Vec3 eyeAt{0.0f}, viewRight{1, 0, 0}, viewUp{0, 1, 0};
     Vec3 canvasRight{1, 0, 0}, canvasUp{0, 1, 0};
-    float pixelsPerUnit = 1.0f; // of the canvas in hand
+    float pixelsPerUnit = 1.0f; // of the current canvas
 
     Bodies bodies;
     BodyMesh moving;
@@ -158,12 +157,12 @@ private:
     int stillSide = 1;
     GLuint shadowFrames[2] = {}, shadowPictures[2] = {}, softShadows = 0;
     GLuint stillFrame = 0, stillShadows = 0;
-    Vec4 stillPlace{0.0f}; // from the floor to the picture of the still shadows
+    Vec4 stillPlace{0.0f}; // from the floor to `stillShadows`: scale, then offset
     bool areStillShadowsOld = true;
     Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f), 0.0f};
-    bool isNear = false; // bodies are large enough to show their corners
+    bool isNear = false; // coarse shapes would look angular
     GLuint wavesFrame = 0, waves = 0;
-    GLuint filtered = 0; // the match's picture as it was
+    GLuint filtered = 0; // copy of the match's picture, which the filter reads
 
     struct Underway {
         GLsync isDrawn;
@@ -171,5 +170,5 @@ private:
         int width, height;
         RenderWorld::Receive receive;
     };
-    std::deque<Underway> underway; // pictures that the graphics card still works on
+    std::deque<Underway> underway; // captured pictures that the graphics card hasn't finished
 };

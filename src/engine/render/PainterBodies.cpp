@@ -1,12 +1,12 @@
-// Solid bodies. One that has stood still for a while joins a mesh with others like it, and leaves it when it
-// moves or changes; the mesh is then made again from those that are left.
+// Solid bodies. A body that hasn't moved for a while joins a mesh with others. It leaves the mesh when it
+// moves or changes, and the mesh is then rebuilt from the others.
 #include "engine/data/Library.h"
 #include "engine/render/Painter.h"
 
 namespace {
 
 constexpr int StillFrames = 15;
-constexpr size_t MostCorners = 12000; // of a joined mesh: few calls, and still quick to make again
+constexpr size_t MostCorners = 12000; // vertices in a joined mesh: few draw calls, but still fast to rebuild
 
 bool IsSame(const Pose& a, const Pose& b)
 {
@@ -55,7 +55,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     look.rim = Byte(material.rim * clear);
     look.covers = material.covers;
     look.outline = uint8_t(Clamp01(material.outline * 2.0f) * clear * 127.0f);
-    // Added to its own colour, or mixed with it, it would be another one.
+    // This replaces the colour. If it were added or mixed, the result would be a different one.
     if (const Vec4* lit = renderer.FindOwn(NameId("_IllumColor")); lit && lit->w > 0.0f)
         look.fade = Packed(ToColor(*lit));
     if (material.look == Look::Bubble) {
@@ -103,7 +103,7 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
 
 void Painter::CheckJoined(float pixelsForUnit)
 {
-    // They were made for one view, one sun and one distance.
+    // The joined meshes were built for one view direction, one sun and one distance.
     Bodies::Views now{Vec3(frame.eye), Vec3(frame.sun), 0.3f};
     float near = NearUnit();
     bool wasNear = std::exchange(isNear, pixelsForUnit > (isNear ? near * 0.92f : near * 1.08f));
@@ -117,7 +117,7 @@ void Painter::CheckJoined(float pixelsForUnit)
 
 const Shape& Painter::ShapeFor(const Drawn& drawn) const
 {
-    // A small shape made large shows its corners like one seen from near.
+    // A small shape that is scaled up looks as angular as one that is near.
     bool isLarge = std::max(std::abs(drawn.pose.scale.x), std::abs(drawn.pose.scale.y)) > 1.8f;
     return isNear || isLarge || !drawn.shape->coarse ? *drawn.shape : *drawn.shape->coarse;
 }
@@ -157,7 +157,7 @@ void Painter::CollectBodies()
             Join(*renderer, drawn);
             continue;
         }
-        // The nearer and larger it is, the more its parts differ in how they are looked at.
+        // The nearer and larger a body is, the more the view direction differs between its parts.
         const Shape& shape = ShapeFor(drawn);
         Vec3 toEye = eyeAt - drawn.pose.position;
         float reach = glm::length(glm::max(glm::abs(shape.low), glm::abs(shape.high)) * drawn.pose.scale);

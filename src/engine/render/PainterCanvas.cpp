@@ -1,4 +1,4 @@
-// Rectangles, pictures and texts. A canvas is walked in tree order: what comes later lies in front.
+// Images, texts and figures on canvases. A canvas is drawn in tree order: what comes later is in front.
 #include "engine/render/Effect.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/Canvas.h"
@@ -49,7 +49,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
         }
         if (auto* group = As<CanvasGroup>(component)) {
             alpha *= Clamp01(group->alpha);
-            stream.coversAll = true; // a menu covers the figures of another as it does its pictures
+            stream.coversAll = true; // a menu also covers figures of the one behind it
         } else if (auto* own = As<UIRect>(component))
             rect = own;
         else
@@ -122,7 +122,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
     stream.clip = clipAbove;
 }
 
-// In pixels; the canvas's middle is the screen's.
+// Returns the rectangle's area in pixels. The middle of a canvas is the middle of the screen.
 Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
 {
     Area inside = rect.Inside();
@@ -131,8 +131,8 @@ Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
     return {glm::min(a, b) * pixelsPerUnit + middle, glm::max(a, b) * pixelsPerUnit + middle};
 }
 
-// The dark line round a figure: the far side of a wider body, as in a match. It stands in the figure's own
-// run, and all of it faces the sun, so that no light changes its colour.
+// Adds the dark outline of a figure: the back of a slightly wider body, as in a match. It is part of the
+// figure's run. All its normals face the sun, so that light doesn't change its colour.
 void Painter::AddLineRound(size_t firstCorner, size_t firstIndex, float unit)
 {
     const Vec3 sunny = menuSun * 127.0f;
@@ -167,7 +167,8 @@ void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& 
         return;
     const Area area = rect.Inside();
     const Vec2 there(float(image.picture->width), float(image.picture->height)), wanted = area.Size() / there;
-    const Vec2 seen = wanted / std::max(wanted.x, wanted.y); // the share of it that fits, each way
+    // The part of the picture that fits, in each direction.
+    const Vec2 seen = wanted / std::max(wanted.x, wanted.y);
     const Vec2 low = (0.5f - 0.5f * seen) * 65535.0f, high = (0.5f + 0.5f * seen) * 65535.0f;
     stream.Use(Program::Live, texture);
     SetQuad(stream.Quad(), place, area.low, area.high,
@@ -199,14 +200,15 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
     }
 
     if (image.isSliced && sprite.border > 0.0f) {
-        if (image.fill == Fill::Right) // it grows, corners and all
+        if (image.fill == Fill::Right) // the whole image grows, with its corners
             area.high.x = glm::mix(area.low.x, area.high.x, Clamp01(image.fillAmount));
-        // Nine parts: corners keep their size, sides stretch one way.
+        // Nine parts: corners keep their size, sides are stretched in one direction.
         float border = std::min({sprite.border, area.Size().x * 0.5f, area.Size().y * 0.5f});
         float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
         float x[] = {area.low.x, area.low.x + border, area.high.x - border, area.high.x};
         float y[] = {area.high.y, area.high.y - border, area.low.y + border, area.low.y};
-        // Of the middle only as much as there is room for: squeezed, it would be drawn from a blurred copy.
+        // Only as much of the middle as there is room for: if it were squeezed, it would be drawn from a
+        // blurred mipmap.
         float whole = border / sprite.borderShare;
         auto middle = [](float share, float wholeSide, float room) {
             float there = wholeSide * (1.0f - 2.0f * share);
@@ -243,7 +245,7 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
     case Fill::Clockwise:
     case Fill::Anticlockwise:
         if (amount < 1.0f) {
-            // A fan from the middle, beginning at the top, through the corners that it passes.
+            // A triangle fan round the middle, from the top through the corners that it passes.
             float side = image.fill == Fill::Clockwise ? 1.0f : -1.0f;
             uint32_t middle = uint32_t(stream.vertices.size());
             auto add = [&](Vec2 from) {
@@ -303,8 +305,8 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
     Font& font = Font::Named(text.font);
     stream.Use(Program::Flat);
 
-    // Letters are drawn as large as they will be seen. While a text grows or shrinks, two sizes for each
-    // doubling will do: each new size of a letter takes room in the atlas.
+    // Letters are rendered in the size in which they are seen. While a text is being scaled, two sizes for
+    // each doubling are enough, since each size of a letter takes room in the atlas.
     float scale = glm::length(Vec3(place[0])) * pixelsPerUnit;
     float before = std::exchange(text.drawnScale, scale);
     bool isStill = before == 0.0f || std::abs(scale - before) < 1e-4f * scale;
@@ -328,8 +330,8 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
             Vec2 start = Vec2(left + letter.place.x, top - letter.place.y) + offset;
             if (IsEmoji(letter.code)) {
                 if (!keepsTags)
-                    continue; // it has a line of its own
-                // It keeps its colours, and hangs a little below the letters.
+                    continue; // its picture has an outline
+                // An emoji keeps its colours, and is a little lower than letters.
                 const Sprite& emoji = sprites.Named(fmt::format("emoji-{}", letter.code - FirstEmoji));
                 Vec2 low = start + Vec2(0.04f, -0.27f) * letter.size;
                 SetQuad(stream.Quad(), place, low, low + Vec2(1.22f * letter.size), emoji.spot,
@@ -338,7 +340,7 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
             }
             float near = std::exp2(std::round(std::log2(wanted) * steps) / steps);
             int pixels = std::clamp(int(std::lround(isStill && wanted < 48.0f ? wanted : near)), 4, 220);
-            float unit = letter.size / float(pixels); // canvas units for a pixel of the letter
+            float unit = letter.size / float(pixels); // canvas units per pixel of the letter
             float thick = outline + (letter.isBold ? letter.size * 0.035f : 0.0f);
             int quarters = std::min(int(std::lround(thick / unit * 4.0f)), 255);
             const Letter& drawn = LetterOf(letter.code, font, pixels, quarters);
@@ -347,7 +349,7 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
             Vec2 high = start + drawn.corner * unit, low = {high.x, high.y - drawn.size.y * unit};
             bool isExact = isUpright && isStill && std::abs(float(pixels) - wanted) < 0.5f;
             if (isExact) {
-                // On whole pixels small letters are as sharp as they can be.
+                // Small letters are sharpest when they are aligned to whole pixels.
                 Vec3 seen = At(place, {high.x, high.y});
                 Vec2 screen = Vec2(seen) * pixelsPerUnit + Vec2(frame.slant.z, frame.slant.w) * 0.5f;
                 Vec2 shift = (glm::round(screen) - screen) / scale;

@@ -1,5 +1,5 @@
-// Whatever is flat or seen through: sprites, lines, particles, clear bodies and meshes made at run time. They
-// are drawn from the floor up, so that each covers what lies below it.
+// Everything flat or transparent: sprites, lines, particles, transparent bodies, and meshes that are created
+// at run time. They are drawn from the floor up, so that each covers what is below it.
 #include "engine/render/Effect.h"
 #include "engine/render/Painter.h"
 
@@ -49,7 +49,7 @@ void Painter::CollectFlats()
     for (MeshRenderer* mesh : scene.meshes) {
         if (!mesh->isVisible || (mesh->drawn->isSolid && !mesh->data))
             continue;
-        // Made at run time but solid: it hides what is below like any body.
+        // Solid meshes that are created at run time come first, since they hide what is below them.
         bool isFirst = mesh->drawn->material->look == Look::Lit && mesh->drawn->look.colour >> 24 == 255 &&
                        mesh->drawn->material->picture.empty();
         flats.push_back({isFirst ? 1e9f : mesh->drawn->pose.position.z, mesh->order, Flat::Mesh, mesh});
@@ -104,10 +104,10 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall)
     if (const std::string& picture = drawn.material->picture; !picture.empty()) {
         const Sprite& sprite = sprites.Named(picture);
         if (!sprite.isKnown)
-            return; // a plain plate would hide what it stands on
+            return; // a plain plate would hide what is behind it
         look.spot = sprite.spot;
     }
-    look.isPatterned = false; // only what is joined or moves as a body has one
+    look.isPatterned = false; // only solid bodies have patterns
     bool isPlain = drawn.material->picture.empty() && drawn.look.colour >> 24 == 255;
     switch (drawn.material->look) {
     case Look::Lit:
@@ -175,7 +175,7 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
         colour = Times(colour, {own->x, own->y, own->z, own->w});
     bool glows = !renderer.material.empty() && Material::Named(renderer.material).look == Look::Glow;
     stream.Use(Program::Flat);
-    // A little nearer than it is: marks on the floor lie in it, or almost.
+    // Drawn a little nearer, since marks on the floor are at the same depth as the floor, or almost.
     Vec3 place = pose.position + Vec3(frame.eye) * 0.12f;
     Vec3 right = pose.rotation * Vec3(size.x * 0.5f * pose.scale.x, 0.0f, 0.0f);
     Vec3 up = pose.rotation * Vec3(0.0f, size.y * 0.5f * pose.scale.y, 0.0f);
@@ -205,7 +205,7 @@ void Painter::AddLine(LineRenderer& renderer)
         Vec3 corner = at(i);
         Vec2 here = seen(after - corner), way = Normalized(seen(corner - before) + here);
         Vec3 side = viewUp * way.x - viewRight * way.y;
-        // Wider where it bends, so that it looks as wide.
+        // Widened at bends, so that the line looks equally wide everywhere.
         float bend = here == Vec2(0.0f) ? 1.0f : std::max(glm::dot(here, way), 0.4f);
         float along = total > 1 ? float(i) / float(total - 1) : 0.0f;
         float half = LerpUnclamped(renderer.startWidth, renderer.endWidth, along) * 0.5f / bend;
@@ -225,7 +225,7 @@ void Painter::AddLine(LineRenderer& renderer)
         AddBeads(renderer, material);
 }
 
-// They travel along the line as its texture would.
+// Repeats the material's picture along the line. The offset of the texture moves the pictures along.
 void Painter::AddBeads(const LineRenderer& renderer, const Material& material)
 {
     const Sprite& sprite = sprites.Named(material.picture);
@@ -278,7 +278,7 @@ void Painter::AddParticles(Particles& system)
                 right = Normalized(glm::cross(way, Vec3(frame.eye))) * half;
             }
         }
-        // Those that stand are drawn a little nearer than they are, or the floor would cut them.
+        // Upright ones are drawn a little nearer, since the floor would hide a part of them.
         Vec3 place = effect.isLocal ? pose.Point(one.position) : one.position;
         float nearer = effect.liesFlat ? 0.12f : half + std::abs(up.y) + std::abs(up.z);
         SetQuad(stream.Quad(), place + Vec3(frame.eye) * nearer, right, up, sprite, Packed(colour), glow);

@@ -28,8 +28,7 @@ const Effect& Effect::Named(const std::string& name)
     };
     if (readIn != Library::Changes()) {
         readIn = Library::Changes();
-        for (const std::string& listed :
-             Library::Names("effect")) // all at once: no fight waits for its first
+        for (const std::string& listed : Library::Names("effect")) // all at once, not during a fight
             if (auto& effect = known[listed]; !effect)
                 effect = std::make_unique<Effect>();
         for (auto& [knownName, effect] : known)
@@ -166,7 +165,7 @@ void Particles::Simulate(float seconds, bool withChildren, bool restart)
             system.Clear(false);
             system.Play(false);
         }
-        // In small steps, so that what it leaves behind lies where it would have.
+        // In small steps, so that particles are emitted as they would have been in frames.
         for (float left = seconds; left > 0.0f; left -= Clock::Step)
             ParticleWorld::Advance(system, std::min(left, Clock::Step), true);
     });
@@ -354,7 +353,7 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
         if (mayFly) {
             size_t first = at.particles.size();
             Emit(system, int(count), system.gameObject().DrawnPose());
-            // However fast it moves, a trail has no gaps.
+            // Distributes the new particles along the way, so that the trail of a fast object has no gaps.
             if (effect.perUnit > 0.0f && !effect.isLocal && glm::length(behind) < 5.0f)
                 for (size_t i = first; i < at.particles.size(); ++i)
                     at.particles[i].position +=

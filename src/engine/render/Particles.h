@@ -1,5 +1,5 @@
-// A particle system throws sparks, dust and drops as its recipe in content says. Stopping lets the live ones
-// play out.
+// A particle system for sparks, dust and drops, with a recipe from content (see Effect.h). When it is
+// stopped, existing particles remain until their end.
 #pragma once
 
 #include "engine/object/World.h"
@@ -10,21 +10,22 @@ public:
     bool playsOnEnable = true;
     bool isOnRealTime = false;
 
-    // With the systems on the objects below, unless told otherwise.
+    // These include the systems on child objects by default.
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true);
     void Clear(bool withChildren = true);
-    bool IsPlaying(bool withChildren = true) const; // or with live particles left
+    bool IsPlaying(bool withChildren = true) const; // also while particles are left
 
     void Emit(int count);
-    // One particle at a world place, the recipe's shape round it: for systems that many share.
+    // Emits one particle at a position in the world, or in the recipe's shape round it. For
+    // systems that are shared.
     void EmitAt(Vec3 position);
 
-    // Runs so many seconds ahead; from the start when `restart` is set.
+    // Advances the system by this many seconds, from the start if `restart` is set.
     void Simulate(float seconds, bool withChildren = true, bool restart = true);
 
-    // What play changes at run time; each also reaches the systems below when asked to.
-    void SetStartColor(std::optional<Color> colour, bool withChildren = false); // none: the recipe's own
+    // These override values of the recipe.
+    void SetStartColor(std::optional<Color> colour, bool withChildren = false); // nothing: the recipe's own
     Color StartColor() const;
     void SetStartSize(float factor);
     void SetStartSpeed(float factor);
@@ -32,15 +33,15 @@ public:
     void SetStartRotation(float degrees);
     void SetStartDelay(float seconds);
     void SetBurst(int count);
-    void SetBurst(int least, int most); // anew each time it bursts
+    void SetBurst(int least, int most); // random for each burst
     void SetShapeAngle(float degrees);
     void SetShapeScale(Vec3 scale);
 
-    float Duration() const; // of the recipe's main part
+    float Duration() const; // seconds for which it emits, in each loop
     bool IsLooping() const;
     int Count() const;
 
-    // Told where and how fast a particle met the floor, for recipes that ask for it.
+    // Called when a particle hits the floor, for recipes with `bounce`.
     std::function<void(Vec3 position, Vec3 velocity)> onFloor;
 
     void OnEnabled() override;

@@ -14,7 +14,7 @@ Picture Picture::Halved() const
         const uint8_t *upper = At(0, y * 2), *lower = At(0, y * 2 + 1);
         uint8_t* to = half.At(0, y);
         for (int x = 0; x < half.width; ++x, upper += 8, lower += 8, to += 4) {
-            // Two channels at a time, each with room for its sum.
+            // Adds two channels at a time, with room for their sums.
             constexpr uint32_t Channels = 0x00ff00ff, Rounding = 0x00020002;
             uint32_t four[4];
             std::memcpy(four, upper, 8);
@@ -52,7 +52,7 @@ std::string Picture::ToPng() const
     image.width = png_uint_32(width);
     image.height = png_uint_32(height);
     image.format = PNG_FORMAT_RGBA;
-    image.flags = PNG_IMAGE_FLAG_FAST; // to unpack, too: in half the time
+    image.flags = PNG_IMAGE_FLAG_FAST; // also halves the time for decoding
     std::string png(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = png.size();
     if (!png_image_write_to_memory(&image, png.data(), &size, 0, rgba.data(), 0, nullptr))
@@ -91,7 +91,7 @@ bool Picture::Save(const std::string& path) const
 
 std::string ToBase64(std::string_view bytes)
 {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // and a zero at its end
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // with a terminating zero
     text.resize(size_t(EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()),
                                        reinterpret_cast<const uint8_t*>(bytes.data()), int(bytes.size()))));
     return text;

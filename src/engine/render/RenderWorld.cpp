@@ -96,7 +96,7 @@ void RenderWorld::ShowInFights(const GameObject* object)
 
 void RenderWorld::ExpectFight(const GameObject& arena)
 {
-    ShowNext(arena); // not all of it is seen from the start
+    ShowNext(arena); // parts of it may only be visible later
     seenSoon.Add(seenInFights);
 }
 

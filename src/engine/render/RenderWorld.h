@@ -1,5 +1,5 @@
-// What there is to draw. Renderers enter and leave it by themselves; a Painter, if the app has a picture,
-// reads it once a frame. Without one nothing here costs anything.
+// Everything that can be drawn. Renderers add and remove themselves. If the app has a picture, a Painter
+// reads this once a frame.
 #pragma once
 
 #include "engine/render/Picture.h"
@@ -8,11 +8,11 @@
 class Camera;
 class Canvas;
 
-// What objects look like.
+// The names of sprites and shapes that objects use.
 struct LookNames {
     std::vector<std::string> sprites, shapes;
 
-    void Add(const GameObject& object); // and all below it, hidden or not
+    void Add(const GameObject& object); // with all its children, active or not
     void Add(const LookNames& others);
 };
 
@@ -23,34 +23,35 @@ public:
     void Add(Renderer& renderer);
     void Remove(Renderer& renderer);
 
-    // In no order. Those below a canvas are not here: it draws them itself.
+    // In no particular order. Renderers below a canvas are left out, since they are drawn with it.
     KeptVector<MeshRenderer*> meshes;
     KeptVector<SpriteRenderer*> sprites;
     KeptVector<LineRenderer*> lines;
-    std::vector<Camera*> cameras; // in the order in which they were switched on
+    std::vector<Camera*> cameras; // in the order in which they were enabled
     std::vector<Canvas*> canvases;
-    const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the foremost last
-    KeptVector<int> broken;                        // joined meshes that lost a part
+    const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the one in front last
+    KeptVector<int> broken;                        // joined meshes that have lost a part
 
-    std::string filter; // the match's picture passes through it; see Shaders.h
+    std::string filter; // code that changes the picture of the match; see Shaders.h
 
-    // The object and all below it is seen soon: its looks are made ready meanwhile.
+    // Prepares the sprites and shapes of an object and its children, which will be visible soon.
     void ShowSoon(const GameObject& object);
-    void ShowNext(const GameObject& object); // and no longer what was to be seen before
-    // Any fight may show it.
+    void ShowNext(const GameObject& object); // instead of all earlier ones
+    // Adds an object that any fight may show. ExpectFight prepares all of these.
     void ShowInFights(const GameObject* object);
-    // One begins there: its looks are made ready again, for menus may have taken their room.
+    // Called before a fight in this arena. Prepares all that it may show, since menus may have
+    // taken its room in the atlas.
     void ExpectFight(const GameObject& arena);
-    LookNames seenSoon; // one of each kind in a frame
+    LookNames seenSoon; // a frame prepares one of each kind
 
-    bool isSeen = false; // somebody draws it: only then do particles fly
+    bool isSeen = false; // a Painter draws it; without one, particles aren't simulated
 
-    // Asks for the next picture, of the match alone or of all that the screen shows; it comes a frame or two
-    // later. Answers false, and never calls back, when nobody draws.
+    // Requests the next picture, of the match alone or of the whole screen. It comes a frame or two later.
+    // Without a Painter, returns false and never calls `receive`.
     using Receive = std::function<void(Picture picture)>;
     bool Capture(bool matchOnly, Vec2 size, Receive receive);
-    // The same for those who only show it. It stays with the graphics card and has no pixels here. None when
-    // nobody draws.
+    // The same for a picture that is only displayed. It stays on the graphics card, so that `rgba` is empty.
+    // Null without a Painter.
     SharedPicture CaptureToShow(bool matchOnly, Vec2 size);
     struct Wish {
         bool matchOnly;

@@ -1,5 +1,5 @@
-// What an object looks like. A renderer draws something where its object is, with a shared material from
-// content and, on top of it, values of its own.
+// Base class of components that draw something at their object's position, with a shared material from
+// content, whose values they can override.
 #pragma once
 
 #include "engine/object/World.h"
@@ -7,16 +7,16 @@
 class Renderer : public Component {
 public:
     EntryName<"material"> material; // by name in content; shared
-    bool isVisible = true;          // hides the picture alone
+    bool isVisible = true;          // false: isn't drawn, but the object stays active
 
-    // Values for this renderer only, "_Color" or "_SnowThr"; they are merged by name, so that two owners of
-    // different values never wipe each other's.
+    // These override values of the material, such as "_Color" or "_SnowThr", for this renderer only. Each
+    // name is set separately, so several callers can change different values.
     void SetColor(std::string_view property, Color colour);
     void SetFloat(std::string_view property, float value);
     void SetVector(std::string_view property, Vec4 value);
     void ClearOwn(std::string_view property);
     void ClearOwn();
-    Color GetColor(std::string_view property = "_Color") const; // own, else the material's
+    Color GetColor(std::string_view property = "_Color") const; // its own, or else that of the material
 
     bool castsShadow = true;
     int order = 0; // among sprites and other flat things at the same depth: higher is in front
@@ -37,10 +37,10 @@ private:
     int drawIndex = -1;
     bool isOnCanvas = false;
     bool isTouched = true;               // its own values changed since it was last drawn
-    std::unique_ptr<struct Drawn> drawn; // what the painter remembers of it
+    std::unique_ptr<struct Drawn> drawn; // cached by the painter
 };
 
-// Triangles made while the game runs.
+// Triangles that are created at run time.
 struct MeshData : Kept {
     KeptVector<Vec3> positions;
     KeptVector<Vec3> normals; // empty: facing the camera
@@ -49,12 +49,12 @@ struct MeshData : Kept {
     KeptVector<uint16_t> triangles;
 };
 
-// A shape: named in content, or made here and rewritten as often as each frame.
+// Draws a shape from content, or a mesh that is created at run time and can change each frame.
 class MeshRenderer : public Renderer {
 public:
     EntryName<"shape"> mesh;
 
-    MeshData& Edit(); // this renderer's own mesh; drawn as it stands at the end of the frame
+    MeshData& Edit(); // this renderer's own mesh, drawn as it is at the end of the frame
 
     FIELDS_AFTER(Renderer, MeshRenderer, mesh)
 
@@ -63,12 +63,12 @@ private:
     std::unique_ptr<MeshData> data;
 };
 
-// A flat picture.
+// Draws a flat picture.
 class SpriteRenderer : public Renderer {
 public:
     EntryName<"sprite"> sprite; // by name in content
     Color colour;
-    Vec2 size{0.0f}; // 0: as large as the picture says
+    Vec2 size{0.0f}; // 0: the sprite's own size
 
     FIELDS_AFTER(Renderer, SpriteRenderer, sprite, colour, size)
 };
@@ -76,7 +76,7 @@ public:
 // A ribbon through points, facing the camera.
 class LineRenderer : public Renderer {
 public:
-    std::vector<Vec3> points; // in the world, or in the object's frame
+    std::vector<Vec3> points; // in world coordinates, or in those of the object
     bool isInWorld = true;
     bool isClosed = false;
     float startWidth = 0.1f, endWidth = 0.1f;

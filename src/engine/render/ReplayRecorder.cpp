@@ -16,7 +16,7 @@ struct ReplayRecorder::Saving {
     std::string path, problem;
     std::vector<SharedPicture> pictures;
     std::atomic<float> share = 0.0f;
-    std::atomic<bool> isOver = false; // the thread has written its last word
+    std::atomic<bool> isOver = false; // the thread has finished
     std::thread thread;
 
     ~Saving()
@@ -59,7 +59,7 @@ void ReplayRecorder::OnFrame()
         }
     }
 
-    // By real time: a moment in slow motion is slow in the replay, too.
+    // Uses real time, so that slow motion is slow in the replay, too.
     sinceLast += GameClock().realDelta;
     if (!isRecording || sinceLast < 1.0f / picturesEachSecond)
         return;
@@ -71,7 +71,7 @@ void ReplayRecorder::OnFrame()
         if (!self || !self->isRecording)
             return;
         if (!self->frames.empty() && self->frames.back()->width != picture.width)
-            self->frames.clear(); // the phone was turned, and a file has one shape
+            self->frames.clear(); // the phone was turned, and a GIF has only one size
         self->frames.push_back(std::make_shared<const Picture>(std::move(picture)));
         while (float(self->frames.size()) > self->picturesEachSecond * self->secondsKept)
             self->frames.pop_front();

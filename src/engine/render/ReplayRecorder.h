@@ -1,5 +1,5 @@
-// Keeps the last seconds of what the match camera shows, and saves them as a picture that moves. The file is
-// put together beside the game, on a thread of its own; all callbacks come on the main thread.
+// Records the last seconds of the match camera's picture, and saves them as an animated GIF. The file is
+// written by another thread, but all callbacks run on the main thread.
 #pragma once
 
 #include "engine/object/World.h"
@@ -9,19 +9,20 @@
 
 class ReplayRecorder : public Component {
 public:
-    Vec2 size{480.0f, 270.0f}; // of a picture; on a screen of another shape it has as many pixels
+    Vec2 size{480.0f, 270.0f}; // of a picture; with another aspect ratio, it has as many pixels
     float picturesEachSecond = 15.0f;
     float secondsKept = 3.0f;
 
     void FlushMemory();
-    void Record(); // begins, or goes on
-    void Pause();  // what was recorded stays
+    void Record(); // begins or continues
+    void Pause();  // keeps what was recorded
     const std::deque<SharedPicture>& Frames() const { return frames; }
 
-    // Refused with a warning while another save is under way, or with nothing recorded.
+    // Saves the recording to a file. While another save is running, or if nothing was recorded,
+    // it only logs a warning.
     void Save(std::string path);
 
-    std::function<void(int id)> onProcessingDone; // the file is being written
+    std::function<void(int id)> onProcessingDone; // writing of the file begins
     std::function<void(int id, float share)> onFileSaveProgress;
     std::function<void(int id, const std::string& path)> onFileSaved;
     std::function<void(int id)> onFileFailed;
@@ -31,7 +32,7 @@ public:
     FIELDS(ReplayRecorder, size, picturesEachSecond, secondsKept)
 
     ReplayRecorder();
-    ~ReplayRecorder() override; // a file under way is finished first
+    ~ReplayRecorder() override; // waits until a file that is being written is finished
 
 private:
     struct Saving;

@@ -1,9 +1,9 @@
-// The few programs that draw everything. All read the same vertices and the same block of frame values; the
-// parts that differ are switched by names that Gpu.cpp defines for each program.
+// The shader programs. All read the same vertices and the same block of frame values. Their differences are
+// switched by macros, which Gpu.cpp defines for each program.
 //
-// Colours are mixed as the eye sees them: no conversion, warm light, cool and colourful shade. Pictures in
-// the atlas are multiplied by their alpha. QUICK lights corners in place of pixels, for machines without a
-// graphics card.
+// Colours are blended without converting them to linear ones. Light is warm, and shade cool and colourful.
+// Pictures in the atlas have premultiplied alpha. QUICK computes light per vertex instead of per pixel, for
+// machines without a graphics card.
 #pragma once
 
 namespace Shaders {
@@ -196,7 +196,7 @@ void main()
 }
 )";
 
-// One triangle over the whole picture.
+// A triangle that covers the whole picture.
 inline constexpr const char* ScreenVertex = R"(
 out vec2 place;
 void main()
@@ -207,7 +207,7 @@ void main()
 }
 )";
 
-// Softens the shadows, one way at a time.
+// Blurs the shadows, in one direction at a time.
 inline constexpr const char* BlurFragment = R"(
 in vec2 place;
 uniform sampler2D shadows;
@@ -228,7 +228,7 @@ void main()
 }
 )";
 
-// Takes over the shadows of what stands still, which are drawn only when it changes.
+// Copies the shadows of bodies that don't move, which are only drawn when one of these changes.
 inline constexpr const char* CopyFragment = R"(
 in vec2 place;
 uniform sampler2D shadows;
@@ -240,8 +240,8 @@ void main()
 }
 )";
 
-// Changes the match's picture as a line of content says: `seen` is a point's colour, `place` where it lies, 0
-// to 1 from the lower left.
+// Changes the picture of the match by a line of code from content. `seen` is the colour of a pixel, and
+// `place` its position, 0 to 1 from the lower left.
 inline constexpr const char* FilterFragment = R"(
 in vec2 place;
 uniform sampler2D pattern;
@@ -254,7 +254,8 @@ void main()
 }
 )";
 
-// The water's net of light: a small picture that repeats, made anew each frame. Red: crests, green: depth.
+// The pattern of light on water: a small picture that repeats, drawn again each frame. Red:
+// crests, green: depth.
 inline constexpr const char* WavesFragment = R"(
 in vec2 place;
 uniform vec4 data; // x: seconds

@@ -23,7 +23,7 @@ void Shape::Add(const Shape& other, const Pose& pose, Color tint)
 {
     uint32_t first = uint32_t(vertices.size()), mix = Packed(tint);
     Vec3 scale = pose.scale;
-    // A normal leans the other way than its surface is stretched.
+    // Normals must be scaled inversely to the surface.
     Vec3 lean(scale.y * scale.z, scale.x * scale.z, scale.x * scale.y);
     bool flips = scale.x * scale.y * scale.z < 0.0f;
     for (ShapeVertex vertex : other.vertices) {
@@ -87,7 +87,8 @@ const std::shared_ptr<const Shape>& Shape::Named(const std::string& name)
 {
     Known& entry = known[name];
     if (!entry.isFound && entry.askedIn != Library::Changes()) {
-        bool isFirst = std::exchange(entry.askedIn, Library::Changes()) == ~0u; // also ends a ring of parts
+        // Setting `askedIn` first also ends the recursion if shapes contain each other.
+        bool isFirst = std::exchange(entry.askedIn, Library::Changes()) == ~0u;
         if (const Value* recipe = entry.own ? &*entry.own : Library::Find("shape", name)) {
             entry.shape = MakeBoth(*recipe);
             entry.isFound = true;

@@ -1,5 +1,4 @@
-// Bodies made from recipes that a person can tune. A shape is joined from parts; several lines of one kind
-// add up:
+// 3D shapes that are generated from content. A shape consists of parts, any number of each kind:
 //
 //     shape Dumpling shade=0.3
 //         lathe profile=0,0,0.8,0.1,1,0.45,0.7,0.9,0.15,1.2 colour=#fff3dc bottom=#e8c9a0 rounds=true
@@ -9,17 +8,17 @@
 //         extrude outline=0,1,0.3,0,-0.3,0 height=0.2 colour=#6fae5c copies=5   # round the middle
 //         tube points=(0,0,-1),(0.3,0,-1.4),(0.6,0,-1.3) radius=0.06
 //         ring radius=0.8 radius2=0.1
-//         plate size=1.2 bulge=0.3 at=0,0.9,-0.6 turn=0,70,0   # for a face's picture
+//         plate size=1.2 bulge=0.3 at=0,0.9,-0.6 turn=0,70,0   # for a picture of a face
 //         part Leaf at=0,0,-1.2 turn=20 scale=0.5 colour=#88cc66   # another shape
 //
-// Axes are the world's: x right, y forward, up is -z. Lengths are units, turns degrees. Profiles are pairs of
-// radius and height above `at`.
+// Axes are those of the world: x is right, y is forward, up is -z. Lengths are in units, angles in degrees. A
+// profile consists of pairs of radius and height above `at`.
 #pragma once
 
 #include "engine/data/Fields.h"
 #include "engine/object/Pose.h"
 
-// One primitive of a recipe: each kind reads what it needs of this.
+// A part of a shape. Each kind only reads the fields that it needs.
 struct ShapePart {
     EntryName<"shape"> name; // of the other shape, for `part`
 
@@ -31,13 +30,13 @@ struct ShapePart {
     std::optional<Color> bottom; // colour of its lowest point; blends up into `colour`
     Color stripe;                // every other of `stripes` bands round a lathe or along a tube
     int stripes = 0;
-    bool mirror = false; // once more on the other side of x
-    int copies = 1;      // so many, spread round the z axis
-    int seeds = 0;       // so many, strewn over an upper half ball of `strewn` radius (or x,y,z radii)
+    bool mirror = false; // adds a mirrored copy on the other side of x = 0
+    int copies = 1;      // number of copies round the z axis
+    int seeds = 0;       // number of copies on the upper half of a ball with `strewn` radius (or x,y,z)
     std::vector<float> strewn;
     float glow = 0.0f;   // shines by itself, 0 to 1
-    float gloss = -1.0f; // its own, in place of the material's
-    float line = -1.0f;  // share of the outline round it; small parts have none by themselves
+    float gloss = -1.0f; // replaces that of the material; -1: doesn't
+    float line = -1.0f;  // factor for its outline; -1: depends on its size, and small parts have none
     bool own = false;    // keeps its colour whatever its body is painted in
     float wobble = 0.0f; // dents, so that it looks hand-made
     float detail = 1.0f; // more or fewer triangles
@@ -49,13 +48,13 @@ struct ShapePart {
     bool rounds = true;                     // lathe: a smooth line through the profile's corners
     float squash = 1.0f;                    // lathe: y over x
     Vec3 from{0.0f}, to{0.0f, 0.0f, -1.0f}; // capsule
-    float radius = 0.25f,
-          radius2 = -1.0f;      // capsule, tube: at its start and end; ring: its own, and its body's
+    // Capsule, tube: the radii at the start and the end. Ring: its own radius, and that of its body.
+    float radius = 0.25f, radius2 = -1.0f;
     std::vector<float> outline; // extrude: x,y of its corners
     bool curved = false;        // extrude: a smooth line through the corners
     float height = 0.2f;
     std::vector<Vec3> points;          // tube
-    float bulge = 0.0f;                // plate: how far its middle stands out
+    float bulge = 0.0f;                // plate: how far its middle sticks out
     std::optional<float> below, above; // part: cut off at this height; keeps what is below, or above
     Color filling;                     // of the cut
 
@@ -64,7 +63,7 @@ struct ShapePart {
            radius2, outline, curved, height, points, bulge, below, above, filling)
 };
 
-// A direction in half the room of a Vec3.
+// A direction in half the memory of a Vec3.
 struct PackedDirection {
     static constexpr float One = 32767.0f;
 
@@ -75,45 +74,46 @@ struct PackedDirection {
     int16_t x = 0, y = 0, z = 0;
 };
 
-// There are a hundred thousand of them.
+// Kept small, since there are about a hundred thousand of them.
 struct ShapeVertex {
     Vec3 position;
     PackedDirection normal;
     uint8_t glow = 0, gloss = 255; // 255: as the material has it
     uint32_t colour = ~0u;         // rgba, red in the lowest byte
     Vec2 uv{0.0f};
-    PackedDirection away; // where its outline goes: the same for all that meet at an edge
-    uint8_t line = 255;   // share of the material's outline
+    PackedDirection away; // direction of its outline: the same for all vertices in one place
+    uint8_t line = 255;   // fraction of the material's outline
     bool isOwn = false;   // keeps its colour, unless the material covers everything
 };
 static_assert(sizeof(ShapeVertex) == 40);
 
 struct Shape {
     std::vector<ShapeVertex> vertices;
-    std::vector<uint32_t>
-        triangles; // seen from outside, corners run against the clock in a right-handed world
+    // Indices. Seen from outside, corners are in counterclockwise order in a right-handed world.
+    std::vector<uint32_t> triangles;
     Vec3 low{0.0f}, high{0.0f};
-    std::shared_ptr<const Shape> coarse; // for when it is as small as in a match
+    std::shared_ptr<const Shape> coarse; // for the size that it has in a match
 
-    // The shape of that name; a small cube for an unknown one, which is logged once.
+    // Returns the shape of that name. For an unknown name, logs it once and returns a small cube.
     static const std::shared_ptr<const Shape>& Named(const std::string& name);
-    // Makes one of them, unless all are made already.
+    // Generates one of these shapes, unless all exist already. Removes the names that are done.
     static void MakeOneOf(std::vector<std::string>& names);
-    // Gives a recipe of the game's own a name that no content has. It is made once somebody sees it.
+    // Adds a recipe under a name that content doesn't use. The shape is generated when it is first needed.
     static void Describe(const std::string& name, Value recipe);
-    // Those that nobody shows, of the described ones or of all; made anew if somebody sees them again.
+    // Frees shapes that nothing uses: those that Describe has added, or all. They are generated
+    // again when needed.
     static void DropUnseen(bool alsoOfContent);
     static Shape Make(const Value& recipe, bool isFine = true);
 
-    // Joins a copy of the other one; a mirrored or uneven scale is fine.
+    // Adds a copy of another shape. The scale may be mirrored or uneven.
     void Add(const Shape& other, const Pose& pose, Color tint = Color());
-    // What lies above a height, or below it, closed where it was cut.
+    // Returns the part above a height, or below it. The cut is closed.
     Shape Cut(float height, bool keepsUpper, Color filling) const;
     void Measure();
 };
 
 uint32_t Packed(Color colour);
-uint32_t Mixed(uint32_t a, uint32_t b); // each channel of one scaled by the other's
+uint32_t Mixed(uint32_t a, uint32_t b); // multiplies the colours, channel by channel
 
 template <class T>
 bool ReadValue(const Value& from, std::optional<T>& into)

@@ -1,4 +1,4 @@
-// A cut through a body: each hole that it leaves is closed by a fan round its middle.
+// Cuts a shape in two. Each hole is closed by a triangle fan round its middle.
 #include "engine/render/Shape.h"
 
 namespace {
@@ -14,7 +14,7 @@ ShapeVertex Between(const ShapeVertex& a, const ShapeVertex& b, float share)
 
 struct Edge {
     Vec3 from, to;
-    size_t hole; // the first edge of its hole
+    size_t hole; // index of the first edge of its hole
 };
 
 bool Meet(Vec3 a, Vec3 b)
@@ -23,7 +23,7 @@ bool Meet(Vec3 a, Vec3 b)
     return std::max({apart.x, apart.y, apart.z}) < 1e-4f;
 }
 
-// Edges that touch go round one hole.
+// Edges that touch belong to the same hole.
 void FindHoles(std::vector<Edge>& edges)
 {
     for (size_t i = 0; i < edges.size(); ++i)
@@ -58,7 +58,7 @@ Shape Shape::Cut(float height, bool keepsUpper, Color filling) const
     };
     std::vector<uint32_t> kept(vertices.size(), ~0u);
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        std::array<uint32_t, 4> corners; // of what stays of it
+        std::array<uint32_t, 4> corners; // of the part that stays
         std::array<Vec3, 2> ends;        // of the cut
         size_t count = 0, ended = 0;
         for (size_t k = 0; k < 3; ++k) {
@@ -87,7 +87,7 @@ Shape Shape::Cut(float height, bool keepsUpper, Color filling) const
     corner.colour = Packed(filling);
     corner.line = 0;
     corner.isOwn = true;
-    corner.glow = 60; // it lies in the body's own shade, and is what one is meant to see
+    corner.glow = 60; // it is in the body's shade, but must be visible
     for (size_t hole = 0; hole < edges.size(); ++hole) {
         Vec3 sum(0.0f);
         float count = 0.0f;

@@ -1,5 +1,5 @@
-// Each primitive only says where its points are and how they join. Normals follow from the surface: faces
-// that meet at less than a sharp angle are shaded as one round body, so a maker never thinks about them.
+// Each kind of part only defines points and triangles. Normals are computed from these: faces that meet at a
+// small angle are shaded as one round surface.
 #include "engine/data/ContentRecord.h"
 #include "engine/data/Random.h"
 #include "engine/render/Shape.h"
@@ -15,13 +15,13 @@ struct Recipe {
 };
 const ContentKind<Recipe> recipes("shape");
 
-// How closely a body is made.
+// The level of detail of a part.
 struct Grain {
     bool isFine = true;
-    float detail = 1.0f; // as its line says
+    float detail = 1.0f; // from ShapePart
 };
 
-// Points and how they join, before normals.
+// Points and triangles, before normals are computed.
 struct Body {
     std::vector<Vec3> points;
     std::vector<int> band; // which stripe a point's faces belong to; empty: none
@@ -43,7 +43,7 @@ struct Body {
         Triangle(a, b, c);
         Triangle(a, c, d);
     }
-    // Joins rings of points, each given from the same start; a ring of one point closes the body.
+    // Connects rings of points, which all begin on the same side. A ring with a single point closes the body.
     void Join(const std::vector<std::vector<uint32_t>>& rings, bool closed = false)
     {
         size_t last = rings.size() - (closed ? 0 : 1);
@@ -57,7 +57,7 @@ struct Body {
     }
 };
 
-// A smooth line through all points.
+// Returns a point on a smooth line through all points. `t` is an index, with a fraction between two points.
 template <class V>
 V Spline(const std::vector<V>& points, float t, bool closed)
 {
@@ -92,8 +92,8 @@ Vec3 Lengths(const std::vector<float>& numbers, Vec3 otherwise)
                                  : numbers[0]};
 }
 
-// As many sides as it takes to look round: from near, or as small as it is in a match, where a unit is some
-// 20 pixels.
+// Returns how many sides a circle needs to look round: from near, or as small as it is in a match, where a
+// unit has about 20 pixels.
 int Sides(float radius, const Grain& grain)
 {
     float near = 9.0f + 15.0f * std::sqrt(radius);
@@ -107,7 +107,7 @@ std::vector<uint32_t> Circle(Body& body, float radius, float height, int sides, 
         return {body.Add({0.0f, 0.0f, -height})};
     std::vector<uint32_t> ring;
     for (int i = 0; i < sides; ++i) {
-        // Seen from above, against the clock: with up at -z that makes the outside the front.
+        // Counterclockwise as seen from above: since up is -z, the outside is then the front.
         float angle = -2.0f * Pi * float(i) / float(sides);
         ring.push_back(body.Add({std::cos(angle) * radius, std::sin(angle) * radius * squash, -height}));
     }
@@ -156,17 +156,17 @@ Body Sphere(const ShapePart& part, const Grain& grain)
     return body;
 }
 
-// Flat sides, joined by slanting edges; shaded as one body they look round.
+// Flat sides with slanted edges. These look round, since they are shaded as one surface.
 Body Box(const ShapePart& part, const Grain& grain)
 {
     Body body;
     Vec3 half = Lengths(part.size, Vec3(1.0f)) * 0.5f;
     float thinnest = std::min({half.x, half.y, half.z}), round = std::clamp(part.round, 0.0f, thinnest);
     if (!grain.isFine && thinnest < 0.2f)
-        round = 0.0f; // nobody sees the edges of a slat
+        round = 0.0f; // the edges of thin parts aren't visible
     Vec3 core = half - round * 0.6f;
 
-    // The corner of each side that lies towards these signs.
+    // For each axis, the corners of its two sides. The bits of the index are the signs of x, y and z.
     std::array<std::array<uint32_t, 8>, 3> corners;
     for (int axis = 0; axis < 3; ++axis) {
         for (int i = 0; i < 8; ++i) {
@@ -214,11 +214,11 @@ Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const Gra
     struct Cut {
         Vec3 centre;
         float radius;
-        float along; // pushed along the line, for the ends
+        float along; // offset along the line, for the ends
         int band;
     };
     std::vector<Cut> cuts;
-    // Its round ends are cut at 0, 30 and 60 degrees; small ones less often.
+    // The round ends have rings at 0, 30 and 60 degrees; small ones have fewer.
     std::vector<float> ends{0.0f, 0.5f, 0.87f};
     if (!grain.isFine)
         ends = std::max(radius, radius2) > 0.15f ? std::vector{0.0f, 0.7f} : std::vector{0.0f};
@@ -239,7 +239,7 @@ Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const Gra
         Vec3 way = Normalized(cuts[std::min(i + 1, cuts.size() - 1)].centre - cuts[i ? i - 1 : 0].centre);
         if (way == Vec3(0.0f))
             way = Normalized(i < cuts.size() / 2 ? line[1] - line[0] : line.back() - line[line.size() - 2]);
-        // The side is carried along, so that the body doesn't twist.
+        // Each ring begins on the same side as the last one, so that the body isn't twisted.
         side = side == Vec3(0.0f) ? glm::cross(way, std::abs(way.z) < 0.9f ? Vec3(0, 0, 1) : Vec3(1, 0, 0))
                                   : side;
         side = Normalized(side - way * glm::dot(side, way));
@@ -279,7 +279,7 @@ Body Ring(const ShapePart& part, const Grain& grain)
     return body;
 }
 
-// Cuts the outline's ears off one by one.
+// Triangulates the outline by ear clipping.
 void Fill(Body& body, const std::vector<uint32_t>& corners, bool up)
 {
     std::vector<uint32_t> left = corners;
@@ -354,7 +354,7 @@ Body Extrude(const ShapePart& part, const Grain& grain)
     return body;
 }
 
-// Lies flat, its picture seen from above; turned up by the recipe.
+// A plate that lies flat, with its picture visible from above. Recipes turn it up.
 Body Plate(const ShapePart& part, const Grain& grain)
 {
     Body body;
@@ -390,7 +390,7 @@ Shape Finish(Body body, const ShapePart& part, float crease)
         for (Vec3& point : body.points)
             point += Vec3(Noise(point), Noise(point + 7.0f), Noise(point + 13.0f)) * part.wobble;
 
-    // Points in one place are one corner, whichever side made them.
+    // Points in the same place count as one, whichever side they belong to.
     std::vector<uint32_t> same(body.points.size());
     std::unordered_map<uint64_t, uint32_t> places;
     for (uint32_t i = 0; i < body.points.size(); ++i) {
@@ -400,7 +400,7 @@ Shape Finish(Body body, const ShapePart& part, float crease)
     }
 
     size_t faces = body.triangles.size() / 3;
-    std::vector<Vec3> across(faces); // as long as the face is large
+    std::vector<Vec3> across(faces); // normals; their length is twice the area of the face
     std::vector<std::vector<uint32_t>> around(body.points.size());
     for (size_t f = 0; f < faces; ++f) {
         uint32_t* corner = &body.triangles[f * 3];
@@ -472,14 +472,14 @@ Shape Finish(Body body, const ShapePart& part, float crease)
     return shape;
 }
 
-// A turn that brings the z axis to `way`, and then any turn about it.
+// Returns a rotation that turns the z axis to `way`, after a turn about that axis.
 Quat TurnedTo(Vec3 way, float degrees)
 {
     Vec3 side = Normalized(glm::cross(std::abs(way.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 1, 0), way));
     return glm::quat_cast(glm::mat3(side, glm::cross(way, side), way)) * TurnZ(degrees);
 }
 
-// Puts one finished primitive wherever its line says.
+// Adds a finished part in all places that its line defines.
 void Place(Shape& into, const Shape& piece, const ShapePart& part)
 {
     Vec3 turn = part.turn.size() == 3 ? Vec3(part.turn[0], part.turn[1], part.turn[2])
@@ -489,13 +489,13 @@ void Place(Shape& into, const Shape& piece, const ShapePart& part)
     Random random(part.seeds + 17);
     Vec3 ball = Lengths(part.strewn, Vec3(1.0f));
     for (int i = 0; i < part.seeds; ++i) {
-        // Evenly over the upper half, a little out of line.
+        // Evenly distributed over the upper half, with small random offsets.
         float height = 1.0f - 0.75f * (float(i) + random.Unit()) / float(part.seeds);
         Vec2 side = Rotated({std::sqrt(1.0f - height * height), 0.0f},
                             float(i) * 137.5f + random.Range(-20.0f, 20.0f));
         Vec3 out(side.x, side.y, -height);
         Vec3 steep = Normalized(out / ball);
-        // Its own up lies along the surface's.
+        // Its up direction is perpendicular to the surface.
         Quat upright = TurnedTo(-steep, random.Range(0.0f, 360.0f));
         places.push_back(Pose{part.at + out * ball, upright * own.rotation, own.scale});
     }
@@ -522,7 +522,7 @@ Shape Shape::Make(const Value& from, bool isFine)
     Recipe recipe;
     ReadFields(from, recipe);
     Shape whole;
-    // A coarse body is meant to look as round as the fine one.
+    // A coarse body has larger angles between faces, but must look as round as the fine one.
     float crease = isFine ? recipe.crease : std::min(recipe.crease * 1.6f, 80.0f);
     auto add = [&](const std::vector<ShapePart>& parts, auto&& make) {
         for (const ShapePart& part : parts)
@@ -562,7 +562,7 @@ Shape Shape::Make(const Value& from, bool isFine)
                       Packed({light, light * 0.98f + 0.005f, light * 0.94f + 0.06f * (1.0f - light), 1.0f}));
         }
     }
-    whole.vertices.shrink_to_fit(); // it stays
+    whole.vertices.shrink_to_fit(); // it is kept, so free the spare memory
     whole.triangles.shrink_to_fit();
     return whole;
 }

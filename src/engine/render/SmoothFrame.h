@@ -1,4 +1,4 @@
-// Edges without steps: what is drawn between Begin and End has four samples a pixel.
+// Antialiasing: what is drawn between Begin and End has four samples per pixel.
 #pragma once
 
 #include "engine/render/Gpu.h"
@@ -11,7 +11,7 @@ public:
     SmoothFrame& operator=(const SmoothFrame&) = delete;
 
     void Begin(GLuint into, int width, int height);
-    void End(); // what was drawn is in the frame that was named; its depth is not
+    void End(); // copies the picture, but not its depth, to the framebuffer given to Begin
 
 private:
     void Make(int width, int height);
@@ -19,6 +19,6 @@ private:
 
     Gpu& gpu;
     GLuint target = 0, frame = 0, colours = 0, depth = 0;
-    GLenum format = 0; // the target's own: others can't be carried over
+    GLenum format = 0; // that of the target, since others can't be copied to it
     int wide = 0, high = 0;
 };

@@ -12,7 +12,7 @@ namespace {
 
 const ContentKind<SpriteEntry> sprites("sprite");
 
-constexpr uint32_t While = 500; // milliseconds that a picture stays when nobody shows it
+constexpr uint32_t While = 500; // milliseconds for which a sprite stays in the atlas after its last use
 
 } // namespace
 
@@ -52,7 +52,8 @@ std::optional<Picture> Sprites::Pixels(const std::string& name)
 
 void Sprites::BeginFrame(double seconds)
 {
-    // Each frame has a moment of its own, and one that hung makes no picture old.
+    // Each frame gets a time of its own. A very long frame counts less, so that sprites don't
+    // seem unused after it.
     now += uint32_t(std::clamp(seconds, 0.001, Clock::LongestFrame) * 1000.0 + 0.5);
     std::erase_if(live, [](const auto& one) {
         if (!one.first.expired())
@@ -79,12 +80,12 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
     }
 }
 
-// Moving takes time: those of the emptiest layer make way, those of the next one only if that won't do. Who
-// is not in this frame may do without, unless it blinks: a larger atlas is better than to unpack it each
-// time.
+// Moving sprites takes time, so only those of the emptiest layer are moved, and those of the next one if that
+// isn't enough. Sprites that this frame doesn't use can be dropped, unless they were dropped only recently: a
+// larger atlas is better than decoding them again and again.
 std::vector<Sprites::Moving> Sprites::WhoMakesWay()
 {
-    std::map<int, float> staying; // layers, and how full they are
+    std::map<int, float> staying; // layers, with the area that is used
     for (const auto& [name, sprite] : known)
         if (sprite.isKnown)
             staying[sprite.spot.layer] += sprite.pixels.x * sprite.pixels.y;
@@ -146,7 +147,7 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.spot = sprite.seen = atlas.White();
     if (name.empty())
         return sprite;
-    const Value* content = Library::Find("sprite", name); // gone, perhaps, since its picture was begun
+    const Value* content = Library::Find("sprite", name); // may be gone since decoding began
     std::optional<Unpacked> unpacked;
     if (auto waiting = homeless.extract(name))
         unpacked = std::move(waiting.mapped());
@@ -171,12 +172,12 @@ const Sprite& Sprites::Named(const std::string& name)
     sprite.stays = entry.stays;
     sprite.spot = sprite.seen = *spot;
     if (unpacked->low.x < unpacked->high.x) {
-        // Small copies of it spread its edge a little.
+        // With a small margin, since mipmaps blur the edge.
         const Vec2 edge(0.03f);
         const Vec2 from = glm::max(Vec2(unpacked->low) / sprite.pixels - edge, Vec2(0.0f));
         const Vec2 to = glm::min(Vec2(unpacked->high) / sprite.pixels + edge, Vec2(1.0f));
         sprite.seen = sprite.spot.Part(from, to);
-        sprite.seenAt = (from + to - 1.0f) * Vec2(1.0f, -1.0f); // pictures count rows from above
+        sprite.seenAt = (from + to - 1.0f) * Vec2(1.0f, -1.0f); // rows of a picture begin at the top
         sprite.seenHalf = to - from;
     }
     sprite.size = {entry.width, entry.width * sprite.pixels.y / sprite.pixels.x};
@@ -190,7 +191,8 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     constexpr int Large = 704; // pixels: the fighters' faces
     if (unpreparedIn != Library::Changes("sprite")) {
         unpreparedIn = Library::Changes("sprite");
-        std::erase_if(known, [](const auto& entry) { return !entry.second.isKnown; }); // it may have come now
+        // Content may have the missing ones now.
+        std::erase_if(known, [](const auto& entry) { return !entry.second.isKnown; });
         homeless.clear();
         unprepared = Library::Names("sprite");
         std::erase_if(unprepared, [](const std::string& name) {
@@ -198,13 +200,13 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
         });
     }
     const auto takeIn = [&] {
-        // Not at the cost of those that come after it.
+        // Other sprites that are needed soon must not be removed for this one.
         for (const std::string& name : soon)
             if (auto at = known.find(name); at != known.end() && now - at->second.lastUse > While)
                 at->second.lastUse = now - While;
         if (!Named(next).wantsRoom)
             return;
-        // Not at the cost of what is shown now: once that has gone.
+        // It must not replace sprites that are visible, so try again later.
         known.erase(next);
         soon.push_back(next);
         isFull = false;
@@ -221,7 +223,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     const auto isReady = [this](const std::string& name) {
         auto at = known.find(name);
         if (at != known.end())
-            at->second.lastUse = now; // or it might leave before it is seen
+            at->second.lastUse = now; // else it might be removed before it is shown
         return at != known.end();
     };
     while (!names.empty() && isReady(names.back()))
@@ -253,7 +255,7 @@ unsigned Sprites::Pattern(const std::string& name)
     glGenTextures(1, &texture);
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, texture);
-    // Halved by ourselves: a driver may first have to make a program for it, which takes longer than a frame.
+    // Creates mipmaps here: a driver may have to compile a program for that, which takes longer than a frame.
     GLint level = 0;
     for (Picture halved = std::move(*picture); halved.width > 0 && halved.height > 0;
          halved = halved.Halved())

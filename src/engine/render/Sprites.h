@@ -2,8 +2,8 @@
 //
 //     sprite Splat file=pictures/splat.svg pixels=256 width=2.5 border=24
 //
-// The builder draws the SVG file, `pixels` wide, into the entry; tools and tests that read the sources have a
-// drawer of their own.
+// The content builder renders the SVG file, `pixels` wide, into the entry. Tools and tests that read the
+// sources set Sprites::draw for that.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -12,14 +12,14 @@
 #include <future>
 #include <unordered_set>
 
-// As content writes one.
+// A sprite in content.
 struct SpriteEntry {
     std::string file;
     int pixels = 128;
     float width = 1.0f;        // in the world, in units
-    float border = 0.0f;       // of one that stretches, in canvas units
+    float border = 0.0f;       // of one whose middle is stretched, in canvas units
     float borderShare = -1.0f; // of the picture's width; below 0: a third, if it has a border
-    bool stays = false;        // it makes way for none: most screens show it
+    bool stays = false;        // is never removed from the atlas, since most screens show it
 
     FIELDS(SpriteEntry, file, pixels, width, border, borderShare, stays)
 };
@@ -28,14 +28,14 @@ struct Sprite {
     Spot spot;
     Vec2 pixels{1.0f};
     Vec2 size{1.0f};          // in the world, in units
-    float border = 0.0f;      // of a sliced one, in canvas units; keeps its width
+    float border = 0.0f;      // of one whose middle is stretched, in canvas units
     float borderShare = 0.0f; // of the picture's width
     bool isKnown = false;
     bool stays = false;
-    bool wantsRoom = false; // its picture has found none yet
+    bool wantsRoom = false; // its picture isn't in the atlas yet
 
-    // The part that is not clear, all that needs drawing in a match: from the middle, 1 is the picture's
-    // edge.
+    // The part that isn't transparent, which is all that needs drawing in a match. Measured from the middle;
+    // 1 is the picture's edge.
     Spot seen;
     Vec2 seenAt{0.0f}, seenHalf{1.0f};
 
@@ -47,26 +47,26 @@ public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
     void BeginFrame(double seconds); // since the last one
-    // A plain one for an unknown name, logged once. Ask for it in each frame: a sprite that nobody has shown
-    // for a while makes room for others.
+    // Returns a sprite. For an unknown name, logs it once and returns a plain one. Call this in each frame:
+    // sprites that haven't been used for a while make room for others.
     const Sprite& Named(const std::string& name);
-    bool LackRoom() const { return isFull; } // so far in this frame
-    // At a frame's end. True: some of its pictures found no room among the others. Now that a few of these
-    // are arranged anew with them, the largest first, they have it, and the frame is to be drawn again.
+    bool LackRoom() const { return isFull; } // in this frame so far
+    // Called at the end of a frame. Returns true if some pictures didn't fit into the atlas. It has then
+    // rearranged a part of the atlas, so that they fit, and the frame must be drawn again.
     bool ArrangeAnew();
-    // Unpacking a picture may take longer than a frame. So another thread unpacks one after the other, before
-    // anything shows them: those that will be seen soon, then all large ones.
+    // Decodes a picture in advance on another thread, since that may take longer than a frame: first those
+    // that are needed soon, then all large ones.
     void PrepareOne(std::vector<std::string>& soon);
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
-    // One that was made while the game runs. It is kept as long as somebody else keeps the picture. 0: it has
-    // yet to be taken.
+    // Returns the texture of a picture that was created at run time; 0 if it isn't captured yet. It exists as
+    // long as something else keeps the picture.
     unsigned Live(const SharedPicture& picture);
     void AddLive(const SharedPicture& picture, unsigned texture) { live.emplace_back(picture, texture); }
 
-    // The pixels of an entry; empty when there are none.
+    // Returns the pixels of an entry, or nothing if it has none.
     static std::optional<Picture> Pixels(const std::string& name);
-    // Draws the file that an entry names, for those who read content from its sources.
+    // Renders the file that an entry names. Set by programs that read content from its sources.
     static inline std::function<std::optional<Picture>(const Value& entry)> draw;
 
 private:
@@ -74,25 +74,26 @@ private:
         explicit Unpacked(AtlasPicture picture);
 
         AtlasPicture picture;
-        glm::ivec2 low, high; // of what isn't clear
+        glm::ivec2 low, high; // of the part that isn't transparent
     };
     static std::optional<Unpacked> Unpack(const std::optional<Picture>& picture);
     std::optional<Spot> MakeRoomFor(const AtlasPicture& picture);
-    using Moving = std::tuple<bool, float, std::string>; // whether it has to stay, its size and name
-    // For those that want room, and these themselves; the largest first.
+    using Moving = std::tuple<bool, float, std::string>; // whether it must stay, its area and its name
+    // Returns the sprites to move so that all fit, including those that aren't in the atlas yet;
+    // largest first.
     std::vector<Moving> WhoMakesWay();
 
     Atlas& atlas;
-    uint32_t now = 0; // milliseconds, as all moments here
+    uint32_t now = 0; // in milliseconds, like all times here
     bool isFull = false;
     uint32_t arrangedAt = 0, fullUntil = 0;
-    std::unordered_set<std::string> gaveWay; // of late: whoever is back already blinks
+    std::unordered_set<std::string> gaveWay; // removed recently: if needed again so soon, they stay
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;
-    std::string next; // is being unpacked
+    std::string next; // is being decoded
     std::future<std::optional<Unpacked>> pictureOfNext;
-    std::unordered_map<std::string, Unpacked> homeless; // have found no room yet
+    std::unordered_map<std::string, Unpacked> homeless; // decoded, but not in the atlas yet
     std::unordered_map<std::string, unsigned> patterns;
     KeptVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };
