@@ -13,7 +13,7 @@ COMPONENT(InputCancasRoot)
 
 namespace {
 
-// The button in the corner.
+// The pause button in the corner of the screen.
 class PauseButton : public Touchable {
 public:
     void OnTouchClick(const Touch&) override
@@ -47,7 +47,7 @@ void InputCancasRoot::OnEnabled()
         voice->SetState(server.mVoiceChat && server.mRemoteMode);
 }
 
-// A match begins with all of them, whatever became of the last one.
+// Shows all controls: the tutorial may have hidden some of them in the last match.
 void InputCancasRoot::Init()
 {
     UIMenuBase::Init();
@@ -78,7 +78,7 @@ void InputCancasRoot::onClickPause()
 {
     UIManager& ui = UIManager::Instance();
     ui.Pause(nullptr);
-    if (!ui.IsCurrent(MenuType::Pause)) // whose end would bring back what follows
+    if (!ui.IsCurrent(MenuType::Pause)) // the pause menu hasn't opened
         return;
     Show(teachAttack, false);
 }

@@ -1,4 +1,4 @@
-// The touch controls as a menu of their own, shown while a match is played.
+// The on-screen touch controls. They are a menu of their own, which is open while a match is played.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -10,13 +10,13 @@ class InputCancasRoot : public UIMenuBase {
 public:
     static InputCancasRoot* Instance() { return instance; }
 
-    Ref<UIRect> CanvasRect; // of the canvas above
+    Ref<UIRect> CanvasRect; // of the parent object
     Ref<GameObject> Joystick, Dash, Attack, Throw, btnPause;
     Ref<GameObject> Finger, Jump, teachAttack; // the tutorial's pointers
     Ref<GameObject> emoji;
     Ref<MicrophoneAndVoice> voice; // online only
 
-    void EndTeach(); // all controls, no pointers
+    void EndTeach(); // shows all controls and hides the tutorial's pointers
     void ShowOnly(std::initializer_list<Ref<GameObject> InputCancasRoot::*> shown);
     void onClickPause();
 
@@ -29,5 +29,5 @@ public:
                  teachAttack, emoji, voice)
 
 private:
-    static inline Ref<InputCancasRoot> instance; // the last that came to life
+    static inline Ref<InputCancasRoot> instance; // the one created last
 };

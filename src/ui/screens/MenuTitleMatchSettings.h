@@ -1,4 +1,4 @@
-// A title that names the mode to be played.
+// A title with the name of the chosen game mode.
 #pragma once
 
 #include "engine/object/Operations.h"

@@ -53,7 +53,7 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
 
 bool SettleUIPlayer::IsStranger() const
 {
-    return player && player->userInfo && player->userInfo->AccountID != 0 && // bots have none
+    return player && player->userInfo && player->userInfo->AccountID != 0 && // bots have no account
            player->userInfo->AccountID != PlayerManager::Instance().roleData.AccountID;
 }
 
@@ -78,7 +78,8 @@ void SettleUIPlayer::OnClickSelect()
     LoginHelper::MakeFriend(player->userInfo->AccountID);
 }
 
-// The server knows his newest one; without an answer nothing opens.
+// Asks the server for the player's current data, and opens their card when the reply comes. Without a reply
+// nothing opens.
 void SettleUIPlayer::OnClickItem()
 {
     if (player && player->userInfo)

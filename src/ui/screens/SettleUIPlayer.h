@@ -1,4 +1,5 @@
-// A line of the results: who it is, what he did, and online the ways to follow and to like him.
+// A player's row in the results of a match: picture, name and numbers. Online it also has buttons to follow
+// and to like that player.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -14,18 +15,18 @@ public:
     void Init(Player& ofPlayer, const std::string& Name, bool isMVP);
     void SetBtnState();
 
-    void OnClickSelect();   // follow
-    void OnClickToPraise(); // like
-    void OnClickItem();     // his card
+    void OnClickSelect();   // follows the player
+    void OnClickToPraise(); // likes the player
+    void OnClickItem();     // opens the player's card
 
     void OnEnabled() override;
     void OnDisabled() override;
 
     Ref<Image> playerIconBg, playerIcon, MVPIcon;
-    Ref<Image> scorePlate; // dark, behind the light numbers of the best player
+    Ref<Image> scorePlate; // dark plate behind the numbers, for the best player only
     Ref<Text> playerName;
     std::vector<Ref<Text>> SettleScores;               // kills, revivals, deaths
-    std::vector<EntryName<"sprite">> getPraiseSprites; // not yet liked, liked
+    std::vector<EntryName<"sprite">> getPraiseSprites; // before and after a like
     Ref<Image> praisePicture;
     Ref<GameObject> getPraiseBtn;
     Ref<UISelectButton> btn;
@@ -38,8 +39,8 @@ public:
 
 private:
     void SyncFriendAdd() { SetBtnState(); }
-    bool IsStranger() const; // somebody else's player
+    bool IsStranger() const; // whether another person plays it: neither a bot nor this client's player
     bool IsFollowed() const;
 
-    bool isLink = false; // he was liked
+    bool isLink = false; // this client has liked the player
 };

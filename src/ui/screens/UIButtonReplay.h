@@ -1,4 +1,5 @@
-// Offers the last moments of a round as a small moving picture, and shows how far saving them is.
+// The button that saves the replay of a round. It shows the replay as a small animation, and the progress of
+// saving it.
 #pragma once
 
 #include "ui/widgets/UIButton.h"
@@ -8,9 +9,9 @@ class LocalizedText;
 
 class UIButtonReplay : public UIButton {
 public:
-    void PrepareThumbnailReplay(); // something new to save
+    void PrepareThumbnailReplay(); // resets the button, so that a replay can be saved
     void ThumbnailReplayReady();
-    void SaveReplay(); // its pictures are being prepared
+    void SaveReplay(); // shows that the replay is being prepared
     void OnReplayProcessingDone();
     void OnReplaySaved();
     void SetProgressBar(float progress);

@@ -1,4 +1,4 @@
-// A player's panel at the match's end: his fighter, who cheers or pouts, and up to three awards.
+// A player's panel on the match-end screen: the character, who looks happy or sad, and up to three awards.
 #pragma once
 
 #include "core/HatType.h"
@@ -14,18 +14,18 @@ public:
     void SetTeam(int newTeam) override;
     void ScheduleLayoutUpdateForAllPlayers() override;
 
-    void SetActive(bool active); // a shown one stays unseen until ShowAwards
+    void SetActive(bool active); // an active panel stays transparent until ShowAwards
     void AddAward(const MatchAward& award) { awardsReceived.push_back(&award); }
     Sequence ShowAwards();
     void setMVP(bool isMVP);
     void SetIsWinner(bool isWinner);
     void UpdateAppearance();
-    // The way in which praise and points arrive: out of something smaller, with a twist.
+    // Animates an object that appears: scales it from `from` to `to`, with a short rotation.
     static void PopIn(GameObject& object, Vec3 from, Vec3 to);
 
     std::vector<const MatchAward*> awardsReceived;
     std::vector<Ref<GameObject>> awardTiles; // three, each a picture with a text below it
-    Ref<Image> background, winBg, winBg1;    // the last two for the best player alone
+    Ref<Image> background, winBg, winBg1;    // winBg and winBg1: for the best player only
     Ref<Text> playerNameTxt;
     Ref<CanvasGroup> canvasGroup;
 

@@ -106,7 +106,7 @@ void UIMatchSettingModifiersModule::Enable()
         row->TurnOnOff();
     for (UIPowerupToggle* toggle : powerupToggles)
         toggle->powerupLabel = powerupLabel;
-    lastSelection = nullptr; // it begins with the first line
+    lastSelection = nullptr; // so that the first line gets the focus
     UIMatchSettingModule::Enable();
     LinkColumns();
     Tween::CompleteAll(gameObject());
@@ -115,7 +115,8 @@ void UIMatchSettingModifiersModule::Enable()
         restoreDefaultPrompt->InitButtonPrompt(UIManager::Instance().GetCurrentMasterPlayer(), "UIRestore");
 }
 
-// Sideways keys change a line and never lead to the next column: it begins below the one before.
+// Links the columns one below the other for keys and pads: left and right change a line's value, so they
+// can't lead to the next column.
 void UIMatchSettingModifiersModule::LinkColumns()
 {
     const std::vector<UISliderButton*> lines = gameObject().GetAllInChildren<UISliderButton>();
@@ -138,7 +139,7 @@ void UIMatchSettingModifiersModule::Disable()
     restoreDefaultCharge = 0.0f;
 }
 
-// Nobody is told of these changes: showing the rules must not write them.
+// Sets the values without calling listeners: showing the rules must not change them.
 void UIMatchSettingModifiersModule::LoadValuesFromDisk()
 {
     const MatchSettings& rules = Rules();
@@ -193,7 +194,7 @@ void UIMatchSettingModifiersModule::OnChangeTeamRevives(int value)
 void UIMatchSettingModifiersModule::OnChangeAvailablePowerups(int value)
 {
     if (value == 2)
-        WritePowerupToggleValues(); // the choice begins with what there is
+        WritePowerupToggleValues(); // the toggles start with the powerups allowed so far
     else
         Change().availablePowerups = value == 1 ? Powerup::AllPowerups() : 0;
     ShowPowerupToggleRow(value == 2);
@@ -232,7 +233,7 @@ void UIMatchSettingModifiersModule::WritePowerupToggleValues()
         toggle->Set((Rules().availablePowerups & toggle->powerupType) != 0, false);
 }
 
-// Kinds without a toggle stay as they are.
+// Powerup types without a toggle stay as they are.
 void UIMatchSettingModifiersModule::ReadPowerupToggleValues()
 {
     int& allowed = Change().availablePowerups;
@@ -298,7 +299,7 @@ bool UIMatchSettingRulesModule::AreModifiersDefaultValues()
                  &M::canSwapDiscs, &M::canThrowDiscs, &M::dashDisarmsOpponents, &M::deadDiscsArePublic,
                  &M::discsHaveKnockback, &M::homingEnabled, &M::matchLength))
         return false;
-    // The warm-up doesn't count: the lobby switches it off whenever it opens, not the player.
+    // The warm-up round isn't compared: it is the lobby that switches it off, not the player.
     if (settings.teamMatch)
         return isUsual(&M::friendlyFire, &M::teamRevives, &M::suddenDeathTime, &M::victoryConditionTeamUp);
     if (settings.matchType == MatchType::DeathMatch)

@@ -1,5 +1,5 @@
-// The rules of a match, line by line. What is changed holds at once; the menu stores it when the page is
-// left.
+// The settings page with the rules of a match, one line for each. Changes apply at once, and SettingsManager
+// saves them soon after.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -10,7 +10,7 @@
 class UIFillButton;
 class UISliderButton;
 
-// Whether a kind of powerup may appear.
+// The toggle for one type of powerup: whether it may appear in a match.
 class UIPowerupToggle : public Toggle {
 public:
     void OnSelect(By by) override;
@@ -19,7 +19,7 @@ public:
     void OnSubmit(By by) override;
 
     PowerupType powerupType = Powerups::None;
-    Ref<Text> powerupLabel; // of the page; names the kind, at its height
+    Ref<Text> powerupLabel; // shared by all toggles; shows the type's name beside the selected one
 
     FIELDS_AFTER(Toggle, UIPowerupToggle, powerupType)
 
@@ -27,7 +27,7 @@ private:
     void ShowName();
 };
 
-// A line that only some modes know.
+// A line that is shown in some game modes only.
 class UIVariableRow : public Component {
 public:
     void TurnOnOff();
@@ -43,21 +43,21 @@ public:
     void Disable() override;
     void OnFrame() override;
 
-    void LoadValuesFromDisk(); // the lines show the rules in force
+    void LoadValuesFromDisk(); // shows the current rules; reads no file
     void UIResponse_RestoreDefault();
 
-    // What the lines change.
+    // Called when the player changes a line.
     void OnChangeMatchLength(int value);
     void OnChangeVictoryCondition(int value);
     void OnChangeWarmupRound(int value);
     void OnChangeAutoBalanace(int value);
     void OnChangeFriendlyFire(int value);
     void OnChangeTeamRevives(int value);
-    void OnChangeAvailablePowerups(int value); // 0 none, 1 all, 2 those of the toggles
+    void OnChangeAvailablePowerups(int value); // 0 none, 1 all, 2 those chosen with the toggles
     void OnChangePowerupSpawnFreq(int value);
     void OnChangePullBack(int value);
     void OnChangeHoming(int value);
-    void OnChangeSuddenDeath(int value); // at once, after 30 s, after 120 s
+    void OnChangeSuddenDeath(int value); // 0: at once, 1: after 30 s, 2: after 120 s
     void OnTogglePowerup() { ReadPowerupToggleValues(); }
 
     Ref<UISliderButton> matchLength, victoryCondition, warmupRound, autoBalance, friendlyFire, teamRevives,
@@ -68,7 +68,7 @@ public:
     Ref<Text> powerupLabel;
     Ref<UIFillButton> restoreDefaultPrompt;
 
-    static constexpr float restoreDefaultDuration = 1.0f; // real seconds that the button is held
+    static constexpr float restoreDefaultDuration = 1.0f; // how long to hold the button, in real seconds
 
     FIELDS_AFTER(UIMatchSettingModule, UIMatchSettingModifiersModule, matchLength, victoryCondition,
                  warmupRound, autoBalance, friendlyFire, teamRevives, availablePowerups, pullBack, homing,
@@ -86,14 +86,14 @@ private:
     void ShowPowerupToggleRow(bool isShown);
 
     float restoreDefaultCharge = 0.0f;
-    bool restoreDefaultInputBlocked = false; // until the button is let go
+    bool restoreDefaultInputBlocked = false; // true after a reset, until the button is released
 };
 
-// Tells whether the rules are the player's own.
+// The settings page that leads to the rules. A badge shows whether they differ from the defaults.
 class UIMatchSettingRulesModule : public UIMatchSettingModule {
 public:
     void Enable() override;
-    static bool AreModifiersDefaultValues(); // as far as the chosen mode knows them
+    static bool AreModifiersDefaultValues(); // compares only the rules that matter in the chosen mode
 
     Ref<GameObject> modifiedMatchSettingsBadge;
 

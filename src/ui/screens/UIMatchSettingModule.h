@@ -1,4 +1,5 @@
-// A page of the match settings. The menu shows one at a time; pages derive from this one.
+// A page of the match settings menu, which shows one page at a time. Pages with functions of their own derive
+// from this class.
 #pragma once
 
 #include "ui/widgets/MenuPage.h"

@@ -1,4 +1,4 @@
-// A player of the room in his team's column, beside the vote for a mode.
+// A player of the online room, shown in the column of their team beside the vote for a game mode.
 #pragma once
 
 #include "ui/widgets/UIPlayer.h"
@@ -6,7 +6,7 @@
 class UIMatchSettingPlayer : public UIPlayer {
 public:
     using UIPlayer::SetupUIPlayer;
-    // id: his place among the room's players.
+    // `id` is the player's index in PlayerManager::players.
     void SetupUIPlayer(int id, const Template* setCharacter, int ofTeam);
 
     Ref<Text> playerNameTxt;

@@ -28,7 +28,8 @@ bool IsOnline()
 
 void UIMatchSettingTeamsModule::Enable()
 {
-    for (std::string_view name : {"ARW_Left", "ARW_Right"}) // the last match's, which would take the focus
+    // The arrows may still be visible from the last match, and would take the focus.
+    for (std::string_view name : {"ARW_Left", "ARW_Right"})
         if (GameObject* arrow = IsOnline() ? FindArrow(name) : nullptr)
             arrow->SetActive(false);
     UIMatchSettingModule::Enable();
@@ -51,7 +52,7 @@ void UIMatchSettingTeamsModule::Disable()
     StopListening(*this);
 }
 
-// Each chooses with his own stick; who drives the menus has the arrows.
+// Offline each player chooses a team with their own stick. The player who controls the menus uses the arrows.
 void UIMatchSettingTeamsModule::OnFrame()
 {
     if (IsOnline()) {
@@ -66,7 +67,7 @@ void UIMatchSettingTeamsModule::OnFrame()
             hint->SetActive(maySelect);
         Selection& selection = World::Current().Get<Selection>();
         const GameObject* focus = selection.Selected();
-        if (isNew && focus && focus->IsUnder(*gameObject().Parent())) // on a mode, and these are decided
+        if (isNew && focus && focus->IsUnder(*gameObject().Parent())) // on a game mode, but the vote is over
             selection.SelectFirst(FindArrow(isLeftFull ? "ARW_Right" : "ARW_Left"));
         return;
     }
@@ -97,20 +98,20 @@ void UIMatchSettingTeamsModule::AskFor(int team)
         return LoginHelper::sendSelectTeamMode(team - 1);
     if (!uiMenuLobby)
         return;
-    Choose(*uiMenuLobby->uiPlayers[0], team); // the arrows are the leader's
+    Choose(*uiMenuLobby->uiPlayers[0], team); // the arrows move the player in the first slot
 }
 
 void UIMatchSettingTeamsModule::Choose(UILobbyPlayer& slot, int team)
 {
     if (slot.team != team)
         Join(slot, team);
-    if (continueButton && !AreTeamsComplete()) // at once: somebody may have just pressed it
+    if (continueButton && !AreTeamsComplete()) // at once, before somebody presses it
         continueButton->SetActive(false);
     checkTeamRoutine.Stop();
     checkTeamRoutine = Start(FollowPeople());
 }
 
-// Bots fill up the sides once all people have chosen theirs.
+// Assigns the bots to teams once all people have chosen theirs.
 Sequence UIMatchSettingTeamsModule::FollowPeople()
 {
     co_await WaitReal(0.1f);
@@ -252,7 +253,7 @@ int UIMatchSettingTeamsModule::HumansIn(int team) const
     }));
 }
 
-// Nobody changes sides by keys meanwhile.
+// Assigns the bots one by one. Keys and pads are blocked meanwhile, so that nobody changes teams.
 Sequence UIMatchSettingTeamsModule::AssignBotsToTeams()
 {
     Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
@@ -282,7 +283,7 @@ Sequence UIMatchSettingTeamsModule::AssignBotsToTeams()
     CheckIfAllPlayersAreOnATeam();
 }
 
-// A full side can't be asked for.
+// Notes which teams are full, so that their arrows are hidden.
 void UIMatchSettingTeamsModule::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
 {
     const size_t players = PlayerManager::Instance().players.size();

@@ -1,5 +1,6 @@
-// Who fights on which side. The player chooses with the arrows; bots follow one by one until both sides are
-// fair. Online the server says who stands where, and the arrows only ask.
+// The settings page for the teams. Offline, players choose a team with the arrows or their sticks, and bots
+// then join one by one until the teams are even. Online the server decides who is in which team, and the
+// arrows send it a request.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -22,7 +23,7 @@ public:
     void SetTeamLeft() { AskFor(teamOne); }
     void SetTeamRight() { AskFor(teamTwo); }
     void AutoSetBotTeam();
-    void ToggleBotTeams(); // bots on both sides, or all on the right one
+    void ToggleBotTeams(); // switches between bots in both teams and all bots in team two
 
     void AssignPlayerToTeam(UILobbyPlayer& slot, bool updateBotTeams);
     void CheckWhoIsOnWhichTeam();
@@ -30,7 +31,7 @@ public:
 
     Ref<UIMenuLobby> uiMenuLobby;
     Ref<GameObject> continueButton, setBotTeamButton;
-    Ref<GameObject> arrowPrompts; // with the arrows "ARW_Left" and "ARW_Right"
+    Ref<GameObject> arrowPrompts; // contains the arrows "ARW_Left" and "ARW_Right"
     std::vector<Ref<UICharacterGridCell>> noTeamCharacterGridCells, teamOneCharacterGridCells,
         teamTwoCharacterGridCells;
     std::array<std::vector<Ref<UILobbyPlayer>>, 3> members; // by team, in the order they joined
@@ -42,7 +43,7 @@ public:
 
 private:
     void AskFor(int team);
-    void Choose(UILobbyPlayer& slot, int team); // a person's wish
+    void Choose(UILobbyPlayer& slot, int team); // called when a person chooses a team
     void Join(UILobbyPlayer& slot, int team);
     void UpdateTeamGridCells(int team, const UICharacterGridCell* animatedCell = nullptr);
     const std::vector<Ref<UICharacterGridCell>>& CellsOf(int team) const;
@@ -56,6 +57,6 @@ private:
     Sequence AssignBotsToTeams();
 
     SequenceHandle showContinueButtonRoutine, checkTeamRoutine, assignBotsToTeamsRoutine;
-    bool haveBotsChosen = false; // since the page was entered
+    bool haveBotsChosen = false; // bots have been assigned since the page was opened
     bool isLeftFull = false, isRightFull = false;
 };

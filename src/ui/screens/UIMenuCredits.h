@@ -1,4 +1,4 @@
-// Whom and what the game is made of, in a list that scrolls by itself.
+// The credits, in a list that scrolls automatically.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -18,12 +18,12 @@ class UICreditsScroller : public Component {
 public:
     void OnEnabled() override { wasJustEnabled = true; }
     void OnFrame() override;
-    bool SoftEdgesShouldBeVisible() const; // there is more than fits
+    bool SoftEdgesShouldBeVisible() const; // whether the list is longer than its window
 
     Ref<CanvasGroup> softEdgeBottom;
-    float inputScrollDistance = 40.0f; // units a frame
-    float scrollSpeedAuto = 0.05f;     // of the whole, a second
-    float scrollSpeedManual = 5.0f;
+    float inputScrollDistance = 40.0f;                     // units per frame, with keys or a pad
+    float scrollSpeedAuto = 0.05f;                         // share of the whole list per second
+    float scrollSpeedManual = 5.0f;                        // share of the way to the target per second
     static constexpr float waitBeforeAutoScrolling = 2.0f; // real seconds after the last input
 
     FIELDS(UICreditsScroller, softEdgeBottom, inputScrollDistance, scrollSpeedAuto, scrollSpeedManual)
@@ -32,7 +32,7 @@ private:
     void FadeEdge(float alpha, float seconds);
 
     Ref<ScrollView> scrollRect;
-    float scrollTargetPosition = 1.0f; // 0 the bottom, 1 the top
-    double timeSinceLastPlayerInput = 0.0;
+    float scrollTargetPosition = 1.0f;     // 0 the bottom, 1 the top
+    double timeSinceLastPlayerInput = 0.0; // real time of the last input, not a duration
     bool wasJustEnabled = false;
 };

@@ -34,7 +34,7 @@ void UIMenuInstructions::Init()
         again->Set(SettingsManager::Instance().GameOptions.showButtonHints, false);
 }
 
-// Whatever covered it may have come while it closed.
+// Another menu may have covered this one while it faded out. Then it has to be shown again.
 void UIMenuInstructions::Resume()
 {
     if (canvasGroup->alpha < 1.0f)
@@ -70,10 +70,10 @@ Sequence UIMenuInstructions::DelayedClose(float closeDelay)
 {
     const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     co_await WaitReal(closeDelay);
-    UIResponse_Close(); // what it covered goes on: the touch controls, the lesson or the round's title
+    UIResponse_Close(); // resumes the menu below, such as the touch controls
 }
 
-// The round or the match may end while it closes.
+// Ends the pause here and not in DelayedClose, because the round or the match may end before that is over.
 void UIMenuInstructions::Cleanup()
 {
     UIMenuBase::Cleanup();

@@ -1,4 +1,4 @@
-// Shows the controls over a resting match, and asks whether it should come again.
+// Shows the controls over the paused match. The player can choose whether to see them again in later matches.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -7,17 +7,17 @@ class UIButtonStyle;
 
 class UIMenuInstructions : public UIMenuBase {
 public:
-    // Over the match, which rests under it unless others play it, too.
-    static UIMenuInstructions* Open(); // none: there is no such menu
+    // Opens the menu over the match, which is paused unless it is an online one.
+    static UIMenuInstructions* Open(); // null if there is no such menu
 
     void Init() override;
     void Resume() override;
     void Cleanup() override;
     void OnBack() override { UIResponse_Continue(); }
     void UIResponse_Continue();
-    void onClickSetTips(); // on, or off
+    void onClickSetTips(); // toggles whether the menu is shown in later matches
 
-    Ref<GameObject> tips; // says that it won't come again
+    Ref<GameObject> tips; // note that the menu won't be shown again
     Ref<UIButtonStyle> BTN_Continue;
 
     FIELDS_AFTER(UIMenuBase, UIMenuInstructions, tips, BTN_Continue)

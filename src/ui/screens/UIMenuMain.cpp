@@ -24,7 +24,8 @@ void UIMenuMain::Resume()
     ZoomInWrapper();
 }
 
-// Keys and pads wait until the last item comes, or until the menu is left.
+// Lets the items appear one after another. Keys and pads are blocked until the last one appears or the menu
+// is left.
 Sequence UIMenuMain::Reveal()
 {
     std::vector<Ref<GameObject>> hidden;

@@ -1,4 +1,4 @@
-// Where the game can be played, set up and left. Its items pop up one after another.
+// The main menu: play, options, credits and quit. Its items appear one after another.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -8,7 +8,7 @@ class UIMenuMain : public UIMenuBase {
 public:
     void Init() override;
     void Resume() override;
-    void OnBack() override {} // there is nothing before it
+    void OnBack() override {} // there is no menu to go back to
 
     void UIResponse_Start();
     void UIResponse_Options();

@@ -38,13 +38,13 @@ namespace {
 
 constexpr float shortWaitTime = 0.2f, longWaitTime = 0.6f;
 
-// Kills count double, each end of one's own takes one away.
+// Returns two points for each kill, minus one for each death or suicide.
 float ScoreOf(const Player& player)
 {
     const PlayerMetadata& deeds = player.metadata;
     int score = 2 * deeds.TotalKills - deeds.Deaths - deeds.FallSuicides - deeds.ExplosiveSuicides -
                 deeds.OutOfBoundsSuicides;
-    return float(score) + 0.1f * float(player.PlaceInRoom()); // no two alike
+    return float(score) + 0.1f * float(player.PlaceInRoom()); // tie-break for online matches
 }
 
 } // namespace
@@ -80,7 +80,7 @@ void UIMenuMatchEnd::Init()
     settings.SaveUnlockedItems([this](bool) { Start(ShowMatchAwards()); });
 }
 
-// The figures go back to their pool, and the last blow is forgotten.
+// Returns the models to their pool and releases the background picture.
 void UIMenuMatchEnd::Cleanup()
 {
     UIMenuBase::Cleanup();
@@ -142,7 +142,7 @@ void UIMenuMatchEnd::ShowTitle()
     matchEndTitle->gameObject().SetActive(false);
 }
 
-// Every thousand points of progress bring one unlock.
+// Adds the progress of this match, and unlocks an item for every 1000 points reached.
 void UIMenuMatchEnd::UnlockItems()
 {
     Roster& roster = Roster::Instance();
@@ -181,7 +181,7 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
     Selection::Hold keys = selection.HoldKeys(gameObject());
     co_await WaitReal(0.1f);
     co_await ShowWinner();
-    AudioManager::Instance().StopGameplayMusic(); // a draw has no victory that ends it
+    AudioManager::Instance().StopGameplayMusic(); // after a draw it still plays
     AudioManager::Instance().PlayMenuMusic(true);
     SetupPanels();
     const size_t count = std::min(GameManager::Instance().players.size(), uiPlayers.size());
@@ -211,7 +211,7 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
     selection.SelectFirst(&rematchButton->gameObject());
 }
 
-// The title shouts in the middle, then makes room.
+// Shows the title in the middle of the screen, then moves it up.
 Sequence UIMenuMatchEnd::ShowWinner()
 {
     AudioManager::PlayOneShot("event:/ui/matchend_victory");

@@ -1,7 +1,8 @@
-// The end of a match: who has won, what each player is praised for, what it has unlocked, the results, and
-// the ways on: once more, or back.
+// The screen at the end of a match. It shows the winner, each player's awards, what has been unlocked and the
+// results, and offers a rematch or the way back to the lobby.
 //
-// UIMenuMatchEnd.cpp has the praise and the unlocks, UIMenuMatchEndResults.cpp what follows them.
+// UIMenuMatchEnd.cpp shows the awards and the unlocks, UIMenuMatchEndResults.cpp the results and what
+// follows.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -22,40 +23,40 @@ class UIMenuMatchEnd : public UIMenuBase {
 public:
     void Init() override;
     void Cleanup() override;
-    void OnBack() override {} // its buttons say what follows
+    void OnBack() override {} // only the buttons leave this screen
     void OnFrame() override;
 
-    // What was shown behind the scores; none: nothing.
+    // Sets the picture behind the menu, taken over from the round's scores. Null: no picture.
     void SetBackgroundTexture(std::shared_ptr<const Picture> tex);
 
-    void ContinueShowSettleUI(); // to the results
+    void ContinueShowSettleUI(); // shows the results
     void UIResponse_Rematch();
     void UIResponse_Quit();
 
-    int getMVPId() const; // his place among the director's players
+    int getMVPId() const; // index of the best player in GameManager::players
 
     Ref<LivePicture> replayScreen;
     Ref<Text> matchEndTitle;
-    Ref<Image> titlePlate; // in the colour of a single winner
+    Ref<Image> titlePlate; // in the colour of the winner, if there is only one
     Ref<UIButton> rematchButton;
     Ref<GameObject> rematchSpinner, quitButton;
-    Ref<Text> autoMatchText;                          // on a plate of its own; online only
-    std::vector<Ref<UIMatchEndPlayer>> uiPlayers;     // in the order of the director's players
-    std::vector<EntryName<"sprite">> playersBgSprite; // of a panel, and of the best player's
+    Ref<Text> autoMatchText;                          // countdown, online only; its parent is its background
+    std::vector<Ref<UIMatchEndPlayer>> uiPlayers;     // in the order of GameManager::players
+    std::vector<EntryName<"sprite">> playersBgSprite; // panel background: normal, best player
     Ref<UINavigationRefresher> navigationRefresher;
     Ref<UIProgressBar> progressBar;
-    Ref<GameObject> settleBackGround; // the results
+    Ref<GameObject> settleBackGround; // panel with the results
     Ref<GameObject> teamColumns, soloColumn;
     std::vector<Ref<SettleUIPlayer>> settleRedUIPlayers, settleBlueUIPlayers, settleUIPlayers;
-    Ref<Text> showSettleTime; // on a plate of its own
+    Ref<Text> showSettleTime; // countdown to the results; its parent is its background
     Ref<UIMenuMatchEndRankTips> uiMenuMatchEndRankTips;
-    Ref<GameObject> rankTipsContinue; // offered once these have been told
+    Ref<GameObject> rankTipsContinue; // button, shown after the rank changes
 
-    float prevProgress = 0.0f;     // in unlocks, before this match
-    float autoMatchTime = 10.0f;   // seconds until the next match begins by itself
-    float continueGameTime = 5.0f; // until the results are shown
+    float prevProgress = 0.0f;     // progress before this match, in unlocks
+    float autoMatchTime = 10.0f;   // seconds until the next match begins automatically
+    float continueGameTime = 5.0f; // seconds until the results are shown
     bool startTiming = false;
-    bool firstMatch = false; // it has begun by itself
+    bool firstMatch = false; // the next match has begun automatically
     bool areAnyItemsAvailableToUnlock = true;
 
     FIELDS_AFTER(UIMenuBase, UIMenuMatchEnd, replayScreen, matchEndTitle, titlePlate, rematchButton,

@@ -1,4 +1,5 @@
-// What follows the praise: the results, after a ranked match those of the ranks first, and the ways on.
+// What follows the awards: the rank changes after a ranked match, the results, and the rematch or the way
+// out.
 #include "core/GameManager.h"
 #include "core/Scoreboard.h"
 #include "engine/animation/Tween.h"
@@ -26,9 +27,9 @@
 
 namespace {
 
-constexpr double SettlementLimit = 10.0; // seconds
+constexpr double SettlementLimit = 10.0; // seconds to wait for the server's rank changes
 
-// Without a server nobody has a name yet.
+// Returns the player's name, or "you" if they have never logged in and so have none.
 std::string OwnName()
 {
     const std::string& name = PlayerManager::Instance().roleData.Name;
@@ -67,7 +68,7 @@ void UIMenuMatchEnd::CountDownToResults()
         ContinueShowSettleUI();
 }
 
-// Of a ranked match. What it has unlocked is looked at first.
+// Shows the rank changes after a ranked match, once the player has seen what the match has unlocked.
 Sequence UIMenuMatchEnd::ShowRankTipsUI()
 {
     UIManager& ui = UIManager::Instance();
@@ -101,9 +102,9 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
     co_await NextFrame();
     uiMenuMatchEndRankTips->gameObject().SetActive(false);
     Selection& selection = World::Current().Get<Selection>();
-    if (!selection.Selected() && rematchButton->IsActiveAndEnabled()) { // keys were on its button
+    if (!selection.Selected() && rematchButton->IsActiveAndEnabled()) { // the hidden part had the focus
         selection.SelectFirst(&rematchButton->gameObject());
-        World::Current().Get<Touches>().Renew(rematchButton->gameObject()); // a second press still means that
+        World::Current().Get<Touches>().Renew(rematchButton->gameObject()); // ignores a second press
     }
     settleBackGround->SetActive(true);
     Tween::CompleteAll(*settleBackGround);
@@ -128,12 +129,12 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
             continue;
         SettleUIPlayer& row = *rows[ofTeam[side]++];
         std::string name = Localization::Text("机器人");
-        const auto* driver = player.Get<LocalController>(); // also one who took over a bot
+        const auto* driver = player.Get<LocalController>(); // also there if a person has taken over a bot
         if (isOnline && player.userInfo)
             name = player.userInfo->UserName;
         else if (driver && driver->inputPlayerID() == 0)
             name = OwnName();
-        else if (driver) // as the lobby calls his friends
+        else if (driver) // the same name as in the lobby
             name = Localization::Text("ui_player_prefix") + std::to_string(driver->inputPlayerID() + 1);
         row.gameObject().SetActive(true);
         row.Init(player, name, int(i) == getMVPId());
@@ -141,7 +142,7 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
     PlaceResults(isTeamMatch ? std::max(ofTeam[1], ofTeam[2]) : (players.size() + 1) / 2);
 }
 
-// However many there are, they stand in the middle, and both columns begin on one line.
+// Centres the rows vertically, however many there are. Both columns begin at the same height.
 void UIMenuMatchEnd::PlaceResults(size_t lines)
 {
     const float apart = lines > 3 ? 146.0f : 190.0f, first = 0.5f * apart * (float(lines) - 1.0f);
@@ -178,7 +179,7 @@ void UIMenuMatchEnd::UIResponse_Rematch()
         if (lobby)
             lobby->isTeamGameRestart = isTeam && PlayerManager::Instance().IsTeamMaster();
         UIManager::Instance().QuitMatch(true, 0);
-        if (isTeam) // its master waits for all
+        if (isTeam) // the party's master waits until all members have sent this
             LoginHelper::SendTeamBrocast(TeamBrocastType::MatchEnd, 0);
         else if (lobby)
             lobby->SearchAgain();
@@ -199,7 +200,7 @@ Sequence UIMenuMatchEnd::StartRematch()
 
 void UIMenuMatchEnd::UIResponse_Quit()
 {
-    // Leaving forgets both.
+    // Read these before leaving the match, which resets them.
     const bool wasTeach = ServerConfig::ins.mTeachLevel, isOnline = ServerConfig::ins.mRemoteMode;
     if (wasTeach) {
         ServerConfig::ins.mAgainMatchGame = true;

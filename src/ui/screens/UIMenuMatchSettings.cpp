@@ -58,7 +58,7 @@ void UIMenuMatchSettings::OnEnabled()
 void UIMenuMatchSettings::OnDisabled()
 {
     StopListening(*this);
-    for (auto* side : {&uiPlayersLeft, &uiPlayersRight}) // the figures go back to their pool
+    for (auto* side : {&uiPlayersLeft, &uiPlayersRight}) // return the models to their pool
         for (UIMatchSettingPlayer* slot : *side)
             if (slot)
                 slot->SetCharacterModel(nullptr, 0);
@@ -83,7 +83,8 @@ void UIMenuMatchSettings::Init()
     InitNewButtons();
     backButton->SetActive(!IsOnline());
     if (IsOnline()) {
-        World::Current().Get<Touches>().ForgetScreen(UIManager::surprise); // it has come by itself
+        // The menu has opened by itself, so the next presses may still be meant for the lobby: ignore them.
+        World::Current().Get<Touches>().ForgetScreen(UIManager::surprise);
         onSelectButton(1);
     }
 }
@@ -91,7 +92,7 @@ void UIMenuMatchSettings::Init()
 void UIMenuMatchSettings::InitNewButtons()
 {
     setButtonStyles(0);
-    modes->Get<UIRect>()->position.x = IsOnline() ? -60.0f : 0.0f; // two columns of players to the right
+    modes->Get<UIRect>()->position.x = IsOnline() ? -60.0f : 0.0f; // leaves room for the players on the right
     ShowPlate(*textShowTime, false);
     ShowPlate(*textTeamTime, false);
     for (size_t i = 0; i < selectButtons.size(); ++i) {
@@ -123,7 +124,8 @@ void UIMenuMatchSettings::setButtonStyles(int index)
                                                    : "mode_survival_about");
 }
 
-// Online the three lowest of the room's players join the left side, or whoever the server puts there.
+// Shows the players of the online room in the columns of their teams. Players without a team are on the
+// right.
 void UIMenuMatchSettings::FillTeams()
 {
     const auto& players = PlayerManager::Instance().players;
@@ -182,7 +184,7 @@ void UIMenuMatchSettings::GoToMatchSettingModule(MatchSetting kind)
         return;
     }
     modes->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::TeamsMatch);
-    if (!IsOnline()) // the pages between are left by their own buttons
+    if (!IsOnline()) // the other pages have buttons of their own
         fightButton->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::Rules);
     currentMatchSettingModule = page;
     page->Enable();
@@ -216,7 +218,7 @@ void UIMenuMatchSettings::GoToPreviousSetting()
         GoToMatchSettingModule(MatchSetting::Teams);
     } else if (at > GetMatchSettingModuleIndex(MatchSetting::GameMode)) {
         GoToMatchSettingModule(MatchSetting::GameMode);
-        OnClickMode(curSelectIndex); // the teams of a team match are made anew
+        OnClickMode(curSelectIndex); // also assigns the teams again
     } else {
         if (currentMatchSettingModule)
             currentMatchSettingModule->Disable();
@@ -240,7 +242,7 @@ void UIMenuMatchSettings::SlideIn(float from)
 
 void UIMenuMatchSettings::OnPlayersChanged()
 {
-    if (!currentMatchSettingModule || !uiMenuLobby) // the match starts
+    if (!currentMatchSettingModule || !uiMenuLobby) // the match is being started
         return;
     if (uiMenuLobby->AreMoreBotsRequired()) {
         currentMatchSettingModule->Disable();
@@ -250,7 +252,7 @@ void UIMenuMatchSettings::OnPlayersChanged()
         teams->CheckWhoIsOnWhichTeam();
         teams->CheckIfAllPlayersAreOnATeam();
     } else if (SettingsManager::Instance().teamMatch) {
-        // Whoever stays keeps his side. Only where all of one have gone, somebody comes over.
+        // Players keep their teams. Only if one of them is empty, a player of the other one joins it.
         std::array<UILobbyPlayer*, 3> last{};
         for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
             if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
@@ -263,11 +265,11 @@ void UIMenuMatchSettings::OnPlayersChanged()
 
 void UIMenuMatchSettings::OnClickMode(int index)
 {
-    if (start.IsRunning()) // its rules stand
+    if (start.IsRunning()) // the match is being started with the current rules
         return;
     if (IsOnline()) {
         if (!std::exchange(hasChosen, true))
-            meSelectIndex = -1; // the server hears that he means it, also where the menu has guessed it
+            meSelectIndex = -1; // sends the vote even if the menu has already cast the same one
         return onSelectButton(index);
     }
     setButtonStyles(index);
@@ -282,7 +284,7 @@ void UIMenuMatchSettings::OnClickBack()
 
 void UIMenuMatchSettings::GoBack()
 {
-    if (!currentMatchSettingModule) // the match starts
+    if (!currentMatchSettingModule) // the match is being started
         return;
     UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.03f);
     GoToPreviousSetting();
@@ -349,7 +351,7 @@ void UIMenuMatchSettings::UIResponse_GoldenSkimmerel()
         UIResponse_Fight(nullptr);
 }
 
-// The first half of those who take part against the second.
+// Puts the first half of the players who are ready into team 1, and the others into team 2.
 void UIMenuMatchSettings::SplitIntoTeams()
 {
     if (!uiMenuLobby)
@@ -378,7 +380,8 @@ void UIMenuMatchSettings::UIResponse_Fight(GameObject* button)
     Start(ReopenUnlessStarted());
 }
 
-// A match that began has closed this menu, and ended this with it.
+// Shows the menu again if the match couldn't be started. If it could, the menu has been closed, which also
+// stopped this sequence.
 Sequence UIMenuMatchSettings::ReopenUnlessStarted()
 {
     const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
@@ -426,7 +429,7 @@ void UIMenuMatchSettings::CountDown(float& seconds, Text& shown, float passed)
     shown.text = std::to_string(int(seconds));
 }
 
-// The mode with the most votes stands out; of equals the first.
+// Highlights the mode with the most votes, or the first of several with equally many.
 void UIMenuMatchSettings::SyncGameMode(const MP2C_Actor_SyncModeVote_Ntt& message)
 {
     std::vector<int> votes = message.VoteData;
@@ -465,7 +468,7 @@ void UIMenuMatchSettings::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
 
 void UIMenuMatchSettings::MapChange(const MP2C_Actor_MapChange_Ntt& message)
 {
-    CountDown(showTeamTime, *textTeamTime, showTeamTime); // all may have chosen before its end
+    CountDown(showTeamTime, *textTeamTime, showTeamTime); // sets it to 0: all players may have chosen early
     ServerConfig& server = ServerConfig::ins;
     server.mMapId = message.MapInfo->MapId;
     server.mSeed = message.MapInfo->RandomSeed;

@@ -1,5 +1,6 @@
-// Between the lobby and a match. Here a mode is chosen, and whoever likes tunes the rules on further pages.
-// Online the room votes for the mode, sees its teams, and the server says when the match begins.
+// The menu between the lobby and a match. The player chooses a game mode here, and can change the rules on
+// further pages. Online the players of the room vote for the mode and see the teams, and the server decides
+// when the match begins.
 #pragma once
 
 #include "protocol/MatchType.h"
@@ -27,15 +28,15 @@ public:
     void OnFrame() override;
     void OnBack() override;
 
-    // Pages, in the order of their queue.
+    // Pages. "Next" and "previous" refer to their order in matchSettingModules.
     MatchSetting GetCurrentMatchSettingModuleType() const;
     UIMatchSettingModule* GetMatchSettingModule(MatchSetting kind) const;
-    int GetMatchSettingModuleIndex(MatchSetting kind) const; // 0 for one that isn't there
+    int GetMatchSettingModuleIndex(MatchSetting kind) const; // 0 if there is no such page
     void GoToMatchSettingModule(MatchSetting kind);
     void GoToNextSetting();
     void GoToPreviousSetting();
 
-    void OnPlayersChanged(); // somebody has left; without rivals it is back to the lobby
+    void OnPlayersChanged(); // updates the teams; closes the menu if too few players are left
 
     void OnClickMode(int index);
     void OnClickBack();
@@ -45,7 +46,7 @@ public:
     void UIResponse_BotDifficulty(int difficulty);
     void UIResponse_Modifiers() { GoToMatchSettingModule(MatchSetting::Modifiers); }
 
-    // Modes: 0 death match, 1 team up, 2 golden disc.
+    // Game modes are numbered 0 (death match), 1 (team match) and 2 (golden disc).
     void UIResponse_DeathMatch();
     void UIResponse_TeamUp();
     void UIResponse_GoldenSkimmerel();
@@ -55,17 +56,17 @@ public:
     Ref<UIMatchSettingModule> currentMatchSettingModule;
     Ref<UIMenuLobby> uiMenuLobby;
     bool isUsingModifiers = false;
-    Ref<GameObject> modes; // the cards
+    Ref<GameObject> modes; // contains a card for each mode
     Ref<GameObject> fightButton, backButton;
-    std::vector<Ref<Image>> newImages;     // of each mode the card, its frame, and the plate of its votes
-    std::vector<Ref<GameObject>> newTexts; // what each mode is about
-    std::vector<Ref<GameObject>> selectButtons; // votes
+    std::vector<Ref<Image>> newImages;          // three cards, their three frames, and three vote counters
+    std::vector<Ref<GameObject>> newTexts;      // a description of each mode
+    std::vector<Ref<GameObject>> selectButtons; // vote counters, shown online only
     std::vector<Ref<Text>> voteTexts;
     int curSelectIndex = 0;
-    int meSelectIndex = -1;                             // voted for by this client; -1: none yet
-    bool hasChosen = false;                             // ... by its owner: the first vote is the menu's
+    int meSelectIndex = -1;                             // mode that this client has voted for; -1: none
+    bool hasChosen = false;                             // the player has voted; the first vote is automatic
     float showSelectTime = -1.0f, showTeamTime = -1.0f; // seconds left to vote, and to change teams
-    Ref<Text> textShowTime, textTeamTime;               // each on a plate of its own
+    Ref<Text> textShowTime, textTeamTime;               // the parent of each is its background
     std::vector<Ref<UIMatchSettingPlayer>> uiPlayersLeft, uiPlayersRight;
 
     FIELDS_AFTER(UIMenuBase, UIMenuMatchSettings, matchSettingModules, isUsingModifiers, modes, fightButton,
@@ -77,7 +78,7 @@ public:
 private:
     void InitNewButtons();
     void setButtonStyles(int index);
-    void onSelectButton(int index); // votes
+    void onSelectButton(int index); // sends a vote
     void ApplyMode(int index);
     void ChooseMode(MatchType type, bool isTeamMatch);
     int CurrentPosition() const;
@@ -95,5 +96,5 @@ private:
     void MapChange(const MP2C_Actor_MapChange_Ntt& message);
     void Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message);
 
-    SequenceHandle start; // of a match
+    SequenceHandle start; // runs while a match is being started
 };

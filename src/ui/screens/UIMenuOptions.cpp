@@ -65,7 +65,8 @@ void UIMenuOptions::OnEnabled()
 {
     for (GameObject* each : hideUI)
         each->SetActive(!ServerConfig::ins.mRemoteMode);
-    // Who sits at which half is settled in the lobby, not in the middle of their match.
+    // Not offered in local play or during a match: a change resets the slots of the lobby, where people have
+    // joined with their part of the keyboard.
     sharedToggle->gameObject().Parent()->SetActive(ServerConfig::ins.mRemoteMode && !GameManager::IsInPlay());
     dropDown->Choose(Localization::CurrentCode() == "zh-CN" ? 0 : 1, false);
 }
@@ -137,10 +138,10 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         RefreshAllBindingButtonLabels();
         Log::Info("Restore default key bindings");
     } else {
-        // Neither the keys nor what the player has learnt are options of this page.
+        // Keep the key bindings, the language and the progress in the tutorial.
         const GameOptions kept = options;
         settings.RestoreDefaultOptions();
-        options.secondKeyboardAllowed = kept.secondKeyboardAllowed; // stands beside the keys
+        options.secondKeyboardAllowed = kept.secondKeyboardAllowed; // belongs to the key bindings
         options.keyboardOneBindings = kept.keyboardOneBindings;
         options.keyboardTwoBindings = kept.keyboardTwoBindings;
         options.language = kept.language;
@@ -155,7 +156,7 @@ void UIMenuOptions::UIResponse_RestoreDefault()
     LoadSliderValues();
 }
 
-// Nobody is told: showing the options must not store them.
+// Sets the values without calling listeners: showing the options must not change them.
 void UIMenuOptions::LoadSliderValues()
 {
     const GameOptions& options = Options();

@@ -1,4 +1,4 @@
-// The user's options: what he changes holds at once. The second page is for the keys.
+// The options menu. Changes apply at once. The second page is for the key bindings.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -23,7 +23,7 @@ ENUM_NAMES(UIOptionsModule::OptionsModule, Home, Controls)
 class UIOptionsModuleControls : public UIOptionsModule {
 public:
     void Enable() override;
-    void OnDisabled() override; // however the page is left, its keys hold
+    void OnDisabled() override; // applies the key bindings, however the page was left
     void RefreshAllBindingButtonLabels();
 
     std::vector<Ref<UIButtonBinding>> bindingButtons; // all on the page
@@ -43,7 +43,7 @@ public:
     UIOptionsModule* GetOptionsModule(OptionsModule optionsModule) const;
     void UIResponse_GoToOptionsModuleControls() { GoToOptionsModule(OptionsModule::Controls); }
     void UIResponse_GoToOptionsModuleHome() { GoToOptionsModule(OptionsModule::Home); }
-    void UIResponse_Back(); // from the keys to the options, from there out
+    void UIResponse_Back(); // leaves the page with the key bindings, or closes the menu
     void UIResponse_Apply();
     void UIResponse_RestoreDefault();
 
@@ -51,7 +51,7 @@ public:
     void CheckQualityToggle();
     void RefreshAllBindingButtonLabels();
 
-    // What controls change: switches and sliders,
+    // Called by toggles and sliders.
     void OnNewChangeMusicVolume(float value);
     void OnNewChangeSFXVolume(float value);
     void OnNewChangeScreenShake(bool on);
@@ -61,15 +61,15 @@ public:
     void OnNewChangeQuality(int level);
     void OnChangeRecordReplays(int value);
     void OnChangeSharedKeyboard(int value);
-    void DropdownChangeValue(int entry); // the language
-    // and selectors, which know whole numbers alone.
+    void DropdownChangeValue(int entry); // 0 Chinese, 1 English
+    // The same for selectors, which have whole numbers only.
     void OnChangeMusicVolume(int value) { OnNewChangeMusicVolume(float(value)); }
     void OnChangeSFXVolume(int value) { OnNewChangeSFXVolume(float(value)); }
     void OnChangeShowHints(int value) { OnNewChangeShowHints(value != 0); }
     void OnChangeSlowMo(int value) { OnNewChangeSlowMo(value != 0); }
     void OnChangeFreezeFrames(int value) { OnNewChangeFreezeFrames(value != 0); }
     void OnChangeScreenShake(int value) { OnNewChangeScreenShake(value != 0); }
-    // What our own page has no control for; another layout may.
+    // Options without a control on our own page. Another layout of the menu may have one.
     void OnChangeVibration(int value);
     void OnChangeXinput(int value);
     void OnChangeConventionMode(int value);
@@ -83,7 +83,7 @@ public:
 
     std::vector<Ref<UIOptionsModule>> optionsModules;
     Ref<UIOptionsModule> currentOptionsModule;
-    std::vector<Ref<GameObject>> hideUI; // what only local matches know
+    std::vector<Ref<GameObject>> hideUI; // options that only matter in local matches
     Ref<GameObject> bg;
     Ref<Slider> musicSlider, volumeSlider;
     Ref<Toggle> shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle, sharedToggle;

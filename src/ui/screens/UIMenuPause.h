@@ -1,4 +1,4 @@
-// Lies over a match that rests; an online one runs on behind it.
+// The pause menu. A local match is paused meanwhile; an online match continues behind the menu.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"

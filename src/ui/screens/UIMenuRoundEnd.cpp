@@ -66,7 +66,7 @@ void UIMenuRoundEnd::ResetScores()
 {
     const GameManager& game = GameManager::Instance();
     const SettingsManager& settings = SettingsManager::Instance();
-    nextMap.reset(); // it was the first one
+    nextMap.reset(); // the first map, which UIMenuMatchSettings handles
     powerPhase.reset();
     StopReplay();
     for (size_t i = 0; i < uiScoreRows.size(); ++i) {
@@ -86,7 +86,7 @@ void UIMenuRoundEnd::ResetScores()
     PlaceRows();
 }
 
-// The fewer there are, the larger they get.
+// Spreads the rows over the available height: the fewer there are, the larger they get.
 void UIMenuRoundEnd::PlaceRows()
 {
     constexpr float room = 800.0f, gap = 10.0f;
@@ -141,7 +141,7 @@ void UIMenuRoundEnd::Init()
         UIScoreRow& row = *uiScoreRows[i];
         row.gameObject().SetActive(!WasWarmUp());
         row.Hide();
-        if (!settings.teamMatch) // a friend may have taken a bot's place
+        if (!settings.teamMatch) // a person may have taken over a bot
             row.playerIcon->SetPlayer(row.RowID(), GameManager::Instance().players[i]->playerType);
     }
     areScoresShown = false;
@@ -156,8 +156,8 @@ Sequence UIMenuRoundEnd::ShowScores()
     } else if (!settings.tieBreaker) {
         for (size_t i = 0; i < RowCount(); ++i) {
             uiScoreRows[i]->Show();
-            uiScoreRows[i]
-                ->FindTarget(); // at once: on a phone that hung, the next round cuts the count short
+            // For all rows at once: if this client is slow, the next round interrupts the counting.
+            uiScoreRows[i]->FindTarget();
         }
         co_await WaitReal(shortWaitTime);
         for (size_t i = 0; i < RowCount(); ++i)
@@ -173,7 +173,7 @@ Sequence UIMenuRoundEnd::ShowScores()
     GiveRanks();
     SetDominance();
     areScoresShown = true;
-    ShowContinue(!ServerConfig::ins.mRemoteMode); // online the server goes on
+    ShowContinue(!ServerConfig::ins.mRemoteMode); // online the server starts the next round
     World::Current().Get<Selection>().SelectFirst(&continueButton->gameObject());
     if (settings.GameOptions.recordReplays && GameManager::Instance().canPlatformSaveGifs &&
         !replayFrames.empty()) {
@@ -190,7 +190,8 @@ void UIMenuRoundEnd::ShowContinue(bool isShown)
     continueButton->gameObject().SetActive(isShown);
     continueButton->isInteractable = isShown;
     continueButton->Refresh();
-    // Keys and pads find the way out only beside it: who still fights would press whatever is there alone.
+    // Keys and pads reach the quit button only while the continue button is there, too. Otherwise it would
+    // get the focus, and a player who is still pressing buttons from the fight would leave the match.
     quitButton->Get<Control>()->navigation = isShown ? Navigation::Automatic : Navigation::None;
 }
 
@@ -219,7 +220,8 @@ std::vector<UIScoreRow*> UIMenuRoundEnd::Leaders() const
     return leaders;
 }
 
-// Shared by more than half, the lead is none. Answers whether any crown came or went.
+// Gives crowns to the leaders, or to nobody if more than half of the rows share the lead. Returns whether any
+// crown has changed.
 bool UIMenuRoundEnd::MoveCrowns()
 {
     std::vector<UIScoreRow*> leaders = Leaders();
@@ -247,11 +249,11 @@ void UIMenuRoundEnd::GiveRanks()
     board.GiveRoundEndRank(isTeamMatch);
     int rank = board.GetMatchScore(isTeamMatch ? GameManager::Instance().getMyPlayer().team : 0).Rank;
     if (isTeamMatch && rank > 0)
-        rank = rank == 1 ? 7 : 8; // teams have places of their own
+        rank = rank == 1 ? 7 : 8; // 7: the own team leads, 8: it does not
     ServerConfig::ins.mGameRank = rank;
 }
 
-// Who lies ahead gets the weaker cards when powerups are dealt.
+// Notes which players lead. They are dealt strong powerup cards less often.
 void UIMenuRoundEnd::SetDominance()
 {
     GameManager& game = GameManager::Instance();
@@ -328,12 +330,12 @@ Sequence UIMenuRoundEnd::GoToNextRound()
     if (game.abortLoading)
         co_return;
     co_await game.LoadNextRound();
-    if (game.gameState != GameState::Loading) // given up meanwhile
+    if (game.gameState != GameState::Loading) // loading was aborted meanwhile
         co_return;
     StopReplay();
     Show(continueSpinner, false);
     game.StartRound(false);
-    UIManager::Instance().PopMenu(false); // the last round's controls come back with the play
+    UIManager::Instance().PopMenu(false); // the touch controls return when play begins
 }
 
 void UIMenuRoundEnd::OnFrame()
@@ -343,7 +345,7 @@ void UIMenuRoundEnd::OnFrame()
     if (nextMap)
         TakeNextMap();
     ShowCountdown();
-    // The countdown may have been over before the scores were, or there was none.
+    // The countdown may have ended before the scores were shown, or there was none.
     if (ServerConfig::ins.mRemoteMode && showTime <= 0.0f && areScoresShown)
         checkGameOver();
     ShowReplay();
@@ -372,7 +374,8 @@ void UIMenuRoundEnd::ShowCountdown()
     UIResponse_Continue();
 }
 
-// What leads back elsewhere throws on a pad: a friend who still fights would end the match for all.
+// Reacts to Escape and Start only. On a pad the usual back button also throws, so a player who is still
+// fighting could leave the match for everybody.
 void UIMenuRoundEnd::OnBack()
 {
     const bool isAsked = World::Current().Get<InputMapping>().WasKeyPressed(Key::Escape) ||
@@ -384,12 +387,12 @@ void UIMenuRoundEnd::OnBack()
 void UIMenuRoundEnd::checkGameOver()
 {
     ServerConfig& server = ServerConfig::ins;
-    if (!server.mGameOver || nextRound.IsRunning()) // the round that loads asks again once it is open
+    if (!server.mGameOver || nextRound.IsRunning()) // the next round checks it once it has opened
         return;
     GameManager& game = GameManager::Instance();
     if (SettingsManager::Instance().teamMatch) {
-        Scoreboard::Instance().matchWinners = {int(server.mWinPlayerId) +
-                                               1}; // the server counts teams from 0
+        // The server counts teams from 0.
+        Scoreboard::Instance().matchWinners = {int(server.mWinPlayerId) + 1};
     } else {
         const Player* winner = game.getPlayer(server.mWinPlayerId);
         Scoreboard::Instance().matchWinners = {winner ? winner->playerID : 0};
@@ -446,7 +449,7 @@ void UIMenuRoundEnd::OnGameState(const Actor_SyncGameState_Ntt& message)
         powerPhase = message;
     if (message.GameState == int(ServerGameState::Settle) ||
         message.GameState == int(ServerGameState::GameOver))
-        nextMap.reset(); // a phone that hung has missed that round
+        nextMap.reset(); // this client was stalled and has missed that round
 }
 
 bool UIMenuRoundEnd::IsNextRoundTold() const
@@ -479,7 +482,7 @@ void UIMenuRoundEnd::TakeNextMap()
     UIResponse_Continue();
 }
 
-// The host chooses for its bots.
+// Chooses cards for the bots if this client is the host.
 void UIMenuRoundEnd::ChooseCards()
 {
     GameManager& game = GameManager::Instance();

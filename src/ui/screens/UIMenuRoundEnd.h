@@ -1,7 +1,8 @@
-// The scores after a round: a row for each contestant, counted up one after another, and the crown for
-// whoever leads. Then the next round follows, or the match's end. Online the server says which and when.
+// The scores after a round: a row for each player or team, counted up one after another, and a crown for the
+// leaders. Then the next round follows, or the end of the match. Online the server decides which, and when.
 //
-// UIMenuRoundEnd.cpp has its course, UIMenuRoundEndReplay.cpp what moves behind the scores.
+// UIMenuRoundEnd.cpp shows the scores and leads on, UIMenuRoundEndReplay.cpp shows and saves the replay
+// behind the scores.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -21,37 +22,37 @@ public:
     void Setup() override;
     void Init() override;
     void OnFrame() override;
-    void OnBack() override; // the way out shows
+    void OnBack() override; // shows the quit button, in local matches only
 
-    void ResetScores();           // a match begins, or was left
-    bool IsNextRoundTold() const; // and not yet loaded
+    void ResetScores();           // called when a match begins or has been left
+    bool IsNextRoundTold() const; // whether the server has sent a map that isn't loaded yet
     void FadeAllNonWinningRows();
-    Sequence TakeStill(); // of the match, to be shown behind the scores
+    Sequence TakeStill(); // captures the picture to show behind the scores
 
     void UIResponse_Continue();
     void UIResponse_SaveReplay();
     void UIResponse_Quit();
-    void OnReplayProcessingDone(); // its file is being written
+    void OnReplayProcessingDone(); // the replay is now being written to its file
 
-    Ref<GameObject> content; // what the cards take the place of
+    Ref<GameObject> content; // the scores; hidden while cards are shown
     TemplateRef uiScorePointTemplate;
-    std::vector<Ref<UIScoreRow>> uiScoreRows; // in a team match two of them
+    std::vector<Ref<UIScoreRow>> uiScoreRows; // a team match uses the first two
     EntryName<"sprite"> teamOneFlag, teamTwoFlag;
-    Ref<GameObject> warmUpMessage; // nobody wins on a tutorial level
+    Ref<GameObject> warmUpMessage; // shown instead of the scores after a warm-up round
     Ref<UIButton> continueButton;
     Ref<GameObject> continueSpinner, quitButton;
     Ref<ChoisePowerUp> powerUpCard;
     Ref<LivePicture> replayScreen;
     Ref<UIButtonReplay> replayButton;
-    Ref<Text> textTime; // on a plate of its own
+    Ref<Text> textTime; // countdown; its parent is its background
 
-    float showTime = -1.0f; // seconds of the countdown
+    float showTime = -1.0f; // seconds left in the countdown
     int curPowerIndex = 0;
-    bool canPowerUpCard = false; // a choice of cards is due
+    bool canPowerUpCard = false; // powerup cards will be offered after this round
 
     std::vector<std::shared_ptr<const Picture>> replayFrames;
     bool replayIsPlaying = false;
-    float replayTime = 0.0f; // since the last frame was shown
+    float replayTime = 0.0f; // seconds since the replay's last frame was shown
     size_t replayIndex = 0;
     static inline float replayTargetAlpha = 0.0f;
 
@@ -63,7 +64,7 @@ public:
     OPERATIONS_AFTER(UIMenuBase, UIMenuRoundEnd, UIResponse_Continue, UIResponse_SaveReplay, UIResponse_Quit)
 
 private:
-    // The rows in use, and their places.
+    // The rows in use: one for each player, or two in a team match.
     size_t RowCount() const;
     void PlaceRows();
 
@@ -87,14 +88,15 @@ private:
     void ShowReplay();
     void ShowSaving();
 
-    // Cards.
+    // Powerup cards.
     bool AreCardsShown() const;
     void ShowCards(bool isShown);
     void ChooseCards();
     void DealToBots();
     void ReportCards(const char* event) const;
 
-    // From the server. It may be ahead of this client, so its word is kept until the screen is there.
+    // Messages from the server. They may arrive before this screen is open, so they are stored, and handled
+    // in OnFrame.
     void OnMapChange(const MP2C_Actor_MapChange_Ntt& message);
     void OnGameState(const Actor_SyncGameState_Ntt& message);
     void TakeNextMap();
@@ -104,5 +106,5 @@ private:
     std::optional<Actor_SyncGameState_Ntt> powerPhase;
     bool areScoresShown = false;
     SequenceHandle nextRound;
-    std::string savedBefore; // the replay's file before this one
+    std::string savedBefore; // the recorder's last file before this replay is saved
 };

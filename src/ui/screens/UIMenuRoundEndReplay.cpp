@@ -1,5 +1,5 @@
-// The round's last moments behind its scores, and in a file for those who want to keep them. Without a
-// recording it is a still of the blow that decided.
+// Shows the last moments of a round behind its scores, and saves them as a file if the player wants to.
+// Without a recording it shows a still picture of the deciding hit.
 #include "arena/AudioManager.h"
 #include "arena/GIFRecorder.h"
 #include "core/GameManager.h"
@@ -32,12 +32,12 @@ bool IsThrowHeld()
 
 } // namespace
 
-// A moment after the blow, when it can be seen what it did.
+// Takes the picture a moment after the deciding hit, when its effect can be seen.
 Sequence UIMenuRoundEnd::TakeStill()
 {
     co_await Wait(0.1f);
     World& world = World::Current();
-    const Vec2 size = world.Get<Screen>().Size() * 0.5f; // it lies in the shade
+    const Vec2 size = world.Get<Screen>().Size() * 0.5f; // half the resolution will do, since it is dimmed
     replayScreen->picture = world.Get<RenderWorld>().CaptureToShow(true, size);
 }
 
@@ -63,11 +63,11 @@ void UIMenuRoundEnd::StopReplay()
     replayFrames.clear();
     replayIsPlaying = false;
     replayScreen->isVisible = false;
-    // Not every round has a blow that decides it.
+    // Not every round has a deciding hit, and an old picture must not appear behind the next scores.
     replayScreen->picture = replayButton->thumbnailReplay->picture = nullptr;
 }
 
-// Whoever holds the throw looks at the replay alone, unless he has a card to choose.
+// Advances the replay. While a player holds the throw button, the scores are hidden, unless cards are shown.
 void UIMenuRoundEnd::ShowReplay()
 {
     if (!replayIsPlaying)
@@ -79,7 +79,7 @@ void UIMenuRoundEnd::ShowReplay()
     group->alpha += ((isWatched ? 0.0f : 1.0f) - group->alpha) * share;
     float& alpha = replayScreen->color.a;
     if (!isWatched && alpha < replayTargetAlpha)
-        alpha = std::min(alpha + 0.5f * delta, replayTargetAlpha); // it comes up slowly
+        alpha = std::min(alpha + 0.5f * delta, replayTargetAlpha); // fades in slowly
     else
         alpha += (replayTargetAlpha - alpha) * share;
 
@@ -89,7 +89,7 @@ void UIMenuRoundEnd::ShowReplay()
     replayTime += delta;
     if (replayTime <= apart)
         return;
-    replayTime = std::min(replayTime - apart, apart); // after a pause it doesn't race
+    replayTime = std::min(replayTime - apart, apart); // doesn't run faster after a long frame
     replayIndex %= replayFrames.size();
     replayScreen->picture = replayButton->thumbnailReplay->picture = replayFrames[replayIndex++];
 }
@@ -104,13 +104,13 @@ void UIMenuRoundEnd::UIResponse_SaveReplay()
     GIFRecorder& recorder = *GameManager::Instance().gifRecorder;
     savedBefore = recorder.m_LastFile;
     recorder.SaveRecordingToDisk();
-    OnReplayProcessingDone(); // or it was refused: then nothing is being saved
+    OnReplayProcessingDone(); // if saving was refused, ShowSaving notices it
 }
 
 void UIMenuRoundEnd::OnReplayProcessingDone()
 {
     replayButton->OnReplayProcessingDone();
-    ShowContinue(!ServerConfig::ins.mRemoteMode && !AreCardsShown()); // it would deal others
+    ShowContinue(!ServerConfig::ins.mRemoteMode && !AreCardsShown()); // continuing would deal new cards
     AudioManager::PlayOneShot("event:/ui/show");
 }
 
@@ -124,7 +124,7 @@ void UIMenuRoundEnd::ShowSaving()
     } else if (recorder.m_LastFile != savedBefore) {
         replayButton->OnReplaySaved();
     } else {
-        replayButton->PrepareThumbnailReplay(); // it may work the next time
+        replayButton->PrepareThumbnailReplay(); // the player can try again
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("ui_replayfailed"), 2.0f);
     }
 }

@@ -93,7 +93,7 @@ void UIMenuSplash::Suspend()
     isCovered = true;
 }
 
-// Also comes when a notice over it has gone: then it stays as it is.
+// Also called when a notice over this menu closes. Then there is nothing to show again.
 void UIMenuSplash::Resume()
 {
     UIMenuBase::Resume();
@@ -129,7 +129,7 @@ void UIMenuSplash::ShowProgress()
 void UIMenuSplash::SetProgress(float percent, const std::string& text)
 {
     if (sliderProgress)
-        sliderProgress->anchorMax.x = std::clamp(percent / 100.0f, 0.08f, 1.0f); // its round ends need room
+        sliderProgress->anchorMax.x = std::clamp(percent / 100.0f, 0.08f, 1.0f); // room for its round ends
     if (sliderProgressText)
         sliderProgressText->text = text;
 }
@@ -189,7 +189,7 @@ void UIMenuSplash::HandOver()
     load = Load::Done;
     Reporter::Event("Load_Finish", "Load_Time", std::to_string(int(GameClock().real - *loadTime)));
 
-    // Nobody waits for the server: whoever has none plays alone.
+    // Doesn't wait for the login: without a server the player can still play offline.
     if (SceneGameLogin* login = SceneGameLogin::ins)
         login->startLogin([self = Ref<UIMenuSplash>(this)] {
             PlayerManager::Instance().Init([self] {
@@ -206,18 +206,18 @@ void UIMenuSplash::HandOver()
     Start(AwaitLesson());
 }
 
-// Whoever pressed a button meanwhile would stand in the lobby while the lesson begins.
+// Keeps the buttons disabled while the tutorial match is being started: a press would open the lobby.
 Sequence UIMenuSplash::AwaitLesson()
 {
     ShowProgress();
     co_await NextFrame();
-    UIManager::Instance().GetMenu(MenuType::Lobby); // made here, where nobody waits for it
+    UIManager::Instance().GetMenu(MenuType::Lobby); // created now, so that opening it later is quick
     while (lesson.IsRunning())
         co_await NextFrame();
     ShowProgress();
 }
 
-// After a slow login the player may be anywhere.
+// Opens the lobby after the login, but only if the player is still on the title screen.
 void UIMenuSplash::RoleInit()
 {
     UIManager& ui = UIManager::Instance();

@@ -1,5 +1,6 @@
-// The title. When it is first shown in a run it also loads what the game is made of, asks for the login and
-// begins the tutorial if that is due. Later it waits for a press and leads to the main menu.
+// The title screen. When it is shown for the first time, it also loads the game's archives and characters,
+// starts the login, and starts the tutorial if that is due. Later it waits for a press and leads to the main
+// menu.
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -16,17 +17,17 @@ public:
     void Init() override;
     void Suspend() override;
     void Resume() override;
-    void OnBack() override {} // there is nothing before it
+    void OnBack() override {} // there is no menu to go back to
 
-    void UIResponse_Begin();     // to the main menu
-    void UIResponse_StartOne();  // to the lobby: to play alone,
-    void UIResponse_StartMore(); // or with others
+    void UIResponse_Begin();     // opens the main menu
+    void UIResponse_StartOne();  // opens the lobby for local play
+    void UIResponse_StartMore(); // opens the lobby, for online play if logged in
 
     Ref<GameObject> logo, buttonPrompt;
     Ref<Animator> splashCameraAnimator, logoAnimator; // each with a trigger "Go"
-    std::vector<Ref<GameObject>> btns;                // usable once all is loaded
-    Ref<GameObject> noviceGuidance;                   // for whoever is here for the first time
-    Ref<UIRect> sliderProgress; // as wide as what is loaded; shown and hidden with what it fills
+    std::vector<Ref<GameObject>> btns;                // enabled once everything is loaded
+    Ref<GameObject> noviceGuidance;                   // shown only the first time that the game is started
+    Ref<UIRect> sliderProgress; // its width shows the progress; its parent is visible while loading
     Ref<Text> sliderProgressText, versionText;
 
     static constexpr float submitDelay = 0.2f; // real seconds
@@ -46,7 +47,7 @@ private:
     void ChooseMode(bool isOnline);
     void OpenLobby();
 
-    // The load, in this order.
+    // Loading, in this order.
     void LoadArchives();
     void OnArchive(WebResult result, const WebAnswer& answer);
     void LoadCharacters();
@@ -55,10 +56,10 @@ private:
     void OnFailure(const std::string& problem);
 
     Load load = Load::Due;
-    int loadAssetCount = 0;         // archives loaded
-    std::optional<double> loadTime; // when the first answer came, in real time
+    int loadAssetCount = 0;         // archives loaded so far
+    std::optional<double> loadTime; // real time of the first answer
     bool allowInput = true;
     bool isCovered = false;              // by another menu
-    SequenceHandle introRoutine, lesson; // the second while the first lesson is on its way
+    SequenceHandle introRoutine, lesson; // `lesson` runs while the tutorial match is being started
     SoundInstance logoRiser;
 };

@@ -22,7 +22,7 @@ GameOptions& Options()
 
 } // namespace
 
-// A lesson that was left in the middle begins again at its first deed.
+// A tutorial that was left halfway begins again with the stick.
 void UIMenuTeach::Init()
 {
     Options().teachIndex = std::clamp(Options().teachIndex, 0, 1);
@@ -43,7 +43,8 @@ void UIMenuTeach::setTeachStep(int teachIndex)
     ShowStep();
 }
 
-// Anew in each frame: a pause, a notice or the end of the instructions may have shown other controls.
+// Called in each frame, because a pause, a notice or the end of the instructions may have shown other
+// controls.
 void UIMenuTeach::ShowStep()
 {
     const bool isStick = teach_Index == 3, isDash = teach_Index == 6;
@@ -81,7 +82,7 @@ void UIMenuTeach::OnFrame()
     ForgetLesson(true);
 }
 
-// The touch controls lie below, and whatever covers the lesson covers them too.
+// The touch controls lie below this menu, and are shown and hidden together with it.
 void UIMenuTeach::OnEnabled()
 {
     if (InputCancasRoot* touch = InputCancasRoot::Instance())
@@ -112,7 +113,7 @@ void UIMenuTeach::ForgetLesson(bool showsArrow)
 
 void UIMenuTeach::PutOver(GameObject& spotlight, const GameObject& control)
 {
-    const GameObject* ring = control.Find("Ring"); // the stick answers in a wide field around it
+    const GameObject* ring = control.Find("Ring"); // the stick's touch area is larger than its ring
     const UIRect* over = (ring ? *ring : control).Get<UIRect>();
     UIRect* rect = spotlight.Get<UIRect>();
     const UIRect* root = Get<UIRect>();

@@ -1,5 +1,5 @@
-// The first lesson, without a word: the stick, then the dash. It shows one control at a time and waits for
-// the deed, which places on the level report.
+// The tutorial for the stick and the dash, without text. It shows one control at a time, and waits until a
+// trigger volume in the level reports that the player has used it.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -11,12 +11,13 @@ public:
     void OnDisabled() override;
     void OnFrame() override;
 
-    // 3 the stick, 6 the dash, 7 the end; the others lead on to these.
+    // Step 3 shows the stick, 6 the dash, and 7 ends the tutorial. 2 leads to 3, and 4 and 5 lead to 6. Steps
+    // 0 and 1 show no control.
     void setTeachStep(int teachIndex);
-    static void ForceEndTeach(); // the level goes on without it, wherever the lesson stands
+    static void ForceEndTeach(); // ends the tutorial at any step; the match continues
 
     std::vector<Ref<GameObject>> ClipImage; // spotlights: on the level, on the stick, on the dash
-    std::vector<Ref<GameObject>> teachStep; // what belongs to each lesson
+    std::vector<Ref<GameObject>> teachStep; // objects on the level; the third shows the way of the dash
     int teach_Index = 0;
 
     FIELDS_AFTER(UIMenuBase, UIMenuTeach, ClipImage, teachStep)
@@ -27,5 +28,5 @@ private:
     void PutOverLevel(GameObject& shown);
     static void ForgetLesson(bool showsArrow);
 
-    double enteredAt = 0.0; // the step, in game time
+    double enteredAt = 0.0; // game time at which the current step began
 };

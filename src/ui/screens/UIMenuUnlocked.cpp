@@ -94,10 +94,10 @@ void UIMenuUnlocked::Init()
 
 void UIMenuUnlocked::OnDisabled()
 {
-    uiPlayer->SetCharacterModel(nullptr, 0); // the figure goes back to its pool
+    uiPlayer->SetCharacterModel(nullptr, 0); // returns the model to its pool
 }
 
-// The gift first; what can be done with it comes when everybody has seen it.
+// Shows the unlocked item first, and its buttons once everybody has had time to see it.
 Sequence UIMenuUnlocked::IntroAnimation()
 {
     Selection& selection = World::Current().Get<Selection>();
@@ -122,11 +122,11 @@ Sequence UIMenuUnlocked::IntroAnimation()
 
     if (PlayerManager::Instance().players.empty())
         co_return;
-    co_await WaitReal(patience); // after a match with others his party waits until he has seen all
+    co_await WaitReal(patience); // then closes itself, since the player's party may be waiting
     UIResponse_Close();
 }
 
-// However it is closed, the rest of a package follows.
+// Also shows the next hat of a package, however the menu was closed.
 void UIMenuUnlocked::UIResponse_Close()
 {
     UIMenuBase::UIResponse_Close();
@@ -152,7 +152,7 @@ void UIMenuUnlocked::UIResponse_EquipNow()
     if (Player* wearer = Wearer())
         wearer->character->equippedHat = hatType;
     auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
-    lobby->WearHat(characterType, hatType); // and from now on
+    lobby->WearHat(characterType, hatType); // also for later matches
     auto* matchEnd = As<UIMenuMatchEnd>(UIManager::Instance().FindMenu(MenuType::MatchEnd));
     for (size_t i = 0; matchEnd && i < matchEnd->uiPlayers.size(); ++i) {
         CharacterPlayer* figure = matchEnd->uiPlayers[i]->character;

@@ -1,5 +1,5 @@
-// A gift is shown: a character, or a hat on the one who may wear it. Whoever unlocked it prepares this first,
-// then lays it over the others.
+// Shows an unlocked character, or an unlocked hat on the character who can wear it. Call UnlockCharacter or
+// UnlockHat first, then open the menu as an overlay.
 #pragma once
 
 #include "core/HatType.h"
@@ -10,7 +10,7 @@ class Particles;
 class Player;
 class UIMenuSpecialPackage;
 
-// The figure, which jumps in.
+// The model of the unlocked character, which appears with an animation.
 class UIUnlockedPlayer : public UIPlayer {
 public:
     using UIPlayer::SetupUIPlayer;
@@ -28,21 +28,21 @@ public:
     void Init() override;
     void OnDisabled() override;
     void UIResponse_Close() override;
-    void ContinueOpen();        // to the next hat of a package
-    void UIResponse_EquipNow(); // the fighter of this match puts it on
+    void ContinueOpen();        // shows the next hat of a package
+    void UIResponse_EquipNow(); // the character wears the hat from now on, also in the current match
 
     Ref<UIRect> headerRT;
     Ref<Text> unlockedTitle, characterTitle;
     Ref<GameObject> continueButton, equipButton;
     CharacterType characterType = CharacterType::None;
-    HatType hatType = HatType::None; // None: it is the character that is new
+    HatType hatType = HatType::None; // None: a character was unlocked
     Ref<UIUnlockedPlayer> uiPlayer;
     std::vector<Ref<UIRect>> backgroundCircles;
     Ref<Particles> appearPFX;
-    Ref<UIMenuSpecialPackage> uISpecialPackage; // whose hats are being shown
+    Ref<UIMenuSpecialPackage> uISpecialPackage; // the package whose hats are shown one by one; null: none
 
     static constexpr float shortWaitTime = 0.2f;
-    static constexpr float patience = 10.0f; // of other people, in seconds
+    static constexpr float patience = 10.0f; // seconds until it closes itself after an online match
 
     FIELDS_AFTER(UIMenuBase, UIMenuUnlocked, headerRT, unlockedTitle, characterTitle, continueButton,
                  equipButton, uiPlayer, backgroundCircles, appearPFX)
@@ -50,5 +50,5 @@ public:
 
 private:
     Sequence IntroAnimation();
-    Player* Wearer() const; // who plays that character now
+    Player* Wearer() const; // the player with this character in the current match; null: none
 };

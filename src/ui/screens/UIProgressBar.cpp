@@ -58,7 +58,7 @@ Sequence UIProgressBar::Animate(float prevProgress, float targetProgress)
     UIManager::Instance().CameraShake({0.0f, 1.0f}, 10.0f, 0.15f);
     co_await WaitReal(0.5f);
 
-    // Whole unlocks are counted from the targets, so that no rounding loses one.
+    // Count the unlocks from the two given values, because rounding errors in `progress` could lose one.
     int unlocks = int(std::floor(targetProgress)) - int(std::floor(prevProgress));
     const float rest = std::fmod(targetProgress, 1.0f);
     StartRising();

@@ -87,8 +87,8 @@ void UIScorePoint::TakeBack()
     fill->isVisible = true;
 }
 
-// Shades of the contestant's colour: a dark one around, a darker one for dots to come, a light one for
-// points.
+// Derives three shades from the base colour: a dark one for the border, a darker one for points that are
+// missing, and a light one for points that have been won.
 void UIScoreRow::SetColors(Color baseColor)
 {
     HSBColor base = HSBColor::FromColor(baseColor);
@@ -170,7 +170,7 @@ void UIScoreRow::SetHeight(float height)
     PlacePoints();
 }
 
-// In one line, or in two when they would be too small.
+// Places the dots in one line, or in two if they would be too small.
 void UIScoreRow::PlacePoints()
 {
     const float height = Get<UIRect>()->Size().y;
@@ -241,7 +241,8 @@ void UIScoreRow::HideCrown(bool animate)
 void UIScoreRow::FindTarget()
 {
     curScore = Scoreboard::Instance().GetMatchScore(_rowID);
-    // What has been forgiven since is taken when it comes again.
+    // Scoreboard::PreventNegativeScores may have lowered these counts. Lower them here, too, so that the next
+    // suicide or team kill costs a point again.
     rowScore.Suicides = std::min(rowScore.Suicides, curScore.Suicides);
     rowScore.TeamKills = std::min(rowScore.TeamKills, curScore.TeamKills);
 }
@@ -291,7 +292,7 @@ Sequence UIScoreRow::AddPoint()
         addPointPFX->Play();
     }
 
-    // The point that decides the match.
+    // The rest is for the point that wins the match.
     const std::vector<int>& winners = Scoreboard::Instance().matchWinners;
     if (winners.size() != 1 || winners.front() != _rowID ||
         rowScore.Total != SettingsManager::Instance().matchScoreGoal)
@@ -311,7 +312,7 @@ Sequence UIScoreRow::RemoveSuicide()
         Slot(rowScore.Total)->ShowSkull();
         AudioManager::PlayOneShot("event:/ui/remove_point");
     }
-    ++rowScore.Suicides; // not before its point is gone: the next round may come between
+    ++rowScore.Suicides; // only now, because the next round may interrupt the wait
 }
 
 Sequence UIScoreRow::RemoveTeamKill()

@@ -1,5 +1,5 @@
-// One contestant's line on the round-end screen: a player, or a team in a team match, and a dot for each
-// point of the goal. It counts from the points that it shows to those that he has by now, one at a time.
+// A row on the round-end screen for a player, or for a team in a team match, with a dot for each point of the
+// score goal. It counts from the score that it shows to the current one, point by point.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -12,16 +12,16 @@ class Character;
 class Particles;
 class UIPlayerIcon;
 
-// A dot, lit or dark.
+// A dot that stands for one point. It is lit once the point has been won.
 class UIScorePoint : public Component {
 public:
     void SetActive(bool active, bool animate);
     void SetColor(bool active, bool animate);
     void ResetScaleAndIcon();
-    void ShowSkull(); // lost by a suicide
-    void TakeBack();  // lost by killing a mate
+    void ShowSkull(); // for a point lost by a suicide
+    void TakeBack();  // for a point lost by killing a teammate
 
-    Ref<Image> image, fill; // the dot, and what lies over one that was taken back
+    Ref<Image> image, fill; // the dot, and the overlay for a point that was lost by a team kill
     EntryName<"sprite"> pointSprite, skullSprite;
     float scaleInactive = 1.0f, scaleActive = 1.3f, scaleSkull = 1.5f;
     Color activeColor, inactiveColor;
@@ -36,7 +36,7 @@ public:
     void SetupCharacter(int playerID, PlayerType playerType, const Character* character);
     void Cleanup();
     void CreateScorePoints(int numPoints, const Template& scorePointTemplate);
-    void SetHeight(float height); // fewer rows are larger ones
+    void SetHeight(float height); // also fits the icon and the dots to it
 
     void Hide();
     void Show();
@@ -45,9 +45,9 @@ public:
     void HideCrown(bool animate);
     bool HasCrown() const { return characterIconCrown && characterIconCrown->IsSelfActive(); }
 
-    void FindTarget(); // what the round has brought; once for each
+    void FindTarget(); // reads the current score; call it once per round
 
-    // Each runs to its end before the next row begins.
+    // Counting animations. The next row begins when TallyRow of this one has ended.
     Sequence TallyRow();
     Sequence AddPoint();
     Sequence RemoveSuicide();
@@ -55,12 +55,12 @@ public:
 
     int RowID() const { return _rowID; }
 
-    MatchScore rowScore; // what it shows, over all rounds of a match
-    MatchScore curScore; // what it counts towards
+    MatchScore rowScore; // score that is shown, over all rounds of a match
+    MatchScore curScore; // score to count to
     std::vector<Ref<UIScorePoint>> uiScorePoints;
 
     Ref<CanvasGroup> canvasGroup;
-    Ref<Image> outline; // the dots lie in it
+    Ref<Image> outline; // contains the dots
     Ref<Image> characterIconBackground, characterIconSprite;
     Ref<GameObject> characterIconCrown;
     Ref<Particles> addPointPFX;
