@@ -1,4 +1,4 @@
-// A friend to chat with in private: whether he is there, and whether he has said something new.
+// A friend in the list for private chats, with their online state and a mark for unread lines.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -14,7 +14,7 @@ class UISelectText;
 class UIChatFriendListItem : public Component, public Operable {
 public:
     void Init(UIMenuChat& chat, const C_FriendData& friendData);
-    void OnClickItem(); // to his lines
+    void OnClickItem(); // opens the chat with this friend
 
     Ref<Image> icon;
     Ref<Text> playerName;

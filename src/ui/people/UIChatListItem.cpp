@@ -27,11 +27,11 @@ void UIChatListItem::Init(int tab, const ChatData& line)
 
 void UIChatListItem::RefreshItem()
 {
-    constexpr float around = 50.0f, forButton = 100.0f, besides = 200.0f; // the head, and room to the right
+    constexpr float around = 50.0f, forButton = 100.0f, besides = 200.0f; // besides: picture, right margin
     PlayerLooks::ShowHead(icon, chatData.friendData.AvatarID);
     PlayerLooks::ShowName(playerName, chatData.friendData.Name);
     rankLevel->Init(PlayerManager::getRankLevel(chatData.friendData.RankScore));
-    msg->readsTags = IsRecruit(); // only the game's own words have any
+    msg->readsTags = IsRecruit(); // what players write is shown as it is
     msg->text = ChatTexts::Line(chatData);
     btn->SetActive(IsRecruit());
     const float wanted = msg->PreferredWidth() + around + (IsRecruit() ? forButton : 0.0f);

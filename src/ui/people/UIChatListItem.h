@@ -1,4 +1,4 @@
-// One line of the chat: who said it, and what, in a bubble as long as its words.
+// A line of the chat: the sender, and the text in a bubble that fits it.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -13,7 +13,7 @@ class UIChatListItem : public Component, public Operable {
 public:
     void Init(int typeId, const ChatData& chatData);
     void RefreshItem();
-    void OnClickItem();   // who said it
+    void OnClickItem();   // opens the sender's card
     void OnClickSelect(); // joins the party that looks for players
 
     Ref<Image> icon;
@@ -21,7 +21,7 @@ public:
     Ref<UIRankLevel> rankLevel;
     Ref<GameObject> btn;
     ChatData chatData;
-    int typeId = 0; // the tab it stands in
+    int typeId = 0; // the chat's tab that shows it
 
     FIELDS(UIChatListItem, icon, playerName, rankLevel, msg, btn)
     OPERATIONS(UIChatListItem, OnClickItem, OnClickSelect)
@@ -30,14 +30,14 @@ private:
     bool IsRecruit() const { return typeId == 0 && chatData.param != 0; }
 };
 
-// A place in the list: somebody else's line, an own one, or who is in the party.
+// A row of the chat's list. It shows a line of somebody else, a line of the player, or the party's members.
 class UIChatRow : public Component {
 public:
     void ShowLine(const ChatData& line, int typeId);
     void ShowMembers();
 
     Ref<UIChatListItem> item, itemMe;
-    Ref<Text> itemTips; // in a tray of its own
+    Ref<Text> itemTips; // its parent is its background
 
     FIELDS(UIChatRow, item, itemMe, itemTips)
 

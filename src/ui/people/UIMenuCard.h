@@ -1,4 +1,4 @@
-// What cards about people have in common: they pop up over other menus and go the same way.
+// Base class of cards that pop up over other menus, such as those about players.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -20,10 +20,10 @@ private:
     SequenceHandle leaving;
 };
 
-// The way in which small cards come and go.
+// Animations for small windows that open and close.
 struct Pop {
     static constexpr float seconds = 0.25f;
 
     static void In(GameObject& card);
-    static Sequence Out(GameObject& card); // nothing in its menu answers meanwhile
+    static Sequence Out(GameObject& card); // disables the card's menu meanwhile
 };

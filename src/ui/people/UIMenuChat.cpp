@@ -27,7 +27,7 @@ constexpr float FoldSeconds = 0.25f;
 constexpr float TickerSeconds = 1.0f;
 constexpr float Margin = 50.0f, BesideFriends = 560.0f, BesideRecruit = 420.0f;
 
-// Moves the left side of a stretched rectangle whose pivot is its right one.
+// Moves the left edge of a stretched rectangle whose pivot is at its right edge.
 void SetLeft(UIRect& rect, float left)
 {
     rect.size.x = rect.position.x - left;
@@ -70,7 +70,7 @@ void UIMenuChat::Init()
     curTime = 0.0f;
 }
 
-// The store hears it first.
+// PlayerManager receives these messages first, so its data is already up to date.
 void UIMenuChat::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
@@ -118,7 +118,7 @@ void UIMenuChat::ShowNextLine()
     SetFriendChatNum();
 }
 
-// After a login the store has begun anew, and so does the ticker.
+// Starts again with the first line after a login, which clears PlayerManager's lines.
 void UIMenuChat::TakeProfile()
 {
     if (PlayerManager::Instance().GetChatDatas(World).empty())
@@ -198,7 +198,7 @@ void UIMenuChat::setSelect(int index, bool force)
     ShowLines(true);
 }
 
-// Whom the player follows, and who follows him only; who can answer comes first.
+// Lists everybody whom the player follows, and other followers. People who are online come first.
 void UIMenuChat::setFriendListData(bool keepsFriend)
 {
     PlayerManager& people = PlayerManager::Instance();
@@ -211,7 +211,7 @@ void UIMenuChat::setFriendListData(bool keepsFriend)
         row.Get<UIChatFriendListItem>()->Init(*this, friends[size_t(index)]);
     });
     noFriends->SetActive(friends.empty());
-    // Nobody finds any more what a former friend wrote.
+    // Lines of former friends can't be opened any more, so they no longer count as unread.
     std::erase_if(people.chatFriendsNum,
                   [&](auto& unread) { return unread.first != 0 && !people.getFriend(unread.first); });
     SetFriendChatNum();
@@ -229,7 +229,8 @@ void UIMenuChat::SetFriendSelect(int64_t accountId)
     ShowLines(true);
 }
 
-// The newest stands at the bottom, and in sight. In the party's channel a line says who is in it.
+// Shows the lines of the current tab, scrolled to the newest one at the bottom. In the party's channel a row
+// lists the members.
 void UIMenuChat::ShowLines(bool isNewView)
 {
     const PlayerManager& people = PlayerManager::Instance();
@@ -272,7 +273,7 @@ void UIMenuChat::SyncChat(const D2C_TalkGet& message)
     SetFriendChatNum();
 }
 
-// As long as others read it, in which a small picture counts for several letters.
+// Filters the text, and cuts it to the length that can be sent, where an emoji counts as several letters.
 void UIMenuChat::OnNameInPutOver(const std::string& text)
 {
     std::string allowed = SensitiveCfg::SensitiveCheck(text);
@@ -284,12 +285,12 @@ void UIMenuChat::OnNameInPutOver(const std::string& text)
 void UIMenuChat::OnClickSend()
 {
     inputField->EndEdit();
-    OnNameInPutOver(inputField->text); // a match may have called while he wrote, and nobody looked at it
+    OnNameInPutOver(inputField->text); // unchecked if the start of a match interrupted the typing
     const std::string text = ChatTexts::Sent(inputField->text);
-    // Nobody would see anything.
+    // Don't send a line in which nothing can be seen.
     if (SocialTexts::Words(text, ChatTexts::LongestLine).find_first_not_of(' ') == std::string::npos)
         return UIManager::Instance().WriteOn(*inputField);
-    if (!LoginHelper::checkNetWork(false)) { // it stays until it can leave
+    if (!LoginHelper::checkNetWork(false)) { // keep the text until it can be sent
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
         return UIManager::Instance().WriteOn(*inputField);
     }
@@ -314,7 +315,7 @@ void UIMenuChat::OnClickCloseEmoji()
 {
     emojiObj->SetActive(false);
     Selection& selection = ::World::Current().Get<Selection>();
-    if (!selection.Selected()) // keys were on one of them
+    if (!selection.Selected()) // an emoji had the focus
         selection.SelectFirst(&inputField->gameObject());
 }
 

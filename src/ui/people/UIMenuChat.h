@@ -1,8 +1,9 @@
-// The chat: a line over the lobby that tells what the world says, and behind it everything that is said to
-// the world, among friends and in the party.
+// The chat. Folded, it is a single line over the lobby that shows what is said in the world channel.
+// Unfolded, it shows the world channel, private chats with friends, and the party's channel.
 //
-// It keeps nothing: lines and unread ones are the store's, and a line that is sent shows when the server
-// tells it back. Old lines go, so the chat follows their numbers, never their places.
+// PlayerManager stores the lines and the numbers of unread ones. A line that the player sends is shown once
+// the server sends it back. Old lines are dropped, so the chat refers to lines by their number, not their
+// index.
 #pragma once
 
 #include "online/PlayerManager.h"
@@ -17,18 +18,18 @@ class ToggleGroup;
 
 class UIMenuChat : public UIMenuBase {
 public:
-    enum Tab { World = 0, Private = 1, Party = 2 }; // as messages number them
+    enum Tab { World = 0, Private = 1, Party = 2 }; // the numbers are sent in messages
     enum Place { Lobby = 0, Room = 1 };
 
-    UIMenuChat() { isPassive = true; } // while it is one line
+    UIMenuChat() { isPassive = true; } // folded, it leaves the keys to the menu below
 
-    // Over whatever leads to a match, with its line so far right of the middle. Nothing in a build that can't
-    // play online.
+    // Opens the chat over the current menu, with the folded line `posX` units right of the middle. Does
+    // nothing in a build without online play.
     static void ShowAt(float posX, Place typeId);
     void SetChatMsgPosition(float posX, Place typeId);
 
     void Init() override;
-    void Cleanup() override {} // others may cover it
+    void Cleanup() override {} // keeps lastSelection when the chat is removed
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
@@ -37,7 +38,7 @@ public:
     void OnClickChat();
     void OnCloseChatAll();
     void UIResponse_Select(int index) { setSelect(index, false); }
-    void SetFriendSelect(int64_t accountId); // 0: nobody
+    void SetFriendSelect(int64_t accountId); // 0: none
     int64_t SelectedFriend() const { return selectedFriend; }
 
     void OnNameInPutOver(const std::string& text);
@@ -47,11 +48,11 @@ public:
     void OnClickSelectEmoji(int index);
     void UIResponse_Recruit();
 
-    Ref<UIRect> chatObj; // the line
+    Ref<UIRect> chatObj; // the folded chat
     Ref<Text> chatMsg, chatCount;
-    Ref<GameObject> chatFull, chatAll; // all of it, and what unfolds
+    Ref<GameObject> chatFull, chatAll; // the unfolded chat, and its animated part
     Ref<ToggleGroup> BtnsSelect;
-    std::vector<Ref<GameObject>> redPoints; // of the private tab and the party's
+    std::vector<Ref<GameObject>> redPoints; // marks for unread lines on the private and the party tab
     Ref<RowList> parentList, parentFriendList;
     Ref<UIRect> scrollRect, friendScrollRect;
     Ref<GameObject> noFriends;
@@ -71,7 +72,7 @@ private:
     void ShowNextLine();
     void TakeProfile();
     void SetFriendChatNum();
-    void ClearUnread(int64_t accountId); // 0: the party's
+    void ClearUnread(int64_t accountId); // 0: those of the party
     void ShowFolded();
     Sequence Fold();
 
@@ -80,12 +81,12 @@ private:
     void SetRecruitButton();
     void ShowLines(bool isNewView);
 
-    int64_t curMsgNumber = 0; // of the line that the ticker shows
-    bool isAtNewest = false;  // until something is said
-    float curTime = 0.0f;     // real seconds since it moved on
+    int64_t curMsgNumber = 0; // number of the line that the folded chat shows
+    bool isAtNewest = false;  // there is no newer line to show
+    float curTime = 0.0f;     // real seconds since the folded chat showed another line
     int64_t selectedFriend = 0;
     std::vector<C_FriendData> friends;
     ChatLines lines;
-    int64_t membersAfter = 0; // the number of the line behind which the party's members stand
+    int64_t membersAfter = 0; // the party's members are listed after the line with this number
     SequenceHandle folding;
 };

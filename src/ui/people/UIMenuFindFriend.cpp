@@ -36,7 +36,7 @@ void UIMenuFindFriend::onClickOK()
 {
     if (leaving.IsRunning())
         return;
-    const std::string name = SocialTexts::Name(inputField->text); // as its player's phone has kept it
+    const std::string name = SocialTexts::Name(inputField->text); // names are stored in this form
     const std::string wanted(SocialTexts::Trimmed(name));
     if (wanted.empty()) {
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"), 3.0f);

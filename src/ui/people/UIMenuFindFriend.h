@@ -1,4 +1,4 @@
-// The question whom to look for, over the lists of people.
+// The window over the friend lists in which the player enters whom to search for.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -10,12 +10,12 @@ class UIMenuFriend;
 class UIMenuFindFriend : public Component, public Operable {
 public:
     void Show(UIMenuFriend& menu);
-    void Hide(); // at once
+    void Hide(); // without an animation
     void onClickOK();
     void onClickClose();
 
     Ref<GameObject> bg;
-    Ref<TextField> inputField; // a name or an account
+    Ref<TextField> inputField; // a name or an account id
 
     FIELDS(UIMenuFindFriend, bg, inputField)
     OPERATIONS(UIMenuFindFriend, onClickOK, onClickClose)
@@ -24,6 +24,6 @@ private:
     Sequence Leave();
 
     Ref<UIMenuFriend> menu;
-    Ref<GameObject> opener; // has the keys again afterwards
+    Ref<GameObject> opener; // gets the focus back when the window closes
     SequenceHandle leaving;
 };

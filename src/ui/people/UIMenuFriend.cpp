@@ -43,7 +43,7 @@ void UIMenuFriend::Init()
     setSelect(Follows, true);
 }
 
-// The store hears these first.
+// PlayerManager receives these messages first, so its data is already up to date.
 void UIMenuFriend::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_InitFriendData, this, &UIMenuFriend::InitFriendData);
@@ -109,7 +109,8 @@ void UIMenuFriend::ShowPeople(std::vector<Person> people)
     emptyHint->GetInChildren<Text>(true)->text = Localization::Text(hints[curSelectIndex]);
 }
 
-// The list stays empty until the answer comes; one that comes for another list is too late.
+// Sends a request and shows the people in its reply. Ignores the reply if the player has sent another request
+// or chosen another list meanwhile.
 template <class Reply, class Request, class Read>
 void UIMenuFriend::Ask(const Request& request, Read read)
 {
@@ -154,7 +155,8 @@ void UIMenuFriend::ShowNear()
     });
 }
 
-// The player turns it on, the service finds him, the login tells the server. Only then is anybody near.
+// Waits until the player has switched location services on, the position is known, and it has been sent to
+// the server. Then asks again for players nearby.
 Sequence UIMenuFriend::AwaitPlace()
 {
     while (!LocationHelp::IsOn())
@@ -221,7 +223,7 @@ void UIMenuFriend::RefreshRow(int64_t accountId)
         row->Get<UIFriendListItem>()->Init(*this, curSelectIndex, person.data, person.distance);
 }
 
-// All of them come again once a lost line is back.
+// Called for complete lists, which the server sends again after a reconnect.
 void UIMenuFriend::InitFriendData(const D2C_InitFriendData&)
 {
     if (curSelectIndex == Follows || curSelectIndex == Fans)
@@ -239,8 +241,8 @@ void UIMenuFriend::SyncFriendPlayerState(const D2C_SyncFriendPlayerState& messag
     RefreshRow(message.AccountID);
 }
 
-// Who stops following the player leaves the followers; whom the player stops following leaves the list,
-// unless it is the followers' and he is still one.
+// Removes the person's row if they no longer belong to the list. On the followers' tab that is somebody who
+// no longer follows the player, on all others somebody whom the player no longer follows.
 void UIMenuFriend::SyncFriendRemove(const D2C_SyncFriendRemove& message)
 {
     const int index = RowOf(message.AccountID);

@@ -1,8 +1,9 @@
-// Other people in four lists: whom the player follows, who follows him, who plays nearby, and whom he has
-// looked for. In a room the lists invite instead.
+// Four lists of people: those whom the player follows, followers, players nearby, and search results. If it
+// is opened to invite people, the first two lists have buttons for that instead.
 //
-// A list is made when its tab is chosen, and stands still under the finger: what the server tells then
-// changes rows in place. Friends have their order from the store.
+// A list is filled when its tab is chosen. Later messages about single people only change or remove rows, so
+// that the order stays while the player uses the list. PlayerManager decides in which order friends are
+// listed.
 #pragma once
 
 #include "protocol/messages/SocialMessages.h"
@@ -19,10 +20,10 @@ public:
     enum Tab { Follows = 0, Fans = 1, Near = 2, Found = 3 };
     struct Person {
         C_FriendData data;
-        double distance = 0.0; // metres, of those nearby
+        double distance = 0.0; // metres, for people nearby
     };
 
-    static void Open(Mode mode); // over the menu that is shown
+    static void Open(Mode mode); // opens it over the current menu
     void SetFriendType(Mode mode);
     Mode GetFriendType() const { return typeId; }
 
@@ -36,14 +37,14 @@ public:
     void UIResponse_AddFriend();
     void UIResponse_Recruit();
     void UIResponse_Quit();
-    void setFindFriendResult(const std::string& userName); // a name or an account
+    void setFindFriendResult(const std::string& userName); // a name or an account id
 
     Ref<ToggleGroup> BtnsSelect; // one tab for each list
     Ref<RowList> parentList;
     Ref<UIMenuFindFriend> findFriend;
-    Ref<Text> txtTitle; // over the third column
+    Ref<Text> txtTitle; // title of the third column
     Ref<GameObject> RecruitButton;
-    Ref<GameObject> emptyHint, waiting; // in place of rows
+    Ref<GameObject> emptyHint, waiting; // shown instead of rows
     int curSelectIndex = Follows;
     Mode typeId = Mode::Friends;
 
@@ -70,6 +71,6 @@ private:
     void RefreshRow(int64_t accountId);
 
     std::vector<Person> shown;
-    uint32_t asked = 0; // only the last question's answer counts
+    uint32_t asked = 0; // number of the last request; replies to earlier ones are ignored
     SequenceHandle waitingShown, placing;
 };

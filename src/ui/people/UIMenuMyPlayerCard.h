@@ -1,5 +1,5 @@
-// The player's own card: his name and picture, which he changes here, and how many people like and follow
-// him.
+// The player's own card: the name and the picture, which can be changed here, and the numbers of likes,
+// followers and followed players.
 #pragma once
 
 #include "ui/people/UIMenuCard.h"
@@ -20,7 +20,7 @@ public:
     void OnClickToShowPlayerIconSetting();
 
     Ref<Image> myPlayerIcon;
-    Ref<TextField> myPlayerName; // can be written in once the player has asked for it
+    Ref<TextField> myPlayerName; // editable only after EditPlayerName
     Ref<Text> myPlayerFollowCount, myPlayerFansCount, myPlayerGetPraiseCount, myPlayerID;
 
     FIELDS_AFTER(UIMenuCard, UIMenuMyPlayerCard, myPlayerIcon, myPlayerName, myPlayerFollowCount,

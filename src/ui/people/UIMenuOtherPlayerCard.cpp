@@ -21,7 +21,7 @@ void UIMenuOtherPlayerCard::Show(const C_FriendData& person)
     card->SetData(person);
     if (!LoginHelper::gate)
         return;
-    // What the lists know may be hours old.
+    // The given data may be hours old, so ask the server for the current data.
     PlayerManager::Instance().getFriendDataFromServer(
         person.AccountID, [card = Ref<UIMenuOtherPlayerCard>(card)](const C_FriendData* now) {
             if (card && now && now->AccountID == card->friendData.AccountID)
@@ -41,7 +41,7 @@ void UIMenuOtherPlayerCard::SetData(const C_FriendData& person)
     setButtonState();
 }
 
-// The store hears these first.
+// PlayerManager receives these messages first, so its data is already up to date.
 void UIMenuOtherPlayerCard::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_SyncFriendAdd, this, &UIMenuOtherPlayerCard::setButtonState);
@@ -60,7 +60,7 @@ void UIMenuOtherPlayerCard::setButtonState()
     followBtn->SetActive(!isFollowed);
     cancelFollowBtn->SetActive(isFollowed);
     Selection& selection = World::Current().Get<Selection>();
-    if (!selection.Selected()) // keys were on the one that went
+    if (!selection.Selected()) // the button that is hidden now had the focus
         selection.SelectFirst(isFollowed ? cancelFollowBtn : followBtn);
 }
 

@@ -1,4 +1,4 @@
-// Somebody else's card, with the choice to follow him. Whoever opens it says whose it is:
+// The card of another player, with buttons to follow and unfollow them. Call SetData after opening it:
 //
 //     ui.AddOverlayMenu(card);
 //     card->SetData(person);
@@ -12,7 +12,7 @@ class Text;
 
 class UIMenuOtherPlayerCard : public UIMenuCard {
 public:
-    static void Show(const C_FriendData& person); // lays it over the other menus
+    static void Show(const C_FriendData& person); // opens it over the other menus
     void SetData(const C_FriendData& person);
     void OnEnabled() override;
     void OnDisabled() override;

@@ -19,7 +19,7 @@ void PlayerIcon::CheckLock()
     lockCircle->SetActive(false);
 }
 
-// It begins with the picture that the player has.
+// Selects the player's current picture first.
 void UIMenuPlayerIconSetting::Init()
 {
     UIMenuCard::Init();
@@ -51,7 +51,7 @@ void UIMenuPlayerIconSetting::OnClickToSelect(int index)
     ShowChoice(index);
 }
 
-// None: nothing can be confirmed.
+// Marks the chosen picture. With -1 there is none, and the OK button is hidden.
 void UIMenuPlayerIconSetting::ShowChoice(int index)
 {
     okBtn->SetActive(index >= 0);

@@ -1,4 +1,4 @@
-// Here the player picks his picture: one head for each character that he has unlocked.
+// The window in which players choose their picture: the head of a character that they have unlocked.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -7,11 +7,11 @@
 class Image;
 class RowList;
 
-// One head.
+// One of the pictures.
 class PlayerIcon : public Component {
 public:
     void OnEnabled() override { CheckLock(); }
-    void CheckLock(); // once unlocked, it stays so
+    void CheckLock(); // only unlocks, never locks
 
     CharacterType characterType = CharacterType::None;
     Ref<Image> playerIcon;
@@ -29,7 +29,7 @@ public:
     void OnClickToClose() { UIResponse_Quit(); }
 
     std::vector<Ref<PlayerIcon>> playerIcons; // in the roster's order
-    int iconIndex = -1;                       // the chosen one of them; -1: none yet
+    int iconIndex = -1;                       // index of the chosen one; -1: none yet
     Ref<GameObject> okBtn;
     Ref<RowList> content;
 

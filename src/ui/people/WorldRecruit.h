@@ -1,10 +1,11 @@
-// The call to everybody to join the player's room, from wherever a button offers it: once in ten seconds.
+// Invites all players who are online to join this player's party, at most once in ten seconds. Every button
+// that offers this uses it.
 #pragma once
 
 #include "engine/Common.h"
 
 struct WorldRecruit {
-    static bool IsOffered(); // for the kind of match that is being made up
-    static std::string Label();
+    static bool IsOffered();    // whether the chosen type of match allows it
+    static std::string Label(); // the button's text, or the seconds until the next invitation
     static void Call();
 };
