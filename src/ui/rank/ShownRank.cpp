@@ -7,7 +7,7 @@
 
 namespace {
 
-// Beyond the last level there is nothing to fill; its bar stays full.
+// Whether this is the highest level. No points lead beyond it, so its bar is always full.
 bool IsLast(int level)
 {
     return size_t(level) + 1 >= ConfigDyncmicClient::ins.RankConfig.size();

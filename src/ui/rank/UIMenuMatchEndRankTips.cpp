@@ -22,7 +22,7 @@ COMPONENT(UIMenuMatchEndRankTips)
 namespace {
 
 constexpr float LineTime = 0.2f, PointTime = 0.1f;
-constexpr int ProtectedScore = 1, ProtectedTier = 2; // D2C_SettleRank::ProtectType
+constexpr int ProtectedScore = 1, ProtectedTier = 2; // values of D2C_SettleRank::ProtectType
 
 std::string WithSign(int points)
 {
@@ -65,7 +65,7 @@ Sequence UIMenuMatchEndRankTips::Init(bool isWin, const UIMatchEndPlayer& player
     if (before == after) {
         co_await setUpdate(last, now, Progress(now));
     } else {
-        // To the border between the levels, and on from there.
+        // Count to the border between the two levels first, and on from there.
         const std::vector<RankConfig>& levels = ConfigDyncmicClient::ins.RankConfig;
         const bool isUp = after > before;
         const bool isNewTier = isUp && levels[size_t(before)].level < levels[size_t(after)].level;
@@ -161,7 +161,7 @@ Sequence UIMenuMatchEndRankTips::showRankLevelScore(bool isWin, bool isDemoted,
     }
 }
 
-// Point by point; the bar moves as fast as the number.
+// Counts point by point, while the bar moves at the same speed.
 Sequence UIMenuMatchEndRankTips::setUpdate(int from, int to, float progress)
 {
     const float seconds = PointTime * float(std::abs(to - from));

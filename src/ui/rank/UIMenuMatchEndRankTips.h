@@ -1,5 +1,5 @@
-// What a ranked match has brought, told in its order: won or lost, the points and what they are for, how they
-// move the rank, a page of its own for a new tier, and the character that all of this has won.
+// Shows what a ranked match has changed, step by step: the result, the points and their reasons, the new
+// rank, a page of its own for a promotion to a new tier, and a character that was unlocked.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -10,19 +10,19 @@ struct D2C_SettleRank;
 
 class UIMenuMatchEndRankTips : public Component, public Operable, public ShownRank {
 public:
-    // All of it, as the server has settled it.
+    // Shows all of it. PlayerManager::settleRank must have come from the server before.
     Sequence Init(bool isWin, const UIMatchEndPlayer& player);
-    void OnClickContinue(); // leaves the promotion
+    void OnClickContinue(); // closes the promotion page
     void OnFrame() override;
 
-    std::vector<Ref<GameObject>> contexts;       // the result and the promotion: one of them is shown
-    Ref<GameObject> winObj;                      // only for a winner; it stands in the header
+    std::vector<Ref<GameObject>> contexts;       // pages for the result and the promotion; one is visible
+    Ref<GameObject> winObj;                      // for the winner only; its parent is the header
     std::vector<Ref<Image>> imgResults;          // won, lost
-    Ref<Text> txtCountScore;                     // the match's points, above what they are for
-    std::vector<Ref<Text>> results, txtProtects; // lines of two texts: for what, how many
+    Ref<Text> txtCountScore;                     // sum of the points, above the list of reasons
+    std::vector<Ref<Text>> results, txtProtects; // pairs of texts: the reason and the points
     Ref<Text> txtlLevelTips, txtlLevelName, matchTime;
     Ref<UIRankLevel> imgLevelName;
-    float continueGameTime = 5.0f; // until the promotion goes by itself
+    float continueGameTime = 5.0f; // seconds until the promotion page closes itself
 
     FIELDS(UIMenuMatchEndRankTips, contexts, winObj, imgResults, txtCountScore, results, txtProtects,
            txtlLevelTips, txtlLevelName, matchTime, imgLevelName, imgLevel, txtLevel, txtProgress, slider,

@@ -17,7 +17,7 @@ COMPONENT(UIMenuRankList)
 
 namespace {
 
-constexpr float ScrollSpeed = 1500.0f; // units a second, by keys
+constexpr float ScrollSpeed = 1500.0f; // units per second, with keys or a pad
 
 } // namespace
 
@@ -46,7 +46,7 @@ void UIMenuRankList::Init()
         });
 }
 
-// No line takes the focus, so keys move the list itself.
+// Scrolls the list with keys and pads, because its rows can't have the focus.
 void UIMenuRankList::OnFrame()
 {
     const UIManager& ui = UIManager::Instance();

@@ -1,4 +1,4 @@
-// The best players of all: three above, the others in a list below them, and the player's own line.
+// The ranking: the best three players on top, the others in a list below them, and the player's own row.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -10,9 +10,9 @@ class UIRankLevel;
 
 class UIRankListItem : public Component {
 public:
-    static constexpr int Last = 100; // who is further down has no number
+    static constexpr int Last = 100; // players below this place are shown without a number
 
-    void Init(int rank, const std::string& name, int64_t id, int rankScore, int head); // rank -1: none
+    void Init(int rank, const std::string& name, int64_t id, int rankScore, int head); // rank -1: not listed
 
     Ref<Text> rank, playerName, playerId, score;
     Ref<Image> icon;
@@ -25,7 +25,7 @@ class UIMenuRankList : public UIMenuCard {
 public:
     void Init() override;
     void OnFrame() override;
-    void Show(const std::vector<RankListData>& best); // the first is the best
+    void Show(const std::vector<RankListData>& best); // best player first
 
     Ref<UIRankListItem> my;
     std::vector<Ref<UIRankListItem>> list; // the first three
@@ -35,5 +35,5 @@ public:
     FIELDS_AFTER(UIMenuCard, UIMenuRankList, my, list, parentList, noDataTip)
 
 private:
-    uint32_t asked = 0; // only the last question's answer counts
+    uint32_t asked = 0; // number of the last request; replies to earlier ones are ignored
 };

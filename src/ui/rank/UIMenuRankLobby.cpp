@@ -73,7 +73,7 @@ void UIMenuRankLobby::UIResponse_Continue()
     UIManager& ui = UIManager::Instance();
     auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (ui.IsMenu(lobby)) {
-        UIResponse_Close(); // it lies below
+        UIResponse_Close(); // the lobby is the menu below this one
     } else {
         ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
         ui.PushMenu(*lobby, true);

@@ -1,4 +1,4 @@
-// The way into ranked matches: how far the player has come, and what is left to the next level.
+// The menu that leads to ranked matches. It shows the player's rank and the progress to the next level.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -11,7 +11,7 @@ public:
     void OnDisabled() override;
     void UIResponse_Close() override;
 
-    void UIResponse_Continue(); // to the lobby's room, for a ranked match
+    void UIResponse_Continue(); // opens the lobby and prepares a ranked match
     void UIResponse_RankList();
     void OnClickToShowPlayerCard();
 
