@@ -45,7 +45,7 @@ void UIMenuOrnament::Init()
     ShowTakeOff();
 }
 
-// What has made room for it is back at once, also below a notice.
+// Shows the parts of the lobby again that were hidden for this menu, even while a notice covers the lobby.
 void UIMenuOrnament::UIResponse_Close()
 {
     UIMenuCard::UIResponse_Close();

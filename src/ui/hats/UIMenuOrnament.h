@@ -1,5 +1,5 @@
-// The wardrobe of the fighter who stands in the lobby: the hats of the shop, which suit many, and those that
-// he has won in matches.
+// The wardrobe of the character in the lobby. It lists the player's hats from the shop, and those that this
+// character has won in matches. Hats that don't suit the character are locked.
 #pragma once
 
 #include "core/HatType.h"
@@ -11,7 +11,7 @@ class RowList;
 class Text;
 class UIMenuLobby;
 
-// One hat in it.
+// A hat in the list.
 class UIOrnamentItem : public Component {
 public:
     void Init(HatType hat, Color quality);
@@ -32,7 +32,7 @@ public:
     void TakeOffHat() { Wear(HatType::None); }
     static int GetHatQuality(HatType hat);
 
-    std::vector<HatType> allHats; // the finest first; later ones behind their equals
+    std::vector<HatType> allHats; // best quality first; of equal quality, new ones last
     Ref<RowList> ornamentsParent;
     Ref<GameObject> emptyHint, takeOff;
     std::vector<Color> qualityBgs;
@@ -43,8 +43,8 @@ public:
 private:
     void CheckNewHat();
     void Wear(HatType hat);
-    void ShowTakeOff(); // while there is something to take off
+    void ShowTakeOff(); // shows the button only while a hat is worn
     bool IsLocked(HatType hat) const;
     static UIMenuLobby& Lobby();
-    static const CharacterPlayer* Figure(); // its fighter
+    static const CharacterPlayer* Figure(); // the character in the lobby's first slot; null: none
 };

@@ -47,8 +47,8 @@ void UIMenuShop::Setup()
     uiPlayer->SetupUIPlayer(0);
 }
 
-// What is new comes first, what the player has comes last, and the finest before the plain. A hat that is
-// newer than this app has no looks in it.
+// Sorts new hats to the front and owned ones to the end, otherwise by quality. Leaves out hats that this
+// version of the game has no model for.
 void UIMenuShop::FillShelf()
 {
     for (const GoodsConfig& goods : ConfigDyncmicClient::ins.goodsConfig)
@@ -69,17 +69,17 @@ void UIMenuShop::Init()
     currCharacter = menuLobby->ShowWhoPlays();
     uiPlayer->SetCharacterModel(Roster::Instance().GetCharacterTemplate(currCharacter), 0);
     if (shelf.empty())
-        FillShelf(); // the server may have told of its goods just now
+        FillShelf(); // the server's list may have arrived meanwhile
     emptyHint->SetActive(shelf.empty());
     goodsParent->Show(int(shelf.size()), [this](GameObject& row, int index) {
         row.Get<UIShopItem>()->Init(*this, shelf[size_t(index)]);
     });
-    const int chosen = std::exchange(currShopItem, 0); // he may have won it elsewhere
+    const int chosen = std::exchange(currShopItem, 0); // it may have been won elsewhere
     ShowChoice();
     SelectShopItem(chosen);
 }
 
-// The figure shows itself from both sides.
+// Turns the model slowly from side to side.
 void UIMenuShop::OnFrame()
 {
     turning += GameClock().realDelta;
@@ -90,7 +90,7 @@ void UIMenuShop::OnFrame()
 
 void UIMenuShop::OnDisabled()
 {
-    uiPlayer->SetCharacterModel(nullptr, 0); // the figure goes back to its pool
+    uiPlayer->SetCharacterModel(nullptr, 0); // returns the model to its pool
 }
 
 void UIMenuShop::SelectShopItem(int goodsID)
@@ -130,7 +130,8 @@ void UIMenuShop::ShowChoice()
     goodsParent->Refresh();
 }
 
-// The advert counts for this hat, whatever is chosen until it ends. Somebody else may have just paid it.
+// The advert counts for the hat that is chosen now, whatever is chosen when it ends. Does nothing if another
+// person on this device has just won the hat.
 void UIMenuShop::WatchAD()
 {
     const GoodsConfig* goods = Find(currShopItem);
@@ -142,7 +143,7 @@ void UIMenuShop::WatchAD()
     });
 }
 
-// What it brings is the player's at once, and is shown a moment later.
+// Stores the progress or the hat at once, and shows it a moment later.
 void UIMenuShop::DelayRefreshADTimes(int goodsID)
 {
     const GoodsConfig* goods = Find(goodsID);

@@ -1,5 +1,5 @@
-// The hat shop. A hat costs adverts: each one watched counts for the hat that was chosen, and the last one
-// puts it on the head of the fighter who plays. Whatever is touched, the figure tries on at once.
+// The hat shop. Hats are paid for by watching adverts. Each advert counts for the chosen hat, and after the
+// last one the player's character wears it. A hat that is selected is tried on at once.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -13,7 +13,7 @@ class UIMenuLobby;
 class UIMenuShop;
 class UIPlayer;
 
-// One hat on the shelf.
+// A hat in the shop.
 class UIShopItem : public Component {
 public:
     void Init(const UIMenuShop& menuShop, const GoodsConfig& goods);
@@ -34,11 +34,11 @@ public:
     void OnDisabled() override;
     void SelectShopItem(int goodsID);
     void WatchAD();
-    void DelayRefreshADTimes(int goodsID); // an advert for this hat has been watched
+    void DelayRefreshADTimes(int goodsID); // called when an advert for this hat has been watched
 
-    std::vector<GoodsConfig> shelf;                    // as it is shown
-    int currShopItem = 0;                              // the chosen hat; 0: none
-    CharacterType currCharacter = CharacterType::None; // who plays
+    std::vector<GoodsConfig> shelf;                    // the hats for sale, in the order shown
+    int currShopItem = 0;                              // id of the chosen hat; 0: none
+    CharacterType currCharacter = CharacterType::None; // the player's character
     Ref<RowList> goodsParent;
     Ref<GameObject> watchADBtn, hint, emptyHint;
     Ref<Text> watchADTxt;
@@ -58,5 +58,5 @@ private:
     const GoodsConfig* Find(int goodsID) const;
 
     Ref<UIMenuLobby> menuLobby;
-    float turning = 0.0f; // seconds
+    float turning = 0.0f; // seconds that the model has been turning
 };

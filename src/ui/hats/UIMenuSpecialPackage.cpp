@@ -46,7 +46,7 @@ bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
     return true;
 }
 
-// It is the first package that isn't won yet.
+// Offers the first package that the player doesn't own yet, with the configured probability.
 bool UIMenuSpecialPackage::IsOfferedBefore(int Page)
 {
     auto* page = As<UIMenuSpecialPackage>(UIManager::Instance().FindMenu(MenuType::SpecialPackage));
@@ -103,7 +103,7 @@ void UIMenuSpecialPackage::UpdateUI(int Index)
     }
 }
 
-// Round and round, past those that aren't offered.
+// Goes to the next or previous package that is offered, and from one end to the other.
 void UIMenuSpecialPackage::SkipToNextPackage(bool isLeft)
 {
     const int pages = int(PackageItemList.size());
@@ -126,7 +126,7 @@ void UIMenuSpecialPackage::WatchAD()
     });
 }
 
-// All hats are the player's now, whatever becomes of their presentation.
+// Stores all hats as owned at once, so that none is lost if showing them is interrupted.
 void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
 {
     if (IsOwned(package))
@@ -165,7 +165,7 @@ void UIMenuSpecialPackage::PopupUnlockedPage()
 
 void UIMenuSpecialPackage::CloseThisPage()
 {
-    const bool isOpen = UIManager::Instance().IsOverlayMenu(this); // else he has gone another way meanwhile
+    const bool isOpen = UIManager::Instance().IsOverlayMenu(this); // otherwise the player has gone elsewhere
     UIResponse_Close();
     if (!std::exchange(isOpenStartPage, false) || !isOpen)
         return;
@@ -203,7 +203,7 @@ void UIPackageCarousel::FollowConfig()
     view.CreateRecommendation();
 }
 
-// Hats are for a character that the player has.
+// Opens a package only if the current character is unlocked, since that one will wear the hats.
 void UIPackageCarousel::OnClickToSpecialPackage(int Index)
 {
     UIManager& ui = UIManager::Instance();

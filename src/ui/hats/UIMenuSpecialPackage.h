@@ -1,6 +1,6 @@
-// Hats that come together. One advert wins the whole package; its hats are shown one after the other, and the
-// lobby's fighter keeps the last one on. The lobby also offers a package to whoever is about to play, who
-// goes on to the match when the page closes.
+// Packages of hats. One advert unlocks a whole package. Its hats are then shown one after the other, and the
+// character in the lobby keeps the last one on. The lobby may also offer a package when the player is about
+// to start a match. Closing the page then continues to the match.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -13,19 +13,20 @@ class Image;
 class Text;
 class UIMenuLobby;
 
-// What a package looks like.
+// The picture and the texts of a package.
 struct PackageItem {
     EntryName<"sprite"> PackageImage;
-    EntryName<"term"> NameText, PackageContentText; // terms
+    EntryName<"term"> NameText, PackageContentText; // localization terms
 
     FIELDS(PackageItem, PackageImage, NameText, PackageContentText)
 };
 
 class UIMenuSpecialPackage : public UIMenuBase {
 public:
-    // Lays it over the lobby; false: there is no such package.
+    // Opens the page over the lobby. Returns false if there is no such package.
     static bool Open(int Index, bool isStart, int Page);
-    // Each of the lobby's ways into a match asks this first; true: a package is shown, and leads back to it.
+    // Called by the lobby before it opens a match mode. Returns true if a package is offered first; closing
+    // the page then calls the lobby again. `Page` is the mode, see StartPageIndex.
     static bool IsOfferedBefore(int Page);
 
     void Init() override;
@@ -35,21 +36,21 @@ public:
     void UpdateUI(int Index);
     void SkipToNextPackage(bool isLeft);
     void WatchAD();
-    void DelayRefreshADTimes(int package); // an advert for it has been watched
-    void PopupUnlockedPage();              // the next hat, or the end
+    void DelayRefreshADTimes(int package); // called when an advert for it has been watched
+    void PopupUnlockedPage();              // shows the next hat, or closes the page after the last one
     void CloseThisPage();
 
-    // As the server's configuration has them; a package without hats isn't offered.
+    // From the server's configuration. A package without hats isn't offered.
     static std::vector<HatType> HatsOf(int Index);
     static bool IsOwned(int Index);
 
-    std::vector<PackageItem> PackageItemList; // by the package's number
+    std::vector<PackageItem> PackageItemList; // by package number
     int NowPackageNum = 0;
-    int NowShowGoods = 0; // the hat that is shown next
+    int NowShowGoods = 0; // index of the hat to show next
     CharacterType currCharacter = CharacterType::None;
-    bool isOpenStartPage = false;     // the player is on the way into a match
-    int StartPageIndex = 0;           // 0 alone, 1 ranked, 2 with others
-    bool isOpenSpecialPackage = true; // off: one offer was enough
+    bool isOpenStartPage = false;     // the player is about to start a match
+    int StartPageIndex = 0;           // 0 single player, 1 ranked, 2 with others
+    bool isOpenSpecialPackage = true; // false: skip the next offer, since the player has just closed one
     Ref<Image> PackageBg;
     Ref<Text> PackageNameText, PackageContentText, BuyPackageText;
     Ref<GameObject> hats;
@@ -65,7 +66,8 @@ private:
     Ref<UIMenuLobby> menuLobby;
 };
 
-// Beside the lobby's carousel: it has a page for each package that the server knows.
+// A component on the same object as the lobby's PageView. It shows only pages for packages that the server
+// offers, and opens a package when its page is clicked.
 class UIPackageCarousel : public Component, public Operable {
 public:
     void OnEnabled() override;
