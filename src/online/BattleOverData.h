@@ -2,24 +2,25 @@
 
 #include "online/UserInfo.h"
 
-// Somebody of the last match whom the player may want to follow, and what is said about him.
+// A suggestion to follow a player of the last match: who, and a line that praises them.
 struct PushIdolData {
     std::shared_ptr<UserInfo> info;
     std::string str;
 };
 
-// The last online match, as its last screen left it.
+// Players and result of the last online match. Filled by the screen at the end of the match.
 struct BattleOverData {
     using Users = std::vector<std::shared_ptr<UserInfo>>;
 
     void addUser(std::shared_ptr<UserInfo> info) { users.push_back(std::move(info)); }
 
-    Users users; // the own player first
+    Users users; // of the match, the own player first
     std::shared_ptr<UserInfo> MVPUser;
     int WinTeamId = 0;
-    int rank = 0;     // the own player's
-    Users myUsers;    // he, and strangers on his side; the best first
-    Users otherUsers; // strangers on the others'
+    int rank = 0; // of the own player, from 1
+    // The own team and all others, best first. Bots and players who are already followed are left out.
+    Users myUsers;
+    Users otherUsers;
     std::vector<PushIdolData> pushIdolDatas;
-    int pushIdolIndex = 0; // offered next
+    int pushIdolIndex = 0; // index of the next suggestion
 };

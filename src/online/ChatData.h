@@ -2,22 +2,23 @@
 
 #include "protocol/messages/SocialMessages.h"
 
-// One line of a chat.
+// One chat message.
 struct ChatData {
-    int typeId = 0; // 0 world, 1 private, else the party
+    int typeId = 0; // 0: world chat, 1: private, other: party chat
     std::string msg;
-    C_FriendData friendData; // who said it
-    int64_t time = 0;        // as the server tells it
-    int64_t param = 0;       // world: the key of a recruit, or 0; private: to whom
-    int64_t number = 0;      // grows from line to line: old ones go, so a place in the list says nothing
-    bool isOfEarlierLogin = false; // and still unread
+    C_FriendData friendData; // the sender
+    int64_t time = 0;        // when it was sent, in milliseconds since 1970
+    int64_t param = 0;       // world: key of a recruit message, or 0; private: account ID of the receiver
+    // Serial number on this client. Old messages are dropped, so an index in the list would change.
+    int64_t number = 0;
+    bool isOfEarlierLogin = false; // received before the last login, and still unread
 
     FIELDS(ChatData, typeId, msg, friendData, time, param)
 };
 
-// A party that looks for members in the whole world.
+// A party that looks for members through world chat.
 struct WorldInviteData {
     int64_t GateTeamActorID = 0;
-    int MatchType = 0; // 0 the limited-time match, else ranked
+    int MatchType = 0; // 0: limited-time match, other: ranked match
     int64_t Key = 0;
 };

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int LongestRecruit = 200; // with its tags
-constexpr int TickerWeight = 24;    // bytes: a Chinese letter is as wide as it is long
+constexpr int LongestRecruit = 200; // characters in a recruit message, with its tags
+constexpr int TickerWeight = 24;    // in bytes: Chinese characters have more, and are wider
 
-// Of the "[number]" that the text begins with; 0: it begins otherwise.
+// Length of the emoji code, such as "[12]", at the start of the text. 0 if there is none.
 size_t CodeLength(std::string_view text)
 {
     if (!text.starts_with('['))
@@ -32,7 +32,7 @@ std::string WithoutTags(std::string text)
     return text;
 }
 
-constexpr std::string_view EmojiStart = "\xee\x80"; // in UTF-8, before the byte that counts them
+constexpr std::string_view EmojiStart = "\xee\x80"; // first two of the three bytes of an emoji in UTF-8
 
 } // namespace
 
@@ -67,7 +67,7 @@ std::string ChatTexts::Sent(std::string_view drawn)
 
 std::string ChatTexts::Line(const ChatData& line)
 {
-    const bool isRecruit = line.typeId == 0 && line.param != 0; // in the game's own words
+    const bool isRecruit = line.typeId == 0 && line.param != 0; // written by the game itself, with tags
     return isRecruit ? line.msg : Drawn(SocialTexts::Words(line.msg, ChatTexts::LongestLine));
 }
 

@@ -1,4 +1,4 @@
-// How lines of the chat are shown. People write a small picture as its number in brackets: "[3]".
+// Converts chat messages for display. Emoji are sent as a number in brackets, such as "[3]".
 #pragma once
 
 #include "engine/Common.h"
@@ -8,15 +8,18 @@ struct ChatData;
 namespace ChatTexts {
 
 inline constexpr int emojiCount = 20;
-inline constexpr int LongestLine = 50; // letters that somebody may write
+inline constexpr int LongestLine = 50; // characters that a player may write in one message
 
-// Small pictures as a text on the screen has them, and back as people send them.
+// Drawn replaces emoji codes with the characters that the game's font draws as emoji. Sent does the opposite.
 std::string Drawn(std::string_view words);
 std::string Sent(std::string_view drawn);
 
-std::string Line(const ChatData& line); // tags in it are the game's own only where it calls for players
+// Returns the text of a message. Only recruit messages, which the game writes itself, contain tags; all other
+// texts must be displayed without interpreting tags.
+std::string Line(const ChatData& line);
 
-// Its beginning, behind who said it, for a text that reads tags: what it imitates stays words.
+// Returns the sender's name and the beginning of the message, for a text that interprets tags. Tags that
+// players have written have no effect.
 std::string Ticker(const ChatData& line);
 
 } // namespace ChatTexts

@@ -7,7 +7,7 @@
 ConfigDyncmicClient ConfigDyncmicClient::ins;
 
 namespace {
-// Half a rank table would rank players wrongly, so a list is taken whole or not at all.
+// A value is taken only if all of it is valid: half a rank table would rank players wrongly.
 template <class T>
 bool TakeWhole(const Value& from, T& into)
 {
@@ -66,7 +66,7 @@ bool ConfigDyncmicClient::IsTimeLimtGameOpen(int day, int hour) const
 {
     if (!isOpenTimeLimtGame)
         return false;
-    // "6|20|22#0|20|22": weekends from 20:00 to 21:59. An entry that says something else opens nothing.
+    // "6|20|22#0|20|22" means Saturdays and Sundays from 20:00 to 21:59. Invalid entries are ignored.
     for (size_t start = 0; start < TimeLimtGame.size();) {
         const size_t end = std::min(TimeLimtGame.find('#', start), TimeLimtGame.size());
         const std::string entry = TimeLimtGame.substr(start, end - start);

@@ -1,10 +1,10 @@
-// What the operators tune from afar: one JSON document, fetched at start, whose keys are these fields. Read a
-// value from `ins` at the moment of use, so that a document that arrives late counts too.
+// Settings that the operators can change at any time: a JSON document, fetched at start, whose keys are these
+// fields. Read values from `ins` each time they are needed, because the document may arrive late.
 #pragma once
 
 #include "engine/data/Fields.h"
 
-// How a character of the lobby is unlocked; entries stand in roster order.
+// How a character in the lobby is unlocked. The list has one entry for each character, in roster order.
 struct AdConfig {
     std::string name;
     int typeId = 0; // 0: watch `num` adverts, 1: finish `num` ranked matches, 2: reach rank level `num`
@@ -13,12 +13,12 @@ struct AdConfig {
     FIELDS(AdConfig, name, typeId, num)
 };
 
-// One level of the rank ladder; its position is the level's number.
+// One level of the rank ladder. Its index in the list is the level's number.
 struct RankConfig {
     std::string name;
-    int level = 0;    // which large emblem
-    int curScore = 0; // points that fill its bar
-    int preScore = 0; // points to enter it
+    int level = 0;    // number of its tier
+    int curScore = 0; // points that fill its progress bar
+    int preScore = 0; // rank score at which it begins
 
     FIELDS(RankConfig, name, level, curScore, preScore)
 };
@@ -27,7 +27,7 @@ struct RankConfig {
 struct GoodsConfig {
     int goodsID = 0; // the hat's number
     std::string goodsName;
-    int goodsPrice = 0; // adverts to watch
+    int goodsPrice = 0; // number of adverts to watch
     int quality = 0;
     bool newGoods = false;
     bool showInShop = true;
@@ -35,7 +35,7 @@ struct GoodsConfig {
     FIELDS(GoodsConfig, goodsID, goodsName, goodsPrice, quality, newGoods, showInShop)
 };
 
-// Hats that are sold together; the first one names the package.
+// Hats that are sold as a package. The player owns the package if they own its first hat.
 struct PackageIDConfig {
     std::vector<int> GoodsID;
 
@@ -45,46 +45,49 @@ struct PackageIDConfig {
 struct ConfigDyncmicClient {
     static ConfigDyncmicClient ins;
 
-    // Takes over a whole document. One that can't be read changes nothing and answers false; a key whose
-    // value isn't what it should be keeps its default. Both are logged.
+    // Replaces `ins` with the values of a document. Returns false and changes nothing if it can't be parsed.
+    // A value of the wrong type keeps its default. Both are logged.
     static bool Read(std::string_view document);
 
     // Whether the limited-time match is open in this hour (0 to 23) of this weekday (0: Sunday).
     bool IsTimeLimtGameOpen(int day, int hour) const;
 
-    // The gate for old versions, and maintenance.
-    int version = 0; // the newest client
+    // Forced updates, and maintenance.
+    int version = 0; // clients with a lower DevConfig::VersionCode must update
     std::string version_msg;
     bool show_close = false;
     std::string url = "https://quillatrove.example/update";
     bool isStopServer = false;
     std::string stopServerMsg = "服务器正在维护中，预计维护时间10分钟！";
 
-    // Voice: 0 none, 1 rooms, 2 push to talk; through our own bridge (0) or the vendor's (1).
+    // Voice chat. ChatType is 0 for none, 1 for voice rooms, 2 for push to talk; ChatSdk is 0 for our own
+    // engine, 1 for the vendor's.
     int ChatType = 0;
     int ChatSdk = 0;
 
-    // Characters are unlocked by adverts, or else by the plain list.
+    // Characters. With ADIsOn they are unlocked as AdConfig says; otherwise those in
+    // UnlockedItems::unlockedCharacters can be played.
     bool ADIsOn = true;
     bool FreeForLimitedTime = false;
     std::vector<::AdConfig> AdConfig;
 
-    // Adverts: which kinds there are, how often, and through which networks, in order.
+    // Adverts: which kinds are enabled, how often they are shown, and the ad networks in order of preference.
     bool EnableADBanner = true;
     bool EnableADFullScreen = true;
     bool EnableADReward = true;
     bool EnableADInterstitial = true;
-    int EnableADIntervalTime = 0;      // least seconds between two full-screen ones
-    int EnableADDieIntervalTime = 0;   // ... between two at a death
-    int EnableADBannerTime = 0;        // ... from a closed banner to the next
-    int EnableADBannerCountTimes = -1; // banners left; below 0 there is no limit
-    bool ADBannerClose = false;        // no banner until the next round is loaded
+    int EnableADIntervalTime = 0;      // minimum seconds between two full-screen adverts
+    int EnableADDieIntervalTime = 0;   // minimum seconds between two adverts after a death
+    int EnableADBannerTime = 0;        // minimum seconds from closing a banner to the next one
+    int EnableADBannerCountTimes = -1; // banners that may still be shown; negative: no limit
+    bool ADBannerClose = false;        // the player has closed one: none until the next round is loaded
     std::vector<std::string> OrderADBanner;
     std::vector<std::string> OrderADFullScreen;
     std::vector<std::string> OrderADReward;
     std::vector<std::string> OrderADInterstitial;
 
-    // The advert of a moment: 0 none, 1 banner, 2 full screen, 3 reward, 4 interstitial. S: in local play.
+    // Which advert is shown when: 0 none, 1 banner, 2 full screen, 3 rewarded, 4 interstitial. Names that end
+    // in S are for local play.
     int EnableADBattleDie = 0;
     int EnableADSettlement = 0;
     int EnableADSelectCharacter = 0;
@@ -94,13 +97,13 @@ struct ConfigDyncmicClient {
     int EnableADEndExitS = 0;
 
     // Matches.
-    bool isOpenTeach = true; // the tutorial is offered
+    bool isOpenTeach = true; // the tutorial is offered to new players
     int GameConfig_TeachScore = 5;
-    bool isOpenPowerSelect = true; // powerup cards in online team matches
-    int ShowPowerUpCardTime = 3;   // rounds from one choice to the next
+    bool isOpenPowerSelect = true; // online team matches offer powerup cards
+    int ShowPowerUpCardTime = 3;   // the tutorial match offers them every so many rounds; 0: never
     int MaxInviteFriend = 2;
     bool isOpenTimeLimtGame = false;
-    std::string TimeLimtGame; // "day|from|to#...": weekday from 0 for Sunday, hours
+    std::string TimeLimtGame; // "weekday|from|to#...": 0 is Sunday, times are hours
     bool isOpenTimeLimtGameInvite = false;
 
     // Ranks and shop.
@@ -108,9 +111,9 @@ struct ConfigDyncmicClient {
     std::vector<::RankConfig> RankConfig; // lowest first
     std::vector<GoodsConfig> goodsConfig;
     std::vector<PackageIDConfig> SpecialPackageConfig;
-    float OpenPackageProbability = 0.5f; // that choosing a mode opens the packages instead
+    float OpenPackageProbability = 0.5f; // that a package is offered when the player chooses a mode
 
-    // Reserved: part of the document, used by nobody.
+    // Reserved: part of the document, but not used.
     std::vector<std::string> unlock_ad_infantrys_list;
     int victoryPoints = 0;
     bool NetworkMode = true;

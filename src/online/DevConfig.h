@@ -1,17 +1,17 @@
-// What this build of the client is, and where it fetches its content and configuration.
+// Version of this client build, and the servers from which it gets its content and configuration.
 #pragma once
 
 #include "engine/data/Fields.h"
 
 struct DevConfig {
-    static constexpr float Version = 2.23f;    // sent in every login
-    static constexpr int DownloadSources = 3;  // where the app was downloaded
-    static constexpr int VersionCode = 502;    // an older one must update
-    static inline bool OutsideCountry = false; // play from abroad has a resource server of its own
+    static constexpr float Version = 2.23f;    // sent with each login
+    static constexpr int DownloadSources = 3;  // the store that distributes this build
+    static constexpr int VersionCode = 502;    // see ConfigDyncmicClient::version
+    static inline bool OutsideCountry = false; // use the resource server for clients abroad
 
     static std::string GetVersion(); // "2.23"
 
-    // Whom content says to ask:
+    // A server as the content defines it:
     //     server Resources home=https://.../ abroad=https://.../
     //     server AddressLocation address=https://... key=...
     struct ServerEntry {
@@ -19,11 +19,11 @@ struct DevConfig {
 
         FIELDS(ServerEntry, home, abroad, address, key)
     };
-    static ServerEntry ServerNamed(std::string_view name); // all empty where content has none
+    static ServerEntry ServerNamed(std::string_view name); // empty fields if there is no such entry
 
-    static std::string ResourceServer(); // its address, with a slash at its end
+    static std::string ResourceServer(); // base URL, with a slash at its end
 
-    // Set for one run, by whoever starts the game (LaunchOptions.h).
-    static inline std::string ownResourceServer; // in place of content's
-    static inline std::string LoginPassword;     // what the login server asks of every client; never logged
+    // Set at start from the launch options, for this run only.
+    static inline std::string ownResourceServer; // replaces the one in the content, unless it is empty
+    static inline std::string LoginPassword; // the login server may require one of all clients; never logged
 };

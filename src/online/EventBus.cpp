@@ -15,7 +15,7 @@ std::string_view KindName(const EventCallBack& callback)
 
 std::vector<EventBus*>& AllBuses()
 {
-    static auto& all = *new std::vector<EventBus*>; // as the buses, it outlives whoever listens
+    static auto& all = *new std::vector<EventBus*>; // never destroyed: listeners may outlive statics
     return all;
 }
 } // namespace
@@ -89,7 +89,8 @@ void EventBus::Send(int key, const std::type_info* kind, const void* told)
     }
 }
 
-// The key's list, without those that are gone, and never one that a delivery is reading.
+// Returns the key's listeners for a change, without destroyed ones. If Send is iterating over the list, it is
+// replaced by a copy first.
 EventBus::Listeners& EventBus::ToChange(int key)
 {
     std::shared_ptr<Listeners>& listeners = byKey[key];

@@ -1,7 +1,7 @@
-// Who wants to hear of what: methods of living objects, called in the order in which they were added.
+// Event buses. When an event is sent, its bus calls all methods that were added for it, in that order.
 //
-// Callbacks may do anything to the bus while it calls them: add, remove, send, destroy their own object. What
-// they add or remove counts from the next delivery; only an object that is gone hears nothing more.
+// Callbacks may add and remove listeners, send events, and destroy their own object. Added and removed
+// listeners count from the next delivery; destroyed objects are never called.
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -9,7 +9,7 @@
 #include <cstring>
 #include <typeinfo>
 
-// A method of an object. It takes nothing, or the one thing that its event tells.
+// A method that is called for an event. It has either no parameter or one, for the event's data.
 class EventCallBack {
 public:
     template <class Owner, class Class>
@@ -36,7 +36,7 @@ public:
     bool BelongsTo(const Living& listener) const { return owner == &listener; }
     void operator()(const void* told) const { call(*this, told); }
 
-    // None for a callback that takes nothing: it fits every event.
+    // Type of the event's data. Null if the method has no parameter: it can then listen to every event.
     const std::type_info* takes = nullptr;
 
     bool Fits(const std::type_info* told) const { return !takes || (told && *takes == *told); }
@@ -72,9 +72,10 @@ class EventBus {
 public:
     explicit EventBus(std::string_view (*nameOfKey)(int));
 
-    // A refusal is logged, changes nothing and answers false.
+    // Both log an error, change nothing and return false if the callback's type differs from the other
+    // listeners'. So does Remove if the event has no listeners.
     bool Add(int key, const EventCallBack& callback, bool once = false);
-    bool Remove(int key, const EventCallBack& callback); // the last one added, if it is there several times
+    bool Remove(int key, const EventCallBack& callback); // if it was added several times, only the last one
 
     void Send(int key, const std::type_info* kind, const void* told);
 
@@ -89,15 +90,15 @@ private:
     Listeners& ToChange(int key);
     bool Forget(int key, const EventCallBack& callback, bool onlyOnce);
 
-    // A delivery keeps the list it began with; whoever changes it meanwhile works on a copy.
+    // Send iterates over the list while callbacks may change it. They then change a copy: see ToChange.
     std::unordered_map<int, std::shared_ptr<Listeners>> byKey;
     std::string_view (*name)(int);
 };
 
-// Ends all that an object hears, whichever bus tells it. One that is gone needs no call.
+// Removes all listeners of an object from all buses. Not needed for an object that is being destroyed.
 void StopListening(const Living& listener);
 
-// The bus for one family of events, as everybody uses it:
+// The bus for one family of events. Menus listen while they are enabled:
 //
 //     void UIMenuChat::OnEnabled()
 //     {
@@ -130,7 +131,7 @@ public:
     {
         SendMessage(key, typeid(Told), &told);
     }
-    // What is told, when only its type is known.
+    // For data whose type is only known at run time.
     static void SendMessage(Key key, const std::type_info& kind, const void* told)
     {
         Bus().Send(int(key), &kind, told);

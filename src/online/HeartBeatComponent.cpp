@@ -12,7 +12,7 @@ COMPONENT(HeartBeatComponent)
 
 void HeartBeatComponent::OnFrame()
 {
-    // A frame that loads a level may last longer than our patience, and nothing is heard meanwhile.
+    // A frame that loads a level may take longer than `patience`, and no reply can be read during it.
     const float passed = std::min(GameClock().realDelta, 1.0f);
     if (!HeartBeatLock && HeartBeatTimer >= interval)
         return Send();
@@ -32,7 +32,7 @@ void HeartBeatComponent::Send()
         return TellDisconnect();
     LoginHelper::gate->Call<R2C_HeartBeat>(
         C2R_HeartBeat(), [self = Ref<HeartBeatComponent>(this), sentAt = GameClock().real](auto* answer) {
-            if (self) // else the connection was given up, and everybody knows
+            if (self) // otherwise the connection was closed on purpose
                 self->OnAnswer(answer, sentAt);
         });
 }

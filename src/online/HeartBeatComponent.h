@@ -1,4 +1,4 @@
-// Keeps the connection to the gate alive, and finds out when it isn't.
+// Sends heartbeats to the gate server, and reports a lost connection if there is no reply.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -11,13 +11,13 @@ public:
 
     void OnFrame() override;
 
-    float HeartBeatTimer = 0.0f;      // seconds since the last one left
-    float checkHeartBeatTimer = 0.0f; // ... for which its answer is awaited
-    bool HeartBeatLock = false;       // it isn't answered yet
-    static inline float Ping = 0.0f;  // seconds there and back
+    float HeartBeatTimer = 0.0f;      // seconds since the last heartbeat
+    float checkHeartBeatTimer = 0.0f; // seconds spent waiting for its reply
+    bool HeartBeatLock = false;       // its reply hasn't arrived yet
+    static inline float Ping = 0.0f;  // round-trip time in seconds
 
-    static constexpr float interval = 3.0f;
-    static constexpr float patience = 5.0f;
+    static constexpr float interval = 3.0f; // seconds between heartbeats
+    static constexpr float patience = 5.0f; // seconds to wait for a reply
 
 private:
     void Send();

@@ -19,7 +19,7 @@ std::string DocumentUrl(std::string_view name)
     return url;
 }
 
-// What is wrong with the document; empty: nothing.
+// Reads the login server's address. Returns what is wrong with the document; empty if nothing is.
 std::string Take(const Download& download)
 {
     if (!download.Error().empty())

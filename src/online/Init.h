@@ -1,20 +1,20 @@
-// The networking layer: it moves the bytes of all connections and knows where the login server is. It makes
-// itself when somebody first needs it and lasts as long as its world.
+// The networking layer: polls all connections, and fetches the address of the login server. It is created on
+// first use and lives as long as its world.
 #pragma once
 
 #include "engine/object/Singleton.h"
 #include "protocol/Network.h"
 
-// What the resource server says before anything else.
+// The first document that the client fetches from the resource server.
 struct ClientStaticConfig {
     static ClientStaticConfig Instance;
 
-    std::string GameServerAdress; // of the login server: "127.0.0.1:7401"
+    std::string GameServerAdress; // address of the login server: "127.0.0.1:7401"
 
     FIELDS(ClientStaticConfig, GameServerAdress)
 };
 
-// The addresses of the two documents with which every run begins.
+// URLs of the two configuration documents that are fetched at start.
 struct GlobalDefine {
     static std::string GetClientStaticConfigUrl();
     static std::string GetClientDynamicConfigUrl();
@@ -27,10 +27,11 @@ public:
 
     Network network;
 
-    static inline bool m_init = false; // a login may begin
+    static inline bool m_init = false; // the login server's address is known
 
-    // Until the next try to fetch a document. A server that was started together with the game is soon there.
-    // No try begins in a fight: it would cost it frames, and nobody there has a use for the answer.
+    // Waits before the next attempt to fetch a document: only briefly after the first failures, because a
+    // server that was started together with the game will soon be ready. Doesn't return during a round, where
+    // a download would cost frame time.
     static Sequence WaitAfter(int failures);
 
 private:

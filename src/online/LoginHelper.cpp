@@ -25,7 +25,7 @@ void SendOnline(const Message& message)
         LoginHelper::gate->Send(message);
 }
 
-// Whatever is being played. Answers whether it leaves.
+// Sends in local play, too. Returns whether the message could be sent.
 template <class Message>
 bool SendAnyway(const Message& message)
 {
@@ -35,7 +35,7 @@ bool SendAnyway(const Message& message)
     return mayLeave;
 }
 
-// Requests about friends and parties go out whatever is being played.
+// Sends a request, in local play too.
 template <class Answer, class Question>
 void Ask(const Question& request, std::function<void(const Answer*)> onEnd = {})
 {
@@ -61,7 +61,8 @@ void LoginHelper::SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec
 
 void LoginHelper::SendBrocastMsg(int64_t userId, const FighterAction& action)
 {
-    static C2C_Actor_Brocast message; // twenty times a second for each disc: its lists keep their memory
+    // Static, so that its lists keep their memory: this is called 20 times a second for each disc.
+    static C2C_Actor_Brocast message;
     message.UserID = userId;
     action.Write(message);
     SendOnline(message);
@@ -132,7 +133,8 @@ void LoginHelper::sendLoadSceneOver(int mapId)
 }
 void LoginHelper::sendSwitchHeartBeatState(int state)
 {
-    SendAnyway(C2G_SwitchHeartBeatState{state}); // or he is taken for lost
+    // In local play, too: otherwise the server would take the client for lost during an advert.
+    SendAnyway(C2G_SwitchHeartBeatState{state});
 }
 
 bool LoginHelper::sendPlayerName(const std::string& name)
@@ -158,7 +160,7 @@ void LoginHelper::MakeFriend(int64_t accountId)
 {
     Ask<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, accountId}, [](const G2C_MakeFriendAck* reply) {
         if (!reply || reply->Result >= 0)
-            return; // the friend lists follow by themselves
+            return; // the server sends the new friend lists by itself
         if (reply->Result == -4)
             Toast(Localization::Text("您关注的玩家好友已满"));
         else if (reply->Result == -3)
@@ -209,7 +211,7 @@ void LoginHelper::SendTeamBrocast(TeamBrocastType typeId, int64_t Param)
 
 void LoginHelper::sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param)
 {
-    SendAnyway(C2G_TalkTo{typeId, msg, TargetAccountID, Param}); // also while he sets up a match of his own
+    SendAnyway(C2G_TalkTo{typeId, msg, TargetAccountID, Param}); // in local play, too
 }
 
 void LoginHelper::sendVoiceMsg(const std::string& voiceRoom, const std::string& fileId)
@@ -225,14 +227,16 @@ bool LoginHelper::checkNetWork(bool check)
     if (config.mReConnect || config.mConnecting || config.mStopServer)
         return false;
     if (config.mConnect && config.mLogin)
-        return gate && gate->IsOpen(); // who plays alone is told of a dead line only when he comes back
+        // The heartbeat reports a lost connection. In local play the player isn't told until they return to
+        // online play.
+        return gate && gate->IsOpen();
 
-    // Who never logged in has lost nothing.
+    // Before the first login there is nothing to report.
     if (config.mInit) {
         config.mConnect = config.mLogin = false;
         Dispose();
-        MsgListener::SendMessage(
-            ListenerType::NetDisconnect); // the menus tell the player, and offer a new login
+        // The menus then tell the player, and offer a new login.
+        MsgListener::SendMessage(ListenerType::NetDisconnect);
     }
     return false;
 }

@@ -1,5 +1,5 @@
-// Everything the game says to its server, one operation for each message. In local play, and while there is
-// no connection, they do nothing; what isn't sent is lost, never queued.
+// Sends messages to the game server, with one function for each kind. Without a connection nothing is sent,
+// nor queued for later. Most functions also do nothing in local play.
 #pragma once
 
 #include "protocol/ServerEnums.h"
@@ -13,11 +13,11 @@ struct FighterAction;
 
 enum class LoginResult { OK, ERROR };
 enum class LoginType { Login, ReconnectLogin };
-// Code -1: the server refuses this version of the game; else 0.
+// `code` is -1 if the server refuses this version of the game, otherwise 0.
 using LoginCallBack = std::function<void(LoginResult result, LoginType type, int code)>;
 
 struct LoginHelper {
-    // Play: the fighters of this client.
+    // Play: messages about the fighters that this client simulates.
     static void SendPlayerStatus(int64_t userId, Vec3 pos, Vec2 inputMove, Vec2 rt);
     static void SendBrocastMsg(int64_t userId, const FighterAction& action);
     static void SendPlayerDeathStatus(int64_t killer, int64_t killed, const Death& death);
@@ -26,7 +26,7 @@ struct LoginHelper {
     static void SendPowerUpGet(int64_t userId, int typeId, int powerTypeId); // 1: picked up, 0: destroyed
     static void SendSwitchFouces(int64_t userId, int typeId);                // 1: in the foreground
 
-    // The match and the way into it.
+    // Matchmaking and matches.
     static void StartMatch(int gameMode, int matchType, const std::string& playerName, int CharacterId,
                            int HeadId);
     static void CancelMatch();
@@ -34,9 +34,9 @@ struct LoginHelper {
     static void sendSelectMode(int mode);
     static void sendSelectTeamMode(int team);
     static void sendLoadSceneOver(int mapId);
-    static void sendSwitchHeartBeatState(int state); // 1: an advert may hold up the heartbeat
+    static void sendSwitchHeartBeatState(int state); // 1: an advert may delay heartbeats
 
-    // The own player. These answer whether the server hears it.
+    // The own player. The bool says whether the message could be sent.
     static bool sendPlayerName(const std::string& name);
     static bool sendPlayerHeadIndex(int headIndex);
     static void sendChangeCharacterID(int CharacterId, int HeadId);
@@ -47,21 +47,23 @@ struct LoginHelper {
     static void RemoveFriend(int64_t accountId);
     static void sendAddLike(int64_t AccountID);
     static void JoinTeam(int64_t TeamActorID, int64_t key);
-    static void sendInviteOther(int64_t UserID, int MatchType); // user 0: the whole world
+    static void sendInviteOther(int64_t UserID, int MatchType); // 0: everybody, in world chat
     static void sendPlayerLeaveTeam();
     static void SendTeamBrocast(TeamBrocastType typeId, int64_t Param);
     static void sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param);
     static void sendVoiceMsg(const std::string& voiceRoom, const std::string& fileId); // a recorded clip
 
-    // The connection itself. A login ends once, with the callback, and never hangs (LoginHelperLogin.cpp).
+    // The connection. A login calls the callback exactly once, after a timeout at the latest.
     static void OnLoginAsync(LoginCallBack callBack);
     static void OnReconnectLoginAsync(LoginCallBack callBack);
-    static bool checkNetWork(bool check); // whether a message may go out now; `check`: only in online play
-    static void ForceUpdate();            // what is buffered leaves now
-    static void Dispose();                // ends the connection
+    // Whether messages can be sent now. With `check`, this is never the case in local play. Raises
+    // NetDisconnect if the last login has failed.
+    static bool checkNetWork(bool check);
+    static void ForceUpdate(); // sends buffered messages at once
+    static void Dispose();     // closes the connection
 
-    // To the gate server, through which all play goes; none until a login has opened it.
+    // Connection to the gate server, which handles everything after the login. Null until there was a login.
     static std::shared_ptr<ServerConnection> gate;
-    // Shows the player a short text for 3 s. The menus set it.
+    // Shows the player a short text for 3 seconds. Set by the menus.
     static std::function<void(const std::string& text)> showToast;
 };

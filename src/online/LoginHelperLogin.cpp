@@ -1,5 +1,6 @@
-// How the game logs in: the login server checks who we are and names the gate server, which lets in whoever
-// brings the key. Each of the two answers in time, or the login has failed.
+// A login has two steps. The login server checks the client, and returns the address of the gate server with
+// a key. The gate server then accepts the client that sends this key. The login fails if a step takes too
+// long.
 #include "engine/data/Log.h"
 #include "engine/object/World.h"
 #include "online/DevConfig.h"

@@ -1,11 +1,14 @@
-// Messages of the game server, told to whoever listens; and the local notice that the connection is lost,
-// which tells nothing. A callback takes the message: void OnKill(const MP2C_Actor_Kill& kill).
+// Events for the messages of the game server. A callback takes the message:
+//
+//     void OnKill(const MP2C_Actor_Kill& kill);
+//
+// NetDisconnect is a local event without data: the connection is lost.
 #pragma once
 
 #include "engine/data/Fields.h"
 #include "online/EventBus.h"
 
-// Named exactly like the messages: that is how a received one finds its listeners.
+// These must have the same names as the messages: ServerConnection finds the event by its name.
 NAMED_ENUM(ListenerType, None, NetDisconnect, Actor_GamerEnterRoom_Ntt, Actor_GamerJoinRoom_Ntt,
            Actor_SyncGameState_Ntt, MP2C_Actor_SyncModeVote_Ntt, MP2C_Actor_ModeVoteResult_Ntt,
            MP2C_Actor_SyncTeam_Ntt, MP2C_Actor_MapChange_Ntt, G2C_Actor_KickGamer_Ntt, MP2C_Actor_SyncPR_Ntt,

@@ -13,13 +13,13 @@
 namespace {
 
 constexpr std::string_view NameKey = "NewPlayerName", HeadKey = "NewPlayerHead";
-// Chosen, and perhaps never heard by the server: it is told with the next profile, perhaps in a later run.
+// Set while the server may not know a value that the player has chosen. It is then sent again when the next
+// profile arrives, even if that is in a later run.
 constexpr std::string_view UntoldName = "IsNameUntold", UntoldHead = "IsHeadUntold";
 constexpr double Never = std::numeric_limits<double>::infinity();
-double nameLeft = Never, headLeft = Never; // for the server, in real time
+double nameLeft = Never, headLeft = Never; // when it was last sent to the server, in real time
 
-// Of a longer one the first words that fit: "Theo Fenwick" is Theo. Only a word that is too long itself is
-// cut.
+// Shortens a name to the words that fit: "Theo Fenwick" becomes "Theo". A first word that is too long is cut.
 std::string Fitting(std::string_view name)
 {
     name = SocialTexts::Trimmed(name);
@@ -61,7 +61,7 @@ void OwnProfile::ChangeName(std::string_view written, bool isChosen)
 {
     const std::string name = Fitting(SensitiveCfg::SensitiveCheck(SocialTexts::Name(written)));
     PlayerManager& people = PlayerManager::Instance();
-    if (!name.empty()) { // else he keeps the one he has
+    if (!name.empty()) { // otherwise the player keeps the old one
         people.roleData.Name = name;
         StoredSettings::SetText(NameKey, name);
         StoredSettings::SetInt(UntoldName, isChosen);

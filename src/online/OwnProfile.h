@@ -1,4 +1,5 @@
-// What the player changes about himself: kept, sent to the server, and told to the menus that show it.
+// The own player's name and avatar. Changes are stored on this device, sent to the server, and announced to
+// the menus.
 #pragma once
 
 #include "engine/Common.h"
@@ -6,13 +7,16 @@
 struct C_PlayerData;
 
 struct OwnProfile {
-    static constexpr int LongestName = 10; // letters
+    static constexpr int LongestName = 10; // characters
 
-    static void Recall();                          // until the server tells; a newcomer gets a name
-    static void Take(const C_PlayerData& profile); // what the server knows, but for later changes
+    // Uses the stored profile until the server sends one. New players get a random name.
+    static void Recall();
+    // Uses the server's profile, except for changes that the server hasn't received yet.
+    static void Take(const C_PlayerData& profile);
 
-    // What he hasn't chosen himself gives way to what the server knows.
-    static void ChangeName(std::string_view written, bool isChosen = true); // cut, without what nobody sees
-    static void ChangeHead(int headIndex, bool isChosen = true);            // his picture in `Roster::HeadOf`
-    static void WasHeard(double until); // by the server, as its answer to something later shows
+    // With `isChosen` false, the value is only a default: the server's value replaces it.
+    static void ChangeName(std::string_view written, bool isChosen = true); // shortens it if necessary
+    static void ChangeHead(int headIndex, bool isChosen = true);            // see Roster::HeadOf
+    // Called with each heartbeat's reply: the server has received what was sent before `until` (real time).
+    static void WasHeard(double until);
 };

@@ -18,7 +18,7 @@
 #include "services/voice/VoiceChatController.h"
 
 namespace {
-// The server counts characters on and on; whatever it says, somebody of the roster plays.
+// Maps the server's character number to the roster, which may be smaller than the server expects.
 int InRoster(int characterId)
 {
     const int size = int(Roster::characterLoadTypes().size());
@@ -31,7 +31,7 @@ UserInfo FromServer(const GamerInfo& gamer)
     info.UserID = gamer.UserID;
     info.UserName = gamer.Bundle->Name;
     info.CharacterId = InRoster(gamer.Bundle->CharacterId);
-    info.HeadId = std::max(gamer.Bundle->HeadId, 0); // a hat that is newer than this client shows as none
+    info.HeadId = std::max(gamer.Bundle->HeadId, 0); // hats that this client doesn't know aren't shown
     info.RoomIndex = gamer.IDInRoom;
     info.isBot = gamer.IsBot == 1;
     info.botDifficulty = gamer.BotDiffculty;
@@ -115,7 +115,7 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     roleData.NoramlFininshCount = profile.NoramlFininshCount;
     roleData.RankFininshCount = profile.RankFininshCount;
     roleData.likesCount = profile.LikeCount;
-    // A login begins anew. After a match the profile comes too, and what friends wrote meanwhile is unread.
+    // A new login resets the chat. A profile also arrives after each match, when unread messages must stay.
     if (!mInit || profileFrom.lock() != LoginHelper::gate)
         ClearChat();
     profileFrom = LoginHelper::gate;

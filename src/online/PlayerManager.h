@@ -1,8 +1,9 @@
-// The online store: what the game server has told about the own player and those around him. Outside the game
-// server's play it stays as it was made.
+// Stores what the game server sends about the own player and others: profile, friends, party, chat, and the
+// players of the room.
 //
-// By topic: PlayerManager.cpp (profile, clock, the room's players), PlayerManagerFriends.cpp,
-// PlayerManagerParty.cpp, PlayerManagerChat.cpp, PlayerManagerIdols.cpp (whom to follow after a match).
+// By topic: PlayerManager.cpp (profile, server time, players of the room), PlayerManagerFriends.cpp,
+// PlayerManagerParty.cpp, PlayerManagerChat.cpp, PlayerManagerIdols.cpp (suggestions whom to follow
+// after a match).
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -46,39 +47,43 @@ public:
     ~PlayerManager();
     static PlayerManager& Instance();
 
-    // Hears the server from now on. Before the menus do, so that they read what has just been stored.
+    // Starts to listen to the server. Must be called before the menus listen, so that they find the new data
+    // here when they are called.
     void Listen();
-    // Calls back at the next profile, the last thing that the server tells after a login.
+    // Calls back at the next profile, which is the last message that the server sends after a login.
     void Init(std::function<void()> whenProfileIsThere);
     void unInit();
-    void Update();           // once a frame
-    bool HasProfile() const; // the server has told it since the login
+    void Update();           // call it once per frame
+    bool HasProfile() const; // a profile has arrived since the last login
 
-    // The rank ladder of the client configuration.
-    static int getRankLevel(int rankScore); // the place in its table; 0 also when the table is empty
-    static int getCurScore(int rankScore);  // points since that level began
+    // Ranks, as the client configuration defines them.
+    static int getRankLevel(int rankScore); // index in its RankConfig; 0 also if that is empty
+    static int getCurScore(int rankScore);  // points since the beginning of that level
 
-    // The room's players. The lobby adds the own player first, on a list that ClearPlayer emptied.
+    // Players of the room. When it is entered, the lobby clears `players` and adds the own player first.
     void setMyPlayer(const GamerInfo& gamer);
-    void AddPlayer(const GamerInfo& gamer); // who is listed already stays as he is
+    void AddPlayer(const GamerInfo& gamer); // does nothing if they are listed already
     void RemovePlayer(int64_t userId);
-    void ClearPlayer(); // the match is left
+    void ClearPlayer(); // called when a match is left; also ends voice chat
 
     bool ContainsKey(int64_t userId) const { return getPlayerIndex(userId) >= 0; }
-    std::shared_ptr<UserInfo> getPlayer(int64_t userId) const; // none when he isn't listed
-    int getPlayerIndex(int64_t userId) const;                  // -1 when he isn't listed
-    const UserInfo* getMatchPlayer(
-        int playerID) const; // by his place in an online match; none in a local one
+    std::shared_ptr<UserInfo> getPlayer(int64_t userId) const; // null if not listed
+    int getPlayerIndex(int64_t userId) const;                  // -1 if not listed
+    // By index in an online match. Null in local play, or if there is no such player.
+    const UserInfo* getMatchPlayer(int playerID) const;
     bool checkPlayerIsMe(int64_t userId) const { return userId == roleData.info.UserID; }
 
-    // Whether the own player has the lowest room index of all humans: he is host while the server names none.
+    // Whether the own player has the lowest room index of all humans. This player is the host as long as the
+    // server hasn't named one.
     bool checkmyPlayerRoomIdIsMax() const;
 
-    // Who follows me (fans), and whom I follow (idols).
+    // Players who follow the own player (fans), and players whom the own player follows (idols).
     static C_FriendData CopyFriendData(const C_FriendData& data);
-    static constexpr int Online = 100; // a state; of the others, those above 0 play and those below are away
+    // PlayerState of a player in the lobby. Other positive values: in a match; negative: offline.
+    static constexpr int Online = 100;
     static void SetPlayerState(C_FriendData& data, int state);
-    static bool ComesFirst(const C_FriendData& a, const C_FriendData& b); // who can be played with
+    // Sort order: players in the lobby first, then those in a match, then those who are offline.
+    static bool ComesFirst(const C_FriendData& a, const C_FriendData& b);
     void SortFriendData();
     bool checkInIdols(int64_t accountId) const;
     const C_FriendData* getFriend(int64_t accountId, bool isFans) const;
@@ -86,47 +91,49 @@ public:
     const C_FriendData* getFriendFromWorldChat(int64_t accountId) const;
     int getFriendFans() const;
     int getFriendIdols() const;
-    // Answers once, with none when there is no such player or the server can't say.
+    // Calls onAnswer once; with null if there is no such player or the request fails.
     static void getFriendDataFromServer(int64_t accountId,
                                         const std::function<void(const C_FriendData*)>& onAnswer);
 
     // The party: players who go into matches together.
-    bool IsTeamGame() const;   // there is one
-    bool IsTeamMaster() const; // leads it, or is in none
+    bool IsTeamGame() const;   // whether there is one
+    bool IsTeamMaster() const; // also true without a party
     int64_t GetTeamMaster() const;
     bool IsInTeam() const { return getRoomPlayer(roleData.AccountID); }
     const C_MatchGamer* getRoomPlayer(int64_t accountId) const;
-    int GetTeamCount() const; // how many reports end a party's match: one more than it has members
-    void TryAddRoomPlayer();  // shows all others in the lobby anew
+    // How many MatchEnd notices the master waits for after a match: one from each member, and one from the
+    // server when all are back.
+    int GetTeamCount() const;
+    void TryAddRoomPlayer(); // shows all other members in the lobby again
     void EnterVoiceChatRoom();
     void LeaveRoom();
     void InitMatchEnd() { teamMatchEndCount = 0; }
 
-    // Chat: 0 world, 1 private (with one friend, or with all), else the party's.
+    // Chat. `typeId` is 0 for world, 1 for private (with one account, or with all), otherwise party chat.
     ChatLines GetChatDatas(int typeId, int64_t accountId = 0) const;
-    int GetChatFriendsNum() const; // unread private lines
+    int GetChatFriendsNum() const; // unread private messages
     int GetChatTeamNum() const { return GetChatFriendNum(0); }
     int GetChatFriendNum(int64_t accountId) const;
     const WorldInviteData* GetWorldInviteData(int64_t key) const;
 
-    // After an online match: the players, the best of them and the own rank. The lobby then offers to follow
-    // those whom the player doesn't know, one after another.
+    // Stores the players, the best player and the own rank of an online match. Back in the lobby, the player
+    // is asked about each stranger among them whether to follow them.
     void SetBattleOverData(const std::vector<std::shared_ptr<UserInfo>>& gamePlayers,
                            std::shared_ptr<UserInfo> mvpUser, int myRank);
     Sequence SetBattleOverIdol();
     void checkPushIdolDatas();
 
-    bool mInit = false;      // a profile has come
-    int profiles = 0;        // how many
+    bool mInit = false;      // a profile has arrived
+    int profiles = 0;        // profiles received so far
     int64_t mServerTime = 0; // the server's clock, in milliseconds since 1970
     RoleData roleData;
     std::vector<std::shared_ptr<UserInfo>> players;
-    std::shared_ptr<const D2C_SettleRank> settleRank; // of the last ranked match
+    std::shared_ptr<const D2C_SettleRank> settleRank; // of the last ranked match; null after leaving it
     std::shared_ptr<BattleOverData> battleOverData;   // the last online match
     std::vector<C_FriendData> friendFansData, friendIdolsData;
-    std::vector<C_MatchGamer> teamList;    // the party, the own player too
-    std::map<int64_t, int> chatFriendsNum; // unread lines by account; 0: the party's
-    int teamMatchEndCount = 0;             // party members who have finished the match
+    std::vector<C_MatchGamer> teamList;    // the party, including the own player
+    std::map<int64_t, int> chatFriendsNum; // unread messages by account ID; 0: party chat
+    int teamMatchEndCount = 0;             // MatchEnd notices since the match ended
 
 private:
     void SyncPlayerData(const G2C_SyncPlayerData& message);
@@ -159,10 +166,10 @@ private:
     ChatLines chatWorldDatas, chatFriendDatas, chatTeamDatas;
     std::vector<WorldInviteData> worldInvite;
     int64_t linesSaid = 0;
-    std::map<int64_t, int> storedNum; // of chatFriendsNum
+    std::map<int64_t, int> storedNum; // chatFriendsNum, as last stored
 
     std::function<void()> callback;
-    std::weak_ptr<ServerConnection> profileFrom; // the last one
+    std::weak_ptr<ServerConnection> profileFrom; // the connection that sent the last profile
     bool isListening = false;
-    double sinceServerTime = 0.0; // milliseconds that aren't whole ones yet
+    double sinceServerTime = 0.0; // fraction of a millisecond that isn't in mServerTime yet
 };

@@ -1,4 +1,4 @@
-// What is said: to the whole world, to a friend, in the party.
+// Chat messages: from everybody, from friends, and from the party.
 #include "engine/data/StoredSettings.h"
 #include "online/ChatData.h"
 #include "online/PlayerManager.h"
@@ -6,11 +6,11 @@
 
 namespace {
 
-enum Channel { World, Private }; // all others: the party
+enum Channel { World, Private }; // all other numbers: party chat
 
 constexpr size_t MostLines = 100;
 
-// A folder may have served another account.
+// By account, because one data folder may be used by several.
 std::string UnreadKey(int64_t accountId)
 {
     return fmt::format("UnreadLines_{}", accountId);
@@ -45,7 +45,7 @@ void PlayerManager::SyncChat(const D2C_TalkGet& message)
         chatWorldDatas.push_back(std::move(line));
         DropOldest(chatWorldDatas);
     } else if (message.Type == Private) {
-        // The server says again what may have been lost with a line that broke.
+        // After a lost connection, the server repeats messages that may not have arrived.
         if (std::any_of(chatFriendDatas.begin(), chatFriendDatas.end(), [&](auto& known) {
                 return known->isOfEarlierLogin && known->time == line->time && known->msg == line->msg &&
                        known->friendData.AccountID == sender;
@@ -65,11 +65,11 @@ void PlayerManager::SyncChat(const D2C_TalkGet& message)
 void PlayerManager::SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& message)
 {
     worldInvite.push_back({message.GateTeamActorID, message.MatchType, message.Key});
-    DropOldest(worldInvite); // their lines are gone as well
+    DropOldest(worldInvite); // the chat messages that refer to it have been dropped as well
 }
 
-// What friends wrote and nobody has read is still to be read, also in the next run: the server forgets what
-// it has delivered.
+// Stores unread private messages, so that they are still there in the next run: the server forgets a message
+// once it is delivered.
 void PlayerManager::StoreUnread()
 {
     storedNum = chatFriendsNum;

@@ -1,4 +1,4 @@
-// Who follows whom, and who likes the player.
+// Followers, followed players, and likes.
 #include "engine/data/Log.h"
 #include "online/ChatData.h"
 #include "online/LoginHelper.h"
@@ -18,7 +18,7 @@ auto Find(auto& people, int64_t accountId)
                         [&](const C_FriendData& data) { return data.AccountID == accountId; });
 }
 
-// Each card takes the place of the one before: it waits until he has answered who calls him.
+// Waits until an invitation to a party has been answered: a new toast would replace it.
 Sequence ShowAfterInvitation(std::function<void(UIManager&)> show)
 {
     UIManager& ui = UIManager::Instance();
@@ -158,7 +158,7 @@ void PlayerManager::SyncFriendPlayerState(const D2C_SyncFriendPlayerState& messa
         SetPlayerState(*found, message.PlayerState);
         found->UserID = message.UserID;
         if (message.PlayerState < 0)
-            found->LastLoginTime = mServerTime; // he was here until now
+            found->LastLoginTime = mServerTime; // they were online until now
     }
     SortFriendData();
 }

@@ -1,4 +1,4 @@
-// After an online match: strangers who played well are offered to be followed, each with a line of praise.
+// After an online match, suggests following strangers who played well, each with a line of praise.
 #include "core/Scoreboard.h"
 #include "engine/data/Localization.h"
 #include "online/BattleOverData.h"
@@ -12,8 +12,9 @@
 
 namespace {
 
-// The lines come in two halves, for a match whose best player was on our side and for others; in each, own
-// players begin at the first line and the rest at the fourth.
+// Numbers of the lines. The first half is for matches whose best player was in the own team, the second half
+// for all others. In each half, the lines for teammates come first, and those for opponents begin at
+// FirstOfOthers.
 constexpr int LinesOfHalf = 12;
 constexpr int FirstOfOthers = 3;
 constexpr std::array<int, 2 * LinesOfHalf> TermNumbers{1,  2,  2,  3,  4,  5,  6,  7,  7,  8,  9,  10,
@@ -74,8 +75,8 @@ Sequence PlayerManager::SetBattleOverIdol()
     checkPushIdolDatas();
 }
 
-// In the lobby only: what is left when a match begins waits for the next visit. A vote lies over the lobby,
-// and has no time for it.
+// Shows the next suggestion, but only in the lobby: if a match begins, the rest is shown when the player
+// returns. The vote on the next match covers the lobby, and is too short for suggestions.
 void PlayerManager::checkPushIdolDatas()
 {
     const UIManager* ui = UIManager::Find();
@@ -95,7 +96,7 @@ void PlayerManager::ShowIdolToast(int64_t accountId, const std::string& tips)
         UIManager* ui = UIManager::Find();
         if (!person || !ui)
             return;
-        if (ui->IsOverlayMenu(ui->FindMenu(MenuType::Toast))) { // perhaps a friend calls him
+        if (ui->IsOverlayMenu(ui->FindMenu(MenuType::Toast))) { // perhaps an invitation: try again later
             --over->pushIdolIndex;
             ui->Start(SetBattleOverIdol());
             return;

@@ -15,7 +15,7 @@
 
 namespace {
 
-// None while there is no lobby, or one that knows no parties.
+// Null if there is no lobby, or if it doesn't support parties.
 PartyLobby* Lobby()
 {
     const UIManager* ui = UIManager::Find();
@@ -87,7 +87,7 @@ void PlayerManager::SyncTeamInvite(const G2C_GateTeamInvite& message)
         sender = getFriendFromWorldChat(message.SenderAccountID);
     UIManager* ui = UIManager::Find();
     if (!sender || !ui)
-        return; // from nobody he knows
+        return; // the player doesn't know the sender
 
     Log::Info("GateTeamActorID:{0}", message.GateTeamActorID);
     const std::string text =
@@ -108,8 +108,9 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
     if (IsTeamMaster())
         return;
 
-    // He follows somebody into his party, whatever he was doing, and as whom he has chosen: until he is in
-    // the lobby he has none to return to.
+    // The player joins somebody else's party, and may have to leave a match for that. Until they are in the
+    // lobby the party stays empty: otherwise the lobby would return to it by itself, with the character of
+    // that match.
     std::vector<C_MatchGamer> party = std::exchange(teamList, {});
     const int matchType = message.MatchType;
     ServerConfig::ins.mAgainMatchGame = true;
@@ -124,7 +125,7 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
         for (const C_MatchGamer& member : teamList)
             if (member.Data->AccountID != roleData.AccountID)
                 lobby->InviteFriend(member, IsTeamMaster());
-        // He may just be leaving another page, not the party.
+        // The player may be about to close another menu, and would leave the party instead.
         World::Current().Get<Touches>().ForgetScreen(UIManager::surprise);
     }
 }
@@ -174,7 +175,7 @@ void PlayerManager::SyncGateTeamDismiss(const G2C_GateTeamDismiss&)
 void PlayerManager::SyncTeamCharacterIDChange(const G2C_SyncTeamCharacterIDChange& message)
 {
     for (C_MatchGamer& member : teamList)
-        if (member.Data->AccountID == message.AccountID) { // the lobby asks for them after a match
+        if (member.Data->AccountID == message.AccountID) { // the lobby reads them after a match
             member.CharacterId = message.NewCharacterID;
             member.HeadId = message.NewHeadID;
         }

@@ -1,5 +1,5 @@
-// Given and family names meet in a fixed order: the pairs turn through both lists and never repeat. A few
-// entries break the pattern, as lists of real names do.
+// Combines first names and family names in a fixed order, in which no pair is repeated. A few entries break
+// the pattern, as in lists of real names.
 #include "online/RandomNames.h"
 
 #include "engine/data/Random.h"
@@ -25,7 +25,7 @@ constexpr std::string_view family[] = {
     "Sutton",   "Tanner",   "Thatcher", "Tilden",  "Underhill",   "Vance",   "Wakefield", "Waverly",
     "Whitlock", "Winslow",  "Yardley",  "Zeller",  "Featherstone"};
 
-// Each of these stands behind one name only.
+// Each of these is used once.
 constexpr std::string_view rare[] = {
     "O'Brien",  "II.",       "Reed-Cole", "O'Connor",  "III.",      "O'Dell",  "IV.",     "Park-Lee",
     "D'Angelo", "V.",        "O'Hara",    "VI.",       "Lake-",     "O'Keefe", "VII.",    "O'Leary",
@@ -33,7 +33,7 @@ constexpr std::string_view rare[] = {
     "XI.",      "O'Shea",    "XII.",      "Dale-Moss", "D'Arcy",    "XIII.",   "O'Toole", "XIV.",
     "Marsh-",   "O'Rourke",  "XV.",       "O'Donnell", "Wood-Gray", "D'Amico", "Field-",  "O'Casey"};
 
-// Who has only one name, and who has a rare one: the first position and the distance to the next.
+// Entries without a family name, and those with a rare one: the first index, and the distance to the next.
 constexpr size_t FirstSingle = 46, SingleStep = 95, Singles = 31;
 constexpr size_t FirstRare = 60, RareStep = 67;
 

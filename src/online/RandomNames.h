@@ -1,4 +1,4 @@
-// Made-up names for bots and for players who have none.
+// Random names for bots and for players without a name.
 #pragma once
 
 #include "engine/Common.h"
@@ -8,5 +8,5 @@ struct RandomNames {
     static const std::vector<std::string>& RandomNameArray();
 
     static const std::string& GetRandomName();
-    static const std::string& GetRandomName(int index); // the same index, the same name, in every room
+    static const std::string& GetRandomName(int index); // the same on all clients
 };

@@ -2,9 +2,9 @@
 
 #include "online/UserInfo.h"
 
-// The own player's profile, as the server last told it.
+// The own player's profile, as last received from the server.
 struct RoleData {
-    UserInfo info; // as a player of the current room; not the object that the room's list holds
+    UserInfo info; // the own player in the current room; a copy of the entry in PlayerManager::players
     int64_t AccountID = 0;
     std::string Name;
     int rankScore = 0;
@@ -13,7 +13,7 @@ struct RoleData {
     int credit = 0;
     int NoramlFininshCount = 0;
     int RankFininshCount = 0;
-    int headIndex = 0; // avatar: 0 none chosen, then the roster
+    int headIndex = 0; // avatar, see Roster::HeadOf; 0: none chosen
     int likesCount = 0;
     int64_t roomId = 0;
 };

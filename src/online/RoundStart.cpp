@@ -10,7 +10,7 @@ namespace {
 
 constexpr double Ever = std::numeric_limits<double>::infinity();
 
-std::deque<double> asked; // when, as long as the answer is under way
+std::deque<double> asked; // when the unanswered questions were sent
 double earliest = -Ever, latest = Ever;
 
 } // namespace
@@ -23,7 +23,7 @@ void RoundStart::Expect()
     Ask();
 }
 
-// A server that waits for others answers with the word itself.
+// If the server is still waiting for other clients, it replies when the round starts.
 void RoundStart::Ask()
 {
     asked.push_back(GameClock().real);
@@ -37,7 +37,7 @@ bool RoundStart::IsAnswered()
 
 void RoundStart::Heard(int64_t ranFor)
 {
-    constexpr int64_t longest = 600'000; // whatever a server says
+    constexpr int64_t longest = 600'000; // in milliseconds; limits what the server says
     const double ago = double(std::clamp<int64_t>(ranFor, 0, longest)) / 1000.0;
     latest = std::min(latest, GameClock().real - ago);
     if (ranFor <= 0)

@@ -1,15 +1,16 @@
-// Since when the server counts the round, by this client's clock. What moves by itself stands alike on all
-// screens only if all count from one moment, and the word of it comes to each at another. So the client asks
-// for how long the round has run: it began no sooner than so long before the question, and no later than so
-// long before the answer.
+// Estimates when the server started the round, in this client's real time. Moving parts of the arena are in
+// the same place on all screens only if all clients count from the same moment, but the message that the
+// round starts reaches each at a different time. So the client also asks how long the round has been running.
+// The round started between (question sent - running time) and (reply received - running time).
 #pragma once
 
 #include "engine/Common.h"
 
 struct RoundStart {
-    static void Expect(); // a new round is loaded
+    static void Expect(); // call it when a new round is loaded
     static void Ask();
     static bool IsAnswered();
-    static void Heard(int64_t ranFor); // in ms; 0: the word itself
-    static double At();                // in real time, as well as it is known
+    // `ranFor`: for how long the round has been running, in milliseconds. 0: it starts now.
+    static void Heard(int64_t ranFor);
+    static double At(); // the best estimate so far, in real time
 };

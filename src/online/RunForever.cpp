@@ -21,7 +21,7 @@ COMPONENT(RunForever)
 
 namespace {
 
-// The services' sections name their keys and passwords, which no stored file may hold.
+// The settings contain keys and passwords of services, which must not be stored on the device.
 void RemoveSecrets(Value& value)
 {
     if (value.Size() == 0)
@@ -106,10 +106,10 @@ bool RunForever::Take(const std::string& document)
         } catch (const std::exception& problem) {
             Log::Error("AD init Err:{0}", problem.what());
         }
-        AdMgrHelper::Preload(*adverts); // those before a wrong setting are there
+        AdMgrHelper::Preload(*adverts); // even after an error: some networks may be ready
     }
     ConfigureVoice(VoiceSdkHost::ins, "chat init ", document);
-    ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document); // its ChatType and ChatSdk win
+    ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document); // last: its ChatType and ChatSdk count
     Log::Info("SyncWeaponConfig");
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     return true;

@@ -1,6 +1,5 @@
-// The configuration's messenger, which outlives all scenes. It fetches what the operators tune
-// (ConfigDyncmicClient), once a run, and hands it to whoever configures itself from it. It tries again until
-// it has it.
+// Fetches the operators' settings (ConfigDyncmicClient) once per run, trying again until it succeeds, and
+// passes them to the services that need them. Survives scene changes.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -9,15 +8,16 @@
 
 class RunForever : public Component {
 public:
-    static inline Ref<RunForever> ins;     // a second one removes itself
-    static inline bool VersionOut = false; // there is a newer client
-    static inline bool NetError = false;   // it can't be fetched
+    static inline Ref<RunForever> ins;     // a second instance destroys itself
+    static inline bool VersionOut = false; // this client is too old
+    static inline bool NetError = false;   // the settings can't be fetched
 
     void OnCreated() override;
 
     static void CheckConfig();
 
-    // Items for which an advert was watched in this run. The stored counter "wp_ad_" and the name goes on.
+    // Items for which an advert was watched in this run. The total of all runs is stored as "wp_ad_" plus the
+    // name.
     static void ClearHasWatchAD();
     static void SetHasWatchAD(const std::string& name);
     static bool GetHasWatchAD(const std::string& name);

@@ -35,7 +35,7 @@ void SceneGameLogin::OnCreated()
 
 void SceneGameLogin::OnStart()
 {
-    PlayerManager::Instance().Listen(); // before any menu does: they read what it has just stored
+    PlayerManager::Instance().Listen(); // before the menus listen: they read what it has just stored
     Init::Instance();
     if (LocationHelp* location = LocationHelp::instance) {
         location->InitLocation();
@@ -58,7 +58,7 @@ void SceneGameLogin::OnFrame()
     ServerConfig& server = ServerConfig::ins;
     if (!server.mDefaultRemoteMode)
         return;
-    // Nobody can see or move while it lasts: a fight, which needs no server, is over first.
+    // The loading screen covers everything during a login, so a match in local play is finished first.
     const GameManager* match = GameManager::Find();
     const bool mayBegin = Init::m_init && (!match || match->gameState == GameState::Menu);
     if (mayBegin && isStartLogin && !server.mInit) {
@@ -73,7 +73,7 @@ void SceneGameLogin::OnFrame()
 
 void SceneGameLogin::BeginLogin(LoginType type)
 {
-    if (failures < 2) // from then on nobody waits for it
+    if (failures < 2) // later attempts stay in the background
         ShowLoading(true);
     auto whenOver = [self = Ref<SceneGameLogin>(this)](LoginResult result, LoginType ended, int code) {
         if (self)
@@ -87,7 +87,7 @@ void SceneGameLogin::BeginLogin(LoginType type)
 
 void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
 {
-    // After the first login the wait goes on until the profile is there.
+    // After the first login the loading screen stays until the profile has arrived.
     if (type == LoginType::ReconnectLogin || result == LoginResult::ERROR)
         ShowLoading(false);
     if (result == LoginResult::ERROR) {
@@ -100,7 +100,7 @@ void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
     Start(ExpectProfile());
 }
 
-// Whoever asks for a new login has told already that the last one is lost.
+// Nobody is told that a reconnect has failed: the player already knows that the connection is lost.
 void SceneGameLogin::TellFailure(LoginType type, int code)
 {
     UIManager* ui = UIManager::Find();
@@ -112,12 +112,13 @@ void SceneGameLogin::TellFailure(LoginType type, int code)
         ui->ShowTips(Localization::Text("网络连接中断，请重试"), [] { ServerConfig::ins.mReConnect = true; });
     } else {
         failures = std::max(failures, 2);
-        ServerConfig::ins.mReConnect = true; // so nobody takes the connection for lost meanwhile
+        ServerConfig::ins.mReConnect = true; // until then, nobody reports a lost connection
         nextTry = GameClock().real + triesAgain;
     }
 }
 
-// The profile is the last thing that the server tells of its own accord, and what the menus wait for.
+// The profile is the last message that the server sends after a login, and the menus wait for it. Without it,
+// the login counts as failed.
 Sequence SceneGameLogin::ExpectProfile()
 {
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;
@@ -126,7 +127,7 @@ Sequence SceneGameLogin::ExpectProfile()
     while (PlayerManager::Instance().profiles == before) {
         co_await NextFrame();
         if (gate != LoginHelper::gate)
-            co_return; // lost meanwhile, which is told elsewhere
+            co_return; // the connection was lost, which is reported elsewhere
         if (GameClock().real > until) {
             Log::Error("The server lets us in and then tells nothing");
             LoginOK(LoginResult::ERROR, LoginType::Login, 0);

@@ -1,6 +1,6 @@
-// Starts every login: the first when the splash asks for it, later ones when somebody sets
-// ServerConfig::mReConnect. What went wrong the player is told once; while the server stays away, the game
-// knocks again every few seconds and leaves him alone, so that he can play without it.
+// Starts every login: the first after startLogin, later ones when ServerConfig::mReConnect is set. The player
+// is told once if it fails. From then on it is tried again every few seconds in the background, so that they
+// can go on in local play.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -10,7 +10,8 @@ class SceneGameLogin : public Component {
 public:
     static inline Ref<SceneGameLogin> ins;
 
-    // The callback runs once, after the first successful login, before the server's first push is told.
+    // Requests the first login. The callback runs once, after the first successful login, and before any
+    // message from the server is delivered.
     void startLogin(std::function<void()> whenLoggedIn);
 
     void OnCreated() override;
@@ -19,8 +20,8 @@ public:
 
     void LoginOK(LoginResult result, LoginType type, int code);
 
-    static constexpr float triesAgain = 5.0f;   // seconds after a failed login
-    static constexpr float longestWait = 10.0f; // ... from the login to the first profile
+    static constexpr float triesAgain = 5.0f;   // seconds from a failed login to the next
+    static constexpr float longestWait = 10.0f; // seconds from the login to the first profile
 
 private:
     void BeginLogin(LoginType type);
@@ -28,7 +29,7 @@ private:
     void TellFailure(LoginType type, int code);
     Sequence ExpectProfile();
 
-    bool isStartLogin = false; // asked for
+    bool isStartLogin = false; // startLogin was called
     std::function<void()> callback;
     bool isSendGps = false;
     int failures = 0;     // since the last success

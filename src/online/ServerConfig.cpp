@@ -7,7 +7,7 @@ ServerConfig ServerConfig::ins;
 
 void ServerConfig::setRandomSeed(int seedId) const
 {
-    // Added as unsigned numbers: the sum wraps, on every machine alike.
+    // Unsigned, so that an overflow gives the same result on all machines.
     Random::Play().Seed(int32_t(uint32_t(seedId) + uint32_t(mSeed)));
 }
 

@@ -1,5 +1,5 @@
-// The one online state: what decides between local and server-driven play, how the connection stands, and
-// what the server hands out for a match.
+// State of online play: whether play is local or online, the state of the connection, and the parameters of
+// the match that the server has sent.
 #pragma once
 
 #include "engine/Common.h"
@@ -7,62 +7,63 @@
 struct ServerConfig {
     static ServerConfig ins;
 
-    // Each client of a room calls this with the same id at the same point of a round, and so draws alike.
+    // Seeds Random::Play from the room's seed and `seedId`. All clients of a room call it with the same id at
+    // the same point of a round, so that they draw the same numbers.
     void setRandomSeed(int seedId) const;
-    void SeedOnline(int seedId) const; // the same, and nothing in a local match
+    void SeedOnline(int seedId) const; // the same, but does nothing in local play
 
-    void PlayAlone(); // what follows is a local match
-    void Update();    // once a frame
+    void PlayAlone(); // switches to local play
+    void Update();    // call it once per frame
     void ExitGame();  // forgets the finished match; says nothing to the server
 
     bool ExistInviteList(int64_t accountId) const;
 
     // What kind of play this is.
     bool mDefaultRemoteMode = true; // this build can play online
-    bool mRemoteSelect = true;      // the splash offers it
+    bool mRemoteSelect = true;      // not read anywhere
     bool mRemoteMode = true;        // the current play is online: the server and other clients take part
     bool mTeachLevel = false;       // the tutorial match runs
     bool mVoiceChat = true;
-    bool mOpenBot = true; // who leaves a match becomes a bot
-    std::string mEvent;   // begins the names of analytics events: "S_" in single-player play
+    bool mOpenBot = true; // players who leave a match become bots
+    std::string mEvent;   // prefix of analytics events: "S_" in local play
 
-    // The connection. Online is mConnect with mLogin.
+    // The connection. The client is online if both mConnect and mLogin are set.
     bool mInit = false; // the first login was started
     bool mConnecting = false;
     bool mConnect = false;
     bool mLogin = false;
-    bool mReConnect = false;  // somebody asks for a new login
-    bool mStopServer = false; // maintenance, for the rest of the run
-    std::string mLoginIP;     // in place of the configured login server
+    bool mReConnect = false;  // requests a new login
+    bool mStopServer = false; // server maintenance; stays set until the game is closed
+    std::string mLoginIP;     // replaces the configured login server, unless it is empty
 
     // Content.
     bool mUseLoadResFromWeb = false;
     bool mCheckUpdate = false; // the archives have been loaded once
 
-    // The match as the server set it up.
+    // The match, as set up by the server.
     int mMatchType = 0; // 0 normal, 1 ranked
     int mGameMode = 0;  // 0 classic, 1 team, 2 golden disc
     int mMatchScoreGoal = 10;
     float mGoldenDiscTime = 12.0f;
-    int64_t mHostUserId = -1; // none named yet
+    int64_t mHostUserId = -1; // -1: the server hasn't named one
 
     // The round.
     int mMapId = 0;
     int mSeed = 0;
-    int mServerGameState = -1; // the last ServerGameState; none yet
+    int mServerGameState = -1; // last ServerGameState received; -1: none
     bool mServerGameLoadOK = false;
-    float mSelectModeTime = 10.0f; // seconds of the phase's countdown
+    float mSelectModeTime = 10.0f; // countdown of the current phase, in seconds
     int mPowerUpTypeSeed = 0;
     int mPowerUpPosSeed = 0;
 
-    // How it ended.
+    // The result.
     bool mGameOver = false;
     int64_t mWinPlayerId = -1;
     int mGameRounds = 0;
     int mGameRank = 0;
-    bool isDominant = false;      // the own side leads clearly
-    bool mAgainMatchGame = false; // the lobby opens after a match, so it skips its advert once
+    bool isDominant = false;      // the own player or team is clearly ahead
+    bool mAgainMatchGame = false; // coming from a match: the lobby skips its advert once
 
     std::vector<int64_t> mInviteList; // accounts invited during this match
-    float mRecruitTime = 0.0f;        // seconds until the next recruit to the whole world
+    float mRecruitTime = 0.0f;        // seconds until the player may recruit in world chat again
 };

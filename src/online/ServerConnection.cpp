@@ -4,7 +4,7 @@
 
 namespace {
 
-// Listeners are found by the message's name; what has none is nobody's business.
+// Finds the event by the message's name. None: nobody listens to this message.
 ListenerType ListenerOf(const MessageKind& kind)
 {
     static std::unordered_map<int, ListenerType> byOpcode;

@@ -1,4 +1,4 @@
-// The game's end of a connection to its server: each message is told on MsgListener.
+// A connection to the game server. Received messages are sent to the listeners of MsgListener.
 #pragma once
 
 #include "protocol/Connection.h"

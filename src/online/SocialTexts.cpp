@@ -4,10 +4,10 @@
 
 namespace {
 
-constexpr int LongestName = 20; // letters; the game's own names are shorter
+constexpr int LongestName = 20; // characters; the game's own names are shorter
 
-// Control letters, line ends, the marks that turn a line around, join or tint letters, or take no room, and
-// what has another meaning on each device.
+// Excludes control characters, line breaks, marks that change the direction of text, joiners, variation
+// selectors, skin tones, invisible characters, and those that mean something else on each device.
 bool IsSeen(uint32_t letter)
 {
     return letter >= 0x20 && !(letter >= 0x7f && letter < 0xa0) && letter != 0xad && letter != 0x61c &&
@@ -17,7 +17,7 @@ bool IsSeen(uint32_t letter)
            !(letter >= 0x1f3fb && letter <= 0x1f3ff) && letter < 0xe0000;
 }
 
-// Spaces of other widths, as Chinese keyboards write them, and letters that look like one.
+// Spaces of other widths, which Chinese keyboards produce, and characters that look like a space.
 bool IsSpace(uint32_t letter)
 {
     return letter == 0xa0 || (letter >= 0x2000 && letter <= 0x200a) || letter == 0x202f || letter == 0x205f ||

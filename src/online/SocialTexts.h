@@ -1,24 +1,25 @@
-// What toasts and chat lines about people are made of.
+// Helpers for toasts and chat messages about other players.
 #pragma once
 
 #include "engine/data/Localization.h"
 
 namespace SocialTexts {
 
-// A name as its player wrote it, on one line and no longer than anybody reads. Names come from other people's
-// devices: what they hold besides letters is left out. For texts that read no tags.
+// Returns a player's name for display: on one line, limited in length, without invisible and control
+// characters. Names come from other clients, so they may contain anything. For texts that don't interpret
+// tags.
 std::string Name(std::string_view name);
 
-// So are the lines that people write.
+// The same for chat messages.
 std::string Words(std::string_view text, int mostLetters);
 
-// The same amid tags: whatever it imitates stays a name.
+// The same for texts that interpret tags: tags in the name have no effect.
 std::string Literal(std::string_view name);
 
-// Without the spaces around it: phones like to write one behind a word.
+// Without spaces at both ends: phone keyboards often add one after a word.
 std::string_view Trimmed(std::string_view text);
 
-// Dark enough to be read on our light ground.
+// A red that is dark enough to read on our light backgrounds.
 inline std::string Red(const std::string& text)
 {
     return "<color=#c2212f>" + text + "</color>";

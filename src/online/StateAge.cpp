@@ -11,7 +11,9 @@ struct Spot {
     Vec2 place;
     double toldAt;
 };
-std::deque<Spot> spots; // under way; a standing player is where he was, and tells nothing
+// The own player's positions that the server hasn't sent back yet. A position that doesn't change isn't added
+// again.
+std::deque<Spot> spots;
 Vec2 last{0.0f};
 float age = 0.0f;
 
@@ -23,7 +25,7 @@ void StateAge::Told(Vec2 place)
         return;
     spots.push_back({place, GameClock().real});
     if (spots.size() > 100)
-        spots.pop_front(); // the line is dead
+        spots.pop_front(); // the connection is lost
 }
 
 void StateAge::Heard(const MP2C_Actor_SyncPR_Ntt& states)
@@ -46,6 +48,6 @@ float StateAge::RoundTrip()
 
 float StateAge::Seconds()
 {
-    constexpr float longest = 0.2f; // nobody guesses farther ahead
+    constexpr float longest = 0.2f; // predictions beyond that would be too wrong
     return std::min(age, longest);
 }

@@ -1,5 +1,5 @@
-// How old the others' places are when they come: as old as the own ones, which the server sends back with
-// them.
+// Measures how old the positions of other players are when they arrive. The server sends the own player's
+// position back together with theirs, and the time that this takes is used as the age of all.
 #pragma once
 
 #include "engine/Common.h"
@@ -7,8 +7,9 @@
 struct MP2C_Actor_SyncPR_Ntt;
 
 struct StateAge {
-    static void Told(Vec2 place); // of this client's own player
+    static void Told(Vec2 place); // the own player's position was sent
     static void Heard(const MP2C_Actor_SyncPR_Ntt& states);
-    static float Seconds(); // as much of it as can be made up for
+    // The age in seconds, limited to how far ahead positions may be predicted. RoundTrip has no such limit.
+    static float Seconds();
     static float RoundTrip();
 };

@@ -2,12 +2,13 @@
 
 #include "engine/Common.h"
 
-// One player of an online room. The lobby's slots, the match's players and the online store share it.
+// One player of an online room. Shared by the slots of the lobby, the fighters of the match, and
+// PlayerManager.
 struct UserInfo {
-    int64_t UserID = 0; // the server's name for him in this room
+    int64_t UserID = 0; // assigned by the server, for this room only
     std::string UserName;
-    int CharacterId = 0; // his place in the roster
-    int HeadId = 0;      // the hat he wears
+    int CharacterId = 0; // index in the roster
+    int HeadId = 0;      // number of the hat
     int RoomIndex = 0;
     bool isBot = false;
     int botDifficulty = 0;

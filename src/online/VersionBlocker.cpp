@@ -26,7 +26,7 @@ void VersionBlocker::OnFrame()
 {
     const UIManager* ui = UIManager::Find();
     if (!ui || !ui->GetCurrentMenu())
-        return; // behind the logos his keys would press it unseen
+        return; // behind the logos, keys could press its buttons before anybody sees them
     constexpr int framesBetweenLooks = 10;
     if (++i <= framesBetweenLooks)
         return;
@@ -48,7 +48,8 @@ void VersionBlocker::Show(const std::string& text, bool canBeClosed)
     txt->text = text;
     btn_close->SetActive(canBeClosed);
     canvas->SetActive(true);
-    World::Current().Get<Touches>().ForgetScreen(UIManager::surprise); // he may fight, and still dashes
+    // The player may be in a match, and still pressing its buttons.
+    World::Current().Get<Touches>().ForgetScreen(UIManager::surprise);
     Selection& selection = World::Current().Get<Selection>();
     selection.NavigateOver(*canvas, [this] { OnClickClose(); });
     selection.SelectFirst();

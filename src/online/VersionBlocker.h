@@ -1,5 +1,5 @@
-// Stands before everything when the configuration says that this client is too old or that the server rests.
-// That there is no configuration stops nobody: RunForever says so in passing.
+// Covers the game with a notice if this client is too old, or during server maintenance. If the client
+// configuration can't be fetched, nothing is blocked; RunForever then shows a toast.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -11,11 +11,11 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    void OncLICK();      // updates
-    void OnClickGo();    // updates, or quits if that doesn't help
-    void OnClickClose(); // an old client may go on for the rest of the run, if the configuration allows it
+    void OncLICK();      // opens the update page; quits if there is none
+    void OnClickGo();    // the same, or quits during maintenance
+    void OnClickClose(); // hides the notice until the next start, if the configuration allows it
 
-    Ref<GameObject> canvas; // what is shown
+    Ref<GameObject> canvas; // the notice
     Ref<Text> txt;
     Ref<GameObject> btn_close;
 
@@ -27,6 +27,6 @@ private:
     static Reason FindReason();
     void Show(const std::string& text, bool canBeClosed);
 
-    int i = 0; // frames since it last looked
+    int i = 0; // frames since the last check
     Reason reason = Reason::None;
 };
