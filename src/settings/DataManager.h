@@ -1,5 +1,5 @@
-// Moves the three stored records between memory and disk. Everything happens within the call, and every load
-// and save answers exactly once.
+// Loads and saves the three stored records. All functions are synchronous, and call their callback exactly
+// once before they return.
 #pragma once
 
 #include "engine/data/WholeRecord.h"
@@ -11,7 +11,7 @@ struct GameOptions;
 struct MatchSettings;
 struct UnlockedItems;
 
-// The storage behind it: a record is one JSON file.
+// The storage: one JSON file for each record.
 class PlatformData {
 public:
     virtual ~PlatformData() = default;
@@ -20,8 +20,8 @@ public:
     virtual bool FileExists(std::string_view filename) const;
     void DeleteFile(std::string_view filename);
 
-    // Answers with the record, or with none when the file is missing, empty or damaged. A damaged one is kept
-    // aside under another name.
+    // Calls back with the record, or with null if the file is missing, empty or damaged. A damaged file is
+    // renamed and kept.
     template <class T>
     void LoadJSON(std::string_view filename, const std::function<void(const T*)>& callback);
 
@@ -41,13 +41,13 @@ public:
 
     std::unique_ptr<PlatformData> platformData;
 
-    void LoadPlatformData(); // makes a new back end; before the first load
+    void LoadPlatformData(); // replaces the storage with a new one; call it before the first load
 
     void LoadOptionsFromDisk(const std::function<void(const GameOptions*)>& callback);
     void LoadMatchSettingsFromDisk(const std::function<void(const MatchSettings*)>& callback);
     void LoadUnlockedItemsFromDisk(const std::function<void(const UnlockedItems*)>& callback);
 
-    // A record that is none is stored as a new one.
+    // If the record is null, a new one with default values is saved.
     void SaveOptionsToDisk(const GameOptions* options, const std::function<void(bool)>& callback = {});
     void SaveMatchSettingsToDisk(const MatchSettings* settings,
                                  const std::function<void(bool)>& callback = {});
@@ -59,7 +59,7 @@ public:
     void DeleteMatchSettingsFromDisk();
     void DeleteUnlockedItemsFromDisk();
 
-    void OnCreated() override; // survives every load
+    void OnCreated() override; // keeps it alive when scenes change
 
 private:
     PlatformData& Storage();

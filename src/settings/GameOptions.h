@@ -1,12 +1,12 @@
-// The user's options. Stored in "options.json" in this order.
+// The user's options. Stored in "options.json", in the order of the fields.
 #pragma once
 
 #include "engine/device/Display.h"
 #include "engine/input/Keys.h"
 
-// One keyboard's keys, as the user chose them.
+// The keys that the user has chosen for one keyboard.
 struct KeyBindings {
-    bool useCustomBindings = false; // the keys below hold, not the input layer's defaults
+    bool useCustomBindings = false; // false: use the default keys instead of the ones below
     Key MoveUp = Key::None;
     Key MoveRight = Key::None;
     Key MoveDown = Key::None;
@@ -26,30 +26,30 @@ struct KeyBindings {
 };
 
 struct GameOptions {
-    std::string language; // by name; empty: the device's
+    std::string language; // name of the language; empty: the device's language
     bool secondKeyboardAllowed = false;
     bool recordReplays = false;
     bool vibrationEnabled = true;
     bool screenShakeEnabled = true;
     bool freezeFramesEnabled = false;
-    bool conventionMode = false; // exhibition play: short matches
+    bool conventionMode = false; // for exhibitions: short matches
     bool showButtonHints = true;
     bool showRoundTips = false;
     bool xinput = true;
     bool enableSlowMo = false;
-    int graphicsQuality = 1; // the options menu's; the level in force is QualityLevelSettings'
+    int graphicsQuality = 1; // as chosen in the options menu; the level in use is in QualityLevelSettings
     int graphicsVsync = 0;
-    int graphicsResolutionWidth = 0; // 0: the screen's current size
+    int graphicsResolutionWidth = 0; // 0: current size of the screen
     int graphicsResolutionHeight = 0;
     FullScreenMode graphicsFullscreen = FullScreenMode::FullScreenWindow;
     int sfxVolume = 10; // 0 to 10
     int musicVolume = 10;
     KeyBindings keyboardOneBindings;
     KeyBindings keyboardTwoBindings;
-    bool teachMode = true; // the tutorial is still due
+    bool teachMode = true; // the tutorial hasn't been finished yet
     bool showArrow = false;
-    int teachIndex = 0;       // tutorial step reached
-    std::string currLanguage; // by code: "zh-CN" or "en"
+    int teachIndex = 0;       // step of the tutorial that has been reached
+    std::string currLanguage; // code of the language: "zh-CN" or "en"
 
     FIELDS(GameOptions, language, secondKeyboardAllowed, recordReplays, vibrationEnabled, screenShakeEnabled,
            freezeFramesEnabled, conventionMode, showButtonHints, showRoundTips, xinput, enableSlowMo,

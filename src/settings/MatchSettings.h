@@ -1,4 +1,4 @@
-// The rules that a match is played with. Stored in "modifiers.json" in this order.
+// The rules of a match. Stored in "modifiers.json", in the order of the fields.
 #pragma once
 
 #include "protocol/PowerupType.h"
@@ -15,19 +15,19 @@ struct MatchSettings {
     int availablePowerups = Powerups::Offered;
     PowerupSpawnFrequency powerupSpawnFrequency = PowerupSpawnFrequency::Normal;
     bool includeTutorial = true;        // the match begins on the tutorial level
-    bool canStealOpponentDiscs = false; // pick up an opponent's dropped disc
+    bool canStealOpponentDiscs = false; // players can pick up discs that an opponent has dropped
     bool canCatchTeammatesDiscs = false;
-    bool canSwapDiscs = true; // teammates who touch even out their hands
+    bool canSwapDiscs = true; // on contact, a teammate with more discs passes one on
     bool teamRevives = true;
     bool deadDiscsArePublic = true;
     bool dashDisarmsOpponents = false;
     bool discsHaveKnockback = true;
     bool friendlyFire = false;
-    bool homingEnabled = true; // shown and stored; whether a disc homes is the disc's matter
+    bool homingEnabled = true; // thrown discs home in on players nearby
     bool autoBalance = true;
     bool canRetrieveDiscs = true;
     bool canThrowDiscs = true;
-    float suddenDeathTime = 180.0f; // seconds of a round
+    float suddenDeathTime = 180.0f; // seconds from the start of a round
 
     FIELDS(MatchSettings, matchLength, victoryConditionDeathMatch, victoryConditionTeamUp,
            victoryConditionGoldenSkimmerel, availablePowerups, powerupSpawnFrequency, includeTutorial,

@@ -22,7 +22,7 @@ std::vector<Subscription> subscriptions;
 
 void QualityLevelSettings::CheckAutoQualitySettings()
 {
-    constexpr int LowMemory = 4101, NormalMemory = 6201; // MB, below each
+    constexpr int LowMemory = 4101, NormalMemory = 6201; // upper limits of the levels, in MB
     int memory = SDL_GetSystemRAM();
     Level choice = Level::Low;
     switch (StoredSettings::GetInt(StoredLevel, NeverChosen)) {
@@ -68,7 +68,7 @@ void QualityLevelSettings::ApplyQualitySettings(Level wanted)
     levelInt = int(wanted);
 
     std::erase_if(subscriptions, [](const Subscription& each) { return !each.subscriber; });
-    std::vector<Subscription> told = subscriptions; // a handler may subscribe another
+    std::vector<Subscription> told = subscriptions; // a copy: a handler may add another subscription
     for (const Subscription& each : told)
         if (each.subscriber)
             each.handler();

@@ -1,5 +1,5 @@
-// Three quality levels. The device's memory chooses one until the user does; effects, fighters and the camera
-// ask here how much they may spend.
+// Three quality levels. The first start chooses one by the device's memory, and the user can change it.
+// Effects, fighters and the camera adapt to it.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -9,21 +9,21 @@ public:
     enum class Level { Low, Normal, Ultimate };
     static constexpr int LevelLowInt = 0, LevelNormalInt = 1, LevelUltimateInt = 2;
 
-    static void CheckAutoQualitySettings(); // at start
+    static void CheckAutoQualitySettings(); // call it at start
     static void ApplyQualitySettings(Level level);
 
     static bool IsLowLevel() { return levelInt == LevelLowInt; }
     static bool IsNotLowLevel() { return levelInt != LevelLowInt; }
     static bool IsUltimateLevel() { return levelInt == LevelUltimateInt; }
 
-    // The user's stored choice.
+    // The stored level.
     static int GetQualitySettingNum();
     static Level GetQualitySettingLevel();
 
-    // Sets the screen to this share of the size that it had at first.
+    // Changes the resolution to this share of the original one.
     static void SetScreenQuality(float ratio);
 
-    // Told after each application. A subscription ends with its component.
+    // Calls `handler` each time a level has been applied, for as long as the subscriber exists.
     static void OnQualitySettingsChange(Component& subscriber, std::function<void()> handler);
 
     static inline Level level = Level::Low;
@@ -36,7 +36,7 @@ private:
     static inline bool hasInit = false;
 };
 
-// Hides what weak devices should not draw.
+// Hides objects at the lowest quality level.
 class QualityManager : public Component {
 public:
     std::vector<Ref<GameObject>> hideGameobjects;

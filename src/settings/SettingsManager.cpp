@@ -57,7 +57,8 @@ void SettingsManager::StoreSoon(bool& isNew)
     storing = Start(StoreAtRest());
 }
 
-// A slider is stored once, not at each of its steps, and a fight doesn't wait for the disk.
+// Saves once after a series of changes, such as the steps of a slider, and not during a round, where writing
+// to disk would cost frame time.
 Sequence SettingsManager::StoreAtRest()
 {
     co_await WaitReal(0.25f);
@@ -76,7 +77,8 @@ void SettingsManager::StoreChanges()
         SaveUnlockedItems();
 }
 
-// What a full disk refuses stays new: there may be room before the app ends.
+// If saving fails, for example because the disk is full, the record stays marked as changed and is saved
+// again later.
 std::function<void(bool)> SettingsManager::AfterSaving(bool& isNew, const std::function<void(bool)>& callback)
 {
     return [&](bool isSaved) {
@@ -98,7 +100,7 @@ void SettingsManager::LoadOptions(const std::function<void(const ::GameOptions*)
 void SettingsManager::OnOptionsLoaded(const ::GameOptions* record)
 {
     GameOptions = record ? *record : ::GameOptions();
-    // The options menu stores its choice as a code alone; the name follows it.
+    // The options menu only stores the code of the language, so the name is derived from it.
     InitLanguage();
     if (std::string name = Localization::NameOfCode(GameOptions.currLanguage); !name.empty())
         GameOptions.language = name;
@@ -144,7 +146,7 @@ void SettingsManager::ApplyGraphicsOptions()
     if (width == 0 || height == 0) {
         width = current.width;
         height = current.height;
-        GameOptions.graphicsFullscreen = display.mode; // else the next start would fill the screen
+        GameOptions.graphicsFullscreen = display.mode; // otherwise the next start would switch to full screen
         return;
     }
     Resolution target{width, height, 0};

@@ -1,6 +1,6 @@
-// The one settings hub: the user's options, the rules of the match, the choices for the next match, what is
-// unlocked, and the language. Lives from the first scene to the end; everybody reads its fields directly, and
-// includes the header of the record that he reads.
+// All settings: the user's options, the rules of the match, the choices for the next match, unlocked items,
+// and the language. Exists as long as the game runs. Fields are read directly; to read a record, include its
+// header.
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -18,7 +18,7 @@ struct Resolution;
 struct UnlockedItems;
 
 class SettingsManager : public Singleton<SettingsManager> {
-    struct Records; // the three below, so that a changed one rebuilds only who reads it
+    struct Records; // holds the three records below, so that this header needn't include them
     std::unique_ptr<Records> records;
 
 public:
@@ -26,35 +26,36 @@ public:
 
     ::GameOptions& GameOptions;
     Platform currentPlatform = Platform::PC;
-    ::MatchSettings& MatchSettings; // in force
+    ::MatchSettings& MatchSettings; // the rules of the current match
     ::UnlockedItems& UnlockedItems;
 
-    // The next match, or the one that is played.
+    // Choices for the next match, or for the current one.
     MatchType matchType = MatchType::DeathMatch;
-    bool teamMatch = false; // always a death match
+    bool teamMatch = false; // only together with MatchType::DeathMatch
     int matchScoreGoal = 10;
     int numBots = 0;
-    int numPlayers = 0; // humans
+    int numPlayers = 0; // number of humans
     bool tieBreaker = false;
     bool showcaseMode = false;
-    float goalTimeStart = 0.0f; // goal of a golden-disc or hill round at its start
+    float goalTimeStart = 0.0f; // initial goal of a golden-disc or king-of-the-hill round
     static inline float goalTimeMin = 1.0f;
-    float roundDuration = 0.0f; // of a hill round
+    float roundDuration = 0.0f; // of a king-of-the-hill round, in seconds
     BotDifficulty botDifficulty = BotDifficulty::medium;
 
-    // Developers' switches, set on the scene object.
+    // For developers, set on the scene object.
     bool trailerMode = false;
     bool localizationMode = false;
     bool debugMode = false;
 
-    // For changes that last. They are stored once nothing moves any more, a moment later, or before the app
-    // may end.
+    // Return a record for changes that must last. It is saved a moment after the last change, but not during
+    // a round; and at once when the app goes into the background.
     ::GameOptions& ChangeOptions();
     ::MatchSettings& ChangeRules();
     ::UnlockedItems& ChangeUnlocked();
-    void StoreChanges(); // now
+    void StoreChanges(); // saves all changes at once
 
-    // Options. Callbacks run within the call; a load answers with none when there is no sound file.
+    // Options. Callbacks are called before the function returns; a load passes null if there is no valid
+    // file.
     void LoadOptions(const std::function<void(const ::GameOptions*)>& callback = {});
     void OnOptionsLoaded(const ::GameOptions* record);
     void SaveOptions(const std::function<void(bool)>& callback = {});
@@ -69,7 +70,9 @@ public:
     void OnMatchSettingsLoaded(const ::MatchSettings* record);
     void SaveModifiedMatchSettings(const std::function<void(bool)>& callback = {});
     void RestoreDefaultMatchSettings(const std::function<void(bool)>& callback = {});
-    void LendRules(); // others may be in force now: what is stored stays the player's own
+    // LendRules sets the player's own rules aside while a match uses others, and TakeRulesBack restores them.
+    // Only the own rules are saved.
+    void LendRules();
     void TakeRulesBack();
     void ToggleStealOpponentDiscs(bool toggle);
     void ToggleFriendlyFire(bool toggle);
@@ -78,8 +81,8 @@ public:
     void SelectVictoryCondition(int index);
     void SelectBotDifficulty(int index);
     void SelectNumberOfBots(int count);
-    void PrepareMatchLength(); // the score goal
-    bool IsTeaching() const;   // the match is the first lesson, and it isn't over
+    void PrepareMatchLength(); // sets the score goal
+    bool IsTeaching() const;   // this is the tutorial match, and it hasn't been finished
     void SetupGoldenDisc();
     void SetupKingOfTheHill();
 
@@ -96,7 +99,7 @@ public:
     void SaveUnlockedItems(const std::function<void(bool)>& callback = {});
     void ResetUnLockedCharactersTime();
 
-    // Keys and pads (SettingsManagerKeys.cpp). Categories of keyboard maps:
+    // Keys and controllers (SettingsManagerKeys.cpp). Categories of keyboard maps:
     static constexpr int Input_MapID_Keyboard_One = 2;
     static constexpr int Input_MapID_Keyboard_Two = 4;
     static constexpr int Input_MapID_Keyboard_UI = 7;
@@ -140,9 +143,9 @@ private:
     static std::function<void(bool)> AfterSaving(bool& isNew, const std::function<void(bool)>& callback);
 
     SequenceHandle storing;
-    bool areOptionsNew = false, areRulesNew = false, areUnlockedNew = false; // and not stored yet
+    bool areOptionsNew = false, areRulesNew = false, areUnlockedNew = false; // changed since they were saved
     std::vector<Resolution> availableResolutions;
-    // Until settings were loaded or restored, what is saved is a record of its own that nobody changes.
+    // Whether rules were loaded or restored. Until then, default rules are saved instead of the current ones.
     bool hasCustomMatchSettings = false;
-    std::unique_ptr<const ::MatchSettings> ownRules; // while they are lent
+    std::unique_ptr<const ::MatchSettings> ownRules; // set aside by LendRules; otherwise null
 };

@@ -1,11 +1,11 @@
-// The user's keys: from the options into every player's keyboard maps, and back.
+// Copies the user's keys from the options to the keyboard maps of all players, and back.
 #include "engine/input/InputMapping.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 
 namespace {
 
-// All who have keys: the players, and the one who hears everybody.
+// All players, including the system player, which receives the input of everybody.
 std::vector<InputPlayer*> InputPlayers()
 {
     InputMapping& mapping = World::Current().Get<InputMapping>();
@@ -16,7 +16,8 @@ std::vector<InputPlayer*> InputPlayers()
     return all;
 }
 
-// Where the key of an element is stored; none for an action that can't be bound. What walks moves the menus.
+// Returns where the key of an action is stored, or null if the action has no key that can be changed. Menus
+// are navigated with the keys that move the fighter.
 Key* KeyOf(KeyBindings& bindings, const KeyElement& element)
 {
     switch (element.action) {
@@ -78,7 +79,8 @@ void SettingsManager::ApplyKeyBindings()
     apply(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings, "one");
     apply(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings, "two");
 
-    // Who throws with P doesn't want to pause as well.
+    // A key that the user has chosen no longer does what it does by default: otherwise throwing with P would
+    // also pause.
     for (InputPlayer* inputPlayer : InputPlayers())
         for (KeyboardMap& map : inputPlayer->keyboardMaps)
             for (KeyElement& element : map.elements)
@@ -109,7 +111,7 @@ void SettingsManager::ReplaceKeyboardMapWithCustomBindings(InputPlayer& inputPla
         Log::Info("P{0} keyboard map not found for mapID {1}", inputPlayer.id, mapID);
         return;
     }
-    // Records from before these keys could be chosen leave them to their twins in play.
+    // Older options don't contain these two keys: use the ones for throwing and swiping.
     if (keyBindings.UIRestore == Key::None)
         keyBindings.UIRestore = keyBindings.Throw;
     if (keyBindings.UITabRight == Key::None)

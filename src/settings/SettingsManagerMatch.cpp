@@ -1,4 +1,4 @@
-// The rules of a match, and the goals that follow from them.
+// The rules of a match, and the score goals that depend on them.
 #include "core/GameManager.h"
 #include "online/ServerConfig.h"
 #include "settings/DataManager.h"
@@ -8,7 +8,7 @@
 
 void SettingsManager::LoadModifiedMatchSettings(const std::function<void(const ::MatchSettings*)>& callback)
 {
-    // Unlike with the options, the caller hears of the record before it is in force.
+    // Unlike LoadOptions, this calls back before the record is applied.
     DataManager::Instance().LoadMatchSettingsFromDisk([&](const ::MatchSettings* record) {
         if (callback)
             callback(record);
@@ -22,9 +22,9 @@ void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
     for (VictoryCondition* each :
          {&MatchSettings.victoryConditionDeathMatch, &MatchSettings.victoryConditionTeamUp,
           &MatchSettings.victoryConditionGoldenSkimmerel})
-        if (*each != VictoryCondition::Kills) // by any other number nobody would ever win
+        if (*each != VictoryCondition::Kills) // nobody could win with an invalid value
             *each = VictoryCondition::Survival;
-    // It counts for what the match wins: one that there isn't might take some away.
+    // The match length also decides how much a match unlocks. An invalid one might take something away.
     MatchSettings.matchLength = std::clamp(MatchSettings.matchLength, MatchLength::Short, MatchLength::Long);
     hasCustomMatchSettings = true;
 }

@@ -1,4 +1,4 @@
-// What the player has unlocked so far. Stored in "save.data" in this order.
+// What the player has unlocked so far. Stored in "save.data", in the order of the fields.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -12,14 +12,14 @@ struct UnlockedCharacterHats {
 
 struct UnlockedItems {
     std::vector<UnlockedCharacterHats> unlockedCharacterHats = EachBareheaded();
-    std::vector<CharacterType> unlockedCharacters = FirstFighters(); // playable while adverts are off
-    std::vector<CharacterType> nolockedCharacters; // won one by one; playable while adverts are on
+    std::vector<CharacterType> unlockedCharacters = FirstFighters(); // can be played while adverts are off
+    std::vector<CharacterType> nolockedCharacters; // unlocked one by one; can be played while adverts are on
     int matchesPlayedSinceLastCharacterUnlock = 0;
     int totalMatchesPlayed = 0;
-    int totalProgress = 0;                  // each whole 1000 earns one unlock
-    std::vector<int> hatTypesUnlockedSoFar; // on any character, each once
+    int totalProgress = 0;                  // each full 1000 unlocks one item
+    std::vector<int> hatTypesUnlockedSoFar; // for any character, each only once
 
-    void ResetUnLockedCharactersTime() {} // kept for its callers: nothing is counted by time
+    void ResetUnLockedCharactersTime() {} // does nothing: no character is unlocked for a limited time
 
     FIELDS(UnlockedItems, unlockedCharacterHats, unlockedCharacters, nolockedCharacters,
            matchesPlayedSinceLastCharacterUnlock, totalMatchesPlayed, totalProgress, hatTypesUnlockedSoFar)
