@@ -1,5 +1,6 @@
-// The first screens need two archives; the splash brings the others. They are read while the screen opens,
-// which asks for nothing in them; all else does: keys, pads and layers are content, too.
+// The first screens need two archives, and the splash screen loads the others. Reading from disk starts
+// before the screen opens, to save time. Everything after that needs the archives, because keys, controllers
+// and layers are defined there, too.
 #include "app/GameRun.h"
 
 #include "arena/UICircleWipe.h"
@@ -26,20 +27,20 @@ namespace {
 constexpr const char* FirstArchives[] = {"common.bundle", "uimeun.bundle"};
 constexpr const char* LaterArchives[] = {"players.bundle", "levels.bundle"};
 
-// Pictures and sounds are large, and made while others stay: left in one heap, their gaps would add up over
-// an evening.
+// Configures malloc to return the memory of large objects, such as pictures and sounds, to the system when
+// they are freed. In one heap, the gaps between them would add up in the course of a session.
 void ReturnWhatIsFree()
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 << 10);
-    mallopt(M_TRIM_THRESHOLD, 2 << 20); // not in each frame
-    mallopt(M_ARENA_MAX, 1);            // threads that come and go would each keep gaps of their own
+    mallopt(M_TRIM_THRESHOLD, 2 << 20); // not so low that each frame trims the heap
+    mallopt(M_ARENA_MAX, 1);            // otherwise each thread keeps unused memory of its own
 #endif
 }
 
-// What a driver takes for each picture leaves gaps between what stays. They are given back where nobody sees
-// a frame last longer: once the circle round a fight has closed, as a match is left for the lobby, and after
-// the game has slept behind an advert or another app.
+// Returns free heap memory to the system; much of it is left behind by the graphics driver. This can make a
+// frame longer, so it is done when nobody notices: when the circle wipe has closed, when a match is left, and
+// after the game was suspended by an advert or another app.
 Sequence ReturnGaps()
 {
     for (bool wasClosed = false, wasMatch = false;;) {
@@ -81,7 +82,7 @@ GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
     if (setup.screen)
         OpenScreen(setup);
     OpenFirstArchives();
-    for (const char* name : LaterArchives) // behind the logo
+    for (const char* name : LaterArchives) // read while the logos are shown
         BundleManager::ReadAhead(name);
     world.Get<FingerEmulator>();
     if (setup.hasSound)

@@ -1,5 +1,5 @@
-// The game, put together in one order for everybody who starts it: the app, the tests of whole sessions and
-// the tools that play. What differs between them is given; where things are stored, StoredFiles knows.
+// Sets up the game, for the app as well as for tests and tools that play whole matches. What differs between
+// them is in GameSetup; where files are stored is decided by StoredFiles.
 #pragma once
 
 #include "engine/device/Device.h"
@@ -8,18 +8,18 @@ class Painter;
 class VoiceBridge;
 
 struct GameSetup {
-    // Whoever calls for pictures gets the finest, however long they take.
+    // OnCall: the caller draws when it needs a picture, in the best quality, however long that takes.
     enum class Drawn { EachFrame, OnCall };
 
-    std::optional<DeviceOptions> screen; // none: nothing is drawn
+    std::optional<DeviceOptions> screen; // empty: nothing is drawn
     Drawn drawn = Drawn::EachFrame;
-    bool hasSound = false; // speakers, and a microphone to talk with others
-    int seed = 1;          // of all that chance decides
+    bool hasSound = false; // opens the speakers, and the microphone for voice chat
+    int seed = 1;          // for all random generators
 };
 
 class GameRun {
 public:
-    // Throws what is wrong with the game's content. A screen that can't be had leaves no device.
+    // Throws if the game's content is invalid. If the screen can't be opened, `device` is null.
     explicit GameRun(const GameSetup& setup = {}, std::string_view firstScene = "LoadingScene");
     ~GameRun();
 

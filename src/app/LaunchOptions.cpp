@@ -15,7 +15,7 @@ void LaunchOptions::Read(int count, const char* const* words)
     ReadOptions(options, std::span(words + 1, size_t(count - 1)));
     if (!options.data.empty())
         StoredFiles::SetFolder(options.data);
-    // Others want to read the score alone.
+    // By default only errors are printed, so that the scores are easy to read.
     Log::SetLeast(options.tells ? Log::Level::Info : Log::Level::Error);
     DeviceId::chosen = options.device;
     if (!options.place.empty())

@@ -1,19 +1,21 @@
-// What can be said to the game when it starts, "--name value". Each copy with a data folder of its own is a
-// device, and so a player, of its own.
+// Command line options of the game, as "--name value". The server takes each copy of the game with its own
+// data folder for another device, and so for another player.
 #pragma once
 
 #include "engine/data/Fields.h"
 
 struct LaunchOptions {
-    std::string data;   // the folder for all that is stored; empty: the user's
-    std::string device; // who this device is to the server; empty: as its data folder says
-    std::string server; // the resource server's address; empty: as the content says
-    std::string place;  // where it stands for people nearby, "39.9042,116.4074"; empty: beside all others
-    bool tells = false; // what it does, in log lines for developers
+    std::string data;   // folder for all stored files; empty: the user's
+    std::string device; // identifies this device to the server; empty: stored in the data folder
+    std::string server; // address of the resource server; empty: the one in the content
+    // Location that the server is told, for the list of players nearby: "39.9042,116.4074". Empty: close to
+    // all others that have none.
+    std::string place;
+    bool tells = false; // prints log messages for developers
 
     FIELDS(LaunchOptions, data, device, server, place, tells)
 
-    // Puts them into force for this run. Throws what is wrong with them. The login's password comes with the
-    // environment, QUILLATROVE_PASSWORD: everybody can see a program's words.
+    // Applies the options. Throws if one is invalid. The login password comes from the environment variable
+    // QUILLATROVE_PASSWORD, because other users of the computer can see the command line.
     static void Read(int count, const char* const* words);
 };

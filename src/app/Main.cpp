@@ -1,5 +1,5 @@
-// The game. With a display it opens a window and plays until that is closed; without one it plays a single
-// match by itself and leaves a few pictures beside the program.
+// The game's main program. With a display it opens a window. Without one it plays a single match between bots
+// and saves a few pictures of it next to the program.
 #include "app/LaunchOptions.h"
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
@@ -22,7 +22,7 @@ int AnySeed()
     return int(std::random_device()() & 0x7fffffff);
 }
 
-// Seconds that it was on the screen.
+// Shows an advert until it is closed. Returns for how many seconds.
 double PlayAdvert(Advert& advert, Device& device, const Painter& ofGame, const Screen& window)
 {
     World& world = World::Current();
@@ -40,7 +40,7 @@ double PlayAdvert(Advert& advert, Device& device, const Painter& ofGame, const S
 int PlayInWindow()
 {
     StoredFiles::Claim alone(StoredFiles::Folder());
-    for (int wait = 0; !alone && wait < 20; ++wait) { // for one that is about to end
+    for (int wait = 0; !alone && wait < 20; ++wait) { // the previous instance may just be closing
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         alone = StoredFiles::Claim(StoredFiles::Folder());
     }
@@ -55,7 +55,7 @@ int PlayInWindow()
         return 1;
     Screen& screen = game.world.Get<Screen>();
     LocationHelp::service = std::make_unique<SimulatedLocation>(game.world);
-    double asleep = 0.0; // the game, behind an advert
+    double asleep = 0.0; // time in which adverts covered the game, in seconds
     game.world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
         asleep += PlayAdvert(advert, *game.device, *game.painter, screen);
     };
@@ -65,16 +65,17 @@ int PlayInWindow()
         game.world.Frame(game.device->Elapsed() + std::exchange(asleep, 0.0));
         game.device->Present();
     }
-    game.world.Frame(0.0);       // hears what he has won by an advert that was in front
-    screen.TellBackground(true); // as before a phone ends an app: what isn't stored yet is lost
+    // One more frame: the player may have just earned a reward for an advert.
+    game.world.Frame(0.0);
+    screen.TellBackground(true); // saves everything, as when a phone closes an app
     return 0;
 }
 
-// One match between bots, and a picture of each round once it is under way.
+// Plays one match between bots, and saves a picture of each round.
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
-    StoredFiles::ForThisRun stored; // what bots win unlocks nothing for the player
+    StoredFiles::ForThisRun stored; // what the bots unlock must not count for the player
     MatchRunner game({.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
     std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     std::error_code problem;

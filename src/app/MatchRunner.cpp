@@ -27,7 +27,8 @@
 
 namespace {
 
-// Over a series of seeds every difficulty meets every other, from every place in the line.
+// Distributes the difficulties so that, over a series of seeds, each plays against each other one from every
+// position.
 BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 {
     uint32_t seed = uint32_t(plan.seed), apart = plan.fighters == 2 ? 1 + seed / 4 % 3 : 1;
@@ -52,9 +53,9 @@ MatchRunner::MatchRunner(const GameSetup& setup) : GameRun(setup, "GameScene")
         isLoaded = true;
     }));
     RunUntil([&] { return isLoaded; });
-    ServerConfig::ins.mRemoteMode = false; // the lobby opened, ready for online play
+    ServerConfig::ins.mRemoteMode = false; // opening the lobby has set it
 
-    world.Get<Physics>(); // its work in a step counts
+    world.Get<Physics>(); // created first, so that its work in a step is counted
     world.At(Stage::Messages, [this] { allocationsBefore = countAllocations ? countAllocations() : 0; });
     world.At(Stage::Steps, [this] {
         if (countAllocations && Game().gameState == GameState::Playing)
@@ -89,20 +90,20 @@ void MatchRunner::Begin(const MatchPlan& plan)
     isOver = false;
 
     UIManager& ui = UIManager::Instance();
-    ServerConfig::ins.mRemoteMode = false; // the lobby opened for online play, whose rules are the server's
+    ServerConfig::ins.mRemoteMode = false; // the lobby sets it when it opens
     menus = plan.menus;
     ApplyPlan(plan);
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
         if (auto* group = touchControls->Get<CanvasGroup>())
-            group->alpha = plan.hasHuman ? 1.0f : 0.0f;                          // bots have no thumbs
-    Ref<UILoadingOverlay> loading = std::exchange(ui.uiLoadingOverlay, nullptr); // nobody pressed a button
+            group->alpha = plan.hasHuman ? 1.0f : 0.0f;                          // bots don't need it
+    Ref<UILoadingOverlay> loading = std::exchange(ui.uiLoadingOverlay, nullptr); // no button was pressed
     ui.WaitForMatchStartThenClose(nullptr, false);
     ui.uiLoadingOverlay = loading;
     if (Game().gameState == GameState::Menu)
-        isOver = true; // it could not start
+        isOver = true; // the match could not start
     for (size_t i = 0; i < Game().players.size(); ++i) {
-        size_t rank = plan.mode == MatchPlan::Mode::team ? i / 2 : i; // teams are as strong as each other
+        size_t rank = plan.mode == MatchPlan::Mode::team ? i / 2 : i; // teams of equal strength
         report.difficulties.push_back(plan.difficulty.value_or(MixedDifficulty(plan, rank)));
         if (auto* bot = Game().players[i]->Get<PlayerAI>())
             bot->botDifficulty = report.difficulties.back();
@@ -116,7 +117,7 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
     settings.MatchSettings.includeTutorial = plan.includeTutorial;
     if (plan.rules)
         plan.rules(settings.MatchSettings);
-    settings.GameOptions.teachMode = settings.GameOptions.showButtonHints = false; // nobody needs telling
+    settings.GameOptions.teachMode = settings.GameOptions.showButtonHints = false; // no tutorial or hints
     settings.SelectMatchType(int(plan.mode));
     settings.botDifficulty = plan.difficulty.value_or(BotDifficulty::medium);
     settings.numPlayers = plan.hasHuman;
@@ -128,7 +129,8 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
         auto named = std::find_if(levels.begin(), levels.end(), isNamed);
         if (named == levels.end())
             Log::Error("There is no level {0}", plan.level);
-        // Nobody wins on the tutorial level: it opens a match on the others.
+        // The tutorial level has no winner. It is only played before the others, so these must stay in the
+        // list.
         if (named != levels.end() && named->complexity == LevelAsset::Complexity::Tutorial)
             settings.MatchSettings.includeTutorial = true;
         else
@@ -161,9 +163,9 @@ void MatchRunner::Frame(double seconds)
 {
     UIMenuBase* current = UIManager::Instance().GetCurrentMenu();
     bool areScoresShown = current && current->MenuID == MenuType::RoundEnd;
-    // Nobody reads them: their waits pass in a few frames.
+    // Speeds up the scores, because nobody reads them.
     world.Frame(areScoresShown && menus == MatchPlan::Menus::hurried ? 0.5 : seconds);
-    if (Game().players.empty()) // the match was given up
+    if (Game().players.empty()) // the match was abandoned
         isOver = true;
     PressOn(UIManager::Instance().GetCurrentMenu());
     Watch();
@@ -207,12 +209,13 @@ void MatchRunner::Watch()
         report.notANumber += !IsFinite(player.Position());
         const bool isOutside = player.IsAlive() && !LevelManager::Instance().IsInBounds(player.Position2D());
         const bool wasFrozen = std::exchange(stay.isFrozen, player.IsFrozen());
-        // Another blast may freeze him anew.
+        // Another explosion may have frozen the player again.
         const bool hasNewIce = player.ice.timer < std::exchange(stay.iceTimer, player.ice.timer);
         if (!player.IsAlive() || isOutside || stay.isFrozen != wasFrozen || hasNewIce ||
             LengthSquared(player.Position2D() - stay.place) > 0.01f) {
             stay.place = player.Position2D();
-            stay.still = stay.isFrozen ? -Actor::freezeDuration : 0.0f; // then he should be free
+            // The time for which a player is frozen doesn't count.
+            stay.still = stay.isFrozen ? -Actor::freezeDuration : 0.0f;
         }
         stay.still += world.clock.delta;
         stay.outside = isOutside ? stay.outside + world.clock.delta : 0.0f;
@@ -265,9 +268,9 @@ void MatchRunner::Quit()
 void MatchRunner::Leave()
 {
     Quit();
-    world.Run(3.0); // fades and unloads end
+    world.Run(3.0); // until all fades and unloading have finished
     if (auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby))
-        lobby->uiPlayers[0]->Reset(); // who stands in it is no leftover
+        lobby->uiPlayers[0]->Reset(); // the fighter in the first slot isn't left over from the match
     report.objects = CountObjects();
     report.sequences = world.SequenceCount();
     report.pooled = ObjectPool::CountAllSpawned();
@@ -278,7 +281,7 @@ void MatchRunner::Leave()
     }
 }
 
-// Pools only grow, with the busiest moment; what waits in them is no leftover.
+// Objects in pools are not counted: a pool keeps as many as were ever needed at once.
 int MatchRunner::CountObjects()
 {
     World& world = World::Current();
@@ -294,7 +297,7 @@ int MatchRunner::CountObjects()
 MatchReport MatchRunner::Play(const MatchPlan& plan, double maxGameSeconds)
 {
     Begin(plan);
-    // Menus and wipes between the rounds take real time alone.
+    // Game time stands still in menus and transitions, so real time is limited as well.
     double latest = world.clock.real + 2.0 * maxGameSeconds + 60.0;
     while (!isOver && world.clock.game - startedAt < maxGameSeconds && world.clock.real < latest)
         Frame();

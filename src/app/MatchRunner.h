@@ -1,5 +1,5 @@
-// Plays whole matches with nobody watching: a game that begins in the lobby, on a clock that whoever runs it
-// drives. The match runner, the film and the tests build their matches with it.
+// Plays whole matches without a person, starting in the lobby. The caller controls the clock. Used by the
+// match runner, the film tool and tests.
 #pragma once
 
 #include "app/GameRun.h"
@@ -11,40 +11,40 @@ struct MatchSettings;
 
 struct MatchPlan {
     enum class Mode { death, team, golden };
-    // Who presses on from the scores: the runner at once, the runner at a person's pace, or the player.
+    // Who presses "continue" at the scores: the runner at once, the runner after a moment, or the player.
     enum class Menus { hurried, shown, left };
 
-    int seed = 1; // of every generator
+    int seed = 1; // for all random generators
     Mode mode = Mode::death;
     int fighters = 4;
-    bool hasHuman = false; // the first fighter, by touch
+    bool hasHuman = false; // the first fighter is controlled by touches
     Menus menus = Menus::hurried;
-    std::optional<BotDifficulty> difficulty;   // none: each bot another
-    std::string level;                         // one for all rounds; empty: the normal playlist
+    std::optional<BotDifficulty> difficulty;   // empty: a different one for each bot
+    std::string level;                         // for all rounds; empty: the normal playlist
     bool includeTutorial = true;               // begin on the tutorial level
-    std::function<void(MatchSettings&)> rules; // changes the usual ones
+    std::function<void(MatchSettings&)> rules; // changes the default rules
 };
 ENUM_NAMES(MatchPlan::Mode, death, team, golden)
 
-// What a match came to.
+// The result of a match.
 struct MatchReport {
     int rounds = 0;
-    std::vector<std::string> levels;                // of each round
-    std::vector<float> roundSeconds;                // of play, in game time
-    std::optional<int> winner;                      // the row: a player or a team
+    std::vector<std::string> levels;                // one for each round
+    std::vector<float> roundSeconds;                // of play in each round, in game time
+    std::optional<int> winner;                      // row in the scores; empty unless exactly one has won
     std::vector<BotDifficulty> difficulties;        // by fighter
-    std::vector<std::pair<int, int>> scores;        // by row
-    std::vector<std::pair<std::string, int>> kills; // by kind
+    std::vector<std::pair<int, int>> scores;        // total score by row
+    std::vector<std::pair<std::string, int>> kills; // by kind of attack
     int deaths = 0;
-    int ownFalls = 0; // of them, into pits where nobody had sent them
+    int ownFalls = 0; // deaths in pits without an opponent's help
     double gameSeconds = 0.0;
-    float stuck = 0.0f;   // the longest that a living fighter stood still in play
+    float stuck = 0.0f;   // longest time that a living fighter stood still, in seconds
     float outside = 0.0f; // ... or was out of bounds
-    int notANumber = 0;   // places that were NaN
-    int objects = 0;      // alive after the match was left, those that wait in pools apart
+    int notANumber = 0;   // number of positions that were NaN
+    int objects = 0;      // left over after the match, without those in pools
     int sequences = 0;
-    int pooled = 0;      // copies that did not come back to their pool
-    int allocations = 0; // in a step of play; the median
+    int pooled = 0;      // copies that weren't returned to their pool
+    int allocations = 0; // memory allocations in a step of play (median)
 };
 
 class MatchRunner : public GameRun {
@@ -52,20 +52,22 @@ public:
     explicit MatchRunner(const GameSetup& setup = {});
 
     void Begin(const MatchPlan& plan);
-    bool IsOver() const { return isOver; } // the match's end is on screen
+    bool IsOver() const { return isOver; } // the last screen of the match is open
     void Frame(double seconds = 1.0 / 60.0);
-    void Quit();  // back to the lobby; the next match may begin at once
-    void Leave(); // the same, and waits until all is cleaned up; completes the report
+    void Quit();  // returns to the lobby; the next match can begin at once
+    void Leave(); // the same, but also waits until everything is cleaned up and completes the report
 
-    // Begins, plays and leaves. A match that lasts longer than this in game time is left without a winner.
+    // Plays a whole match and leaves it. A match that lasts longer than this, in game time, ends without a
+    // winner.
     MatchReport Play(const MatchPlan& plan, double maxGameSeconds = 3600.0);
 
     GameManager& Game() const;
-    static int CountObjects(); // in the current world, those that wait in pools apart
+    static int CountObjects(); // in the current world, without those that wait in pools
 
     MatchReport report;
-    std::function<void()> onScores;                         // after each round
-    static inline uint64_t (*countAllocations)() = nullptr; // so far; for programs that count them
+    std::function<void()> onScores; // called after each round
+    // Returns the number of memory allocations so far. Set by programs that count them.
+    static inline uint64_t (*countAllocations)() = nullptr;
 
 private:
     struct Stay {

@@ -34,7 +34,7 @@ void Startup::OnStart()
     for (size_t i = 1; i < logos.size(); ++i)
         if (auto* group = logos[i]->Get<CanvasGroup>())
             group->alpha = 0.0f;
-    if (!logos.empty()) // unpacked while the driver begins
+    if (!logos.empty()) // uploaded to the graphics card early, so that it appears without delay
         World::Current().Get<RenderWorld>().ShowSoon(logos.front()->gameObject());
     Start(ShowLogos());
 }
@@ -70,7 +70,7 @@ Sequence Startup::ShowLogos()
         co_await HideLogo(logo);
         co_await WaitReal(pauseBetweenLogosDuration);
     }
-    if (!logos.empty()) // behind the first one the game scene was loaded
+    if (!logos.empty()) // without logos, no game scene was loaded
         HandOver();
 }
 
@@ -98,7 +98,7 @@ Sequence Startup::LoadGameScene()
     world.SetActiveScene(*world.FindScene("GameScene"));
     GameManager::Instance().Setup();
     co_await NextFrame();
-    // What comes next is made ready behind the logo.
+    // Prepares the pictures of the next screen while the logo covers everything.
     if (const UIMenuBase* first = UIManager::Instance().GetMenu(MenuType::Splash))
         world.Get<RenderWorld>().ShowSoon(first->gameObject());
 }
@@ -106,7 +106,7 @@ Sequence Startup::LoadGameScene()
 void Startup::HandOver()
 {
     UIManager& ui = UIManager::Instance();
-    ui.initialMenu = MenuType::Splash; // the game scene by itself begins in the lobby
+    ui.initialMenu = MenuType::Splash; // the default is the lobby, for starting with the game scene alone
     ui.Init();
     gameObject().SetActive(false);
 }

@@ -1,5 +1,5 @@
-// The first thing that the app does: it reads the user's settings, shows the logos one after another, loads
-// the game scene behind the first and hands over to the menus.
+// The start-up scene: loads the settings, shows the logos, loads the game scene behind the first one, and
+// then opens the menus.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -12,11 +12,11 @@ public:
     void OnStart() override;
     void OnClickNetWorkError();
 
-    Ref<UIRect> spinner;            // turns while the game scene loads
-    std::vector<Ref<UIRect>> logos; // in order, each with a CanvasGroup
-    Ref<GameObject> networkError;   // tells that there can be no sound
+    Ref<UIRect> spinner;            // rotates while the game scene is loading
+    std::vector<Ref<UIRect>> logos; // in the order in which they are shown; each has a CanvasGroup
+    Ref<GameObject> networkError;   // shown if the sound can't be loaded
 
-    // Real seconds.
+    // All in real seconds.
     static constexpr float logoInitialDelay = 0.5f;
     static constexpr float logoDisplayDuration = 0.7f;
     static constexpr float showDuration = 0.3f;
