@@ -7,13 +7,14 @@
 #include "input/TouchButtons.h"
 
 namespace {
-constexpr int FirstFinger = 1000; // far from any real one
+constexpr int FirstFinger = 1000; // real fingers have lower numbers
 enum Finger { Walk, Dash, Swing, Throw };
 } // namespace
 
 FingerEmulator::FingerEmulator(World& world) : mapping(world.Get<InputMapping>())
 {
-    // Where it comes before the touches, a key acts in the very frame in which it is pressed.
+    // Registered before Touches exists, so that it runs first: a key then acts in the frame in which it is
+    // pressed.
     world.At(Stage::Input, [this] { Advance(); });
     touches = &world.Get<Touches>();
     selection = &world.Get<Selection>();
@@ -28,12 +29,12 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
     Vec2 place = rect ? rect->LocalToScreen(rect->Inside().Middle()) : Vec2(0.0f);
     if (wanted && rect) {
         if (!down && touches->FindMeant(place) != widget)
-            return; // a menu lies over it, or has just gone
+            return; // a menu covers it, or did until just now
         if (!down)
             touches->Down(FirstFinger + finger, place);
         touches->Move(FirstFinger + finger, place + offset);
     } else if (down && selection->HasMenu()) {
-        touches->Cancel(FirstFinger + finger, place); // he has let go of nothing, and throws nothing
+        touches->Cancel(FirstFinger + finger, place); // a menu has opened: nothing is thrown
     } else if (down) {
         touches->Up(FirstFinger + finger, place);
     }
@@ -42,7 +43,7 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
 
 void FingerEmulator::Advance()
 {
-    // Over a match may lie a notice, which keys and pads then drive.
+    // A notice may cover the match. Keys and controllers are then used for the notice.
     const bool fights = !selection->HasMenu();
     const InputPlayer& player = *mapping.Find(0);
     InputJoyStick* stick = InputJoyStick::ins();
@@ -53,7 +54,7 @@ void FingerEmulator::Advance()
     Press(Walk, fights && walk != Vec2(0.0f), stick, walk * reach);
     Press(Dash, fights && player.GetButtonInPlay("Dash"), InputDash::ins);
     Press(Swing, fights && player.GetButtonInPlay("Swipe"), InputAttack::ins);
-    if (player.GetButtonDown("Throw")) // he may have let go since the last frame
+    if (player.GetButtonDown("Throw")) // it may have been released since the last frame
         Press(Throw, false, InputThrow::ins);
     Press(Throw, fights && player.GetButtonInPlay("Throw"), InputThrow::ins);
 }

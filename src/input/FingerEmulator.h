@@ -1,5 +1,5 @@
-// On a computer, the first player's keys and pad become fingers on the touch controls: the game is played as
-// on a phone, thumbs and all. Where no touch controls show, it does nothing.
+// On a computer, converts the first player's keys and controller buttons to touches on the touch controls, so
+// that the game is played exactly as on a phone. Does nothing while no touch controls are shown.
 #pragma once
 
 #include "engine/object/World.h"

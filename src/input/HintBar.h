@@ -1,4 +1,4 @@
-// Hints about the controls, under a fighter. They are asked for, and never shown: this game leaves them off.
+// Hints about the controls, below a fighter. They are requested, but this game doesn't show them.
 #pragma once
 
 #include "engine/object/World.h"
@@ -10,11 +10,11 @@ class HintBar : public Component {
 public:
     enum class HintType { None, Dash, Attack, Throw, Telekinesis, Teleport, ChipOut, ControlledDisc };
 
-    void Init(Player& newPlayer); // for each round
+    void Init(Player& newPlayer); // call it at the start of each round
     void ShowHint(HintType, float /*duration*/) {}
     void HideHint(float delay);
 
-    std::array<int, 8> hintCounter{}; // by type
+    std::array<int, 8> hintCounter{}; // indexed by HintType
     Ref<Player> player;
     HintType currentHint = HintType::None;
     float hintTimer = 0.0f;

@@ -11,7 +11,8 @@ namespace {
 
 constexpr float DesignWidth = 1136.0f;
 
-// Eight ways; the first that holds the angle counts, so that the straight ones win at the seams.
+// Eight directions, with angles in degrees. The first match counts, so straight directions win where two
+// meet.
 struct Way {
     float from, to;
     Vec2 stick;

@@ -1,5 +1,5 @@
-// The stick on the left of the screen. Wherever the thumb lands is its neutral point; how far and which way
-// it has moved since is the walk.
+// The stick on the left of the screen. Its neutral point is where the thumb touches the screen first.
+// Direction and speed depend on how far the thumb has moved from there.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -9,13 +9,14 @@ class InputJoyStick : public Touchable {
 public:
     static InputJoyStick* ins() { return instance; }
 
-    Ref<Image> mImgBg;     // the ring; its middle is the stick's
+    Ref<Image> mImgBg;     // the ring; its centre is that of the stick
     Ref<Image> mImgCenter; // the knob
-    float mRadius =
-        70.0f; // how far the knob travels, on a screen 1136 pixels wide; the screen's own from the start on
-    float criticalValue = 0.15f;       // share of the radius that does nothing yet
-    bool EnableRotation360Mode = true; // or eight ways only
-    bool isUsingStick = true;          // is it drawn? it works in any case
+    // How far the knob can move, in pixels. Defined for a screen 1136 pixels wide, and scaled to the real one
+    // in OnStart.
+    float mRadius = 70.0f;
+    float criticalValue = 0.15f;       // share of the radius in which the stick has no effect yet
+    bool EnableRotation360Mode = true; // false: only eight directions
+    bool isUsingStick = true;          // whether it is visible; it works in both cases
 
     // Mode 2 shows the stick, 1 hides it.
     void setMode(int mode);
@@ -43,7 +44,7 @@ private:
 
     static inline Ref<InputJoyStick> instance;
     float templateRadius = 70.0f;
-    std::optional<int> finger; // the one that steers; others may rest on the stick meanwhile
+    std::optional<int> finger; // the one that moves the stick; others are ignored
     Vec2 mPosMapping{0.0f};
     float mAngle = 0.0f;
     float mStickX = 0.0f, mStickY = 0.0f;

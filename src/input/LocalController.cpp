@@ -43,7 +43,7 @@ InputPlayer* LocalController::inputPlayer() const
 
 void LocalController::OnFrame()
 {
-    if (!player || !playerInput || player->isRemote) // this client was away, and another one plays him
+    if (!player || !playerInput || player->isRemote) // another client has taken over this player
         return;
     GameState state = GameManager::Instance().gameState;
     stateTicks.OnFrame();
@@ -58,9 +58,9 @@ void LocalController::OnFrame()
     bool isInPlay = GameManager::IsInPlay();
     if (buttons && isInPlay)
         OpenMenus(*buttons);
-    // An online match plays on behind a menu, whose buttons these are then.
+    // An online match goes on while a menu is open, and the buttons then belong to the menu.
     wasInPlay = isInPlay && !World::Current().Get<Selection>().HasMenu();
-    isPressForMenus &= wasInPlay; // a menu has come, and heard the next one
+    isPressForMenus &= wasInPlay; // a menu has opened: the press belongs to it
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
         playerInput->inputMove /= length;
 }
@@ -72,14 +72,14 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
     bool wasHeld = intents.inputThrowHeld;
     static const InputPlayer idle;
     if (!buttons || World::Current().Get<Selection>().HasMenu())
-        buttons = &idle; // they are for the menu
+        buttons = &idle; // the buttons belong to the menu
     if (inputID == 0) {
         intents.inputMove = {PlayerOperation::StickX(), PlayerOperation::StickY()};
         intents.inputDash = PlayerOperation::IsDashPressed();
         intents.inputAttack = PlayerOperation::IsAttackPressed();
         intents.inputThrow = PlayerOperation::IsThrowPressedUp();
         intents.inputThrowHeld = PlayerOperation::IsThrowPressed();
-    } else { // the touch controls are the first player's: whoever joined has a pad of his own
+    } else { // the touch controls are the first player's, and others use a controller
         intents.inputMove = {buttons->GetAxis(S::Action_ID_MoveHorizontal),
                              buttons->GetAxis(S::Action_ID_MoveVertical)};
         intents.inputDash = buttons->GetButtonInPlay(S::Action_ID_Dash);
@@ -87,10 +87,10 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
         intents.inputThrow = buttons->GetButtonUp(S::Action_ID_Throw);
         intents.inputThrowHeld = buttons->GetButtonInPlay(S::Action_ID_Throw);
     }
-    intents.inputThrowHeld &= !intents.inputThrow; // down again in the same frame: that is the next throw
+    intents.inputThrowHeld &= !intents.inputThrow; // pressed again in the same frame: that is the next throw
     intents.inputWave = buttons->GetButtonInPlay(S::Action_ID_Back);
 
-    // Nothing is held and nothing let go: the finger was taken away, or lifted while nobody looked.
+    // Neither held nor released: the touch was cancelled, or it ended while nobody read the buttons.
     if (!intents.inputThrowHeld && !intents.inputThrow) {
         intents.inputThrowIsBlocked = false;
         if (wasHeld)
@@ -101,8 +101,8 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
 void LocalController::OpenMenus(InputPlayer& buttons)
 {
     using S = SettingsManager;
-    // The press that joined the match or ended a pause has done its work: letting go opens nothing, and
-    // neither does a quick second one.
+    // The press that joined the match or ended a pause must not open a menu when it is released, and neither
+    // must a quick second one.
     if (buttons.GetButtonDown(S::Action_ID_Start) || buttons.GetButtonDown(S::Action_ID_UISelect))
         isPressForMenus = wasInPlay && Touches::HasSeen(joined) && !World::Current().Get<Touches>().IsFresh();
     if (!isPressForMenus)
@@ -122,7 +122,7 @@ void LocalController::OnStep()
 
 void LocalController::AppInBackground(bool inBackground)
 {
-    // Whoever has joined with a pad of his own is told of with the bots.
+    // Players who joined later with their own controller are reported like the bots, below.
     if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying() || !player || !player->isLocalHuman ||
         !player->userInfo)
         return;
@@ -133,7 +133,7 @@ void LocalController::AppInBackground(bool inBackground)
             other->hostUserId == player->userInfo->UserID)
             LoginHelper::SendSwitchFouces(other->userInfo->UserID, isHere);
     if (inBackground)
-        LoginHelper::ForceUpdate(); // before the app sleeps
+        LoginHelper::ForceUpdate(); // before the app is suspended
 }
 
 void LocalController::StartVibration(float intensity, float duration)
@@ -164,7 +164,7 @@ Sequence LocalController::Rumble(float intensity, float duration)
 
 void LocalController::StopVibration()
 {
-    if (!isRumbling) // asked for every frame while nothing is in play
+    if (!isRumbling) // called in every frame of a pause
         return;
     isRumbling = false;
     vibrationRoutine.Stop();

@@ -1,4 +1,5 @@
-// Drives the fighter of a human on this device: thumbs and buttons become his intents, his effects rumble.
+// Controls the fighter of a human on this device: turns touches and buttons into PlayerInput, and lets the
+// controller vibrate.
 #pragma once
 
 #include "engine/object/World.h"
@@ -12,12 +13,13 @@ class LocalController : public Component {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Controllers;
 
-    // Which input player's buttons are read.
+    // The input player whose buttons are read.
     int inputPlayerID() const { return inputID; }
     void SetInputPlayerID(int id);
     InputPlayer* inputPlayer() const;
 
-    // Each pad in turn; a duration of 0 lets the motors run until they are stopped.
+    // Vibrates the player's controllers, one after the other. With a duration of 0 they vibrate until
+    // StopVibration is called.
     void StartVibration(float intensity, float duration);
     void StopVibration();
 
@@ -26,7 +28,7 @@ public:
     void OnFrame() override;
     void OnStep() override;
 
-    Ref<Player> player; // the one on the same object, unless told otherwise
+    Ref<Player> player; // by default, the one on this object
     Ref<PlayerInput> playerInput;
 
 private:
@@ -36,8 +38,8 @@ private:
     void AppInBackground(bool inBackground);
 
     int inputID = 0;
-    double joined = -1.0;   // the running match, in real seconds
-    bool wasInPlay = false; // a frame ago
+    double joined = -1.0;   // when the player joined a running match, in real seconds; -1: at its start
+    bool wasInPlay = false; // in the previous frame
     bool isPressForMenus = false;
     SequenceHandle vibrationRoutine;
     bool isRumbling = false;

@@ -51,7 +51,8 @@ void PlayerInput::OnFrame()
 {
     if (!player)
         return;
-    // Also of a fighter who falls, is dead or may not act yet: the next throw is another one.
+    // Also while the fighter is falling, dead or can't act yet: only one release is blocked, not the next
+    // throw.
     if (inputThrow && std::exchange(inputThrowIsBlocked, false)) {
         inputThrow = false;
         player->StopAiming();
@@ -63,7 +64,7 @@ void PlayerInput::OnFrame()
             inputMove = Vec2(0.0f);
         }
         inputWave = inputDash = inputAttack = inputThrow = inputThrowHeld = false;
-        inputBuffer.Clear(); // or he would dash by himself as a pause ends
+        inputBuffer.Clear(); // otherwise the fighter would dash when a pause ends
         HideCurrentHint();
     } else if (!inputIsEnabled) {
         Start(EnableAfterFrames());
@@ -88,7 +89,7 @@ void PlayerInput::OnFrame()
     RetryFailedInputs();
 }
 
-// The first frames of play are nobody's: what is still held from before must not act.
+// Ignores the first two frames of play, in which buttons may still be held from before.
 Sequence PlayerInput::EnableAfterFrames()
 {
     co_await EndOfFrame();
@@ -163,7 +164,7 @@ void PlayerInput::RunDash()
         Start(ShowThrowHint());
 }
 
-// At most one, the oldest that can be done.
+// Tries the buffered presses again, and stops at the first one that succeeds.
 void PlayerInput::RetryFailedInputs()
 {
     if (inputDash || inputAttack || !GameManager::IsPlaying() || !player->IsAlive())

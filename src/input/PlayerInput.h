@@ -1,7 +1,7 @@
-// What a player wants to do in this frame. A device, a bot or a relay writes it; once a frame it becomes the
-// fighter's actions. Presses that came a little too early are kept and tried again.
+// What a player wants to do in this frame. A controller or a bot writes it, and it becomes the fighter's
+// actions once per frame. Presses that came slightly too early are kept in a buffer and tried again.
 //
-// By topic: PlayerInput.cpp (actions), PlayerInputHints.cpp (when a hint about the controls may help).
+// By topic: PlayerInput.cpp (actions), PlayerInputHints.cpp (when to show a hint about the controls).
 #pragma once
 
 #include "core/CircularBuffer.h"
@@ -22,7 +22,8 @@ public:
         double timeStamp = 0.0;
     };
 
-    static constexpr float inputBufferDashDelay = 0.25f; // so long a press is tried again, in game time
+    // For how long a press is tried again, in seconds of game time.
+    static constexpr float inputBufferDashDelay = 0.25f;
     static constexpr float inputBufferAttackDelay = 0.35f;
     static constexpr float pressDuration = 0.3f; // in real time: a thumb that stays longer means to repeat
     static constexpr float nearbyEnemyThreshold = 7.0f;
@@ -30,12 +31,12 @@ public:
     void OnStart() override;
     void OnFrame() override;
 
-    void Init(HintBar* bar); // for each round
-    void LetGo();            // nothing is held, and nothing tried again
+    void Init(HintBar* bar); // call it at the start of each round
+    void LetGo();            // releases all buttons, and clears the buffer
     void StartVibration(float intensity, float duration);
     void StopVibration();
 
-    // Asks for hints about the controls. Whoever calls the first one starts it.
+    // Request hints about the controls. ShowDashHint must be started by the caller.
     Sequence ShowDashHint(float delay, bool onlyShowHintIfNeverDashed);
     void ConsiderShowingTeleportHint();
     void ConsiderHidingTeleportHint();
@@ -54,11 +55,11 @@ public:
     Vec2 inputMove{0.0f}; // length at most 1
     bool inputDash = false;
     bool inputAttack = false;
-    bool inputThrow = false; // let go in this frame
+    bool inputThrow = false; // released in this frame
     bool inputThrowHeld = false;
     bool inputWave = false;
     bool inputIsEnabled = true;
-    bool inputThrowIsBlocked = false; // the next release throws nothing
+    bool inputThrowIsBlocked = false; // the next release doesn't throw
     CircularBuffer<FailedInput> inputBuffer{8};
     int roundsSinceLastInputReceived = 0;
     float timeSinceLastInputReceived = 0.0f;

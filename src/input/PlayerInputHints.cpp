@@ -1,5 +1,5 @@
-// When a hint about the controls may help. Each request waits a moment and looks again before it asks the
-// hint bar.
+// When to show a hint about the controls. Each request waits a moment, and then checks again whether the hint
+// is still useful.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "bots/PlayerAI.h"

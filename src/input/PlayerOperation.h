@@ -1,4 +1,4 @@
-// What the thumbs say this frame, wherever the touch controls are; nothing pressed when there are none.
+// State of the touch controls in this frame. Without any, nothing is pressed.
 #pragma once
 
 #include "engine/object/World.h"
@@ -12,7 +12,7 @@ public:
     static bool IsDashPressed();
     static bool IsAttackPressed();
     static bool IsThrowPressed();
-    static bool IsThrowPressedUp(); // a release is told once
+    static bool IsThrowPressedUp(); // true only once for each release
 
     void OnCreated() override;
 

@@ -18,10 +18,10 @@
 #include "throwables/Disc.h"
 
 namespace {
-constexpr float jump = 1.0f;           // so far at once is not smoothed
-constexpr float longestSilence = 0.3f; // seconds, six times what is usual
-constexpr float still = 0.03f;         // between two messages: he only presses against something
-constexpr float leap = 6.0f;           // nobody walks so far between two messages: he has appeared there
+constexpr float jump = 1.0f;           // a longer way at once isn't smoothed
+constexpr float longestSilence = 0.3f; // seconds, six times the usual interval
+constexpr float still = 0.03f;         // less than this between two messages counts as standing
+constexpr float leap = 6.0f;           // nobody can walk this far between two messages: it is a teleport
 } // namespace
 
 void RemoteController::OnCreated()
@@ -67,7 +67,7 @@ void RemoteController::OnFrame()
         if (player->IsDead())
             continue;
         player->SyncOperationMsg(dash);
-        isDashing = player->Dash(dash.direction); // a frozen one only shakes
+        isDashing = player->Dash(dash.direction); // false if the fighter is frozen
         CatchUp(StateAge::Seconds());
     }
     if (float length = glm::length(playerInput->inputMove); length > 1.0f)
@@ -78,7 +78,7 @@ void RemoteController::OnStep()
 {
     if (!player)
         return;
-    // At double pace, until it is where its owner's is.
+    // The copy runs at double speed until it has caught up with the owner's fighter.
     if ((player->isLunging || player->IsDashing()) && late > 0.0f) {
         late -= Clock::Step;
         player->OnStep();
@@ -88,7 +88,8 @@ void RemoteController::OnStep()
         Foresee();
 }
 
-// The word of where he is comes late, and easing there takes time, too: meanwhile he goes on, up to a wall.
+// Predicts where the owner's fighter is now: positions arrive late, and the copy takes time to move there.
+// Stops at walls.
 void RemoteController::Foresee()
 {
     constexpr float easing = 1.0f / 16.0f, farthest = 4.0f;
@@ -98,9 +99,9 @@ void RemoteController::Foresee()
         silence = 0.0f;
     }
     if (silence > longestSilence)
-        playerInput->inputMove = Vec2(0.0f); // who knows where he goes
+        playerInput->inputMove = Vec2(0.0f); // it may have changed direction
     Vec2 ahead(0.0f);
-    if (!player->isFocus && !isResting) { // or he is away, and stays
+    if (!player->isFocus && !isResting) { // isFocus: the owner is absent, and the fighter stands
         const float since = StateAge::Seconds() + std::min(silence, longestSilence) + easing;
         const float turning = (1.0f - std::exp(-player->drag * since)) / player->drag;
         ahead = VectorExt::ClampLength(player->pace * since + (velocity - player->pace) * turning, farthest);
@@ -129,7 +130,7 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
         return;
     const GamerData& at = *told->GamerData;
     if (player->isSpawningIn && glm::distance(place, {at.X, at.Y}) < jump)
-        return; // he still lay there: the word of his return was quicker
+        return; // an old position: the message of the respawn has overtaken it
     const Vec2 way = Vec2(at.X, at.Y) - std::exchange(place, {at.X, at.Y});
     const double now = GameClock().real;
     const float passed = std::max(float(now - std::exchange(heardAt, now)), StateTicks::Every);
@@ -144,7 +145,7 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
     if (distance > jump)
         player->gameObject().ForgetPastPoses();
     if (player->isRemotePos && player->IsAlive())
-        Foresee(); // his body moves before the next step comes here
+        Foresee(); // the copy moves before OnStep is called again
 }
 
 void RemoteController::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)
@@ -152,7 +153,7 @@ void RemoteController::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)
     if (!player || !player->userInfo || player->userInfo->UserID != message.UserID)
         return;
     if (!ServerConfig::ins.mOpenBot) {
-        player->gameObject().SetActive(false); // it stays in the match's list: others still name it
+        player->gameObject().SetActive(false); // stays in the players list: others still refer to it
         return;
     }
     player->userInfo->isBot = true;
@@ -165,7 +166,7 @@ void RemoteController::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)
 
 void RemoteController::SetIsHost(bool isHost)
 {
-    if (isHost != player->isRemote) // it is so
+    if (isHost != player->isRemote) // nothing changes
         return;
     SetEnabled(!isHost);
     ResetOperationQueue();
@@ -180,19 +181,20 @@ void RemoteController::SetIsHost(bool isHost)
     if (!isHost) {
         if (bot)
             bot->HandOver();
-        playerInput->LetGo(); // or he would strike and throw on, on this client alone
+        playerInput->LetGo(); // otherwise the copy would go on attacking on this client
         player->StopAiming();
-        // Another plays him since this client fell silent, longer ago than anybody is dead.
+        // Another client has taken over because this one didn't respond, for longer than it takes to respawn.
         if (player->respawnRoutine.IsRunning())
             GameManager::Instance().PutBackInPlay(*player, player->Position());
         return;
     }
-    // Who played him may have hung before he could say that the fall was deadly. Over a pit he falls again.
+    // The previous client may have stopped responding before it could report a deadly fall. If there is
+    // still a pit below, the fighter falls again.
     if (player->actorState == Actor::ActorState::Falling)
         player->FallSaved(true);
     player->StopAiming();
     player->ReplaceLostDisc();
-    if (player->Get<LocalController>()) // a friend on this device has taken the bot's place
+    if (player->Get<LocalController>()) // a second person on this device has taken the bot's place
         return;
     if (bot) {
         bot->SetEnabled(true);

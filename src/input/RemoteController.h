@@ -1,7 +1,8 @@
-// Follows another client's player: he eases to where he should be by what his owner says, and dashes from
-// where his owner did, one dash after the other. What else he does, Player hears himself (PlayerReplay.cpp).
+// Controls the copy of another client's fighter: moves it smoothly to where the owner's fighter should be by
+// now, and repeats its dashes one after the other, each from where it began. Player handles all other actions
+// itself (PlayerReplay.cpp).
 //
-// The room's bots are followed too, but for the host, whose client plays them.
+// Bots are copies, too, except on the host, which simulates them.
 #pragma once
 
 #include "engine/object/World.h"
@@ -29,7 +30,7 @@ public:
     void ResetOperationQueue();
     void CatchUp(float seconds) { late = seconds; }
 
-    // Whether a bot is played by this client from now on, or followed again.
+    // Switches between simulating this bot (true) and following the client that does (false).
     void SetIsHost(bool isHost);
 
     Ref<Player> player;
@@ -42,11 +43,13 @@ private:
     void Foresee();
 
     std::deque<Action::Dash> operationQueue;
-    Vec3 told{0.0f}, foreseen{0.0f};  // where he was, and where he should be by now
-    Vec2 place{0.0f}, velocity{0.0f}; // his last word, and how fast he came there: a push may be his alone
-    double heardAt = 0.0;             // in real time
-    float silence = 0.0f;             // seconds since his last word came
+    Vec3 told{0.0f}, foreseen{0.0f}; // where the fighter was, and where it should be now
+    // The last position received, and the velocity since the one before. The copy's own velocity doesn't
+    // contain a push that only the owner's client has seen.
+    Vec2 place{0.0f}, velocity{0.0f};
+    double heardAt = 0.0; // when it was received, in real time
+    float silence = 0.0f; // seconds since the last position was received
     bool isResting = false;
-    float late = 0.0f;      // seconds that his swing or dash is behind his owner's
-    bool isDashing = false; // the last one that was taken has not ended yet
+    float late = 0.0f;      // seconds by which an attack or dash is behind the owner's
+    bool isDashing = false; // the last dash taken from the queue hasn't ended yet
 };

@@ -1,5 +1,5 @@
-// The three buttons under the right thumb. A resting finger holds them, the first one alone; the throw also
-// keeps its release until somebody reads it.
+// The three buttons for the right thumb. A button is pressed as long as the first finger that touched it
+// stays down. The throw button also remembers its release until it is read.
 #pragma once
 
 #include "engine/ui/Touches.h"
@@ -13,14 +13,15 @@ public:
     void OnTouchDrag(const Touch& touch) override { Hold(touch); }
     void OnTouchUp(const Touch& touch) override { LetGo(touch); }
     void OnTouchCancel(const Touch& touch) override { LetGo(touch); }
-    bool TakesHeld() const override; // while a round opens: who waits for it presses before they show
+    bool TakesHeld() const override; // while a round opens, so that players can press early
     void OnDisabled() override
     {
         isPressed = false;
         finger.reset();
     }
 
-    // Its picture gives way under the finger, and comes back a little later. What feels the next tap doesn't.
+    // The picture shrinks while the button is pressed, and grows back afterwards. The area that can be
+    // touched stays the same.
     void OnFrame() override
     {
         constexpr float pressed = 0.86f, back = 0.12f;
@@ -33,7 +34,7 @@ public:
     FIELDS_AFTER(Touchable, TouchButton, picture)
 
 protected:
-    // Answers whether that finger held it.
+    // Returns whether that finger held the button.
     bool LetGo(const Touch& touch)
     {
         if (finger != touch.finger)
@@ -56,7 +57,7 @@ private:
 
 class InputDash : public TouchButton {
 public:
-    static inline Ref<InputDash> ins; // the last that came to life
+    static inline Ref<InputDash> ins; // the last one created
     void OnCreated() override { ins = this; }
 };
 
