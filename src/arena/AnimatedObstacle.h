@@ -1,4 +1,4 @@
-// Scenery that plays a movement when it is hit.
+// An obstacle that plays an animation when it is hit.
 #pragma once
 
 #include "arena/InteractiveObstacle.h"

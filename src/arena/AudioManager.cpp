@@ -181,7 +181,7 @@ void AudioManager::StopMenuMusic()
     StopLooping(menuMusic, true);
 }
 
-// Five tracks in one shuffled order, the next for each match.
+// Plays the next track for each match. The order is shuffled once, before the first match.
 void AudioManager::PlayGameplayMusic()
 {
     StopMenuMusic();

@@ -1,6 +1,6 @@
-// The front door to all sound: one-shots, loops that their callers keep and stop, the music, and the mix.
+// Plays all sounds of the game: one-shots, loops and music. Also controls the volumes and effects of the mix.
 //
-// A one-shot is given up as soon as it plays. An unknown path or an empty one is silence.
+// A one-shot can't be stopped once it has started. An unknown or empty event name plays nothing.
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -21,7 +21,7 @@ public:
     void OnStart() override;
     void OnFrame() override;
 
-    // One-shots: everywhere, at a place, or where an object goes.
+    // One-shots: without a position, at a fixed position, or attached to an object and moving along with it.
     static void PlayOneShot(std::string_view eventName);
     static void PlayOneShotAt(std::string_view eventName, Vec3 pos);
     static void PlayOneShotAttached(std::string_view eventName, GameObject& object);
@@ -29,36 +29,37 @@ public:
                                            float value, GameObject* at = nullptr);
     static void PlayOneShotAndSetParameterAt(std::string_view eventName, std::string_view parameterName,
                                              float value, Vec3 position);
-    void PlayOneShotCounter(std::string_view eventName, float cooldown,
-                            GameObject* at); // counts quick repeats
+    // Also sets the sound's parameter "counter": how often it was repeated so far, with less than `cooldown`
+    // seconds between two calls.
+    void PlayOneShotCounter(std::string_view eventName, float cooldown, GameObject* at);
 
-    // Loops belong to the caller.
-    static SoundInstance CreateLoop(std::string_view eventName, GameObject* at); // silent until it is played
+    // Loops. The caller keeps the returned instance and must stop it.
+    static SoundInstance CreateLoop(std::string_view eventName, GameObject* at); // doesn't start it yet
     static SoundInstance CreateLoop(std::string_view eventName, Vec3 pos);
     static SoundInstance PlayLooping(std::string_view eventName, GameObject* at);
-    static void StopLooping(SoundInstance& instance, bool allowFadeOut); // the handle is none afterwards
+    static void StopLooping(SoundInstance& instance, bool allowFadeOut); // `instance` is empty afterwards
     static void SetEventInstanceParameter(SoundInstance& instance, std::string_view name, float value);
 
     // Music.
     void PlayMenuMusic(bool victory);
     void ProgressMenuMusic();
     void StopMenuMusic();
-    void PlayGameplayMusic(); // the next track
+    void PlayGameplayMusic(); // starts the next track
     void StopGameplayMusic();
     void GameplayMusicVictory();
     void GameplayMusicEnd();
     void SetGameplayMusicState(GameplayMusicState state);
-    void PlaySting(); // lifts the music for a moment
-    void WinMatch();  // once a match
+    void PlaySting(); // makes the music quieter for a moment
+    void WinMatch();  // plays the victory sounds, at most once per match
 
     // The mix. Volumes are 0 to 10.
     void SetSFXBusVolume(float value);
     void SetMusicBusVolume(float value);
     void SetMusicFilter(float value);
     void SetTimeScale(float t);
-    void SetPause(bool isOn); // hushes the loops of play
+    void SetPause(bool isOn); // mutes looping sounds of the match
     void StopAllWorldSounds() {}
-    void OnPauseAudio(bool pauseStatus); // an advert speaks
+    void OnPauseAudio(bool pauseStatus); // pauses all sound during an advert
 
     SoundInstance sfxBusVolumeSnapshot, musicBusVolumeSnapshot, musicFilterSnapshot, timeScaleSnapshot;
     SoundInstance menuMusic, gameplayMusic;

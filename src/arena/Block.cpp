@@ -13,7 +13,7 @@ void ShapeRecipe::AddBox(Vec3 size, Vec3 centre, Color colour, Color bottom, flo
                              {"round", Value(round)}}));
 }
 
-// The recipe itself is the name: equal boxes share one shape.
+// The recipe itself is the shape's name, so that equal recipes share one shape.
 void ShapeRecipe::ShowOn(GameObject& object, std::string_view material)
 {
     std::string name = "boxes " + boxes.ToJson();

@@ -1,5 +1,5 @@
-// What a wall or a tile looks like: a box of exactly the size that its line says, with soft edges and a
-// lighter top. It stands on its object's place; the collider beside it does the rest.
+// Draws a wall or tile: a box with rounded edges and a lighter top, which stands on the object's position. It
+// has no collider of its own.
 #pragma once
 
 #include "engine/render/Renderer.h"
@@ -17,11 +17,11 @@ public:
     FIELDS(Block, size, height, colour, topColour, round, material)
 };
 
-// Shapes that code writes in place of a designer. Each is made once and stays.
+// Builds a shape out of boxes in code, instead of in content.
 class ShapeRecipe {
 public:
     void AddBox(Vec3 size, Vec3 centre, Color colour, Color bottom, float round);
-    void ShowOn(GameObject& object, std::string_view material); // answers with a renderer on it
+    void ShowOn(GameObject& object, std::string_view material); // adds a renderer with the shape; call last
 
 private:
     Value boxes = Value::List();

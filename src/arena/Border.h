@@ -1,4 +1,4 @@
-// The visible rim of an arena; clearer while somebody is near it.
+// Draws the edge of an arena. It is less transparent while a player is near it.
 #pragma once
 
 #include "engine/render/Renderer.h"
@@ -13,7 +13,7 @@ public:
     int playersNearBorder = 0;
 };
 
-// Markers on scenery; they do nothing.
+// Markers on scenery, without any behaviour.
 class TempHazard : public Component {
 public:
     bool isEnabled = true;

@@ -48,13 +48,13 @@ void Camera3D::ResetState()
     closingIn.Stop();
 }
 
-// A newcomer sees only his own fighter while he is taught.
+// Whether the camera shows only the first player, because they are learning the game.
 bool Camera3D::IsTeachingAlone() const
 {
     return SettingsManager::Instance().IsTeaching();
 }
 
-// It goes back until all of the level is seen, whichever way a phone is turned.
+// Sets the largest zoom distance so that the whole level is visible, whatever the screen's aspect ratio.
 void Camera3D::FitLevel()
 {
     const Level* level = LevelManager::Instance().level;
@@ -67,7 +67,7 @@ void Camera3D::FitLevel()
     focusBoundary = box->size;
 }
 
-// Each round opens on the whole level.
+// Prepares the camera for a round, which begins with a view of the whole level.
 void Camera3D::Reset()
 {
     ResetState();
@@ -81,7 +81,7 @@ void Camera3D::Reset()
     for (size_t i = 0;
          i < (IsTeachingAlone() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)
         if (Player* player = game.players[i];
-            player && player->gameObject().IsActive()) // a tie-breaker has few
+            player && player->gameObject().IsActive()) // players outside a tie-breaker are inactive
             AddCameraTarget(player->gameObject(), 1.0f, 1.0f);
     fieldOfView = usualFieldOfView;
     ResetFOV(0.0f);
@@ -150,7 +150,7 @@ void Camera3D::ResetFOV(float duration)
     }
 }
 
-// On real time: menus widen the view while the game stands still.
+// Uses real time, because menus change the field of view while the game is paused.
 void Camera3D::LerpFOVTo(float target, float duration)
 {
     if (!gameCamera)

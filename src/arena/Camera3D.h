@@ -1,5 +1,6 @@
-// The match camera. Everybody who matters registers as a target; it keeps their weighted extent in view,
-// within the level, and tightens on the last kill of a round. It runs on real time, late in the frame.
+// The match camera. It moves and zooms to keep all its targets in view, weighted by their influence, but
+// shows no more than the level. On the last kill of a round it closes in on the fighters. It runs on real
+// time, at the end of the frame.
 //
 // By topic: Camera3D.cpp (rounds and field of view), CameraTargets.cpp, CameraFraming.cpp.
 #pragma once
@@ -10,11 +11,11 @@
 
 struct Camera3DTarget : Kept {
     Ref<GameObject> Transform;
-    float Influence = 1.0f;     // 0: doesn't pull, 1: fully
-    Vec3 Size{0.0f};            // of its collider, times the influence
-    Vec3 LastPosition{0.0f};    // stays when the object is gone
-    Vec3 CameraPosition{0.0f};  // where the framing sees it
-    bool Transitioning = false; // eases in or out
+    float Influence = 1.0f;     // weight from 0 (no effect) to 1
+    Vec3 Size{0.0f};            // size of its collider, times Influence
+    Vec3 LastPosition{0.0f};    // kept after the object is destroyed
+    Vec3 CameraPosition{0.0f};  // position used for framing
+    bool Transitioning = false; // while it is being added or removed
     uint32_t serial = 0;
 };
 
@@ -26,19 +27,21 @@ public:
     void OnStart() override;
     void OnLateFrame() override;
 
-    // Targets. While it closes in on the last kill, it takes and gives up only fighters.
+    // Targets, added and removed over `duration` seconds. While the camera closes in on a kill,
+    // AddCameraTarget returns null for targets with an influence below 1, and RemoveCameraTarget only removes
+    // players.
     Camera3DTarget* AddCameraTarget(GameObject& target, float targetInfluence, float duration);
     void RemoveCameraTarget(GameObject* target, float duration);
     void RemoveCameraTarget(GameObject& target, float duration) { RemoveCameraTarget(&target, duration); }
     void SetCameraTargetInfluence(GameObject& target, float targetInfluence, float duration);
     Camera3DTarget* GetCameraTarget(const GameObject& target);
-    void Shake(float intensity, float duration); // in place of the last shake
+    void Shake(float intensity, float duration); // replaces a shake that is still running
     void ZoomInOnKill(GameObject& target);
 
     // Rounds.
     void Reset();
     void ResetAndShowOffPlayerOne();
-    void ResetState(); // no shake, and no kill to close in on
+    void ResetState(); // ends a shake and the zoom on a kill
     void AddAllSceneryToCamera();
     void EndTeach();
     void TurnOnRain();
@@ -54,8 +57,8 @@ public:
     void OnQualitySettingsChange();
 
     Ref<Camera> gameCamera, uiCamera;
-    Vec3 focusPoint{0.0f};             // it looks there
-    std::optional<Vec2> focusBoundary; // size of the box that holds the focus, in the level's frame
+    Vec3 focusPoint{0.0f};             // the camera looks at this point
+    std::optional<Vec2> focusBoundary; // size of the box that focusPoint stays in, in the level's space
     Vec3 cameraAngle{0.0f, -0.4f, -0.7f};
     KeptVector<std::unique_ptr<Camera3DTarget>> cameraTargets;
     Vec3 focusTargetPos{0.0f};
@@ -72,8 +75,8 @@ public:
     bool steadicamNoiseReverse = false;
     float shakeIntensity = 0.0f, shakeTimer = 0.0f, shakeDuration = 0.0f;
     Ref<GameObject> rainPFX;
-    Ref<GameObject> postProcessing; // on good devices
-    float fieldOfView = 16.0f;      // in play
+    Ref<GameObject> postProcessing; // only active at the highest quality level
+    float fieldOfView = 16.0f;      // degrees, during play
 
     FIELDS(Camera3D, gameCamera, uiCamera, cameraAngle, zoomInSpeed, zoomOutSpeed, zoomFactor, minimumZoom,
            zoomYOffset, zoomPadding, steadicamSpeed, steadicamStrength, rainPFX, postProcessing)
@@ -90,7 +93,7 @@ private:
     void UpdateTargets();
     Vec3 WeightedPosition(const Camera3DTarget& target) const;
     Vec3 WeightedTargetCentroid() const;
-    Vec3 InsideLevel(Vec3 point, float margin) const; // the nearest one on its floor plane
+    Vec3 InsideLevel(Vec3 point, float margin) const; // nearest point in the level, at z = 0
     void CalculateZoomDistance();
     Vec3 GetSteadiCamWiggle();
     Vec3 GetCameraShake();

@@ -7,10 +7,10 @@ class UICircleWipe;
 
 class CameraFX : public Singleton<CameraFX> {
 public:
-    void ResetCamera(); // for each round
+    void ResetCamera(); // called at the start of each round
 
-    // A wipe over the picture alone, below bars and menus; it wants its colour first. Exit closes the
-    // picture.
+    // A circular wipe over the match's picture, below the HUD and menus. TransitionExit closes it,
+    // TransitionEnter opens it. CreateMaterials sets its colour and must be called first.
     void CreateMaterials(Color targetColor);
     void TransitionEnter();
     void TransitionExit();
@@ -18,7 +18,7 @@ public:
     float DurationEnter = 0.5f, DurationExit = 0.5f; // real seconds
     Ref<UICircleWipe> circleWipe;
 
-    // Soft focus and vignette are off in this game; menus and the time keeper ask for them all the same.
+    // The game has no blur and no vignette, so these do nothing. Menus and TimeKeeper call them all the same.
     void Blur() {}
     void UnBlur() {}
     void UpdateVignette(float /*amount*/) {}

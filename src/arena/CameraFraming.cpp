@@ -1,5 +1,5 @@
-// From the targets to the picture: a focus in the middle of their extent, a distance that fits them all, and
-// a hand that is never quite still. The constants are tuned as a whole.
+// Moves the camera according to its targets: it looks at the middle of their extent, from a distance at which
+// they all fit, and sways slightly as if held by hand. The constants are tuned together.
 #include "arena/Camera3D.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr float tangentOfHalfView = 0.14054084f; // of 8 degrees
 
-// Smooth noise along a line, 0 to 1; `line` chooses another one.
+// Returns smooth noise from 0 to 1 at position `x`. Each `line` has noise of its own.
 float Noise(float x, uint32_t line)
 {
     auto slope = [line](int at) {
@@ -61,7 +61,7 @@ void Camera3D::OnLateFrame()
 
     SetPosition(focusPoint + cameraAngle * (zoomFactor * currentZoom));
     gameCamera->LookAt(focusPoint);
-    // Moved after it was aimed, the picture slides and stays level.
+    // Applied after LookAt, so that these offsets shift the picture without turning the camera.
     SetPosition(Position() - Vec3(0.0f, currentZoom * zoomYOffset, 0.0f) + GetSteadiCamWiggle() +
                 GetCameraShake());
     if (rainPFX && rainPFX->IsActive()) {
@@ -81,7 +81,8 @@ void Camera3D::UpdateTargets()
     }
 }
 
-// What flies far out to sea counts as if it were near the shore: nobody is pushed off the picture for it.
+// Returns the position at which a target counts, according to its influence. A target far outside the level
+// counts as if it were near the edge, so that it doesn't push the others out of the picture.
 Vec3 Camera3D::WeightedPosition(const Camera3DTarget& target) const
 {
     constexpr float shore = 4.0f;
@@ -100,7 +101,8 @@ Vec3 Camera3D::InsideLevel(Vec3 point, float margin) const
     return VectorExt::RotatePointAroundPivot(inside, Vec3(0.0f), turn);
 }
 
-// The middle of their extent, not their mean: one who is far away counts as much as a crowd.
+// Returns the middle of the targets' extent, not their mean position, so that a single distant target counts
+// as much as a group.
 Vec3 Camera3D::WeightedTargetCentroid() const
 {
     if (cameraTargets.empty())
@@ -164,7 +166,7 @@ void Camera3D::Shake(float intensity, float duration)
     shakeTimer = 0.0f;
 }
 
-// Mostly towards and away, and strongest at its start.
+// Returns the shake's offset for this frame. It is strongest at the beginning, and mostly along z.
 Vec3 Camera3D::GetCameraShake()
 {
     if (!SettingsManager::Instance().GameOptions.screenShakeEnabled || shakeTimer >= shakeDuration)

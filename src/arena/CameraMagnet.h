@@ -1,4 +1,4 @@
-// A place that the camera likes to have in view.
+// A place that the match camera tries to keep in view.
 #pragma once
 
 #include "engine/object/World.h"

@@ -1,5 +1,5 @@
-// Who is in the picture, how much, and how they come and go. Targets go by number: the same object may be
-// framed twice, each time with an ease of its own.
+// Adds and removes the camera's targets, with smooth transitions. Transitions refer to a target by its
+// serial, since the same object can be a target more than once.
 #include "arena/Camera3D.h"
 #include "core/GameManager.h"
 #include "core/Tags.h"
@@ -132,7 +132,8 @@ void Camera3D::ZoomInOnKill(GameObject& target)
         closingIn = Start(CloseInOnKill(target));
 }
 
-// Everything but the fighters leaves the picture, also what is destroyed meanwhile.
+// Removes all targets except the victim and the players. It remembers their serials, so that this also works
+// for objects that are destroyed meanwhile.
 Sequence Camera3D::CloseInOnKill(Ref<GameObject> victim)
 {
     KeptVector<uint32_t> others;

@@ -1,4 +1,4 @@
-// A cell's life: laid, seen and heard, gone when its time is up.
+// The grids, and the life of a cell: how it becomes fire or ice, its effects and sounds, and its expiry.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/DecalManager.h"
@@ -12,7 +12,7 @@ CellManager::Grid::Grid(int columns, int rows)
     : width(columns), height(rows), cells(size_t(std::max(columns, 0)) * size_t(std::max(rows, 0)))
 {}
 
-// A half goes to the even neighbour.
+// Rounds to the nearest cell. A position halfway between two cells belongs to the even one.
 CellManager::Coordinates CellManager::GetCoordinatesOnGrid(Vec2 position, const Grid& grid, bool forceOnGrid)
 {
     auto toCell = [](float x, int size) {
@@ -41,7 +41,8 @@ void CellManager::SetCellType(Cell& cell, CellType cellType, float duration, Act
         BecomeIce(cell, worldPosition);
     else if (cellType == CellType::Fire)
         BecomeFire(cell, worldPosition);
-    // Also where the type was refused: fire makes the ice under it melt in its own time.
+    // Also set if the cell has refused the new type: fire can't replace ice, but the ice then melts when the
+    // fire would have ended.
     cell.duration = duration;
     cell.owner = owner;
     cell.timeStamp = GameClock().game;

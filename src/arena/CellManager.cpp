@@ -11,7 +11,7 @@ COMPONENT(CellManager)
 
 namespace {
 
-// The cells whose column and row lie within so many cells of the centre, column by column.
+// Calls `visit` for each cell of the grid within a circle of `radius` cells, column by column.
 template <class Visit>
 void VisitCellsWithinRadius(CellManager::Coordinates centre, int radius, const CellManager::Grid& grid,
                             Visit&& visit)
@@ -24,7 +24,8 @@ void VisitCellsWithinRadius(CellManager::Coordinates centre, int radius, const C
     }
 }
 
-// The cell and its four neighbours; at an edge the cell itself stands in for the missing one.
+// Calls `visit` for the cell and its four neighbours, until it returns true. At the grid's edge, the nearest
+// cell replaces a missing one.
 template <class Visit>
 void VisitCross(CellManager::Coordinates centre, CellManager::Grid& grid, Visit&& visit)
 {
@@ -97,7 +98,7 @@ void CellManager::ExtinguishCellsTouching(const Collider& col, Grid& grid, const
 {
     Box2D bounds = col.Bounds();
     if (frame) {
-        // A turned floor sees the box turned: take the box around its corners.
+        // The box may be rotated in the floor's space, so this takes the bounding box of its corners.
         Box2D inside{Vec2(std::numeric_limits<float>::max()), Vec2(std::numeric_limits<float>::lowest())};
         for (Vec2 corner : {bounds.low, Vec2(bounds.low.x, bounds.high.y), bounds.high,
                             Vec2(bounds.high.x, bounds.low.y)}) {

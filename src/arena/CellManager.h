@@ -1,7 +1,9 @@
-// Burning and icy ground: square cells on a grid for the whole arena, and on one for each moving floor, which
-// carries its fire and ice along. Cells know who laid them. Laying, asking and clearing allocate nothing.
+// Manages burning and icy ground. It consists of square cells, on one grid for the whole arena and one for
+// each moving floor, so that fire and ice move along with the floor. Each cell knows the fighter who created
+// it. Creating, finding and removing cells doesn't allocate memory.
 //
-// By topic: CellManager.cpp (what others ask for), CellGrids.cpp (the life of a cell).
+// By topic: CellManager.cpp (creating, finding and removing cells), CellGrids.cpp (grids, effects and
+// expiry).
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -27,7 +29,7 @@ public:
         bool IsOnGrid() const { return x >= 0; }
         bool operator==(const Coordinates&) const = default;
     };
-    // Rows of cells. The cell in the middle lies on the frame's origin.
+    // Cells in rows. The middle cell is at the origin of the moving floor, or of the world.
     struct Grid {
         int width = 0, height = 0;
         std::vector<Cell> cells;
@@ -41,30 +43,34 @@ public:
 
     static constexpr float cellSize = 1.2f;
     static constexpr int gridSize = 100;
-    static constexpr float firePFXThreshold = 0.3f, icePFXThreshold = 1.0f; // seconds left without effects
+    // A cell shows no effects when it has less than this many seconds left.
+    static constexpr float firePFXThreshold = 0.3f, icePFXThreshold = 1.0f;
     static constexpr int maxFireIntensity = 150;
 
     void OnCreated() override;
     void OnFrame() override;
 
-    // At a place in the world. What lies off the grid is ignored, but clearing reaches the grid's edge.
+    // These take a position in the world. Positions outside the grid are ignored, but ExtinguishCellsAt uses
+    // the nearest cell instead. With `checkMovingFloors`, a moving floor at the position has priority.
+    // `radius` is in cells.
     void RegisterCell(CellType cellType, Vec2 worldPosition, float duration, Actor* owner,
                       bool checkMovingFloors);
     void RegisterCellsWithinRadius(CellType cellType, Vec2 worldPosition, float duration, Actor* owner,
                                    int radius, bool checkMovingFloors, bool checkForObstacles);
     void ExtinguishCellsAt(Vec2 worldPosition, CellType cellType, bool checkMovingFloors, int radius);
     void ExtinguishCellsTouchingCollider2D(const Collider& col, bool checkMovingFloors);
-    // Whether the cell there or one of its four neighbours is of that type, and who laid it.
+    // Whether the cell at the position or one of its four neighbours has that type. `owner` is set to the
+    // fighter who created it, or to null.
     bool IsPositionTouchingCellType(Vec2 position, CellType cellType, bool checkMovingFloors);
     bool IsPositionTouchingCellType(Vec2 position, CellType cellType, Actor*& owner, bool checkMovingFloors);
-    void CleanUp(); // at a round's end, while the level is still there
+    void CleanUp(); // at the end of a round, before the level is unloaded
 
     void PlayFirePFXAt(Vec3 worldPosition);
     void PlaySteamPFXAt(Vec3 worldPosition);
     void PlayLeafBurstPFXAt(Vec3 worldPosition, bool autumnLeaves);
     void SetPlantOnFire();
 
-    // On a grid, in its own frame.
+    // Cells of a grid. `position` is in the grid's space; with `forceOnGrid`, the nearest cell counts.
     static Coordinates GetCoordinatesOnGrid(Vec2 position, const Grid& grid, bool forceOnGrid);
     static bool IsIndexOnGrid(int x, int y, const Grid& grid);
     static Vec2 CellCentre(int x, int y, const Grid& grid, const GameObject* frame); // in the world
@@ -87,8 +93,8 @@ public:
 private:
     struct Place {
         Grid* grid;
-        Vec2 point;              // in the grid's frame
-        const GameObject* frame; // none: the world's
+        Vec2 point;              // in the grid's space
+        const GameObject* frame; // the moving floor; null for the arena's grid
     };
     Place PlaceAt(Vec2 worldPosition, bool checkMovingFloors);
     void SetCellType(Cell& cell, CellType cellType, float duration, Actor* owner, Vec2 worldPosition);

@@ -1,5 +1,5 @@
-// A piece moves in two ways at once: its body slides over the floor, and the visible part has a height of its
-// own, falling towards larger z.
+// Debris moves in two ways at once: its object slides along the floor, and its visible part moves up and
+// down. Larger z is lower.
 #include "arena/Debris3D.h"
 
 #include "arena/Level.h"
@@ -17,7 +17,7 @@ COMPONENT(Debris3D)
 
 namespace {
 
-// The axis about which something tumbles forward along its way.
+// Returns the axis around which something rotates that rolls in the direction `way`.
 Vec3 TumbleAxis(Vec2 way)
 {
     Vec2 direction = Normalized(way);
@@ -60,7 +60,8 @@ void Debris3D::ApplyForce(Vec3 direction)
     numBounces = 0;
 }
 
-// What rests, or gives way, never runs into the block that drives over it.
+// Finds moving blocks that overlap the debris. Its body only reports contacts that it causes by its own
+// movement.
 void Debris3D::OnStep()
 {
     if (const Collider* wall = rb ? Physics::InCircle(Position2D(), rb->radius, rb->solids) : nullptr)
@@ -107,7 +108,7 @@ void Debris3D::Fly()
     velocityZ *= Clamp01(1.0f - rb->drag * Clock::Step);
     debris->SetPosition(debris->Position() + Vec3(0.0f, 0.0f, velocityZ * frame));
 
-    // At the top of its flight a piece is as slow as on the floor: only there has it landed.
+    // Debris is also slow at the top of its flight, so it has only landed if it is near the floor.
     if (std::abs(debris->Position().z - floorThreshold) < 0.2f && std::abs(velocityZ) < 1.0f) {
         velocityZ = 0.0f;
         isLanded = true;
@@ -125,7 +126,7 @@ void Debris3D::Spin()
                             debris->Rotation());
 }
 
-// What lies must not be taken for what still fights.
+// Fades landed debris into the floor's colour, so that nobody mistakes it for a fighter.
 void Debris3D::BlendIn()
 {
     float share = isLanded ? Clamp01(float(GameClock().game - landedTime) * 2.5f) : 0.0f;
@@ -223,7 +224,7 @@ void Debris3D::GetKicked(const Actor& fighter, Vec2 contact)
     rb->velocity += push - 2.0f * glm::dot(push, normal) * normal;
 }
 
-// Debris that has come to rest rides the floors.
+// Attaches landed debris to the moving floor that it lies on.
 void Debris3D::OnTriggerStay(Collider& collider)
 {
     GameObject& floor = collider.gameObject();

@@ -1,5 +1,5 @@
-// A piece that flies off, bounces, rolls, is kicked about and vanishes. Its object moves over the floor; the
-// visible part under it has the height.
+// A piece of debris that flies off, bounces, rolls, can be kicked by fighters, and vanishes. Its object moves
+// along the floor; the visible part, a child of the object, also moves up and down.
 #pragma once
 
 #include "fighters/CollisionBehaviour.h"
@@ -15,12 +15,12 @@ public:
     void OnTriggerStay(Collider& collider) override;
     void OnTriggerExit(Collider& collider) override;
 
-    void ApplyForce(Vec3 direction); // launches it
+    void ApplyForce(Vec3 direction); // launches it in that direction
     void Vanish();
     void FallInHazard();
 
-    virtual void InitDebris(); // this is where it goes back to
-    virtual void Reset();      // back there, hidden, ready to be launched again
+    virtual void InitDebris(); // stores the position that Reset restores
+    virtual void Reset();      // hides it and moves it back, ready for the next ApplyForce
     virtual void OnBounce();
     virtual void OnLanded() {}
     virtual void CheckForHazards();
@@ -29,21 +29,21 @@ public:
 
     static constexpr float gravity = -9.82f;
 
-    Ref<GameObject> debris; // the visible piece
+    Ref<GameObject> debris; // the visible part
     Ref<LightBody> rb;
     float colliderRadius = 0.0f;
-    float speed = 10.0f, speedZ = 20.0f; // of the launch
+    float speed = 10.0f, speedZ = 20.0f; // at launch, along the floor and upwards
     float gravityMod = 1.0f;
     float bounciness = 1.0f;
     float floorThreshold = 0.0f;
     float speedLimit = 50.0f;
-    float velocityZ = 0.0f; // below 0: it rises
+    float velocityZ = 0.0f; // negative while it rises
     bool hasJustBounced = false, readyToBounce = false, isLanded = false;
     float spinSpeedStart = 350.0f, spinSpeedBounce = 700.0f;
     int numBounces = 0;
     Vec3 spinAxis{0.0f};
     float spinSpeed = 0.0f;
-    float lifetimeDuration = 0.0f; // after landing; 0: for ever
+    float lifetimeDuration = 0.0f; // seconds between landing and Vanish; 0: it stays
     double landedTime = 0.0;
     bool isVanishing = false;
     float vanishDuration = 0.75f;
@@ -55,7 +55,7 @@ public:
            spinSpeedStart, spinSpeedBounce, lifetimeDuration, vanishDuration)
 
 private:
-    float blended = 0.0f; // into the floor on which it lies
+    float blended = 0.0f; // how far it has taken on the floor's colour, 0 to 1
     void Fly();
     void Spin();
     void BlendIn();

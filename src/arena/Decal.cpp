@@ -86,7 +86,7 @@ void SplatDecal::OnEnabled()
     SetScaleInDuration(transitionDuration);
 }
 
-// Fresh it is a part of the blow, dry a part of the floor.
+// Fades the splat: it is part of the hit at first, but must not distract players later.
 void SplatDecal::OnFrame()
 {
     Decal::OnFrame();

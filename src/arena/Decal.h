@@ -1,4 +1,4 @@
-// A flat mark on the floor: it grows, stays a while and shrinks away.
+// A flat mark on the floor. It grows, stays for a while and shrinks away.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -12,18 +12,18 @@ public:
     void OnFrame() override;
 
     void SetScaleInDuration(float duration);
-    void Init(); // to full size at once
+    void Init(); // shows it at full size at once
     void SetLocalScale(Vec3 size) { originalScale = size; }
-    void SetRotation(Quat rotation); // or nearly so: no two look alike
+    void SetRotation(Quat rotation); // plus a random angle, so that decals look different
 
     Ref<GameObject> decal; // the visible part
     Vec3 originalScale{1.0f};
     float minSize = 1.0f, maxSize = 1.0f;
-    Curve scaleInCurve; // of the size; a straight line unless drawn
+    Curve scaleInCurve; // size over time; linear if it has no points
     Curve scaleOutCurve{{{0.0f, 1.0f}, {1.0f, 0.0f}}};
     float scaleInDuration = 1.0f;
-    float lifetime = 20.0f; // 0: until the round's end
-    bool isLasting = false; // so is this one, whatever its lifetime
+    float lifetime = 20.0f; // seconds; 0: until the end of the round
+    bool isLasting = false; // stays until the end of the round, whatever its lifetime
     float scaleOutDuration = 0.5f;
     float timeElapsed = 0.0f;
     float transitionDuration = 0.0f;
@@ -36,7 +36,7 @@ private:
     void ShowSize(float share);
 };
 
-// A splash of colour that sticks to what it falls on.
+// A splash of colour. It is attached to the object that it lands on, and moves along with it.
 class SplatDecal : public Decal {
 public:
     void OnEnabled() override;

@@ -10,7 +10,7 @@ COMPONENT(SplatDecalSpawner)
 
 namespace {
 
-// A splat at an edge moves in as far as it would hang in the air.
+// Moves a splat away from the edge of the floor, so that it doesn't reach beyond it.
 Vec2 MovedOntoFloor(Vec2 place)
 {
     constexpr float reach = 0.8f, step = 0.25f;

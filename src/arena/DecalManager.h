@@ -1,4 +1,4 @@
-// Hands out the marks on the floor and takes them all back when a round ends.
+// Creates decals from pools, and recycles them all at the end of a round.
 #pragma once
 
 #include "arena/Decal.h"
@@ -10,10 +10,10 @@ class Particles;
 
 class DecalManager : public Singleton<DecalManager> {
 public:
-    void Setup(); // makes the pools
+    void Setup(); // creates the pools
 
     Decal* SpawnIceDecal(GameObject* parent, Vec3 position, Quat rotation);
-    // None where there is no floor.
+    // Returns null if there is no floor at the position.
     SplatDecal* SpawnSplatDecal(GameObject* parent, Vec3 position, Quat rotation, Color color);
     void RecycleDecal(GameObject& decal);
     void CleanUpDecals();
@@ -28,10 +28,10 @@ private:
     GameObject* Spawn(const TemplateRef& of, GameObject* parent, Vec3 position, Quat rotation);
 };
 
-// Leaves splats where the drops of the particles beside it land.
+// Creates splats where particles hit the floor. Belongs on the same object as the Particles.
 class SplatDecalSpawner : public Component {
 public:
-    static constexpr int mostSplats = 4; // a frame
+    static constexpr int mostSplats = 4; // per frame
     static constexpr float leastSpeed = 5.0f;
 
     void OnStart() override;

@@ -50,7 +50,8 @@ void DestructableObstacle::Scatter(Vec2 force)
     }
 }
 
-// The bots can now go where it stood. On a moving floor that place is known as it was when the floor started.
+// Updates the bots' path graph, since the obstacle no longer blocks the way. The path graph of a moving floor
+// stays at the floor's starting position.
 void DestructableObstacle::OpenThePath()
 {
     LevelManager& levels = LevelManager::Instance();

@@ -13,10 +13,10 @@ public:
     void Interact(Vec2 force) override;
     void TakeDamage(Vec2 force);
 
-    Ref<MovingFloor> movingFloor; // that it stands on
+    Ref<MovingFloor> movingFloor; // the one it stands on; null on static floor
     int hitsLeft = 1;
     PFXType particleEffect = PFXType::None;
-    Ref<GameObject> derisParent; // holds the pieces until it breaks
+    Ref<GameObject> derisParent; // parent of the debris until it breaks
     std::vector<Ref<Debris3D>> debris;
     std::string soundEventOnDestroy;
 

@@ -26,7 +26,7 @@ void ExpressiveObstacle::SetFaceSheetOffset(FacialExpression expression)
         faceplate->SetVector("_MainTex_ST", TileOf(expression));
 }
 
-// An idle face that is told to be idle may blink.
+// If the face is idle already, setting it to idle sometimes makes it blink.
 void ExpressiveObstacle::SetFacialExpression(FacialExpression expression, float duration)
 {
     Random& random = Random::Show();

@@ -1,4 +1,4 @@
-// A statue with a face: it blinks, winces when it is hit, and looks on when somebody dies.
+// A statue with a face. It blinks, winces when it is hit hard, and reacts when a player dies.
 #pragma once
 
 #include "arena/InteractiveObstacle.h"
@@ -8,7 +8,7 @@
 
 class ExpressiveObstacle : public InteractiveObstacle {
 public:
-    static constexpr float winceThreshold = 2025.0f; // squared force
+    static constexpr float winceThreshold = 2025.0f; // squared length of the force
 
     void OnCreated() override;
     void OnFrame() override;

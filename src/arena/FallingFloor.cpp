@@ -16,7 +16,7 @@
 
 COMPONENT(FallingFloor)
 
-// Online a phone that stalls must not keep a tile longer than the others.
+// Online this is real time, so that a tile falls at the same time on all clients, even on one that stalls.
 static float FrameTime()
 {
     return ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
@@ -40,7 +40,7 @@ void FallingFloor::StartFalling(float ago)
 {
     fallState = FallState::Warning;
     if (ServerConfig::ins.mRemoteMode)
-        warningTimer = ago - FrameTime(); // which OnFrame is about to add
+        warningTimer = ago - FrameTime(); // Warn adds this frame's time again
     floorCrackingLoop = AudioManager::PlayLooping("event:/environment/floor_cracking", &gameObject());
     if (const auto* box = Get<BoxCollider>())
         LevelManager::Instance().TagAreaAsOutOfBounds(Position(), box->size * 0.5f, gameObject().Rotation());
@@ -58,7 +58,7 @@ void FallingFloor::Warn()
 {
     float frame = FrameTime();
     warningTimer += frame;
-    // The round can be decided during the warning: then the tile stays as it is.
+    // If the round is decided during the warning, the tile stays.
     const Level* level = LevelManager::Instance().level;
     if (!level || !level->isFallingApart) {
         AudioManager::StopLooping(floorCrackingLoop, true);
@@ -80,7 +80,7 @@ void FallingFloor::Warn()
         BreakOff();
 }
 
-// From now on this is a pit for all who stand here.
+// Turns the tile into a pit, and removes powerups, fire, ice and decals from it.
 void FallingFloor::BreakOff()
 {
     fallState = FallState::Falling;

@@ -1,4 +1,5 @@
-// A tile of a level that falls apart: it cracks and shakes, then sinks and takes along what stands on it.
+// A tile of a level that falls apart. It cracks and shakes as a warning, then sinks with everything on it and
+// leaves a pit.
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -14,7 +15,7 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
-    void StartFalling(float ago = 0.0f); // so many seconds, when the frame was long
+    void StartFalling(float ago = 0.0f); // `ago`: how many seconds ago it was due; only used online
 
     FallState fallState = FallState::Idle;
     float fallTimer = 0.0f;
@@ -25,7 +26,7 @@ public:
     float shakeTimer = 0.0f;
     float shakeDuration = 0.01f;
     float flashOpacity = 0.5f;
-    Ref<GameObject> floor; // what is seen of it
+    Ref<GameObject> floor; // the visible part
     Ref<Renderer> floorRenderer;
     Vec3 floorStartPos{0.0f}, floorTargetPos{0.0f};
     Color floorStartColor, floorEndColor;

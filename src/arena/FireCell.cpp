@@ -38,7 +38,8 @@ void FireCell::OnFrame()
         Start(Extinguish(0.0f));
 }
 
-// The flames die first, then the ground stops burning, then the cell goes.
+// Ends the fire in three stages: the flames stop, then the patch stops burning fighters, then it is removed.
+// `timer` is the number of seconds to skip.
 Sequence FireCell::Extinguish(float timer)
 {
     if (particles)

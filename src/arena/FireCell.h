@@ -1,5 +1,5 @@
-// A burning patch with an object of its own. The director counts it among the round's fires, and bots keep
-// away.
+// A patch of fire that is an object of its own, unlike the cells of CellManager. It is listed in
+// GameManager::activeFires, and bots avoid it.
 #pragma once
 
 #include "engine/physics/Physics.h"
@@ -15,14 +15,14 @@ public:
     void ExtinguishAfterDelay();
     void ExtinguishImmediately(bool playSteamEffect);
     void UpdatePaths();
-    void RemoveCell(); // back to its pool
+    void RemoveCell(); // returns it to its pool
 
     float lifetime = 0.0f, initLifetime = 0.0f;
     bool isBurning = false;
     Ref<Actor> fireOwner;
     Ref<CircleCollider> fireCollider;
     float colliderRadius = 0.0f;
-    Ref<Collider> touchingFloor; // set by whoever lays it
+    Ref<Collider> touchingFloor; // must be set before Burn
     std::array<Ref<Collider>, 6> touchingPlants;
     Ref<Particles> particles;
 

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float totalBoundsPadding = 0.5f, clusterBoundsPadding = 1.0f;
 constexpr float leastPush = 0.0125f;
-constexpr float bendOfTips = 1.3f; // how far a blade's tip goes, in its lengths
+constexpr float bendOfTips = 1.3f; // how far a tip moves at most, times meshScale
 
 uint32_t Packed(Color colour)
 {
@@ -85,7 +85,7 @@ void FoliagePatch::MakeClusters()
     }
 }
 
-// Each blade is a triangle: two corners in the ground and a tip that bends.
+// Each blade is a triangle: two corners on the ground, and a tip that bends.
 void FoliagePatch::AddTile(FoliageCell& cell, Random& random)
 {
     MeshData& grass = mesh->Edit();
@@ -113,7 +113,8 @@ void FoliagePatch::SetInfluencers(std::span<GameObject* const> transforms)
         influencers.push_back({object});
 }
 
-// In slow motion most frames have no step: nobody moves in them, and yet he runs.
+// Measures the fighters' speed per physics step. In slow motion most frames have no step, and in OnFrame
+// they would seem to stand still.
 void FoliagePatch::OnStep()
 {
     for (Cluster& cluster : clusters)
@@ -190,7 +191,7 @@ void FoliagePatch::BendTile(FoliageCell& cell)
 void FoliagePatch::ShowTile(const FoliageCell& cell, Vec3 push)
 {
     MeshData& grass = mesh->Edit();
-    if (glm::length(push) > 1.0f) // two fighters push from one side
+    if (glm::length(push) > 1.0f) // two fighters push in the same direction
         push = Normalized(push);
     for (int blade = 0; blade < bladesPerTile; ++blade) {
         size_t corner = size_t(cell.firstVertex + blade * 3);

@@ -1,5 +1,5 @@
-// Grass in one mesh, made when the level loads. Blades near a running fighter bend away and spring back; only
-// their tips are ever written again.
+// A patch of grass in one mesh, which is generated when the level loads. Blades bend away from fighters who
+// run past, and spring back. Only the tips' vertices change after loading.
 #pragma once
 
 #include "engine/render/Renderer.h"
@@ -8,11 +8,11 @@ class FoliagePatch : public Component {
 public:
     struct FoliageCell {
         int cluster = 0;
-        Vec3 center{0.0f}; // in the patch's frame
+        Vec3 center{0.0f}; // relative to the patch
         Vec3 pushDirection{0.0f}, prevPushDirection{0.0f};
         float pushStrength = 0.0f;
         float activation = 0.0f;
-        int firstVertex = -1; // none: a bare tile
+        int firstVertex = -1; // -1: a tile without grass
     };
     struct Influencer {
         Ref<GameObject> transform;
@@ -21,7 +21,7 @@ public:
     };
     struct Cluster {
         Vec2 low{0.0f}, high{0.0f};
-        bool isActivated = false; // a fighter is in it
+        bool isActivated = false; // whether a fighter is in it
     };
 
     void OnCreated() override;
@@ -30,7 +30,8 @@ public:
 
     void SetInfluencers(std::span<GameObject* const> transforms);
     void GeneratePatch();
-    void ToggleActivePoint(int pointIndex); // grass or none, once the patch is generated again
+    // Adds or removes the grass of a tile. The next GeneratePatch shows it.
+    void ToggleActivePoint(int pointIndex);
 
     float meshScale = 0.5f;
     int bladesPerTile = 7;
@@ -38,13 +39,13 @@ public:
     int randomSeed = 0;
     int xTileCount = 5, yTileCount = 5;
     float xSpacing = 1.0f, ySpacing = 1.0f;
-    float yOffset = 0.5f; // of every other row
+    float yOffset = 0.5f; // shifts every second row along x
     float effectDistance = 1.5f;
-    float influenceMinSpeed = 0.005f, influenceMaxSpeed = 2.0f; // units a step
+    float influenceMinSpeed = 0.005f, influenceMaxSpeed = 2.0f; // units per physics step
     float activationIncreaseRate = 6.0f, activationDecreaseRate = 1.25f;
     float cellBounciness = 14.0f;
     int clusterSize = 6;
-    std::vector<bool> activePoints; // tiles with grass; empty: all
+    std::vector<bool> activePoints; // which tiles have grass; empty: all of them
     std::vector<FoliageCell> cells;
     int numActiveCells = 0;
     std::vector<Influencer> influencers;
@@ -63,7 +64,7 @@ private:
     void ShowTile(const FoliageCell& cell, Vec3 push);
 
     Ref<MeshRenderer> mesh;
-    std::vector<Vec3> tips; // at rest
+    std::vector<Vec3> tips; // their positions at rest
     Vec2 rootPos{0.0f};
     Vec2 boundsLow{0.0f}, boundsHigh{0.0f};
     int clusterTotalX = 0, clusterTotalY = 0;

@@ -75,7 +75,7 @@ void GIFRecorder::SaveRecordingToDisk()
     time = GameClock().real;
     isCreatingPalette = true;
     recorder->Save(NewFileName());
-    isCreatingPalette = false; // refused or under way: either way nothing is being prepared any more
+    isCreatingPalette = false; // Save has either started or been refused
 }
 
 std::string GIFRecorder::NewFileName()

@@ -1,22 +1,22 @@
-// Records the last moments of a round from the match camera, and saves them as a picture that moves. The
-// round-end screen reads how far that is.
+// Records the last seconds of a round from the match camera and saves them as an animated GIF. The screen at
+// the end of a round shows the progress.
 #pragma once
 
 #include "engine/render/ReplayRecorder.h"
 
 class GIFRecorder : public Component {
 public:
-    void StartRecording(); // what was there is forgotten
+    void StartRecording(); // discards what was recorded before
     void PauseRecording();
     void UnPauseRecording();
-    void StopRecording(); // and what was there is forgotten
+    void StopRecording(); // also discards the recording
     void SaveRecordingToDisk();
 
     Ref<ReplayRecorder> recorder; // on the same object
     float m_Progress = 0.0f;      // 0.05 to 1 while the file is written
-    std::string m_LastFile;       // the last one saved, with its folder
+    std::string m_LastFile;       // full path of the file saved last
     bool m_IsSaving = false;
-    bool isCreatingPalette = false; // before that
+    bool isCreatingPalette = false; // while SaveRecordingToDisk prepares the file
 
     void OnCreated() override;
     void OnFrame() override;
@@ -24,7 +24,7 @@ public:
 private:
     static std::string NewFileName();
 
-    double time = 0.0; // when saving was asked for
+    double time = 0.0; // when SaveRecordingToDisk was called
     bool saveStarted = false;
     int m_lastID = 0;
 };

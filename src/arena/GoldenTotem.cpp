@@ -9,7 +9,7 @@ COMPONENT(GoldenTotem)
 
 namespace {
 
-constexpr float faintGlow = 0.2478f; // 0.05 of light as the eye sees it
+constexpr float faintGlow = 0.2478f; // the sRGB value of 5 % light
 
 Color Times(Color colour, float factor)
 {

@@ -1,4 +1,4 @@
-// A totem that fills while somebody holds the golden disc. It stands in no other mode.
+// A totem that fills up while a player holds the golden disc. In all other game modes it removes itself.
 #pragma once
 
 #include "engine/render/Particles.h"

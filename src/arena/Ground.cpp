@@ -66,7 +66,8 @@ Ground::Fields Ground::Cut() const
     return fields;
 }
 
-// Few large boxes: a run of floor fields, carried on upwards while the row above has the same.
+// Joins the floor's rectangles into few large boxes: each takes a run of rectangles in one row, and the same
+// columns in the rows above as long as they are free.
 std::vector<Box2D> Ground::JoinToBoxes(const Fields& fields) const
 {
     int columns = int(fields.x.size()) - 1, rows = int(fields.y.size()) - 1;
@@ -100,7 +101,7 @@ std::vector<Box2D> Ground::JoinToBoxes(const Fields& fields) const
     return boxes;
 }
 
-// The slab, and a lighter rim on it wherever it ends.
+// Creates the mesh, with a lighter rim along all edges of the floor.
 void Ground::Draw(const Fields& fields, std::span<const Box2D> boxes)
 {
     ShapeRecipe recipe;

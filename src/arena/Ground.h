@@ -1,10 +1,10 @@
-// A slab of floor with holes, written in lines that say just that:
+// A rectangular floor with holes. In content:
 //
 //     + Ground size=44,26
 //     + Pit at=6,2 size=4,8
 //
-// When the level comes to life the ground is cut at every pit of the level that reaches it, then walked on
-// and drawn. Pits lie square to their ground.
+// When the level is created, all pits that overlap the ground are cut out of it. The rest becomes colliders
+// and a mesh. The sides of a pit are always parallel to those of the ground.
 #pragma once
 
 #include "engine/physics/Physics.h"
@@ -23,7 +23,8 @@ public:
     FIELDS(Ground, size, topColor, rimColor, sideColor, material, depth, rimWidth)
 
 private:
-    // The lines at which the slab is cut, and which fields between them are floor.
+    // The ground, divided into rectangles along the sides of its pits: the coordinates of the dividing lines,
+    // and which rectangles are floor, row by row.
     struct Fields {
         std::vector<float> x, y;
         std::vector<bool> isFloor;
@@ -34,7 +35,7 @@ private:
     void Draw(const Fields& fields, std::span<const Box2D> boxes);
 };
 
-// A hole in every ground that it reaches.
+// A hole in every Ground that it overlaps.
 class Pit : public Component {
 public:
     Vec2 size{2.0f};

@@ -13,7 +13,7 @@ COMPONENT(Hill)
 
 namespace {
 
-constexpr float widthOfHeight = 0.8660254f; // of a regular hexagon
+constexpr float widthOfHeight = 0.8660254f; // a regular hexagon's width, divided by its height
 
 Color Plus(Color colour, float tint, float alpha)
 {
@@ -160,7 +160,8 @@ Sequence Hill::Reset(float breakTime)
             sprite->colour = colorEmpty;
 }
 
-// On the far side of those who hold it, so that everybody has a way to go.
+// Returns a new position. It is on the opposite side of the level from the team that holds the hill, so that
+// this team has a way to go, too.
 Vec3 Hill::NewTargetPos() const
 {
     const Level* level = LevelManager::Instance().level;

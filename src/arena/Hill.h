@@ -1,4 +1,5 @@
-// The zone that a team holds to score: a hexagon that reappears elsewhere after each capture.
+// The hexagonal zone that teams hold to score in king of the hill. It moves to another place after each
+// capture.
 #pragma once
 
 #include "engine/animation/Animator.h"
@@ -12,10 +13,11 @@ public:
     void OnStart() override;
     void OnFrame() override;
 
-    Sequence Reset(float breakTime); // seconds of play
+    Sequence Reset(float breakTime); // the hill reappears after `breakTime` seconds of play
     bool IsPosInHex(Vec2 pos) const;
     Vec3 NewTargetPos() const;
-    void SetLastOwner(int team); // a new one starts over, with a nearer goal
+    // If another team takes over, the timer starts again with a shorter goal time.
+    void SetLastOwner(int team);
 
     HillState hillState = HillState::Captured;
     float width = 0.0f, height = 18.0f;

@@ -8,13 +8,14 @@ class InteractiveObstacle : public Component {
 public:
     enum class ObstacleMaterial { Stone, Wood, Bamboo, Tree };
 
-    // By discs, blows and dashes; who only walks into it does nothing. The force lies in the plane.
+    // Called when a disc, a melee attack, a dash or a stunned fighter hits it, but not when a fighter walks
+    // into it.
     virtual void Interact(Vec2 /*force*/) {}
-    std::string_view RicoSound() const; // what a disc rings like on it
+    std::string_view RicoSound() const; // the sound of a disc that bounces off it
 
-    DisguiseType disguiseType = DisguiseType::None; // the shape it lends
+    DisguiseType disguiseType = DisguiseType::None; // what players can disguise themselves as near it
     ObstacleMaterial obstacleMaterial = ObstacleMaterial::Stone;
-    int Id = 0; // within its level, above 0 when other clients hear of hits
+    int Id = 0; // unique in its level; above 0 if other clients are told of hits
 
     FIELDS(InteractiveObstacle, disguiseType, obstacleMaterial, Id)
 };

@@ -1,4 +1,5 @@
-// Shows an object smoothly between physics steps. Whoever makes it jump says so.
+// Draws an object at positions interpolated between physics steps. After moving the object to a distant place
+// at once, call ForgetPreviousTransforms.
 #pragma once
 
 #include "engine/object/GameObject.h"

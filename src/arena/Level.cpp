@@ -54,7 +54,7 @@ void Level::Init(int /*spawnPointOffset*/)
     PrepareLight();
 }
 
-// Only as many points as there are players change places, so that the far ones stay free.
+// Shuffles only as many points as there are players, so that the later ones in the list stay unused.
 void Level::ShuffleSpawnPoints()
 {
     const SettingsManager& settings = SettingsManager::Instance();
@@ -92,7 +92,8 @@ void Level::CollectParts()
     powerupPositionPoints = AllBelow<PowerupPosition>(root);
 }
 
-// Blasts look at the corners of what stands in their way. Sliding blocks call this each step.
+// Updates allCorners, with which explosions find out what is behind an obstacle. Sliding blocks call this in
+// each physics step.
 void Level::UpdateObstacles()
 {
     allCorners.clear();

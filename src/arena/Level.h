@@ -1,6 +1,7 @@
-// The root of a level: its bounds, spawn points, markers, light and dangers. Made afresh for every round.
+// The root of a level, with its bounds, spawn points, markers, light and hazards. Created anew for every
+// round.
 //
-// What a level does over time (day and night, storms, falling apart) stands in LevelAtmosphere.cpp.
+// What changes over time (day and night, storms, falling apart) is in LevelAtmosphere.cpp.
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -25,9 +26,9 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
-    virtual void Init(int spawnPointOffset); // once a round, when all that it holds has started
+    virtual void Init(int spawnPointOffset); // called once per round, after all its parts have started
 
-    void UpdateObstacles(); // some of them moved or broke
+    void UpdateObstacles(); // call it after obstacles have moved or broken
     DisguiseType GetNearestDisguse(Vec3 pos, float maxRadius) const;
     void MakeStatuesReactToKill();
     PowerupPosition* getPowerupPositionFromId(int index) const;
@@ -40,10 +41,11 @@ public:
     void LightningOff();
 
     bool destroyDiscsOOB = false;
-    Ref<BoxCollider> box;                 // the bounds; its own collider unless the template says otherwise
-    bool allowPlayersOutOfBounds = false; // until the boundary shrinks
+    Ref<BoxCollider> box;                 // bounds; by default the collider on this object
+    bool allowPlayersOutOfBounds = false; // until the boundary starts to shrink
 
-    // In the order in which players get them; all that are tagged so, unless the template lists them.
+    // Spawn points for players and discs, in the order in which they are used. Unless content lists them,
+    // they are found by the tag SpawnPoint and the name "DiscSpawnPoint".
     std::vector<Ref<GameObject>> playerSpawnPoints, discSpawnPoints;
     std::vector<Ref<GoldenDiscPosition>> goldenDiscPositionPoints;
     std::vector<Ref<PowerupPosition>> powerupPositionPoints;
@@ -54,26 +56,26 @@ public:
     Color globalTintColorDark{0.592f, 0.909f, 1.0f};
     Color globalTintColorFlash{0.8f, 1.0f, 1.0f};
 
-    // What it holds, in tree order.
+    // The parts of the level, in the order of the object tree.
     std::vector<Ref<BoxCollider>> allMeshes;
-    std::vector<Vec3> allCorners; // of its obstacles
+    std::vector<Vec3> allCorners; // corners of its obstacles, for explosions
     std::vector<Ref<Switch>> allSwitches;
     std::vector<Ref<MovingObstacle>> allMovingObstacles;
     std::vector<Ref<MovingFloor>> allMovingFloors;
     std::vector<Ref<Teleportal>> allTeleportals;
     std::vector<Ref<FallingFloor>> allFallingFloors;
     std::vector<Ref<FoliagePatch>> allFoliagePatches;
-    std::vector<Ref<FallingFloor>> fallingFloorPlaylist; // the last falls first
+    std::vector<Ref<FallingFloor>> fallingFloorPlaylist; // the last one falls first
     std::vector<Ref<InteractiveObstacle>> allInteractiveObstacles;
     std::vector<Ref<CameraMagnet>> allCameraMagnets;
 
     bool isTutorialLevel = false;
     bool isFallingApart = false;
     float fallingApartTimer = 0.0f;
-    int fallingApartSteps = 0;         // of the round that it has lived
-    float fallingApartDuration = 0.5f; // between two tiles
-    bool isCloudLevel = false;         // no water below
-    bool isDarkLevel = false;          // may be played at night
+    int fallingApartSteps = 0;         // number of steps that RunFallingApart has simulated
+    float fallingApartDuration = 0.5f; // seconds between two tiles
+    bool isCloudLevel = false;         // clouds below the level instead of water
+    bool isDarkLevel = false;          // can be played at night; after Init: is played at night
     float stormTimer = 0.0f;
     std::array<float, 2> stormDurations{2.0f, 4.0f};
     std::array<float, 2> lightningDuration{0.032f, 0.166f};
@@ -103,7 +105,7 @@ private:
     void RunStorm();
 };
 
-// Markers for what the server places.
+// Positions for powerups and the golden disc in online matches.
 class PowerupPosition : public Component {
 public:
     int id = 0;

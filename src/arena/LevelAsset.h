@@ -1,4 +1,4 @@
-// The record of one level in the game's list of levels.
+// One entry in the list of levels.
 #pragma once
 
 #include "protocol/MatchType.h"
@@ -6,12 +6,12 @@
 struct LevelAsset {
     enum class Complexity { Tutorial, Simple, Advanced };
 
-    std::string path; // of its scene; the template "wooden_bridge" is the scene "levels/Wooden_Bridge"
+    std::string path; // of its scene, such as "levels/Wooden_Bridge" for the template "wooden_bridge"
     int minPlayers = 0;
     int maxPlayers = 8;
     Complexity complexity = Complexity::Simple;
     bool forceFirstInPlaylist = false;
-    bool soloInPlaylist = false; // no other level is played with it
+    bool soloInPlaylist = false; // the playlist contains only this level
     std::vector<MatchType> supportedMatchTypes;
 
     FIELDS(LevelAsset, path, minPlayers, maxPlayers, complexity, forceFirstInPlaylist, soloInPlaylist,

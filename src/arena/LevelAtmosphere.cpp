@@ -1,4 +1,4 @@
-// What a level does over time: its day or stormy night, its ambience, and the order in which its floor falls
+// What changes in a level over time: daylight or a stormy night, the ambient sound, and a floor that falls
 // apart.
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
@@ -66,7 +66,7 @@ void Level::OnDisabled()
     LeaveLight();
 }
 
-// The floor falls from far away towards a point near the middle.
+// Sorts the tiles so that the floor falls from the outside towards a random point near the middle.
 void Level::PrepareFallingApart()
 {
     fallingFloorPlaylist.clear();
@@ -101,8 +101,8 @@ void Level::RunFallingApart()
     }
     if (!IsDeathMatch() || fallingFloorPlaylist.size() <= tilesThatStay)
         return;
-    // Real time: slow motion doesn't hold it up. Online it is the round's, and every client of a room drops
-    // its tiles at the same moment: a phone that stalls or comes late makes up for it.
+    // Uses real time, so that slow motion doesn't delay it. Online it follows the time of the round, so that
+    // tiles fall at the same time on all clients: after a stall, a client catches up.
     const bool isOnline = ServerConfig::ins.mRemoteMode;
     const float step = isOnline ? Clock::Step : GameClock().realDelta;
     int due = isOnline ? int(GameManager::Instance().roundTimer / step) - fallingApartSteps : 1;
@@ -142,7 +142,7 @@ void Level::PrepareLight()
             AudioManager::PlayLooping(isDarkLevel ? "event:/atmos/night" : ambientSound, &gameObject());
 }
 
-// Menus must not inherit a night.
+// Restores daylight, so that menus don't appear in the light of this level.
 void Level::LeaveLight()
 {
     const Atmosphere day(World::Current());

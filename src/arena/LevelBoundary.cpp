@@ -1,5 +1,5 @@
-// The level's boundary. A powerup or sudden death shrinks it to a small square; whoever stays outside dies.
-// It never grows back within a round.
+// The boundary of the level. A powerup or sudden death shrinks it to a small square, and players who stay
+// outside die. It doesn't grow back until the next round.
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelBoundaryLine.h"
@@ -68,7 +68,7 @@ void LevelManager::ResetBoundary()
     }
     StopShrinkingLevelBoundary();
     if (shrinkingBoundsMarker)
-        shrinkingBoundsMarker->Clear(); // its last rings stood still while menus were open
+        shrinkingBoundsMarker->Clear(); // removes rings that are left from the last round
 }
 
 void LevelManager::RedrawBoundary()
@@ -90,7 +90,7 @@ void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, 
         return;
     if (isLevelBoundaryShrinking && ago > 0.0f) {
         if (levelBoundaryShrinkTimer < ago)
-            return; // what began later goes on
+            return; // the current one has begun later, so it continues
         levelBoundaryShrinkTimer -= ago;
         PlaceShrinkingBoundary(*boundary);
     }
@@ -143,11 +143,11 @@ void LevelManager::RunShrink()
     BoxCollider* boundary = levelBoundary;
     if (!isLevelBoundaryShrinking || !boundary)
         return;
-    // Online a phone that stalls must not stay behind.
+    // Online this is real time, so that a client that stalls doesn't fall behind the others.
     levelBoundaryShrinkTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
     if (const auto due = std::exchange(shrinkIsDueAt, {}))
         levelBoundaryShrinkTimer = std::clamp(float(GameClock().real - *due), 0.0f, levelBoundaryShrinkTimer);
-    PlaceShrinkingBoundary(*boundary); // also where it is over before this client has heard of it
+    PlaceShrinkingBoundary(*boundary); // also if the shrinking was over before the message came
     if (levelBoundaryShrinkTimer >= levelBoundaryShrinkDuration)
         StopShrinkingLevelBoundary();
     boundary->Reshape();

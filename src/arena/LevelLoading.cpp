@@ -1,4 +1,4 @@
-// From one round's level to the next: unload, choose, load, make ready.
+// Changes the level between rounds: unloads the last one, then chooses, loads and prepares the next.
 #include "arena/Hill.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-// "levels/Wooden_Bridge" is made from the template "wooden_bridge".
+// Returns the name of the template for a scene: "wooden_bridge" for "levels/Wooden_Bridge".
 std::string TemplateNameOf(std::string_view scene)
 {
     std::string name(scene.substr(scene.rfind('/') + 1));
@@ -66,7 +66,7 @@ Sequence LevelManager::LoadNewLevel()
             "levels.bundle", name,
             [this](WebResult result, const WebAnswer& answer) { loadLevelOK(result, answer); });
     } else if (const Template* content = Template::Find(name)) {
-        InstantiateLevel(*content); // tools and tests play from the sources
+        InstantiateLevel(*content); // tools and tests run without bundles
         co_await NextFrame();
     }
 
@@ -111,7 +111,7 @@ void LevelManager::loadLevelOK(WebResult result, const WebAnswer& answer)
     }
 }
 
-// All that the level makes as it comes to life goes with its scene.
+// Activates the level's scene meanwhile, so that all objects that the level creates are unloaded with it.
 void LevelManager::InstantiateLevel(const Template& content)
 {
     World& world = World::Current();
@@ -131,11 +131,11 @@ void LevelManager::UnloadCurrentLevel()
 
 Sequence LevelManager::UnloadCurrentLevelAsync()
 {
-    const std::string unloaded = currentScene; // empty where a match's end has done it before
+    const std::string unloaded = currentScene; // empty if the end of the match has unloaded it
     if (Scene* scene = unloaded.empty() ? nullptr : World::Current().FindScene(unloaded))
         World::Current().UnloadScene(*scene);
     co_await Frames(2);
-    Shape::DropUnseen(GameManager::Instance().players.empty()); // a match goes on with its fighters' own
+    Shape::DropUnseen(GameManager::Instance().players.empty()); // fighters keep theirs during a match
     if (currentScene == unloaded)
         currentScene.clear();
 }
@@ -173,7 +173,7 @@ void LevelManager::PlaceStartingDiscs()
         Disc* disc = place ? ObjectPool::Spawn<Disc>(*prefab, place->Position()) : nullptr;
         if (!disc)
             continue;
-        disc->discId = -1 - int(i); // every client makes the same
+        disc->discId = -1 - int(i); // the same on all clients
         disc->Init(Disc::Launch{.isDropped = true});
         game.activeDiscs.emplace_back(disc);
     }

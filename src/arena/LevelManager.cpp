@@ -16,7 +16,7 @@ LevelManager::LevelManager()
                                    Layers::Trap | Layers::Player)
 {
     for (auto& [name, kind] : NamesOf(PowerupType()))
-        if (kind & Powerups::Offered & ~Powerups::ReverseInputs) // that one comes by a chance of its own
+        if (kind & Powerups::Offered & ~Powerups::ReverseInputs) // SelectRandomPower adds that one
             powerupProbabilities.push_back(PowerupType(kind));
 }
 

@@ -1,5 +1,5 @@
-// What the bots know of a level: a grid for the still floor and one for each moving floor, in the place where
-// that floor began. Portals are links; what lies out of bounds has a tag of its own.
+// The bots' path graphs: one grid for the static floor and one for each moving floor, at the position where
+// that floor starts. Portals are links between cells, and cells outside the boundary have a tag.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
@@ -17,10 +17,10 @@
 namespace {
 
 constexpr float cellSize = 1.0f;
-constexpr float clearance = 0.8f;     // from walls, for the middle of a body
-constexpr float portalReach = 1.5f;   // who comes nearer is drawn in: only ways through it lead there
+constexpr float clearance = 0.8f;     // between a wall and a fighter's centre
+constexpr float portalReach = 1.5f;   // a portal pulls in fighters who are closer
 constexpr float borderOfGraph = 2.0f; // beyond the level's box
-constexpr float nearEnough = 7.0f;    // squared: who is on a graph
+constexpr float nearEnough = 7.0f;    // squared; a point closer to a graph counts as on it
 constexpr int tagOutOfBounds = 1, tagPortal = 3;
 constexpr uint32_t stillFloor = 1;
 
@@ -91,7 +91,7 @@ bool LevelManager::FindSuitableDiscSpawnPoint(Vec3& point) const
     return false;
 }
 
-// Online a bot may also take the place of somebody who left.
+// Whether the match has bots. Online a bot may also have replaced a player who has left.
 bool LevelManager::HasBots() const
 {
     if (SettingsManager::Instance().numBots > 0 || numEnemies > 0)
@@ -175,7 +175,8 @@ void LevelManager::ConnectTeleportalPaths()
         if (!entrance || !exit)
             continue;
         paths.Link(entrance, exit);
-        // One steps in from the front and out to it: who walks past the side is drawn in again.
+        // Fighters must enter and leave a portal at its front. If they walked past its side, it would pull
+        // them in again.
         Vec2 front = portal->Position2D() + portal->gameObject().Up2D() * (portal->thickness + portalReach);
         GridNode floor = paths.Nearest(front, stillFloor, true);
         if (floor && !paths.IsLinked(entrance, floor)) {
@@ -193,7 +194,7 @@ void LevelManager::RescanGraphArea(const Box2D& bounds, bool forceAIsToRecreateP
     if (!HasBots())
         return;
     GridPaths::Update update;
-    // A wall is felt from as far as a body's middle must keep away from it.
+    // Obstacles also block the cells within `clearance` around them.
     update.bounds = {bounds.low - clearance - cellSize, bounds.high + clearance + cellSize};
     Paths().Queue(std::move(update));
     recreatePathsNextOpportunity |= forceAIsToRecreatePaths;

@@ -1,4 +1,5 @@
-// Which levels a match plays, and in which order: the tutorial once, then simple ones to warm up, then any.
+// Builds the playlist of a match. A local death match begins with the tutorial and some simple levels, but
+// not if it is a rematch.
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
@@ -26,7 +27,7 @@ void LevelManager::BuildMatchPlaylist(bool rematch)
             matchPlaylist.push_back(&asset);
 
     if (ServerConfig::ins.mRemoteMode) {
-        // The server names a level by its place, so every client must come to the same list.
+        // The server refers to a level by its index in this list, so all clients must have the same list.
         if (!settings.MatchSettings.includeTutorial) {
             std::erase_if(matchPlaylist, [](const LevelAsset* asset) {
                 bool isTutorial = asset->complexity == Complexity::Tutorial;
@@ -78,7 +79,7 @@ void LevelManager::OrderDeathMatchPlaylist(bool rematch)
 
 void LevelManager::MoveForcedLevelsToFront()
 {
-    // Of several solo levels the last one is played.
+    // If there are several solo levels, the last one is played.
     for (int i = int(matchPlaylist.size()) - 1; i >= 0; --i) {
         const LevelAsset* asset = matchPlaylist[size_t(i)];
         if (asset->soloInPlaylist) {

@@ -1,8 +1,8 @@
-// The pace at which pickups appear, their places, and the powers in them.
+// Decides when and where powerups appear, and which ones.
 //
-// A match has a budget that grows round by round; a round places at most two, never both at once, far from
-// whoever has most powers already. Online the server says when, and sends the seeds from which every client
-// finds the same place and power.
+// The number of powerups in a match is limited, and the limit grows with each round. At most two appear in a
+// round, one after the other, far from the player who has most powerups. Online the server decides when they
+// appear, and sends random seeds with which all clients choose the same position and powerup.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/Chance.h"
@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr size_t restingKinds = 4; // that were collected last
+constexpr size_t restingKinds = 4; // number of collected kinds that are excluded for a while
 constexpr size_t mostPlacedInRound = 2;
 constexpr int mostAttemptsInRound = 7;
 
@@ -84,7 +84,8 @@ void LevelManager::SetPowerupPace()
               powerupSpawnDelay);
 }
 
-// As many as a round places, and what they show: a fight doesn't wait for them.
+// Creates the powerups of a round and prepares their icons in advance, so that the game doesn't stall when
+// they appear.
 void LevelManager::PreparePowerups()
 {
     const Template* prefab = powerupPrefab;
@@ -103,7 +104,7 @@ void LevelManager::PreparePowerups()
             scene.seenSoon.sprites.emplace_back(kind->icon);
 }
 
-// The first pickup of a round comes a third sooner than the next would.
+// The first powerup of a round appears earlier than the others, by a third of the usual delay.
 void LevelManager::StartSpawningPowerups()
 {
     timeOfLastPowerupSpawnAttempt = GetRandomisedTimeOfLastPowerupSpawnAttempt() - powerupSpawnDelay * 0.34;
@@ -118,7 +119,7 @@ void LevelManager::RunPowerupClock()
 {
     if (Powerup* lying = GameManager::Instance().activePowerup;
         lying && !lying->IsTaken() && !HasPowerToGive())
-        lying->Shatter(); // sudden death has come before anybody
+        lying->Shatter(); // since sudden death it can't contain anything
     if (SettingsManager::Instance().MatchSettings.availablePowerups == Powerups::None ||
         GameClock().game - timeOfLastPowerupSpawnAttempt <= powerupSpawnDelay)
         return;
@@ -241,7 +242,8 @@ PowerupType LevelManager::SelectRandomPower(Player* player, Powerup* collectedPo
             power = usefulPowerups[size_t(index)];
     }
     if (power == Powerups::None) {
-        // Nothing new for this player: any kind, but no shrink where none is allowed.
+        // The player can't use any of the possible kinds. Takes one at random all the same, but
+        // ShrinkingBounds only if that is allowed.
         usefulPowerups = possiblePowerups;
         if (!mayShrink)
             std::erase(usefulPowerups, Powerups::ShrinkingBounds);
@@ -267,7 +269,8 @@ bool LevelManager::IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPower
            !isLevelBoundaryShrinking && !GameManager::Instance().suddenDeathStarted;
 }
 
-// A pickup that was told its power, as online, has it already.
+// Whether a powerup can contain anything at the moment. Always true online, where its kind is chosen as it
+// appears.
 bool LevelManager::HasPowerToGive() const
 {
     return ServerConfig::ins.mRemoteMode || IsShrinkingBoundsPowerupAllowed(nullptr) ||

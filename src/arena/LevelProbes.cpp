@@ -1,4 +1,5 @@
-// Questions about places: within bounds, over a pit, safe to return to. Fighters ask them every step.
+// Answers questions about positions: whether they are in bounds or over a pit, and where fighters can
+// respawn. Fighters ask them in each physics step.
 #include "arena/Hill.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -36,7 +37,7 @@ bool LevelManager::IsCloseToBoundaryEdge(Vec2 point) const
 int LevelManager::HazardContactPoints(Vec2 position, float radius, bool includeObstacles) const
 {
     constexpr float slant = 0.70710678f;
-    // The point straight up reaches further: seen from the camera, a body overlaps the pit behind it.
+    // The upper point is farther out: from the camera's angle, a fighter covers part of the pit behind them.
     constexpr std::array<Vec2, 9> ring{Vec2(0.0f, 0.0f),     Vec2(0.0f, 1.25f),   Vec2(slant, slant),
                                        Vec2(1.0f, 0.0f),     Vec2(slant, -slant), Vec2(0.0f, -1.0f),
                                        Vec2(-slant, -slant), Vec2(-1.0f, 0.0f),   Vec2(-slant, slant)};
@@ -170,10 +171,11 @@ void LevelManager::OnTutorialSwitchFlippedOpen()
             player->hasCompletedTutorial = true;
 }
 
-// Nobody waits for ever on somebody who doesn't find the lever.
+// Opens the tutorial level after ten seconds, so that nobody has to wait for a player who doesn't find the
+// lever.
 void LevelManager::RunTutorialClock()
 {
-    if (GameManager::Instance().gameState == GameState::Paused) // he may be reading the instructions
+    if (GameManager::Instance().gameState == GameState::Paused) // players may be reading the instructions
         return;
     mUseTime = SettingsManager::Instance().IsTeaching() ? 0.0f : mUseTime + GameClock().realDelta;
     if (!level || !level->isTutorialLevel || mUseTime <= 10.0f || HaveAllHumansCompletedTutorial())

@@ -11,7 +11,7 @@ COMPONENT(LevelRandomChunk)
 
 namespace {
 
-constexpr Vec2 chunkCentre{7.0f, -7.0f}; // from its origin
+constexpr Vec2 chunkCentre{7.0f, -7.0f}; // relative to its origin
 constexpr int seedOfLayout = 6, seedOfChunks = 1000;
 
 template <class T>
@@ -38,7 +38,7 @@ void LevelProcedural::GenerateNewLevel()
         Log::Error("{0} has too few chunks", gameObject().Name());
         return;
     }
-    // All clients of a room must build the same walls.
+    // All clients of a match must build the same level.
     ServerConfig::ins.SeedOnline(seedOfLayout);
     Shuffle(chunkPrefabs);
     for (int i = 0; i < 6; ++i) {
@@ -53,7 +53,7 @@ void LevelProcedural::GenerateNewLevel()
         nextChunk->SetRotation(TurnZ(angle));
         if (arena)
             nextChunk->SetParent(arena);
-        // Nobody starts in the middle column.
+        // No player starts in the middle column.
         if (GameObject* spawn = i % 3 == 1 ? nextChunk->Find("SpawnPoint") : nullptr)
             spawn->DestroyNow();
     }

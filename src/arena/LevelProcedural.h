@@ -1,4 +1,5 @@
-// Levels that put themselves together: a whole arena of six chunks, or one chunk within an authored level.
+// Randomly generated levels: LevelProcedural builds a whole arena from six chunks, LevelRandomChunk adds one
+// chunk to a designed level.
 #pragma once
 
 #include "arena/Level.h"
@@ -8,13 +9,13 @@ class LevelProcedural : public Level {
 public:
     void Init(int spawnOffset) override;
     void GenerateNewLevel();
-    void DisableHazard(GameObject& hazard); // its plain floor stays
+    void DisableHazard(GameObject& hazard); // leaves only its floor tile
     void EnableHazard(GameObject& hazard);
 
-    std::vector<TemplateRef>
-        chunkPrefabs;          // at least six, 14 units square, their origin in the top left corner
-    Ref<GameObject> arena;     // holds the chunks
-    Ref<GameObject> nextChunk; // the one placed last
+    // At least six. Each is 14 by 14 units, with its origin in the top left corner.
+    std::vector<TemplateRef> chunkPrefabs;
+    Ref<GameObject> arena;     // parent of the chunks
+    Ref<GameObject> nextChunk; // the chunk placed last
     std::vector<Ref<GameObject>> hazards, ices;
 
     FIELDS_AFTER(Level, LevelProcedural, chunkPrefabs, arena)
@@ -27,7 +28,7 @@ public:
     void OnStart() override;
 
     Ref<GameObject> placeholder;
-    ChunkRotation chunkRotation = ChunkRotation::None; // none: any quarter turn
+    ChunkRotation chunkRotation = ChunkRotation::None; // None: a random multiple of 90 degrees
 
     FIELDS(LevelRandomChunk, placeholder, chunkRotation)
 };

@@ -11,7 +11,7 @@ void LevelTutorial::Init(int spawnPointOffset)
         GameObject* pod = playerSpawnPods[size_t(i)];
         if (!pod)
             continue;
-        // One or two learners get pods that aren't neighbours.
+        // One or two players get pods that aren't next to each other.
         bool isUsed =
             players < 3 ? (i - spawnPointOffset) % 2 == 0 && i - spawnPointOffset <= players : i < players;
         if (!isUsed)

@@ -1,4 +1,4 @@
-// The level where newcomers learn: each learner starts in a pod of its own.
+// The tutorial level. Each player starts in a separate pod.
 #pragma once
 
 #include "arena/Level.h"
@@ -7,7 +7,7 @@ class LevelTutorial : public Level {
 public:
     void Init(int spawnPointOffset) override;
 
-    std::vector<Ref<GameObject>> playerSpawnPods; // each with a part "PlayerSpawn"
+    std::vector<Ref<GameObject>> playerSpawnPods; // each has a child named "PlayerSpawn"
 
     FIELDS_AFTER(Level, LevelTutorial, playerSpawnPods)
 };

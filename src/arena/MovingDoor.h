@@ -1,5 +1,5 @@
-// A block that a switch sinks into the floor or raises out of it. It blocks while any of it stands above the
-// floor, and hurts nobody.
+// A door that a switch lowers into the floor or raises again. It is solid while any part of it is above the
+// floor, and doesn't hurt anybody.
 #pragma once
 
 #include "engine/physics/Physics.h"
@@ -14,17 +14,18 @@ public:
 
     void ToggleTargetPosition(Actor* activator);
 
-    Ref<Renderer> doorRenderer; // the first of each on it, unless the template names them
+    // Renderer and collider: by default the first ones on this object and its children.
+    Ref<Renderer> doorRenderer;
     Ref<Collider> doorCollider;
     float movePercent = 0.0f;
     float moveDur = 0.25f;
     bool isMoving = false;
     bool isClosed = true;
-    bool canClose = true; // once open
+    bool canClose = true; // whether it can close again after it has opened
     float closedZ = 0.0f, openZ = 2.0f;
     Vec3 startPos{0.0f}, targetPos{0.0f};
     Box2D doorBounds;
-    float doorHeight = 0.75f; // half of it
+    float doorHeight = 0.75f; // half its height
     Color activatorColor;
     float flashDuration = 0.6f;
     SequenceHandle flashRoutine;

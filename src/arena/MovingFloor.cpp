@@ -13,7 +13,8 @@ float NotNegative(float degrees)
     return degrees < 0.0f ? Wrap360(degrees) : degrees;
 }
 
-// How much of the turn is done. The angle was read back from the object, so it may be a full turn off.
+// Returns how much of a rotation is done, from 0 to 1. `now` was read from the object, so it can be off by
+// 360 degrees.
 float ShareOfTurn(float from, float to, float now)
 {
     float span = to - from;
@@ -64,7 +65,7 @@ void MovingFloor::ToggleTargetPosition()
         startRot = NotNegative(start.z);
         targetRot = NotNegative(target.z);
         if (targetRot == 0.0f && angle > 180.0f)
-            targetRot = 360.0f; // on, not back
+            targetRot = 360.0f; // continue in the same direction
         movePercent = ShareOfTurn(startRot, targetRot, angle);
     } else {
         float way = glm::distance(startPos, targetPos);

@@ -1,5 +1,5 @@
-// A platform that travels from stop to stop for the whole round. It carries what stands on it, has fire and
-// ice of its own, and a path graph that stays in its starting place.
+// A platform that moves from stop to stop for the whole round and carries what is on it. It has its own grid
+// for fire and ice, and its own path graph, which stays at the floor's starting position.
 #pragma once
 
 #include "arena/CellManager.h"
@@ -13,12 +13,12 @@ public:
     void OnStep() override;
 
     void StartMoving();
-    void ToggleTargetPosition();                     // the next leg
-    Vec3 GetTransformPoint(Vec3 point) const;        // from the starting place to where it is now
-    Vec3 GetInverseTransformPoint(Vec3 point) const; // and back
+    void ToggleTargetPosition();                     // starts moving to the next stop
+    Vec3 GetTransformPoint(Vec3 point) const;        // from the floor's starting position to the current one
+    Vec3 GetInverseTransformPoint(Vec3 point) const; // the reverse
 
     int posIndex = 0;
-    std::vector<Vec3> positionRotations; // stops under its parent: x, y, and degrees
+    std::vector<Vec3> positionRotations; // stops relative to its parent: x, y and angle in degrees
     bool useRotations = false;
     MovementType movementType = MovementType::linear;
     Vec2 startPos{0.0f}, targetPos{0.0f};
@@ -29,9 +29,9 @@ public:
     Ref<Collider> collider;
     float movePercent = 0.0f;
     float moveDur = 0.0f, newMoveDur = 0.0f;
-    float moveDurMin = 0.5f, moveDurMax = 0.5f; // seconds a leg
+    float moveDurMin = 0.5f, moveDurMax = 0.5f; // seconds between two stops
     bool isMoving = false;
-    int graphMask = 0; // its path graph
+    int graphMask = 0; // mask of its path graph
     float cellGridWidth = 0.0f, cellGridHeight = 0.0f;
     CellManager::Grid cellGrid;
 
@@ -42,6 +42,6 @@ private:
     void Move();
     Vec2 PlaceAt(float progress) const;
     RoundPace pace;
-    Pose startPose; // in the world
+    Pose startPose; // world position and rotation at the start
 };
 ENUM_NAMES(MovingFloor::MovementType, linear, circular, eased, supercircular, easedsoft)

@@ -18,7 +18,8 @@ namespace {
 constexpr size_t mostAreasWaiting = 16;
 constexpr float shortestScanGap = 0.1f;
 
-// Approaches the target without passing it, as a damped spring does.
+// Moves `current` towards `target` like a damped spring, without overshooting. `rate` keeps its speed between
+// calls.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float seconds)
 {
     float omega = 2.0f / smoothTime;
@@ -102,7 +103,7 @@ void MovingObstacle::ChooseTarget(bool springBack, double now)
 {
     int count = int(positions.size());
     if (movementState == MovementState::SpringPausing) {
-        movementState = MovementState::Moving; // no more pause; the way back stays the same
+        movementState = MovementState::Moving; // ends the pause before the way back
     } else {
         bool isUnderway = movementState == MovementState::Moving || movementState == MovementState::PreMoving;
         startPos = positions[size_t(posIndex)];
@@ -117,7 +118,7 @@ void MovingObstacle::ChooseTarget(bool springBack, double now)
                     speedTrailPFX[i]->SetActive(i == size_t(posIndex) % speedTrailPFX.size());
         }
         targetPos = positions[size_t(posIndex)];
-        // Turned back, it goes on from where it is.
+        // If it turns back on its way, it continues from its current position.
         movePercent = isUnderway && count >= 2 ? 1.0f - movePercent : 0.0f;
         if (collider)
             prevBounds = collider->Bounds();
@@ -139,7 +140,8 @@ void MovingObstacle::OnStep()
         velocity = Vec2(0.0f);
 }
 
-// One step of its motion, and nothing else: it may have to live it again. Answers whether it moved.
+// Simulates one physics step, and returns whether the block has moved. LiveAgain repeats steps, so everything
+// that the motion depends on must be part of BlockMotion.
 bool MovingObstacle::Live(double now)
 {
     for (; throwsMet < throws.size() && throws[throwsMet].at <= now; ++throwsMet)
@@ -175,7 +177,7 @@ void MovingObstacle::Spin(double now)
     movementState = MovementState::Moving;
     if (rotatingDurations.size() > 1) {
         float target = rotatingDurations[size_t(posIndex)];
-        // It slows down by and by, but is fast at once.
+        // It slows down gradually, but speeds up at once.
         rotatingDur = rotatingDur < target
                           ? SmoothDamp(rotatingDur, target, angularVelocityAcceleration, 0.5f, Clock::Step)
                           : target;
@@ -193,8 +195,8 @@ void MovingObstacle::LiveAgain()
     for (int step = 1; double(step) * double(Clock::Step) <= now; ++step)
         Live(double(step) * double(Clock::Step));
     Show(false);
-    velocity = Vec2(0.0f);        // what stands there isn't flung away
-    updateTime = shortestScanGap; // it may have come to rest there long ago
+    velocity = Vec2(0.0f);        // the jump must not fling away anything
+    updateTime = shortestScanGap; // or else UpdatePaths could do nothing
     UpdatePaths();
 }
 
@@ -202,14 +204,14 @@ void MovingObstacle::Show(bool hasArrived)
 {
     if (isRotatingObstacle) {
         gameObject().SetLocalRotation(turn);
-        turn = gameObject().LocalRotation(); // of length 1 again
+        turn = gameObject().LocalRotation(); // normalized
         RunScanTimer();
         return;
     }
     gameObject().SetLocalPosition(Deep(place, zPos));
     if (hasArrived) {
         Camera3D::Instance().Shake(0.2f, 0.25f);
-        updateTime = shortestScanGap; // where it stays is always looked at
+        updateTime = shortestScanGap; // or else UpdatePaths could do nothing
         UpdatePaths();
     }
     if (Level* level = LevelManager::Instance().level)
@@ -248,7 +250,7 @@ void MovingObstacle::UpdatePaths()
             Vec2 centre = merged.Centre() + side * quarter;
             boundsQueue.push_back({centre - quarter, centre + quarter});
         }
-        return; // what it left since the toggle is looked at each time
+        return; // keeps prevBounds, so that each scan covers the whole way since the switch
     }
     LevelManager& levels = LevelManager::Instance();
     if (BoundsVolume(merged) < BoundsVolume(newBounds) + BoundsVolume(prevBounds)) {
@@ -269,7 +271,7 @@ void MovingObstacle::PerformObstacleFlash(Color color)
 
 void MovingObstacle::OnFrame()
 {
-    if (!boundsQueue.empty()) { // also after it has arrived
+    if (!boundsQueue.empty()) { // continues after the block has stopped
         LevelManager::Instance().RescanGraphArea(boundsQueue.front(), true);
         boundsQueue.pop_front();
     }

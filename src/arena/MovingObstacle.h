@@ -1,5 +1,6 @@
-// A solid block that a switch slides from place to place, or that spins. It only moves itself: fighters and
-// discs see for themselves whether it carries or crushes them. Only while it is Moving is it a danger.
+// A solid block that slides to its next position when a switch is flipped, or that rotates all the time.
+// Fighters and discs check themselves whether it pushes or crushes them. It is only dangerous while its state
+// is Moving.
 #pragma once
 
 #include "arena/RoundPace.h"
@@ -14,8 +15,9 @@ class Player;
 class Renderer;
 class RotatingObstacleController;
 
-// All that its way on depends on. Online a lever may turn out to have been thrown before another: then it
-// lives once more from the round's beginning, and so the order of what arrives makes no difference.
+// Everything that the block's further motion depends on. Online, the message about a flipped switch can
+// arrive late. The block then simulates its motion again from the start of the round, so that it is at the
+// same position on all clients.
 struct BlockMotion {
     enum class MovementState { Static, Moving, PreMoving, SpringPausing };
 
@@ -23,18 +25,18 @@ struct BlockMotion {
     int posIndex = 0;
     Vec2 startPos{0.0f}, targetPos{0.0f};
     float movePercent = 0.0f;
-    bool reverse = false; // on its way back before it arrived
+    bool reverse = false; // turned back before it arrived
     bool isSpringingBack = false;
     double toggleTimestamp = 0.0;
     Ref<Player> moveOwner;
 
     bool isRotatingClockwise = true;
-    float rotatingDur = 4.0f; // seconds a turn
+    float rotatingDur = 4.0f; // seconds per turn
     float angularVelocityAcceleration = 0.0f;
 
-    Vec2 place{0.0f}; // under its parent
+    Vec2 place{0.0f}; // relative to its parent
     Quat turn{1.0f, 0.0f, 0.0f, 0.0f};
-    size_t throwsMet = 0;
+    size_t throwsMet = 0; // how many of `throws` it has applied
 };
 
 class MovingObstacle : public Component, public BlockMotion {
@@ -44,27 +46,27 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
-    // A switch was thrown, online at that second of the round. The activator gets the credit for whom it
-    // crushes.
+    // Called when a switch is flipped. Online, `at` is when that happened, in seconds of the round. The
+    // activator gets the kill credit for players that the block crushes.
     void Toggle(Actor* activator, double at = 0.0);
     void PerformObstacleFlash(Color color);
-    void UpdatePaths(); // the bots learn where it stands now
-    float angularVelocity() const { return 360.0f / rotatingDur * 0.017453292f; } // radians a second
+    void UpdatePaths(); // updates the bots' path graph around it
+    float angularVelocity() const { return 360.0f / rotatingDur * 0.017453292f; } // radians per second
     static float BoundsVolume(const Box2D& b) { return std::abs(b.Size().x * b.Size().y); }
 
-    bool isSpring = false; // shoots out and winds back by itself; needs two positions
+    bool isSpring = false; // returns to its first position by itself; needs two positions
     bool isRotatingObstacle = false;
-    std::vector<Vec2> positions; // under its parent
+    std::vector<Vec2> positions; // relative to its parent
     float zPos = 0.0f;
     Vec2 lastPos{0.0f};
-    Vec2 velocity{0.0f}; // while it slides
+    Vec2 velocity{0.0f}; // zero unless it slides
     Ref<Collider> collider;
     float moveDur = 0.5f;
     float springPauseDur = 0.25f;
-    std::vector<float> rotatingDurations; // that a switch chooses from
+    std::vector<float> rotatingDurations; // a switch selects the next one
     float springWindBackDur = 2.0f;
-    float preMoveDur = 0.35f;       // it draws back before it goes
-    bool rescanInQuadrants = false; // a large one tells the bots a quarter at a time
+    float preMoveDur = 0.35f;       // seconds between the switch and the movement
+    bool rescanInQuadrants = false; // for large blocks: updates the path graph in four parts
     static constexpr float scanRate = 0.15f;
     float scanTimer = 0.0f;
     Box2D newBounds, prevBounds;
@@ -91,7 +93,7 @@ private:
         Ref<Actor> activator;
     };
     RoundPace pace;
-    std::vector<Throw> throws; // of the levers, in the round's order; online only
+    std::vector<Throw> throws; // flips of its switches, ordered by time; only used online
     BlockMotion atStart;
 
     bool Live(double now);
@@ -105,7 +107,7 @@ private:
 };
 ENUM_NAMES(BlockMotion::MovementState, Static, Moving, PreMoving, SpringPausing)
 
-// A spinning one with a roller that turns as fast.
+// A rotating obstacle with a roller on it. The roller's speed is proportional to the obstacle's.
 class MovingObstacleRollingPin : public MovingObstacle {
 public:
     void OnFrame() override;
@@ -116,12 +118,12 @@ public:
     FIELDS_AFTER(MovingObstacle, MovingObstacleRollingPin, roller, spinFactor)
 };
 
-// Lets the spinning ones below it go faster and slower in turn.
+// Makes the rotating obstacles among its children faster and slower in turn.
 class RotatingObstacleController : public Component {
 public:
     void OnStart() override;
 
-    float DurationAt(double now, float startingRotationDuration) const; // of a turn
+    float DurationAt(double now, float startingRotationDuration) const; // returns the seconds per turn
 
     float rotDurationDeltaMagnitude = 2.0f;
     float speedChangeRate = 1.0f;

@@ -85,7 +85,7 @@ Particles* ParticleManager::SpawnPFX(PFXType type, Vec3 position, GameObject* pa
     if (effect->pfxColor != PFXColor::None && levels && levels->level)
         pfx->SetStartColor(SurroundingColor(*effect, position, {}), effect->recolorChildren);
     else
-        pfx->SetStartColor({}, true); // the copy still has its last caller's
+        pfx->SetStartColor({}, true); // the copy still has its previous colour
     Take(*pfx);
     return pfx;
 }
@@ -99,7 +99,8 @@ Particles* ParticleManager::SpawnPFXWithColor(PFXType type, Vec3 position, Color
         return nullptr;
     if (effect->recolorChildren)
         pfx->SetStartColor(SurroundingColor(*effect, position, color), true);
-    // The heart of the effect keeps its caller's colour, the rest takes that of the ground.
+    // The main system has the caller's colour. Its children have that of the surroundings if the effect uses
+    // it.
     if (!effect->recolorChildren || effect->pfxColor != PFXColor::None)
         pfx->SetStartColor(color);
     Take(*pfx);
@@ -138,13 +139,13 @@ void ParticleManager::Take(Particles& pfx)
         Start(RecycleAfterPlaying(pfx));
 }
 
-// The reference ends with this life of the copy: one that was taken back meanwhile and plays for somebody
-// else is left alone.
+// `pfx` becomes null when the copy is recycled. So if the copy was recycled early and another caller uses it
+// by now, it is left alone.
 Sequence ParticleManager::RecycleAfterPlaying(Ref<Particles> pfx)
 {
     co_await Wait(pfx->Duration());
     std::erase_if(activeParticles, [&](Particles* active) { return !active || active == pfx; });
-    if (pfx && pfx->gameObject().IsSelfActive()) // also under a parent that is switched off
+    if (pfx && pfx->gameObject().IsSelfActive()) // also if its parent is inactive
         ObjectPool::Recycle(pfx->gameObject());
 }
 

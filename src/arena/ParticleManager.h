@@ -1,7 +1,7 @@
-// Spawns every effect of play by its kind: a pooled copy, coloured, heard, and taken back once it has played.
+// Spawns the particle effects of a match. An effect comes from a pool, is coloured, plays its sound, and is
+// recycled when it has finished.
 //
-// On weak devices effects without a colour of their own are left out, sounds and all: then the answer is
-// none.
+// At the lowest quality level, calls without a colour play neither effect nor sound, and return null.
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -28,7 +28,7 @@ enum class PFXType {
     SplashMini = 17,
     CloudPuff = 19,
     CloudPuffMini = 20,
-    DiscFloatingOnWater = 21, // goes on until it is stopped, as the next
+    DiscFloatingOnWater = 21, // loops until it is stopped, like the next one
     DiscFloatingOnClouds = 22,
     SparkleBurst = 23,
     Teleport = 24,
@@ -39,7 +39,7 @@ enum class PFXType {
     ExplosionFreeze = 29,
     ExplosionFreezeMini = 30,
     TeleportExit = 31,
-    DiscTrail = 32, // goes on as well
+    DiscTrail = 32, // loops until it is stopped
 };
 ENUM_NAMES(PFXType, None, DiscSpawn, SpawnBurst, GroundSlam, ShieldPop, Debris, Splash, Splatter, OOBBurst,
            FireBurst, Disarm, LeafBurst, WaterBubbles, SteamBurst, CrateSmash, SplashMini, CloudPuff,
@@ -47,7 +47,7 @@ ENUM_NAMES(PFXType, None, DiscSpawn, SpawnBurst, GroundSlam, ShieldPop, Debris, 
            ExplosionDebris, ExplosionMini, ExplosionFire, ExplosionFreeze, ExplosionFreezeMini, TeleportExit,
            DiscTrail)
 
-// What colours an effect besides its caller.
+// Where an effect gets its colour from, besides the caller.
 enum class PFXColor { None, Dust, Water };
 ENUM_NAMES(PFXColor, None, Dust, Water)
 
@@ -56,20 +56,20 @@ public:
     struct ParticleEffect {
         PFXType type = PFXType::None;
         TemplateRef system;
-        int quantity = 1; // made in advance
+        int quantity = 1; // number of copies created in advance
         Vec3 offset{0.0f};
         bool recolorChildren = true;
         PFXColor pfxColor = PFXColor::None;
         std::string audioEvent;
-        Vec3 initialScale{1.0f}; // the template's own, as the next
+        Vec3 initialScale{1.0f}; // the template's own, like initialRotation
         Quat initialRotation{1.0f, 0.0f, 0.0f, 0.0f};
 
         FIELDS(ParticleEffect, type, system, quantity, offset, recolorChildren, pfxColor, audioEvent)
     };
 
-    void Setup(); // makes the pools
+    void Setup(); // creates the pools
 
-    // At a place in the world; under a parent it then moves along.
+    // `position` is in the world. With a parent, the effect moves along with it.
     static Particles* PlayPFX(PFXType type, Vec3 position, GameObject* parent = nullptr);
     static Particles* PlayPFX(PFXType type, Vec3 position, GameObject* parent, Quat rotation);
     static Particles* PlayPFX(PFXType type, Vec3 position, Color color, GameObject* parent = nullptr);
@@ -78,8 +78,8 @@ public:
     Particles* SpawnPFX(PFXType type, Vec3 position, GameObject* parent, Quat rotation);
     Particles* SpawnPFXWithColor(PFXType type, Vec3 position, Color color, GameObject* parent, Quat rotation);
     const ParticleEffect* GetEffectAsset(PFXType type) const;
-    void StopPFXAndRecycle(Particles* pfx); // what flies plays out
-    void CleanUpParticles();                // at a round's end
+    void StopPFXAndRecycle(Particles* pfx); // visible particles still play out
+    void CleanUpParticles();                // at the end of a round
 
     std::vector<ParticleEffect> particleEffectList;
     KeptVector<Ref<Particles>> activeParticles;
@@ -93,7 +93,7 @@ private:
     Sequence RecycleAfterPlaying(Ref<Particles> pfx);
 };
 
-// For effects outside the manager: back to the pool when they have played.
+// Recycles an effect that wasn't spawned by ParticleManager when it has finished.
 class RecycleParticle : public Component {
 public:
     void OnEnabled() override { isStarted = true; }

@@ -1,4 +1,4 @@
-// Keeps a bot from walking onto the last cell of its way when that lies beside a wall or a pit.
+// Removes the last point of a bot's path if it is next to a wall or a pit.
 #pragma once
 
 #include "engine/navigation/GridPaths.h"

@@ -52,14 +52,14 @@ void Plant::FeelCells()
     }
 }
 
-// Its own fire reaches the plants beside it.
+// Burns the plant down. It leaves burning ground, which can set fire to the plants next to it.
 void Plant::CatchFire()
 {
     if (!GameManager::IsPlaying())
         return;
     CellManager& cells = CellManager::Instance();
     Actor* owner = nullptr;
-    // The owner of a fire blast stays when no burning ground is near.
+    // Without burning ground nearby, an explosion has set fire to the plant, and fireOwner is already set.
     if (cells.IsPositionTouchingCellType(Position2D(), CellManager::CellType::Fire, owner, false))
         fireOwner = owner;
 

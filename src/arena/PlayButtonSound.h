@@ -1,4 +1,4 @@
-// A button's click.
+// Plays a sound when the button on the same object is clicked.
 #pragma once
 
 #include "engine/object/World.h"

@@ -6,7 +6,7 @@
 
 int RoundPace::StepsDue()
 {
-    constexpr float slack = 0.05f; // frames and steps don't fall together
+    constexpr float slack = 0.05f; // seconds; frames and physics steps don't coincide
     constexpr float stall = 1.0f;
 
     if (!ServerConfig::ins.mRemoteMode)

@@ -1,15 +1,16 @@
-// Online all that moves through a level by itself lives by the round's time, which every client counts from
-// the same moment (RoundStart): so a rolling pin lies alike on all screens, whoever loads longer or stalls.
-// Offline each step is one step.
+// Decides how many steps the moving parts of a level simulate. Online they follow the time of the round,
+// which all clients count from the same moment (see RoundStart), so that they are at the same position on all
+// screens, even if a client loads longer or stalls. Offline they move once per physics step.
 #pragma once
 
 class RoundPace {
 public:
-    // How many steps to move in this one: two while it is late, and all at once after a long stall.
+    // Returns how many steps to simulate in this physics step: usually one, none if the client is ahead, two
+    // if it is behind, and all missing ones if it is more than a second behind.
     int StepsDue();
 
-    double Now() const; // seconds of the round that it has lived; offline any clock's
+    double Now() const; // seconds of the round simulated so far; offline the game's time
 
 private:
-    int lived = 0; // steps of the round
+    int lived = 0; // steps simulated in this round
 };

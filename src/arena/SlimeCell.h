@@ -1,4 +1,4 @@
-// A blob of slime with small ones round it. Over a pit it becomes floor until a moving floor glides under it.
+// A blob of slime with small ones around it. Over a pit it serves as floor, until a moving floor touches it.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -15,7 +15,7 @@ public:
 
     void Init(float lifetime, Player* slimeOwner);
     void ExtinguishImmediately();
-    void RemoveCell(); // back to its pool
+    void RemoveCell(); // returns it to its pool
 
     float lifetime = 0.0f;
     bool isActive = true;

@@ -1,4 +1,4 @@
-// Small things that scenery and menus carry to move their look.
+// Small visual components for scenery and menus.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -8,7 +8,7 @@ class Canvas;
 class Graphic;
 class Renderer;
 
-// Faces the match camera.
+// Turns its object towards the match camera.
 class Billboard : public Component {
 public:
     void OnLateFrame() override;
@@ -18,12 +18,12 @@ class BillboardUI : public Component {
 public:
     void OnLateFrame() override;
 
-    bool lookAtCamera = false; // or just lie parallel to its picture
+    bool lookAtCamera = false; // false: parallel to the camera's picture
 
     FIELDS(BillboardUI, lookAtCamera)
 };
 
-// Stays upright whatever its parent does.
+// Keeps its object unrotated in the world, whatever the parent does.
 class IgnoreParentRotation : public Component {
 public:
     void OnFrame() override;
@@ -34,7 +34,7 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    Vec2 scrollSpeed{0.0f}; // texture widths a second
+    Vec2 scrollSpeed{0.0f}; // texture widths per second
     Vec2 offset{0.0f};
 
     FIELDS(ScrollingUV, scrollSpeed)
@@ -43,7 +43,7 @@ private:
     Ref<Renderer> rend;
 };
 
-// Keeps a picture's proportions whatever the object's size.
+// Adapts the texture's tiling to the object's scale, so that the texture isn't stretched.
 class TextureTiling : public Component {
 public:
     void OnStart() override;
@@ -60,7 +60,7 @@ private:
     float prevTextureToMeshZ = -1.0f;
 };
 
-// Runs the value "_SetTimer" of a menu picture in a saw-tooth.
+// Animates the shader value "_SetTimer" of a menu image: it grows from 0 to maxValue and starts again.
 class ShaderAnimate : public Component {
 public:
     void OnFrame() override;
@@ -72,28 +72,29 @@ public:
     FIELDS(ShaderAnimate, speed, maxValue)
 };
 
-// Has the match's picture pass through a shader before anything lies over it. Weak devices show it as it is.
+// Applies a shader to the match's picture, before the HUD and menus are drawn. Devices that are too slow for
+// it show the picture unchanged.
 class ShaderToyController : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    std::string shaderToy; // what it does with each point; see Shaders.h
+    std::string shaderToy; // shader code for each pixel; see Shaders.h
 
     FIELDS(ShaderToyController, shaderToy)
 };
 
-// How much larger a label in the arena must be to be read from where the camera is.
+// Returns the scale at which a label in the arena is readable at the camera's current zoom.
 float ScaleForCameraZoom();
 
 class ScaleTextWithCamera : public Component, public Operable {
 public:
-    void Scale(); // once more with each call
+    void Scale(); // multiplies the current scale with each call
 
     OPERATIONS(ScaleTextWithCamera, Scale)
 };
 
-// A flip-book of canvases.
+// Shows its frames one after the other in a loop, and shakes them.
 class DustCanvas : public Component {
 public:
     void OnStart() override;

@@ -1,5 +1,5 @@
-// Where the first player begins. An area is named with three letters and its number, and its part "Center" is
-// what a newcomer is pointed to.
+// The area of the tutorial level where the first player starts. Its name is three letters and a number, as in
+// "Pod1". The tutorial points at its child "Center".
 #pragma once
 
 class GameObject;

@@ -52,18 +52,20 @@ void Switch::OnTriggerEnter(Collider& collider)
         activator = disc->owner;
         colour = disc->projectileColor;
     } else {
-        // The lever of the first lesson wants a blow or a disc: who only runs into it has learnt neither.
+        // The tutorial's lever must be hit with a melee attack or a disc, because players should learn these.
+        // Running into it doesn't count.
         const GameObject& volume = collider.gameObject();
         if (willCompleteTutorial && !volume.Is(Tags::MeleeCollider) && !volume.Is(Tags::DisarmCollider))
             return;
-        // A fighter's volumes are parts of it.
+        // A fighter's trigger volumes are children of the fighter.
         GameObject* parent = collider.gameObject().Parent();
         activator = parent ? parent->GetInParents<Actor>() : nullptr;
         if (!activator)
             return;
         colour = activator->CharacterColor();
     }
-    // Nobody's disc may fly otherwise on each client: the host's counts, and he tells of it.
+    // A disc without an owner may fly differently on each client. So only the host's counts, and the host
+    // tells the other clients.
     GameManager& game = GameManager::Instance();
     if (!activator && ServerConfig::ins.mRemoteMode && game.IsControlHost())
         activator = &game.getMyPlayer();
@@ -75,7 +77,7 @@ void Switch::OnTriggerEnter(Collider& collider)
         game.events.leverThrown.Raise();
 }
 
-// From behind a disc flips the lever only when it was thrown right beside it.
+// Whether the disc can flip the lever. From behind it only can if it was thrown right next to the lever.
 bool Switch::IsHitBy(const Projectile& disc) const
 {
     if (glm::dot(Normalized(disc.velocityStored), gameObject().Up2D()) < 0.1f)

@@ -1,4 +1,4 @@
-// A lever. Whoever hits it, with a disc or himself, sets all that it is wired to in motion.
+// A lever. When a disc or a fighter hits it, it moves all obstacles and doors that it is connected to.
 #pragma once
 
 #include "engine/animation/Animator.h"
@@ -17,16 +17,16 @@ public:
     void OnFrame() override;
     void OnTriggerEnter(Collider& collider) override;
 
-    // Flips it, also one that cools down or is spent. `force`: another client tells of it, and of
-    // the millisecond of the round.
+    // Flips the switch, even during its cooldown or when it is inactive. `force` means that another client
+    // has flipped it, at `roundTime` milliseconds of the round.
     void Activate(Actor* activator, bool force, std::optional<int> roundTime = {});
-    void ActivateAfterDelay(float delay); // unless it is spent by then
+    void ActivateAfterDelay(float delay); // unless it is inactive by then
 
     Ref<Animator> anim;
-    Ref<Renderer> flashRenderer; // keeps the colour of the last who flipped it
+    Ref<Renderer> flashRenderer; // keeps the colour of the fighter who flipped it last
     std::vector<Ref<MovingObstacle>> movingObstacles;
     std::vector<Ref<MovingDoor>> movingDoors;
-    std::vector<Ref<ExpressiveObstacle>> expressiveObstacles; // among the blocks
+    std::vector<Ref<ExpressiveObstacle>> expressiveObstacles; // those of movingObstacles that have a face
     float cooldownTimer = 0.0f;
     float tutorialPromptTime = 8.0f;
     bool oneShotOnly = false;
@@ -34,7 +34,7 @@ public:
     bool isActive = true;
     float cooldownDur = 0.5f;
     Color activatorColor;
-    int Id = 0; // within its level, for the other clients
+    int Id = 0; // unique in its level; used in messages to other clients
 
     FIELDS(Switch, anim, flashRenderer, movingObstacles, movingDoors, oneShotOnly, willCompleteTutorial,
            cooldownDur, Id)

@@ -14,7 +14,8 @@ COMPONENT(TeachAttackTrigger)
 
 namespace {
 
-// The newcomer, in the booth where he began; his volumes don't count.
+// Returns the first player if `collider` is their body and `place` is in the pod where they have started.
+// Otherwise returns null.
 Player* Learner(const Component& place, const Collider& collider)
 {
     const GameManager& game = GameManager::Instance();
@@ -41,7 +42,7 @@ void DashTrigger::OnTriggerStay(Collider& collider)
     Start(PlaceForDash());
 }
 
-// Again and again until he has dashed: he may be pushed, or have turned and dashed elsewhere.
+// Repeats this until the player has dashed, because they may be pushed away or dash in another direction.
 Sequence DashTrigger::PlaceForDash()
 {
     co_await Wait(0.1f);
@@ -61,7 +62,8 @@ void DashFinishTrigger::OnCreated()
         gameObject().Parent()->SetActive(false);
 }
 
-// Whoever strolls in before he has learnt to dash has missed nothing.
+// Ignores players who come here before the lesson about dashing. If they are still here when it begins, they
+// finish it at once.
 void DashFinishTrigger::OnTriggerStay(Collider& collider)
 {
     if (!SettingsManager::Instance().IsTeaching() || Step() != 6 || !Learner(*this, collider))
@@ -91,7 +93,7 @@ Sequence TeachAttackTrigger::PointUntilDone(Ref<Player> learner)
     };
     const Finally rest([&] { point(false); }); // also when the round ends
     while (learner && !learner->hasCompletedTutorial) {
-        point(!SettingsManager::Instance().IsTeaching()); // one thing after the other
+        point(!SettingsManager::Instance().IsTeaching()); // not before the other lessons are over
         co_await NextFrame();
     }
 }

@@ -1,5 +1,5 @@
-// Places in a booth of the tutorial level that lead a newcomer from one lesson to the next. They notice only
-// him who began there.
+// Trigger volumes in a pod of the tutorial level that lead a new player from one lesson to the next. They
+// only react to the first player, and only in the pod where that player has started.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -7,10 +7,10 @@
 
 class Player;
 
-// Ends the lesson of the stick: whoever comes here is stood where a dash leads on.
+// Ends the lesson about moving, then places the player where a dash leads to the next lesson.
 class DashTrigger : public Component {
 public:
-    void OnTriggerStay(Collider& collider) override; // he may have stood in it before
+    void OnTriggerStay(Collider& collider) override; // not Enter: the player may already be inside
 
     Ref<GameObject> posObj;
 
@@ -20,16 +20,16 @@ private:
     Sequence PlaceForDash();
 };
 
-// Ends the lesson of the dash. It stands in a part that goes with it.
+// Ends the lesson about dashing, and hides its parent object.
 class DashFinishTrigger : public Component {
 public:
     void OnCreated() override;
-    void OnTriggerStay(Collider& collider) override; // he may have stood in it before
+    void OnTriggerStay(Collider& collider) override; // not Enter: the player may already be inside
 
     FIELDS(DashFinishTrigger)
 };
 
-// Points at the button for a swing where one hits the lever, until one has.
+// Points at the attack button while the player is next to the lever, until the lever is flipped.
 class TeachAttackTrigger : public Component {
 public:
     void OnTriggerEnter(Collider& collider) override;

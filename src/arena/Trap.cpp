@@ -25,7 +25,7 @@ Sequence Trap::Strike()
     co_await Wait(chargeDelay);
     if (animator)
         animator->SetTrigger("Attack");
-    // The layer alone makes it deadly, for fighters, discs and whoever looks for a way.
+    // Unlike "Trap", this layer isn't floor: fighters and discs on it fall.
     gameObject().SetLayer(Layers::Hazard);
     DropWhatLies();
     co_await Wait(attackDelay);
@@ -34,7 +34,8 @@ Sequence Trap::Strike()
     isSet = true;
 }
 
-// Stains, flames and pieces that have come to rest don't look for their floor any more.
+// Removes fire, ice, decals and landed debris, which don't check themselves whether there is floor below
+// them.
 void Trap::DropWhatLies()
 {
     const auto* lid = Get<BoxCollider>();

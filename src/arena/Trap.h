@@ -1,4 +1,5 @@
-// Charges when something stays on it, then strikes: for a moment it stands on the layer "Hazard".
+// A trap that strikes shortly after something has touched it: for a moment it moves to the layer "Hazard",
+// which isn't floor, so that everything on it falls.
 #pragma once
 
 #include "engine/animation/Animator.h"

@@ -44,7 +44,7 @@ void UICircleWipe::Cover()
 
 Sequence UICircleWipe::TransitionOut()
 {
-    Cover(); // another wipe may have closed what was there before
+    Cover(); // another wipe may have closed the screen
     co_await NextFrame();
     Focus(nullptr);
     for (float p = 1.0f; p > 0.0f;) {

@@ -1,4 +1,4 @@
-// An iris that closes the screen onto a point and opens it again, in real time.
+// A circular wipe that closes the screen around a point and opens it again, in real time.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -8,10 +8,10 @@ class Image;
 
 class UICircleWipe : public Component {
 public:
-    Sequence TransitionIn(Ref<GameObject> onto); // closes; none: onto the screen's middle
+    Sequence TransitionIn(Ref<GameObject> onto); // closes around `onto`; null: around the middle
     Sequence TransitionOut();
-    void Cover(); // closed at once
-    void Reset(); // at rest, and hidden
+    void Cover(); // closes it at once
+    void Reset(); // hides it at once
     void SetProgress(float p);
     void SetFocusPosition(Vec2 screenPoint);
 
@@ -22,15 +22,15 @@ public:
     bool changeColor = false;
     Color startColor, endColor{0.0f, 0.0f, 0.0f};
     bool inverse = false;
-    float progress = 0.0f; // 0 open, 1 closed
+    float progress = 0.0f; // 0: open, 1: closed
     Vec2 screenPosition{0.0f};
     Ref<Image> image;
-    Ref<GameObject> target; // of the latest closing
+    Ref<GameObject> target; // of the latest TransitionIn
 
     FIELDS(UICircleWipe, progressCurve, colorCurve, wipeInTime, wipeOutTime, wipeFocusOffset, changeColor,
            startColor, endColor, inverse, image)
 
 private:
     void Focus(GameObject* target);
-    void ShowCanvas(bool isShown); // on which it lies
+    void ShowCanvas(bool isShown); // the canvas that the wipe is on
 };

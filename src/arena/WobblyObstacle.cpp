@@ -1,4 +1,5 @@
-// The spring's end is a point mass in space: pulled home, damped, and still once it hardly moves.
+// `spring` is a point mass that is pulled back to its resting position and damped. It stops when it hardly
+// moves.
 #include "arena/WobblyObstacle.h"
 
 #include "arena/AudioManager.h"

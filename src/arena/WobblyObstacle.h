@@ -1,4 +1,4 @@
-// A prop on a spring: a hit swings it, and it leans until it is still again.
+// An obstacle on a spring. When it is hit, it swings until it comes to rest.
 #pragma once
 
 #include "arena/InteractiveObstacle.h"
@@ -10,9 +10,9 @@ public:
     void OnStep() override;
     void Interact(Vec2 force) override;
 
-    Ref<GameObject> root;         // leans
-    Ref<GameObject> spring;       // what it leans away from; a weight on a spring
-    Ref<GameObject> springTarget; // where the weight rests: the spring's first part
+    Ref<GameObject> root;         // the part that leans
+    Ref<GameObject> spring;       // a weight on a spring; `root` leans away from it
+    Ref<GameObject> springTarget; // rest position of the weight: the first child of `spring`
     float mass = 1.0f;
     float drag = 2.5f;
     float springForce = 80.0f;
