@@ -16,7 +16,7 @@ COMPONENT(PowerUpCard)
 void PowerUpCard::OnSelect(By by)
 {
     Control::OnSelect(by);
-    if (by != By::Touch) // it hears of the click
+    if (by != By::Touch) // a touch submits by itself
         OnSubmit(by);
 }
 
@@ -51,7 +51,7 @@ std::vector<ChoisePowerUp::Weighted> ChoisePowerUp::PoolFor(int time, bool isDom
 
 std::array<int, 3> ChoisePowerUp::Arrange(std::array<int, 3> t)
 {
-    // An equal pair above the third card changes sides as well.
+    // Two cards of equal tier also swap places if the third card has to pass both.
     if (t[0] == t[1] && t[1] > t[2])
         return {2, 1, 0};
     if (t[1] == t[2] && t[1] < t[0])
@@ -96,7 +96,7 @@ PowerupType ChoisePowerUp::Init(bool isbot, Player& chooser, int times, bool isD
     return finallyPowerUp;
 }
 
-// Each card a kind of its own; a pool too small for three leaves cards out.
+// Draws three different cards. If the pool is too small, the last ones stay None.
 void ChoisePowerUp::Deal(std::vector<Weighted> pool)
 {
     for (PowerupType& dealt : playerPowerUps) {
@@ -104,7 +104,7 @@ void ChoisePowerUp::Deal(std::vector<Weighted> pool)
         int total = 0, sum = 0;
         for (const Weighted& entry : pool)
             total += entry.weight;
-        int drawn = Random::Own().Range(0, total + 1); // the first kind has one chance more
+        int drawn = Random::Own().Range(0, total + 1); // starts at 0, so the first kind has one chance more
         for (size_t i = 0; i < pool.size(); ++i) {
             sum += pool[i].weight;
             if (sum < drawn)
@@ -120,7 +120,7 @@ void ChoisePowerUp::ArrangePowerUpCard()
 {
     std::array<int, 3> tiers;
     for (size_t i = 0; i < tiers.size(); ++i)
-        tiers[i] = playerPowerUps[i] == Powerups::None ? 3 : TierOf(playerPowerUps[i]); // gaps come last
+        tiers[i] = playerPowerUps[i] == Powerups::None ? 3 : TierOf(playerPowerUps[i]); // empty cards last
     std::array<int, 3> order = Arrange(tiers);
     for (size_t slot = 0; slot < order.size(); ++slot) {
         size_t card = size_t(order[slot]);
@@ -151,7 +151,7 @@ void ChoisePowerUp::Dress(size_t card, bool isSelected)
         description->text = Localization::Text(kind->card);
 }
 
-// In real time: the game may stand still behind the cards.
+// In real time, because the game may be paused behind the cards.
 Sequence ChoisePowerUp::Reveal()
 {
     co_await WaitReal(0.5f);
@@ -168,7 +168,7 @@ Sequence ChoisePowerUp::Reveal()
     }
     canBeSelect = true;
     for (const PowerUpCard* card : gameObject().GetAllInChildren<PowerUpCard>())
-        if (card->GetState() == Control::State::Focus) // keys have gone there already
+        if (card->GetState() == Control::State::Focus) // keys or a pad have already moved here
             Choose(size_t(card->number - 1));
 }
 
@@ -206,7 +206,7 @@ void ChoisePowerUp::ChooseAny()
 
 void ChoisePowerUp::onSureOK()
 {
-    canBeSelect = true; // also while the cards still come up
+    canBeSelect = true; // even if cards are still appearing
     if (finallyPowerUp == Powerups::None)
         ChooseAny();
     if (!player || finallyPowerUp == Powerups::None)

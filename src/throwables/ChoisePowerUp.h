@@ -1,6 +1,7 @@
-// Between rounds every player picks one power from three cards. What is on them depends on which choice of
-// the match it is and on who leads; what the player holds already is left out. The cards come up one by one,
-// weaker ones first. Bots get a card of their own deal at once.
+// The menu between rounds in which each player chooses one of three powerups. Which ones are offered depends
+// on how often the players have chosen in this match, on who leads, and on what the player has already. The
+// cards appear one by one, the weakest first. For a bot, three cards are dealt as well, and one is chosen at
+// random.
 #pragma once
 
 #include "engine/ui/Control.h"
@@ -10,9 +11,10 @@ class Player;
 
 class ChoisePowerUp : public Component {
 public:
-    // For a human the cards come up, and the answer is none; a bot's power is answered at once.
+    // Deals three cards. For a human player it shows them and returns None; for a bot it returns the choice.
+    // `times` says which choice of the match this is, from 1.
     PowerupType Init(bool isbot, Player& chooser, int times, bool isDominant);
-    void onSureOK(); // what is chosen, or else a random card, is the player's now
+    void onSureOK(); // gives the player the chosen power, or a random one of the three
 
     void OnClickToControllCard1Size() { Choose(0); }
     void OnClickToControllCard2Size() { Choose(1); }
@@ -24,16 +26,17 @@ public:
         PowerupType kind;
         int weight;
     };
-    // The pool of a choice, 1 to 4; later ones are as the fourth.
+    // Returns the possible cards. `time` is the number of the choice; all after the fourth are like the
+    // fourth. `held` is the set of powerups that the player has.
     static std::vector<Weighted> PoolFor(int time, bool isDominant, int held);
-    // Which card lies on which slot, so that tiers rise from the left.
+    // Returns the index of the card for each slot, so that the tiers rise from left to right.
     static std::array<int, 3> Arrange(std::array<int, 3> tiers);
     static int TierOf(PowerupType kind);
 
-    std::vector<EntryName<"sprite">> powerUpCard, powerUpOnSelectCard; // by tier
-    Ref<GameObject> powerUp1, powerUp2, powerUp3; // the cards: name, icon, description below them
-    std::array<Ref<GameObject>, 3> powerUps;      // the same
-    std::array<PowerupType, 3> playerPowerUps{};  // none: the pool was too small for this card
+    std::vector<EntryName<"sprite">> powerUpCard, powerUpOnSelectCard; // by tier: normal and selected
+    Ref<GameObject> powerUp1, powerUp2, powerUp3; // the cards; their children are name, icon and description
+    std::array<Ref<GameObject>, 3> powerUps;      // the same cards
+    std::array<PowerupType, 3> playerPowerUps{};  // None if the pool was too small for this card
     PowerupType finallyPowerUp = Powerups::None;
     bool canBeSelect = false;
     Ref<Player> player;
@@ -53,13 +56,13 @@ private:
     std::array<Vec3, 3> cardPositions{};
 };
 
-// One of the three cards. A finger presses it, keys and pads choose it by going there.
+// One of the three cards. A touch chooses it with a press, keys and pads by moving to it.
 class PowerUpCard : public Control {
 public:
     void OnSelect(By by) override;
     void OnSubmit(By by) override;
 
-    int number = 1; // from the left, as the template has them
+    int number = 1; // 1 to 3, from the left in the template
 
     FIELDS_AFTER(Control, PowerUpCard, number)
 };

@@ -87,7 +87,7 @@ void Disc::Init(Launch launch)
     SetIsGoldenDisc(isGolden);
     targetEnemy = nullptr;
     spinTimer = orbitTimer = 0.0f;
-    returnDirection = Vec2(0.0f); // its last way home would bend a curve that leads nowhere near it
+    returnDirection = Vec2(0.0f); // or the direction of its last return would bend a curved throw
     isSpinning = canBeControlled = true;
     isBurning = isSliming = false;
     fireDistance = slimeDistance = 0.0f;
@@ -112,7 +112,8 @@ void Disc::Init(Launch launch)
     Show(goldenDiscSpawnPFX, isGolden && isDropped);
     TogglePFXDiscSpin(false);
 
-    // The second start counts: it knows its owner, and raises the speed limit once more.
+    // Projectile::Init has started it already. This second start adds the owner's velocity, and raises the
+    // speed limit once more.
     if (isDropped) {
         StartDropped();
     } else {
@@ -122,7 +123,8 @@ void Disc::Init(Launch launch)
             canHome = true;
         StartThrow(false, !isMiniDisc);
     }
-    report = {Position(), movement}; // it comes from a pool: where its last life ended is no way that it went
+    // A pooled disc still has the position of its last flight, which must not count as movement.
+    report = {Position(), movement};
     CheckForSquishing(0);
     collisionsThisFrame.clear();
     TogglePFXDiscSpin(true);
@@ -133,11 +135,11 @@ void Disc::Init(Launch launch)
 void Disc::StartThrow(bool reset, bool inheritOwnerVelocity)
 {
     movement = Movement::Throwing;
-    gameObject().SetLayer(Layers::Projectile); // also of one that its owner strikes off the floor
+    gameObject().SetLayer(Layers::Projectile); // its owner may have hit it off the floor
     throwTimer = orbitTimer = 0.0f;
     orbitIsCharged = false;
     throwStrength = throwSpeed * (1.0f + aimPower);
-    homingRadius = IsPlayedWithKeys(DiscOwner()) ? 11.0f : 7.0f; // keys aim in eight ways only
+    homingRadius = IsPlayedWithKeys(DiscOwner()) ? 11.0f : 7.0f; // keys can only aim in eight directions
     throwDuration = 0.45f;
     controlledFactor = 0.0f;
     if (!reset) {
@@ -215,7 +217,7 @@ void Disc::StartFreeform(float speedBoost, bool stayDropped)
         if (player->HasDiscs() == 0)
             player->SetIsDisarmed(true);
     }
-    if (isGoldenDisc && player && !isRemote) { // a copy's owner is told to lose it
+    if (isGoldenDisc && player && !isRemote) { // the owner of a copy gets a message instead
         if (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown) {
             player->SetHasGoldenDisc(Player::HoldingGoldenDisc::IsDropped);
             SendGoldenLoss(*player);
@@ -230,7 +232,7 @@ void Disc::StartFreeform(float speedBoost, bool stayDropped)
 void Disc::Bounce(Vec2 collisionVelocity, Vec2 collisionNormal)
 {
     Projectile::Bounce(collisionVelocity, collisionNormal);
-    // Struck on its way home, it is lost.
+    // A disc that hits something on the way back to its owner stops returning.
     if (movement == Movement::Returning && glm::dot(returnDirection, Normalized(collisionVelocity)) > 0.01f)
         StartFreeform(0.0f, false);
     isSpinning = false;
@@ -356,7 +358,7 @@ void Disc::OnStep()
         break;
     }
     if (!gameObject().IsActive())
-        return; // it left the level
+        return; // it has left the level and was removed
     Show(controlledBoundaryPFX, isPressingOut);
     if (isSpinning)
         ApplySpin();

@@ -1,10 +1,10 @@
-// The fighters' returning disc: thrown, curved, called back, steered, circling, caught, stolen and dropped.
-// With powers it bursts, explodes, burns or freezes what it flies over; as the golden disc it is what a whole
-// round is about.
+// The disc that fighters throw. It can be curved, called back, steered, caught, stolen and dropped, and it
+// returns to its owner. With powerups it splits, explodes, or leaves fire or ice behind. The golden disc of
+// golden disc matches is a Disc, too.
 //
-// By topic: Disc.cpp (launch, each frame and step), DiscFlight.cpp (the forces), DiscContacts.cpp (volumes,
-// walls, being crushed), DiscPlay.cpp (leaving play, its owner's death, bursts), DiscTrails.cpp (fire and
-// ice), DiscLooks.cpp, DiscMessages.cpp (what it tells the other clients).
+// By topic: Disc.cpp (launch, frame and physics step), DiscFlight.cpp (forces), DiscContacts.cpp (trigger
+// volumes, walls, being squished), DiscPlay.cpp (leaving play, death of its owner, bursts), DiscTrails.cpp
+// (fire and ice), DiscLooks.cpp (appearance), DiscMessages.cpp (messages between clients).
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -29,7 +29,7 @@ public:
         bool isDropped = false, isMini = false, isGolden = false;
     };
     void Init(Launch launch);
-    Player* DiscOwner() const; // none for a public disc
+    Player* DiscOwner() const; // null if it belongs to no player
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -49,7 +49,7 @@ public:
     bool IsAnExplosive() const override;
 
     // Flight.
-    void TriggerOrbiter(); // a charged disc that circles its owner is thrown on
+    void TriggerOrbiter(); // throws a disc again that has circled its owner for a second
     void FreeChangeToDrop();
     Vec2 CalculateReturn();
     Vec2 CalculateRetrieve();
@@ -57,41 +57,42 @@ public:
     void ApplyHoming();
     void ApplySpin();
 
-    // Where it lies.
+    // Position.
     bool IsDroppedInHazard() const;
     bool IsWayOutOfBounds() const;
     void CheckForCollisionsAtCurrentLocation();
 
-    // Out of play.
-    void Explode(float respawnTime); // and a new one for its owner after so many seconds
+    // Leaving play.
+    void Explode(float respawnTime); // removes it; its owner gets a new one after so many seconds
     void OwnerJustDied();
     Sequence BecomePublic();
     void MultiDiscBurst();
-    // From the pool, for this player and the match.
+    // Takes a disc from the pool and adds it to the match. `player` is its owner, or null. Returns null if
+    // the client of another player has spawned too many.
     static Disc* Spawn(Player* player, Vec3 position, Quat rotation);
-    // One piece of a burst, here or on the client that tells of it.
+    // Spawns one piece of a burst, on the client that simulates the disc and on the others.
     static Disc* SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int index);
 
-    void SyncState(Movement state, Vec3 place); // what the client that flies it says of a copy
+    void SyncState(Movement state, Vec3 place); // updates a copy with the state that its client has sent
 
-    // To the other clients; nothing offline, and nothing from a copy.
+    // Messages to the other clients. Nothing is sent offline, or for a copy.
     void SendBrocastThrowStateMsg();
     void SendBrocastThrowGetPickedUpMsg(PickType type, Player* player);
     void TellPortal(Teleportal& teleportal) override;
     void Push(InteractiveObstacle& scenery, Vec2 force) override;
 
-    // Looks.
+    // Appearance.
     void SetDiscColors(Color targetColor, bool isDroppedMiniDisc);
     void TogglePFXDiscSpin(bool show);
     void AddTrail() override;
     void RemoveTrail() override;
     bool IsGoldenDisc() const { return isGoldenDisc; }
-    void SetIsGoldenDisc(bool value); // with its glow
-    void ShowStrike();                // it has just hit somebody
+    void SetIsGoldenDisc(bool value); // also switches its glow
+    void ShowStrike();                // plays the effect of a hit on a fighter
 
-    int discPowerup = Powerups::None; // a set; copied from the thrower
+    int discPowerup = Powerups::None; // set of the thrower's powerups
     float aimPower = 0.0f;
-    float spinAngle = 0.0f; // how much the throw curves, -90 to 90 degrees
+    float spinAngle = 0.0f; // curve of the throw in degrees, -90 to 90
     float spinTimer = 0.0f;
     float spinAmt = 0.0f;
     bool isSpinning = false;
@@ -112,23 +113,24 @@ public:
     bool canBeControlled = false;
     float controlledFactor = 0.0f;
     static constexpr float controlledSpeed = 110.0f;
-    static constexpr float controlledRadius = 30.0f; // of the leash
+    // A steered disc is held back beyond this distance from its owner.
+    static constexpr float controlledRadius = 30.0f;
     static constexpr float controlledRadiusPadding = 4.0f;
 
     bool isMiniDisc = false;
     bool isGoldenDisc = false;
     Ref<Grenade> grenadeInstance;
 
-    float fireDistance = 0.0f, slimeDistance = 0.0f; // since the last cell
+    float fireDistance = 0.0f, slimeDistance = 0.0f; // distance flown since the last cell of fire or ice
     static constexpr float distanceBetweenFireCells = 0.4f, distanceBetweenSlimeCells = 0.4f;
     bool isBurning = false, isSliming = false;
 
     static constexpr float outOfBoundsDuration = 2.0f;
-    float outOfBoundsTimer = 0.0f; // of the golden disc
+    float outOfBoundsTimer = 0.0f; // seconds that the golden disc has lain out of bounds or in a pit
     static constexpr float timeScalerDuration = 1.0f;
     float timeScalerCooldown = 0.0f;
 
-    Ref<Particles> discTrail, floatingPFX; // on loan from the particle manager
+    Ref<Particles> discTrail, floatingPFX; // borrowed from ParticleManager
     Ref<GameObject> pfxDiscSpin, retrievePFX, controlledPFX, controlledBoundaryPFX;
     Ref<GameObject> goldenDiscPFX, goldenDiscSpawnPFX, strikePFX;
     Ref<Animator> discAnimator;
@@ -143,13 +145,14 @@ public:
                  retrievePFXControlledSize)
 
 private:
-    float Recall() const; // how hard its owner calls it back
+    float Recall() const; // how strongly its owner calls it back; 0 if they don't
     bool IsOwnerDead() const;
-    Color OwnColor() const; // gold, or its owner's
+    Color OwnColor() const; // gold, or its owner's colour
     bool HasPower(int kind) const { return (discPowerup & kind) == kind; }
-    void ForgetOwner(); // it leaves its owner's list
+    void ForgetOwner(); // removes it from its owner's list; `owner` stays set
     void StartReturning();
-    void TurnBy(Vec2 force); // a force that changes the way, never the speed
+    // Applies a force that can turn the disc or slow it down, but not speed it up.
+    void TurnBy(Vec2 force);
     void FrameWithCamera(float influence, float duration);
 
     void DefySlowMotion();
@@ -178,12 +181,12 @@ private:
     void SendGoldenLoss(Player& player);
     void SendBurst(const Action::MiniThrow& burst);
 
-    // What the others heard of it last, or what they said.
+    // The last state that was sent to the other clients, or received if this is a copy.
     struct Report {
         Vec3 place{0.0f};
         Movement movement = Movement::Throwing;
-        bool hasMoved = false; // they let it slide on
-        int ticks = 0;         // since then
+        bool hasMoved = false; // since the message before it
+        int ticks = 0;         // state ticks since that message
     } report;
 
     bool looksLying = false;

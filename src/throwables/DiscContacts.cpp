@@ -18,7 +18,7 @@ void Disc::OnTriggerEnter(Collider& collider)
         if (volume.Is(Tags::MeleeCollider) && !IsObstacleBetween(collider.Position2D())) {
             canBeControlled = canHome = false;
             if (movement != Movement::Dropped && ActorOf(collider) == owner)
-                aimPower = 1.0f; // struck by its own thrower, it flies as from a full throw
+                aimPower = 1.0f; // hit by its own thrower, it flies like a fully charged throw
         } else if (volume.Is(Tags::ShieldCollider) || volume.Is(Tags::DamageCollider)) {
             canHome = false;
         }
@@ -31,7 +31,7 @@ void Disc::OnTriggerEnter(Collider& collider)
     bool hasFullHands =
         player && (player->HasDiscs() > 1 || (player->HasDiscs() == 1 && player->pendingDiscs > 0));
     if (hasFullHands && canCollideWithOwner && volume.Is(Tags::PickupCollider) && ActorOf(collider) == player)
-        StartFreeform(0.0f, false); // flies past
+        StartFreeform(0.0f, false); // its owner can't hold another disc, so it flies past
 }
 
 void Disc::CollisionEnter2D(Vec2 normal, Collider& collider)
@@ -39,7 +39,8 @@ void Disc::CollisionEnter2D(Vec2 normal, Collider& collider)
     if (collider.gameObject().Is(Tags::InteractiveObstacle) && movement != Movement::Dropped) {
         const float speed = glm::length(velocity);
         auto* scenery = collider.Get<InteractiveObstacle>();
-        // The bounce below pushes a fast disc's target again; what counts its hits feels only that one.
+        // Projectile::CollisionEnter2D, which is called below, pushes the scenery again if the disc is fast.
+        // Destructible scenery counts hits, so it must feel only one of the two.
         if (scenery && (speed <= leastPushSpeed || !dynamic_cast<const DestructableObstacle*>(scenery)))
             Push(*scenery, Normalized(collider.Position2D() - Position2D()) * speed * aimPower * 0.5f);
     }
@@ -67,7 +68,7 @@ void Disc::CheckForCollisionsAtCurrentLocation()
 void Disc::GetSquished()
 {
     if (isGoldenDisc && isRemote)
-        return; // whoever flies it says so
+        return; // the client that simulates it decides this
     if (isGoldenDisc) {
         ParticleManager::PlayPFX(PFXType::Debris, Position(), GameManager::Instance().goldenDiscColor,
                                  nullptr, gameObject().Rotation());
@@ -110,7 +111,7 @@ bool Disc::IsWayOutOfBounds() const
     return glm::distance(Position2D(), bounds.Position2D()) > glm::length(half);
 }
 
-// The golden disc must not be lost: out of the arena for a while, it comes back elsewhere.
+// Replaces the golden disc when it has lain out of bounds or in a pit for too long, so that it is never lost.
 void Disc::WatchGoldenDisc()
 {
     if (movement != Movement::Dropped)

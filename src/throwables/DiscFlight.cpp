@@ -85,7 +85,7 @@ void Disc::ApplySpin()
 {
     spinTimer += Clock::Step * timeScaler;
     float strength = throwSpeed * std::abs(spinAngle) / 90.0f, duration = 1.2f * throwDuration;
-    // Across the throw at first, then round its owner.
+    // Sideways to the throw at first, later around its owner.
     Vec2 along = Normalized(throwDirection);
     Vec2 across = spinAngle > 0.0f ? Vec2(along.y, -along.x) : Vec2(-along.y, along.x);
     if (spinTimer > duration)
@@ -119,7 +119,7 @@ Vec2 Disc::CalculateControlled()
     return intents ? intents->inputMove * controlledSpeed * controlledFactor : Vec2(0.0f);
 }
 
-// Answers whether the disc presses against the end of the leash.
+// Holds a steered disc back when it is too far from its owner. Returns whether it presses against that limit.
 bool Disc::KeepOnLeash()
 {
     if (!owner)

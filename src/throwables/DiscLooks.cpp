@@ -69,7 +69,8 @@ void Disc::ShowStrike()
     }
 }
 
-// Flat and darker, so that only what flies looks dangerous. The golden one is always looked for.
+// Makes a disc on the floor flat and darker, so that only flying ones look dangerous. The golden disc doesn't
+// change, because players always look for it.
 void Disc::ShowLying()
 {
     bool lies = movement == Movement::Dropped && !isGoldenDisc;

@@ -1,4 +1,4 @@
-// What a disc tells the other clients, in the name of its player.
+// Messages between clients about a disc. They are sent in the name of a player.
 #include "arena/InteractiveObstacle.h"
 #include "arena/MovingFloor.h"
 #include "core/GameManager.h"
@@ -10,7 +10,8 @@
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
 
-// None: nobody is told. Nobody's disc speaks for whoever had it last.
+// Returns the player in whose name messages are sent: its owner, or else whoever had it last. Null if nothing
+// must be sent.
 Actor* Disc::Sender() const
 {
     if (isRemote)
@@ -19,8 +20,8 @@ Actor* Disc::Sender() const
     return player ? player : serverOwner.Get();
 }
 
-// Of one that lies there for anybody, whoever let it go tells when something has moved it, where it stops,
-// and now and then.
+// Sends the disc's state. If it belongs to nobody, this is only done when it has moved, stopped or changed
+// its state, and otherwise every 20th time.
 void Disc::SendBrocastThrowStateMsg()
 {
     constexpr float still = 0.01f;
@@ -39,7 +40,7 @@ void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
 {
     if (isRemote)
         return;
-    // In the name of whoever takes it, or the others would give it back to its thrower.
+    // In the name of the player who takes it, or the other clients would return it to its thrower.
     Actor* sender = player ? player : Sender();
     if (!sender)
         return;
@@ -68,8 +69,8 @@ void Disc::SendGoldenLoss(Player& player)
         player.SendBrocastMsg(Action::GoldsThrowState{0, player.HasGoldenDisc(), isMiniDisc});
 }
 
-// One client judges each hit, or a crate would break on some screens only. Of nobody's disc everybody has his
-// own, and the host's counts.
+// Only one client decides about each hit, or a crate would break on some screens only. A disc that belongs to
+// nobody is simulated by every client; there the host decides.
 void Disc::Push(InteractiveObstacle& scenery, Vec2 force)
 {
     GameManager& game = GameManager::Instance();
@@ -92,17 +93,20 @@ void Disc::SendBurst(const Action::MiniThrow& burst)
         sender->SendBrocastMsg(burst);
 }
 
-// While its thrower's phone sleeps or hangs, nobody says where it stops, and nobody catches it.
+// Lets a copy fall to the floor if its client has been silent for a second, because the phone sleeps or
+// hangs. Otherwise the disc would never stop, and nobody could take it.
 void Disc::FallUnheard()
 {
-    constexpr int patience = 20; // ticks, which makes a second
+    constexpr int patience = 20; // state ticks, one second in all
     if (movement == Movement::Dropped || movement == Movement::Squished || ++report.ticks < patience)
         return;
-    isRemotePos = false; // it flies by itself until he speaks again
+    isRemotePos = false; // simulated here until the next message
     if (movement != Movement::Free)
         StartFreeform(0.0f, false);
     else if (glm::length(velocity) < 10.0f)
-        FreeChangeToDrop(); // a step later, one that stands still would stay his for good
+        // Not left to the next OnStep: that would reset projectileStartedDropped before LieStill can see it,
+        // and the disc would keep its owner for good.
+        FreeChangeToDrop();
 }
 
 void Disc::SyncState(Movement state, Vec3 place)
@@ -112,7 +116,7 @@ void Disc::SyncState(Movement state, Vec3 place)
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
     const Vec2 pace = Flat(place - report.place) / StateTicks::Every;
     const bool lies = state == Movement::Dropped;
-    // It slides as fast as its sender's: a swing or a wall that only this client saw doesn't matter.
+    // Takes over the sender's speed, so that a swing or a wall that only this client saw has no effect.
     if (movement == state && (lies || state == Movement::Free))
         velocity = floor ? pace - floor->velocity : pace;
     report.place = place;
@@ -123,7 +127,8 @@ void Disc::SyncState(Movement state, Vec3 place)
         return FreeChangeToDrop();
     if (state == Movement::Squished) {
         gameObject().SetLayer(Layers::Collectables);
-    } else if (state != Movement::Free && gameObject().GetLayer() == Layers::Collectables) { // called back
+    } else if (state != Movement::Free && gameObject().GetLayer() == Layers::Collectables) {
+        // Its owner calls it back from the floor.
         gameObject().SetLayer(Layers::Projectile);
         TogglePFXDiscSpin(true);
     }

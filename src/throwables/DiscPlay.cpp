@@ -41,7 +41,7 @@ void Disc::Explode(float respawnTime)
 {
     if (Player* player = DiscOwner(); player && !isMiniDisc)
         player->RespawnDisc(respawnTime, 1);
-    GetPickedUp(false, true); // each client blows up its own copy
+    GetPickedUp(false, true); // also removes a copy, since each client explodes its own
 }
 
 void Disc::TurnGrey()
@@ -102,7 +102,7 @@ Sequence Disc::BecomePublic()
 void Disc::MultiDiscBurst()
 {
     if (isRemote)
-        return; // its sender says when: there, somebody may have struck it before
+        return; // its client decides: there, somebody may have hit it before it could burst
     AudioManager::PlayOneShotAt("event:/powerups/multidisc_burst", Position());
     int count = HasPower(Powerups::ExplosiveDisc) || HasPower(Powerups::FireDisc) ? 4 : 5;
     Ref<Player> player = DiscOwner();
@@ -114,7 +114,7 @@ void Disc::MultiDiscBurst()
         burst.pieces.push_back(getStaticDiscId());
     for (int i = 0; i < count; ++i)
         SpawnMiniDisc(player, burst, i);
-    isMiniDisc = true; // no new one for this: its pieces bring it back
+    isMiniDisc = true; // prevents a replacement: its owner gets it back by collecting the pieces
     SendBrocastThrowGetPickedUpMsg(PickType::Burst, player);
     SendBurst(burst);
     GetPickedUp(false, false);
@@ -126,7 +126,8 @@ Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
 {
     GameManager& game = GameManager::Instance();
     const Template* made = game.discTemplate;
-    // A client that was tampered with may let go of more than anybody ever had, until no phone can follow.
+    // Limits the discs of players on other clients. A manipulated client could otherwise spawn so many that
+    // no phone can keep up.
     const auto isHis = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
     if (!made || (player && !player->Decides() &&
                   std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isHis) >= Limits::Discs))
@@ -160,6 +161,6 @@ Disc* Disc::SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int in
         disc->grenadeInstance->explosiveTimer = 0.931f + 0.1f * float(index);
     }
     if (disc->IsOwnerDead())
-        disc->OwnerJustDied(); // nobody is left to collect it
+        disc->OwnerJustDied(); // a dead owner can't collect it
     return disc;
 }

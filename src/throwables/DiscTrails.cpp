@@ -1,5 +1,5 @@
-// The line of fire or ice that some discs draw: it begins a little away from the thrower, farther when he
-// runs after the disc, and has no gaps however fast the disc flies.
+// The trail of fire or ice that some discs leave. It starts at some distance from the thrower, which is
+// longer if they run after the disc, and it has no gaps at any speed.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/Level.h"

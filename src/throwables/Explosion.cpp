@@ -119,7 +119,7 @@ void Explosion::UpdateExplosionMesh()
         BuildMesh();
 }
 
-// A fan round the centre.
+// Builds a fan of triangles around the centre.
 void Explosion::BuildMesh()
 {
     MeshData& mesh = explosionRenderer->Edit();
@@ -143,7 +143,7 @@ void Explosion::KillPlayersInRange()
     for (int i = 0; i < count; ++i) {
         Collider& volume = *inRange[size_t(i)];
         if (!volume.IsActiveAndEnabled())
-            continue; // an earlier one took it along
+            continue; // an earlier hit in this loop has disabled it
         if (Physics::Line(centre, volume.Position2D(), obstacleLayer, &gameObject()))
             continue;
         GameObject& object = volume.gameObject();

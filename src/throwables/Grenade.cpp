@@ -48,7 +48,7 @@ void Grenade::Blink()
             else if (parentDisc->discPowerup & Powerups::SlimeDisc)
                 blinkPFX->SetStartColor(blinkColorSlime);
             else
-                blinkPFX->SetStartColor({}); // the disc may have carried more in its last life
+                blinkPFX->SetStartColor({}); // a pooled disc may still have another colour
             blinkPFX->Emit(1);
         }
         AudioManager::PlayOneShotAndSetParameter("event:/powerups/grenade_blink", "counter",

@@ -1,5 +1,5 @@
-// The charge on an explosive disc. Activating it lights the fuse; it blinks faster and faster, and then it
-// and its disc are gone. A disc that is caught is defused.
+// The grenade on an explosive disc. Activating its object lights the fuse. It blinks faster and faster, then
+// explodes together with the disc. Catching the disc disarms it.
 #pragma once
 
 #include "engine/object/World.h"
@@ -13,9 +13,9 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
 
-    Ref<Player> discOwner; // both set by whoever lights it
+    Ref<Player> discOwner; // both are set by the code that lights the fuse
     Ref<Disc> parentDisc;
-    float explosiveTimer = 0.0f; // seconds left
+    float explosiveTimer = 0.0f; // seconds until it explodes
     bool blinkOn = false;
     float blinkTimer = 0.0f;
     float blinkRateInit = 0.25f, blinkRate = 0.25f;

@@ -11,7 +11,7 @@ void ImpactLine::Play(Color startColor)
     for (Particles* streak : particles)
         if (streak) {
             streak->SetStartColor(startColor);
-            streak->Play(); // in real time, as its template says
+            streak->Play(); // the template makes it play in real time
         }
 }
 

@@ -1,4 +1,4 @@
-// The streak of a hard hit. It plays at full speed while the hit slows the game or holds it still.
+// The streaks of a hard hit. They play in real time, because the hit may slow down or pause the game.
 #pragma once
 
 #include "engine/object/World.h"
@@ -11,7 +11,7 @@ public:
     void OnFrame() override;
 
     std::vector<Ref<Particles>> particles;
-    float duration = 0.5f; // real seconds
+    float duration = 0.5f; // in real seconds
     float timer = 0.0f;
 
     FIELDS(ImpactLine, particles, duration)

@@ -65,7 +65,7 @@ void Powerup::OnStart()
 
 void Powerup::OnFrame()
 {
-    if (isLost) // while the host was away
+    if (isLost) // tried again each frame, in case this client is the host by now
         GetLost();
     if (book)
         book->SetLocalRotation(book->LocalRotation() * TurnZ(60.0f * GameClock().delta));
@@ -131,8 +131,8 @@ void Powerup::Shatter()
     Destroy();
 }
 
-// Online the host's client judges, and all shatter it when the server has passed that on: while one lies, it
-// sends no other.
+// Online only the host reports the loss, and all clients shatter the powerup when the server has passed that
+// on. Until then the server sends no other powerup.
 void Powerup::GetLost()
 {
     if (!ServerConfig::ins.mRemoteMode)
@@ -150,7 +150,7 @@ void Powerup::OnTriggerEnter(Collider& collider)
         auto* blast = collider.GetInParents<Explosion>();
         Player* owner = blast ? blast->owner.Get() : nullptr;
         if (ServerConfig::ins.mRemoteMode && owner) {
-            // His client judges: on another his blast may be a step farther away.
+            // The client of the explosion's owner decides: on others the explosion may be in another place.
             if (!owner->Decides())
                 return;
             LoginHelper::SendPowerUpGet(owner->userInfo->UserID, 0, 0);
@@ -213,7 +213,7 @@ void Powerup::Slide()
     SetPosition2D(Position2D() + CheckForCollisions(velocity) * Clock::Step);
     if (!Physics::InCircle(Position2D(), colliderRadius, LevelManager::Instance().floorLayers,
                            &gameObject())) {
-        isMoving = false; // it falls once
+        isMoving = false; // or it would fall again in the next step
         FallInHazard();
     }
 }

@@ -1,4 +1,5 @@
-// A pickup on the floor: whoever walks into it gets a power. Blasts, sliding blocks and pits destroy it.
+// A powerup on the floor. A player who walks into it gets its power. Explosions, moving blocks and pits
+// destroy it.
 #pragma once
 
 #include "fighters/CollisionBehaviour.h"
@@ -12,20 +13,24 @@ public:
     enum class PowerupState { Locked, Unlocked, Collected };
 
     static constexpr int AllPowerups() { return Powerups::Offered; }
-    static std::string GetPowerupNameString(PowerupType powerupType); // translated
+    static std::string GetPowerupNameString(PowerupType powerupType); // localized
     static std::string_view GetPowerupLabel(
-        PowerupType powerupType); // in English capitals; empty for a mixture
+        PowerupType powerupType); // English name in capitals; empty for a combination
 
-    PowerupType GetCollected(Player& player); // answers what it gives
+    // Returns the power that the player gets; None if somebody has taken it already.
+    PowerupType GetCollected(Player& player);
     void FallInHazard();
-    void Shatter(); // for all to see and hear
-    void Destroy(); // without a word; hides the component's own, for a pickup goes as a whole
+    void Shatter(); // destroys it with an effect and a sound
+    // Destroys the whole object without an effect. Hides Component::Destroy, which would remove only the
+    // component.
+    void Destroy();
     void setId();
-    bool IsTaken() const; // it only shines its last
+    bool IsTaken() const; // it was collected, and disappears in a moment
     void SetPower(PowerupType powerupType) { power = powerupType; }
     void Unlock() { powerupState = PowerupState::Unlocked; }
-    Vec2 CheckForCollisions(Vec2 vel); // how fast it can go on this step; a wall turns `velocity` back
-    void StopBeingCollected();         // nobody reaches for it any more
+    // Returns the velocity for this step, which is nearly 0 at a wall. A wall also reflects `velocity`.
+    Vec2 CheckForCollisions(Vec2 vel);
+    void StopBeingCollected();
     int GetPowerIndex() const;
 
     void OnEnabled() override;
@@ -36,10 +41,10 @@ public:
     void OnTriggerStay(Collider& collider) override;
     void OnTriggerExit(Collider& collider) override;
 
-    PowerupType power = Powerups::None; // none: drawn when it is collected
+    PowerupType power = Powerups::None; // None: chosen at random when it is collected
     PowerupState powerupState = PowerupState::Locked;
     int Id = 0;
-    bool isMoving = false; // it slides only if its template says so
+    bool isMoving = false; // whether it slides; set in its template
     Vec2 velocity{0.0f};
     float drag = 6.0f;
     float colliderRadius = 0.0f;
@@ -53,6 +58,6 @@ private:
     void Slide();
     void GetLost();
     Sequence DestroyAfterDelay();
-    bool isLost = false; // online, and the host hasn't said so yet
+    bool isLost = false; // online: it must go, but the host hasn't reported that yet
     static inline int CountId = 0;
 };

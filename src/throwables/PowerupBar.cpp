@@ -47,7 +47,7 @@ float PowerupBar::IconsHeight() const
     const GameObject* row = powerupIcons.empty() ? nullptr : powerupIcons.front()->gameObject().Parent();
     const UIRect* icons = row ? row->Get<UIRect>() : nullptr;
     const Canvas* home = rectTransform ? rectTransform->GetCanvas() : nullptr;
-    // Where they will be in this frame: whoever asks may be sooner than they.
+    // Computes where the icons will be in this frame, since the caller may run before OnLateFrame moves them.
     return icons && home && player
                ? home->WorldToCanvas(player->gameObject().DrawnPose().position).y + icons->position.y
                : 0.0f;
@@ -55,7 +55,7 @@ float PowerupBar::IconsHeight() const
 
 void PowerupBar::Init(Player& newPlayer, bool addShield)
 {
-    StopAllSequences(); // one that still hides would take the new icons along
+    StopAllSequences(); // a running HideIcons would hide the new icons, too
     player = newPlayer;
     int held = newPlayer.activePowerup | (addShield ? Powerups::Shield : Powerups::None);
     iconsShowing = GetNumIcons(held);
@@ -70,7 +70,7 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
     }
     gameObject().SetLocalScale(Vec3(1.0f));
     if (rectTransform)
-        rectTransform->Settle(); // where it was put is no move of its own
+        rectTransform->Settle(); // or its spawn position would count as a move of the rectangle
     Start(ShowIcons());
     SetIsDisplayed(true);
 }

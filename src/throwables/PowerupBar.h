@@ -1,4 +1,4 @@
-// The icons over a fighter as a round begins: what it holds, popping in one by one.
+// The icons above a fighter at the start of a round. They show its powerups, and appear one by one.
 #pragma once
 
 #include "engine/object/World.h"
@@ -22,17 +22,17 @@ public:
 class PowerupBar : public Component {
 public:
     void Init(Player& newPlayer, bool addShield);
-    int GetNumIcons(int activePowerups) const; // those that the bar has an icon for
-    void HideBar(float delay);                 // real seconds
+    int GetNumIcons(int activePowerups) const; // how many of these powerups have an icon in the bar
+    void HideBar(float delay);                 // in real seconds
     bool IsDisplayed() const { return _isDisplayed; }
-    float IconsHeight() const; // on the canvas
+    float IconsHeight() const; // y on the canvas in this frame
     void SetIsDisplayed(bool value);
 
     void OnStart() override;
     void OnLateFrame() override;
 
     Ref<Player> player;
-    std::vector<Ref<PowerupIcon>> powerupIcons; // in the order in which they show
+    std::vector<Ref<PowerupIcon>> powerupIcons; // in the order in which they appear
     int iconsShowing = 0;
 
     FIELDS(PowerupBar, powerupIcons)
@@ -45,7 +45,7 @@ private:
     Ref<UIRect> rectTransform, parentRect;
 };
 
-// A box that opens, and is gone after a second.
+// The effect of a box that opens. It removes itself after a second.
 class PowerupBoxOpen : public Component {
 public:
     void OnEnabled() override;
@@ -54,14 +54,15 @@ private:
     Sequence Go();
 };
 
-// A label with a kind's English name that floats over a player. Its owner shows, hides and lets go of it.
+// A label with the English name of a powerup that floats above a player. Its owner shows, hides and releases
+// it.
 class PowerupText : public Component {
 public:
     void Init();
     void SetLabel(PowerupType powerup);
     void Show();
     void Hide();
-    void Release(Color releaseColor); // drifts up and fades
+    void Release(Color releaseColor); // detaches it; it rises, fades out and destroys itself
     void SetAlpha(float factor);
     void ScaleToCameraZoom();
     void OnFrame() override;

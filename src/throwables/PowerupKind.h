@@ -1,17 +1,19 @@
-// All that makes a kind of powerup, but for what it does: that is Player::StartPowerup's.
+// Everything that defines a kind of powerup, except its effect, which is in Player::StartPowerup.
 #pragma once
 
 #include "protocol/PowerupType.h"
 
 struct PowerupKind {
     PowerupType type;
-    std::string_view term, label;    // its name, and that in English capitals
-    std::string_view icon = "";      // a sprite; its colour stands beside the AlertBar's in game.txt
-    std::string_view skill = "";     // how the analytics call it
-    std::string_view card = "";      // what it promises between rounds; none: it isn't dealt there
-    int tier = 0;                    // of its card
-    std::array<int, 7> weights = {}; // first choice; second, third and fourth, each leading and not
+    std::string_view term, label; // localization term of its name; English name in capitals
+    std::string_view icon = "";   // sprite; its colour is set at the AlertBar in content/scenes/game.txt
+    std::string_view skill = "";  // name in analytics
+    std::string_view card = "";   // localization term of the text on its card; empty if there is no card
+    int tier = 0;                 // of its card, from 0 (weakest) to 2
+    // How likely its card is, for the first choice of a match, and then for the second, third and fourth:
+    // each for the leader and for the others.
+    std::array<int, 7> weights = {};
 
-    static std::span<const PowerupKind> All();        // in the order of the cards' pool
-    static const PowerupKind* Find(PowerupType type); // none for a mixture
+    static std::span<const PowerupKind> All();        // the pool of cards has the same order
+    static const PowerupKind* Find(PowerupType type); // null for a combination
 };

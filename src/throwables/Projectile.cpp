@@ -14,7 +14,7 @@ void Projectile::OnEnabled()
     minDistanceFromOwner = 4.5f;
     canBePickedUp = true;
     projectileStartedDropped = false;
-    // Its last flight may have been somebody's.
+    // A pooled projectile still has the owner of its last flight.
     owner = serverOwner = nullptr;
     throwDirection = Vec2(0.0f);
     timeScaler = 1.0f;
@@ -75,7 +75,7 @@ void Projectile::OnStep()
         break;
     }
     if (!gameObject().IsActive())
-        return; // it burst as its throw ended
+        return; // it burst at the end of its throw
     collisionsThisFrame.clear();
     MoveProjectile();
     if (!canCollideWithOwner && owner && !IsAnExplosive() &&
@@ -144,7 +144,7 @@ void Projectile::StartFreeform(float speedBoost, bool stayDropped)
 
 void Projectile::Bounce(Vec2 collisionVelocity, Vec2 collisionNormal)
 {
-    // Even a touch sends it off a little.
+    // Even the lightest touch gives it a minimum speed.
     float least = 0.05f * speedLimit;
     if (glm::length(collisionVelocity) < least)
         collisionVelocity = Normalized(collisionVelocity) * least;

@@ -1,9 +1,9 @@
-// The base of what is thrown. It is moved by hand each physics step: forces drive it, a sweep finds what it
-// runs into, and walls, swings, shields and teammates throw it back. Whoever spawns one from its pool sets
-// owner and launch, for a pooled one keeps the values of its last life, and then calls Init.
+// Base class of everything that is thrown. A projectile moves itself in each physics step: it applies its
+// forces, sweeps for what is in its way, and bounces off walls, melee swings, shields and teammates. To throw
+// one, spawn it from its pool, set its owner and how it is thrown, and then call Init.
 //
-// By topic: Projectile.cpp (life and forces), ProjectileMove.cpp (the sweep, being pushed and crushed),
-// ProjectileContacts.cpp (what a contact does).
+// By topic: Projectile.cpp (life and forces), ProjectileMove.cpp (sweep, being pushed and squished),
+// ProjectileContacts.cpp (effects of each contact).
 #pragma once
 
 #include "engine/physics/Physics.h"
@@ -37,11 +37,13 @@ public:
     virtual void StartDropped();
     virtual void StartFreeform(float speedBoost, bool stayDropped);
     virtual void Bounce(Vec2 collisionVelocity, Vec2 collisionNormal);
-    virtual void GetPickedUp(bool vanish, bool force); // leaves play
+    // Puts it back into its pool, with `vanish` after half a second. A disc that is a copy ignores this call
+    // without `force`.
+    virtual void GetPickedUp(bool vanish, bool force);
     virtual void RemoveTrail() {}
     virtual void AddTrail() {}
     virtual bool IsAnExplosive() const { return false; }
-    virtual void TellPortal(Teleportal&) {} // to the other clients
+    virtual void TellPortal(Teleportal&) {} // tells the other clients that it went through
     virtual void Push(InteractiveObstacle& scenery, Vec2 force);
 
     Vec2 CalculateThrow();
@@ -52,8 +54,8 @@ public:
     Sequence DisableColliderForOneFrame();
     Sequence Vanish();
 
-    // Numbers for the network: each client counts its own, and keeps a sender's for a copy. So that a number
-    // means the same disc to all, each place of a room begins elsewhere.
+    // Ids for the network. Each client numbers its own projectiles, and a copy has its sender's id. The
+    // clients of a room start at different numbers, so that an id means the same disc on all of them.
     static void CountFrom(int place) { discCountId = place << 24 | (discCountId & 0xFFFFFF); }
     static int getStaticDiscId() { return ++discCountId; }
     void setDiscId() { discId = getStaticDiscId(); }
@@ -70,20 +72,21 @@ public:
     }
 
     Movement movement = Movement::Throwing;
-    Ref<Actor> owner; // none: anybody's
+    Ref<Actor> owner; // null if it belongs to nobody
     float minDistanceFromOwner = 4.5f;
-    bool canCollideWithOwner = false; // not before it got away from its thrower, or struck a wall
+    bool canCollideWithOwner = false; // false until it is away from its thrower, or has hit something
     bool wasJustDeflected = false;
     float wasJustDeflectedTimer = 0.0f;
     static constexpr float wasJustDeflectedDuration = 0.15f;
     bool projectileStartedDropped = false;
     Ref<CircleCollider> projectileCollider;
-    static constexpr float leastPushSpeed = 15.0f;          // a slower one leaves scenery alone
-    static constexpr float projectileColliderRadius = 0.5f; // of every question it asks
-    LayerMask collisionLayers, collisionLayersDropped;      // volumes that the sweep tells of
+    static constexpr float leastPushSpeed = 15.0f;          // scenery isn't pushed below this speed
+    static constexpr float projectileColliderRadius = 0.5f; // for all its physics queries
+    // Layers of the trigger volumes that it touches: in flight, and on the floor.
+    LayerMask collisionLayers, collisionLayersDropped;
     LayerMask playerLayer, obstacleLayer;
     Vec2 velocity{0.0f};
-    Vec2 velocityStored{0.0f}; // after the last whole step
+    Vec2 velocityStored{0.0f}; // at the end of the last physics step
     Vec2 moveAmount{0.0f};
     float mass = 0.6f;
     float drag = 2.8f;
@@ -98,23 +101,27 @@ public:
     bool canBePickedUp = true;
     Vec2 freeDirection{0.0f};
     float freeStrength = 0.0f;
-    float timeScaler = 1.0f; // above 1 it defies slow motion
+    float timeScaler = 1.0f; // above 1 to make up for slow motion
     Color projectileColor;
     Vec3 syncPosition{0.0f};
     static inline int discCountId = 0;
     int discId = 0;
     bool isRemote = false, isRemotePos = false;
-    Ref<Actor> serverOwner; // who threw or took it last
+    // The player whose client simulates it, because they threw, took or spawned it last. Stays set when
+    // `owner` is cleared.
+    Ref<Actor> serverOwner;
 
     FIELDS(Projectile, projectileCollider, collisionLayers, collisionLayersDropped, playerLayer,
            obstacleLayer, bounciness, throwDuration, throwSpeed)
 
 protected:
-    // A copy whose sender has begun to say where it is: he also says when it comes to rest.
+    // Whether this is a copy that has received a position. Then its sender also decides when it comes to
+    // rest.
     bool IsLed() const { return isRemote && isRemotePos; }
-    Vec2 Force(Vec2 amount) const; // as a change of velocity in this step
+    Vec2 Force(Vec2 amount) const; // returns the change of velocity in one physics step
     VFXRico* Ricochet(Vec2 normal);
-    bool Met(const Collider& collider); // already in this step; notes it
+    // Whether it has touched this collider in this step before. Remembers the collider.
+    bool Met(const Collider& collider);
     bool IsObstacleBetween(Vec2 place) const;
 
     KeptVector<const Collider*> collisionsThisFrame;
@@ -128,5 +135,5 @@ private:
     void RideObstacle(const MovingObstacle& block, const Separation& touch);
 };
 
-// The fighter to whose body a volume belongs; none for what is no fighter's.
+// Returns the fighter that the trigger volume belongs to; null if it isn't part of one.
 Actor* ActorOf(const Collider& volume);

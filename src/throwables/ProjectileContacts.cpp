@@ -35,7 +35,7 @@ void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
 {
     if (Met(collider))
         return;
-    // Thrown against a wall, it may come back at its thrower.
+    // After it has hit a wall, it can also hit its thrower.
     if (!canCollideWithOwner && !IsAnExplosive() && !projectileStartedDropped &&
         !Physics::InCircle(Position2D(), projectileColliderRadius, Layers::Teleportal, &gameObject()))
         canCollideWithOwner = true;
@@ -131,7 +131,7 @@ void Projectile::MeetActorVolume(Collider& collider)
     if (!projectileStartedDropped && !IsAnExplosive())
         canCollideWithOwner = true;
 
-    // However it came, it leaves as if it had flown at the fighter.
+    // Whatever direction it came from, it leaves as if it had flown towards the fighter.
     Vec2 normal = Normalized(Position2D() - actor.Position2D());
     Vec2 way = velocity, straight = -normal * glm::length(velocity);
     float from = glm::dot(Normalized(way), normal);
@@ -158,7 +158,7 @@ void Projectile::GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal
         way = Rotated(way, -45.0f);
     if (pointsAt(actor))
         normal = -normal;
-    Ref<Actor> thrower = owner; // a golden disc forgets him as it goes free
+    Ref<Actor> thrower = owner; // kept, because StartFreeform clears the owner of a golden disc
     wasJustDeflected = true;
     wasJustDeflectedTimer = wasJustDeflectedDuration;
     Bounce(way, normal);

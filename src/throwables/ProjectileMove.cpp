@@ -7,7 +7,7 @@
 
 namespace {
 constexpr float Radius = Projectile::projectileColliderRadius;
-constexpr float WallGap = 0.001f; // it never quite touches one
+constexpr float WallGap = 0.001f; // distance that it keeps from walls
 } // namespace
 
 Actor* ActorOf(const Collider& volume)
@@ -22,16 +22,16 @@ void Projectile::MoveProjectile()
     if (float speed = glm::length(velocity); speed > speedLimit)
         velocity *= speedLimit / speed;
     Ref<Projectile> alive = this;
-    // A copy lies where its sender says, whatever stands in its way here.
+    // A copy is where its sender says, even if something is in the way on this client.
     if (!IsLed())
         CheckForSquishing(0);
     if (!alive)
         return;
     moveAmount = CheckForCollisions(velocity);
     if (!alive)
-        return; // somebody caught it on the way
+        return; // somebody has caught it on the way
     if (IsLed()) {
-        // In flight it flies on with what its sender told last; lying, it stays there.
+        // In flight, a copy continues with its last known velocity. On the floor it stays where it is.
         const Vec3 way = Deep(movement == Movement::Dropped ? Vec2(0.0f) : moveAmount * Clock::Step);
         syncPosition += way;
         SetPosition(Lerp(Position() + way, syncPosition, 16.0f * Clock::Step));
@@ -58,14 +58,16 @@ Vec2 Projectile::CheckForCollisions(Vec2 vel)
         if (auto* struck = wall.collider->Get<CollisionBehaviour>())
             struck->CollisionEnter2D(Normalized(wall.collider->Position2D() - Position2D()),
                                      *projectileCollider);
-        // A way, not a rate: it all but stops at the wall and leaves in the next step.
+        // This is a distance, but the caller expects a velocity. So the projectile nearly stops at the wall,
+        // and leaves it in the next step.
         move = wall.centre - Position2D() - way * WallGap;
     }
     SweepVolumes(vel, move);
     return move;
 }
 
-// Tells volumes on the way and itself of each other. A swing or a teammate in the way ends the sweep.
+// Calls OnTriggerEnter for each trigger volume on the way, both on the volume and on itself. A melee swing or
+// a teammate in the way ends the sweep.
 void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
 {
     bool isLow = movement == Movement::Dropped || projectileStartedDropped;
@@ -100,7 +102,8 @@ void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
     }
 }
 
-// The way that a fighter sends it may lead into a wall, which no cast has looked for yet.
+// Shortens `move` so that it ends before a wall. No cast has checked the direction in which a fighter sends
+// the projectile.
 Vec2 Projectile::ShortOfWalls(Vec2 move) const
 {
     float length = glm::length(move) * Clock::Step;
@@ -113,14 +116,14 @@ bool Projectile::IsObstacleBetween(Vec2 place) const
     return bool(Physics::Line(Position2D(), place, obstacleLayer, &gameObject()));
 }
 
-// The block in motion that the collider belongs to; none for what stands still.
+// Returns the moving block that the collider belongs to; null for anything that stands still.
 static MovingObstacle* MovingBlock(const Collider& obstacle)
 {
     auto* block = obstacle.gameObject().Is(Tags::MovingObstacle) ? obstacle.Get<MovingObstacle>() : nullptr;
     return block && block->movementState == MovingObstacle::MovementState::Moving ? block : nullptr;
 }
 
-// A moving block takes along what it touches.
+// Adds the velocity of a moving block that touches the projectile.
 void Projectile::RideObstacle(const MovingObstacle& block, const Separation& touch)
 {
     if (block.isRotatingObstacle) {
@@ -132,7 +135,8 @@ void Projectile::RideObstacle(const MovingObstacle& block, const Separation& tou
     }
 }
 
-// Pushes it out of one obstacle after another. What a moving one still covers after that is squished.
+// Pushes the projectile out of one obstacle after another. If a moving one still covers it after that, it is
+// squished.
 void Projectile::CheckForSquishing(int recursionDepth)
 {
     if (recursionDepth > 5 || !projectileCollider->IsEnabled())
@@ -151,7 +155,7 @@ void Projectile::CheckForSquishing(int recursionDepth)
             RideObstacle(*block, touch);
         if (!touch.IsOverlap())
             continue;
-        // Out of this one, but not into the next: what lies behind takes its share of the push.
+        // Out of this obstacle, but not into one behind it: the push is turned along that one's surface.
         Vec2 push = -touch.normal * touch.distance;
         Hit behind = Physics::CastCircle(Position2D(), Radius - 0.01f, push, glm::length(push), obstacleLayer,
                                          &gameObject());

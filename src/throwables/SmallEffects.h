@@ -1,4 +1,4 @@
-// Small things for templates to use; nothing in play makes them by itself.
+// Small effects for use in templates. The code of the game doesn't spawn them.
 #pragma once
 
 #include "fighters/CollisionBehaviour.h"
@@ -8,10 +8,10 @@ class LineRenderer;
 class Player;
 class Renderer;
 
-// A thrown thing without a will of its own.
+// A projectile with only the basic behaviour.
 class Javelin : public Projectile {};
 
-// A beam between two points that thins out and goes.
+// A beam between two points that gets thinner and disappears.
 class VFXBeam : public Component {
 public:
     void OnCreated() override;
@@ -21,7 +21,7 @@ public:
     float duration = 0.2f;
 };
 
-// A disc that rolls with the hand that swings it.
+// A disc in a fighter's hand: it follows the hand's position and its rotation about z.
 class AnimMeleeDisc : public Component {
 public:
     void OnFrame() override;
@@ -31,8 +31,8 @@ public:
     FIELDS(AnimMeleeDisc, parentHand)
 };
 
-// A ring that spreads and shoves fighters away. Whoever makes one lists it with the explosives and names its
-// owner.
+// A ring that spreads and pushes fighters away. Whatever spawns it must add it to
+// GameManager::activeExplosives and set discOwner.
 class Pushwave : public CollisionBehaviour {
 public:
     void OnCreated() override;
@@ -47,7 +47,7 @@ public:
     Ref<Player> discOwner;
     Ref<GameObject> appearance;
     Ref<Renderer> appearanceRenderer;
-    Ref<Player> player; // the last it touched
+    Ref<Player> player; // the last one that it touched
 
     FIELDS(Pushwave, decayTime, expandDuration, color)
 

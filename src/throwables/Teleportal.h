@@ -1,4 +1,4 @@
-// A portal in a wall. What flies or walks in comes out of its exit.
+// A portal in a wall. Fighters and discs that enter it come out of its exit.
 #pragma once
 
 #include "engine/object/World.h"
@@ -12,12 +12,12 @@ public:
 
     void OnStart() override;
     void OnFrame() override;
-    void Flash(Color color); // somebody passes
+    void Flash(Color color); // played when a fighter or disc passes through
 
     Ref<Teleportal> exit;
     float thickness = 0.0f;
     bool isSafeForAIs = true;
-    int Id = 0; // within its level; the same on every client
+    int Id = 0; // unique in its level, and the same on all clients
     Color flashColor, glowColor, initColor, initGlowColor;
     float flashTime = 0.0f;
     Vec2 flashScrollSpeed{-0.5f, 0.0f};
