@@ -18,7 +18,7 @@ void AI::OnCreated()
 
 void AI::InitPathSettings()
 {
-    seeker = Get<PathSeeker>(); // an earlier brain's
+    seeker = Get<PathSeeker>(); // may be left from an earlier brain
     if (!seeker) {
         seeker = gameObject().Add<PathSeeker>();
         gameObject().Add<SmoothPath>();
@@ -53,7 +53,7 @@ void AI::OnFrame()
     const bool isPlaying = IsPlaying();
     stateTicks.OnFrame();
     if (!ServerConfig::ins.mRemoteMode && settings.IsTeaching())
-        return; // whoever learns the controls is left in peace
+        return; // bots leave a player alone who learns the controls
     if (!isPlaying)
         return FaceTheArena();
     if (actor->IsDead()) {
@@ -65,8 +65,9 @@ void AI::OnFrame()
     fsm.Update();
 }
 
-// Before a round begins. Who has just come in faces the camera, and would first run where he looks: all to
-// the same end of the arena.
+// Turns the bot to the centre of the arena before a round begins. Players face the camera when they appear,
+// and bots first run in the direction that they face: without this, all would run to the same end of the
+// arena.
 void AI::FaceTheArena()
 {
     const BoxCollider* boundary = LevelManager::Instance().levelBoundary;
@@ -140,7 +141,7 @@ void AI::WanderOn(const PathEndDelegate& OnEndReached)
     if (reachedEndOfPath) {
         ScanAndReconsider();
         if (!Is(AIState::Wandering))
-            return; // there is somewhere to go
+            return; // it has found something to do
         SetRandomTargetPos();
         CreatePath();
     }
@@ -168,7 +169,8 @@ void AI::Diverting_Update()
     MoveOnPath();
     if (!reachedEndOfPath)
         return;
-    // What it stood beside and could not take would only send it away again, for ever.
+    // If it stands next to something that it can't pick up, going back to Collecting would only send it away
+    // again, for ever.
     bool isInVain = fsm.Last() == AIState::Collecting && IsObjectStillThere(targetObject) &&
                     DistanceTo(targetObject->Position2D()) < nextWaypointDistance;
     fsm.ChangeState(isInVain ? AIState::Wandering : fsm.Last());

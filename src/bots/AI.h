@@ -1,9 +1,9 @@
-// The brain of a fighter that the computer steers: its state, its timers, the ways it follows, what it sees
-// and the best it has seen of each kind. It decides nothing by itself: how much things matter, which state
-// comes next and what to do are the derived brains' answers.
+// Base class of the brains of fighters that the computer controls. It has the state, the timers, the path
+// that the fighter follows, and the most interesting thing of each kind that it has seen. The derived brains
+// decide how much things matter, which state comes next and what to do.
 //
-// By topic: AI.cpp (life, timers, state), AIPaths.cpp (ways, and round what stands in them), AISenses.cpp
-// (scans, and who hides where).
+// By topic: AI.cpp (life, timers, state), AIPaths.cpp (paths and detours), AISenses.cpp (scans, and who is
+// hidden).
 #pragma once
 
 #include "bots/StateMachine.h"
@@ -34,30 +34,30 @@ public:
     };
     enum class ThreatType { Player, Explosive, Fire };
     enum class DesirableType { Powerup, DroppedDisc };
-    using PathEndDelegate = std::function<bool()>; // its answer counts for nothing
+    using PathEndDelegate = std::function<bool()>; // the return value is ignored
 
     void OnCreated() override;
     void OnFrame() override;
 
     // Life.
-    virtual void InitPathSettings(); // once it was added
-    virtual void Init();             // for each round and each new life
+    virtual void InitPathSettings(); // called once, after the component was added
+    virtual void Init();             // called for each round and each respawn
     virtual void SetDifficulty() {}
-    virtual void UpdateBehaviour(); // each frame of play while it lives
+    virtual void UpdateBehaviour(); // called each frame of play while it lives
     virtual float GetRandomReactionTime();
     virtual void ConsiderChangingState() {}
     void SetStateChangeReluctance(float changeReluctance, float duration);
     bool Is(AIState state) const { return fsm.Is(state); }
 
-    // Ways.
-    virtual void LocateTarget(); // looks where the target is now, or for another one
+    // Paths.
+    virtual void LocateTarget(); // updates the target's position, or looks for another target
     virtual void CreatePath();
     virtual void OnPathComplete(const Path& found);
     virtual void MoveOnPath(const PathEndDelegate& OnEndReached = {});
     virtual void PushControllerTowardsNextWaypoint();
     virtual void SetRandomTargetPos();
     virtual void SetRandomTargetPosOnMovingFloor(MovingFloor* floor);
-    virtual void ReactToTeleportal(); // the actor has just passed one
+    virtual void ReactToTeleportal(); // called when the actor has passed a portal
     void DestroyPath();
     bool IsObjectStillThere(const GameObject* object) const { return object && object->IsActive(); }
     bool IsTargetPathable() const;
@@ -68,13 +68,13 @@ public:
     bool IsPositionCloseToCurrentWaypoint() const;
     bool IsPositionTooFarFromCurrentWaypoint() const;
 
-    // Round what stands in the way.
+    // Detours around obstacles.
     void AvoidOtherActors();
     void AvoidFire();
     void DivertAroundObjectsOnLayer(LayerMask layer);
     void DivertPath(Vec2 avoidPosition);
 
-    // What all brains do alike in their states.
+    // States that work the same for all brains.
     void Wandering_Enter();
     void Diverting_Enter();
     void Diverting_Update();
@@ -87,16 +87,16 @@ public:
     virtual bool Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds,
                       bool allowHazardInFrontOfEndPoint, bool trackFailedAttempts);
 
-    // What there is to fear, to hunt and to have.
+    // Scans for threats, victims and desirable things.
     virtual void ScanPointsOfInterest();
     virtual void ScanAsThreat(GameObject& object, ThreatType kind);
     virtual void ScanAsVictim(Player& other);
     virtual void ScanAsDesirable(GameObject& object, DesirableType kind);
-    virtual float GetInterestOfThreat(GameObject& threat, ThreatType kind); // of fires and explosives
+    virtual float GetInterestOfThreat(GameObject& threat, ThreatType kind); // only for fires and explosives
     virtual float GetInterestOfVictim(Player&) { return 0.0f; }
     virtual float GetInterestOfDesire(GameObject&, DesirableType) { return 0.0f; }
 
-    // Who hides where.
+    // Hidden players.
     bool CanISeeTarget(Player* target) const;
     bool IsTargetHiddenByPlants(const Player& target) const;
     bool IsPositionHiddenByPlants(Vec2 pos, float colliderRadius) const;
@@ -105,13 +105,13 @@ public:
     Ref<Actor> actor;
     StateMachine<AIState, 9> fsm;
     BotDifficulty botDifficulty = BotDifficulty::easy;
-    const char* reasonForLastDash = ""; // for whoever wonders
+    const char* reasonForLastDash = ""; // for debugging
 
-    float stateChangeReluctance = 0.0f; // what must be exceeded to change the state
+    float stateChangeReluctance = 0.0f; // an interest must exceed this to change the state
     float stateChangeReluctanceCooldown = 0.0f;
     float stateChangeReluctanceDefault = 0.7f;
 
-    // The target, and the way to it.
+    // The target and the path to it.
     Ref<GameObject> targetObject;
     Vec2 targetPosition{0.0f};
     Path path;
@@ -131,7 +131,8 @@ public:
     Vec2 moveDir{0.0f};
     float moveInputSpeed = 20.0f;
 
-    // Seconds since the last scan, action, press and question for a way, and how long each waits.
+    // Seconds since the last scan, action, button press and path request, and the time to wait before the
+    // next one.
     std::array<float, 3> reactionTimes{0.1f, 0.2f, 0.3f};
     float scanTimer = 0.0f, scanDelay = 0.3f;
     float actionTimer = 0.0f, actionDelay = 0.2f;
@@ -139,42 +140,42 @@ public:
     float createPathTimer = 0.0f;
     static constexpr float createPathDelay = 0.01666f;
 
-    // The best of each kind. The last ones found stay when a scan finds none.
+    // The most interesting thing of each kind. If a scan finds none, the one from before stays.
     Ref<GameObject> desireTarget, threatTarget;
     Ref<Player> victimTarget;
     float ambientInterestLevel = 0.0f;
     float bestDesireSoFar = 0.0f, bestVictimSoFar = 0.0f, bestThreatSoFar = 0.0f;
 
-    // Character.
+    // Personality: factors for the interests.
     float ambientInterestMod = 1.0f, aggressionMod = 1.0f, nervousMod = 1.0f, greedyMod = 1.0f;
 
     float attackRadius = 5.0f;
-    float throwRadius = 34.0f, throwRadiusAimed = 41.0f; // the second: fully charged
+    float throwRadius = 34.0f, throwRadiusAimed = 41.0f; // the second for a fully charged throw
     float blockRadiusDiscs = 10.0f, blockRadiusPlayers = 2.0f;
     float throwMinDotProduct = 0.85f;
     float dashDistance = 0.0f;
 
-    StateTicks stateTicks; // for the client that hosts this bot
+    StateTicks stateTicks; // when the host sends the state of this bot
 
     FIELDS(AI, botDifficulty, ambientInterestMod, aggressionMod, nervousMod, greedyMod)
 
 protected:
-    // Bots never draw from the generator that decides play.
+    // Bots draw from Random::Own, because Random::Play must draw the same numbers on all clients.
     static bool PercentageTrue(float percentage) { return Chance::PercentageTrue(percentage, Random::Own()); }
     static Random& Dice() { return Random::Own(); }
     static bool IsPlaying();
 
     void WanderOn(const PathEndDelegate& OnEndReached = {});
     void FleeOn(const PathEndDelegate& OnEndReached = {});
-    void SetReactionTimes(); // by difficulty
+    void SetReactionTimes(); // depending on the difficulty
 
-    int Skill() const { return int(botDifficulty); } // 0 to 3
+    int Skill() const { return int(botDifficulty); } // 0 (easy) to 3 (impossible)
     bool IsHardOrBetter() const { return botDifficulty >= BotDifficulty::hard; }
     Vec2 Facing() const;
     Vec2 DirectionTo(Vec2 point) const { return Normalized(point - Position2D()); }
     float DistanceTo(Vec2 point) const { return glm::distance(point, Position2D()); }
     float FacingDot(Vec2 point) const { return glm::dot(DirectionTo(point), Facing()); }
-    bool CanSeePoint(Vec2 point) const; // no wall lies between
+    bool CanSeePoint(Vec2 point) const; // whether there is no wall in between
     float LevelDiagonal() const;
     float ThreatCloseness(Vec2 point) const
     {
@@ -198,8 +199,9 @@ private:
     void StepAsideWhenHeld();
     Vec2 FindRoom() const;
     Vec2 heldAt{0.0f};
-    float heldFor = 0.0f; // seconds
+    float heldFor = 0.0f; // seconds that it has been stuck at heldAt
 
-    // The moving floors on which ways lie; those are kept in the place where the floor began.
-    Ref<MovingFloor> pathFloor, askedFloor; // of the way that it has, and of the one that it waits for
+    // The moving floors of the current path and of the requested one; null for the fixed floor. The points of
+    // a path on a moving floor are those at the floor's starting position.
+    Ref<MovingFloor> pathFloor, askedFloor;
 };

@@ -1,4 +1,4 @@
-// Ways: asked for, followed, lost and found again; and round what stands in them.
+// Paths: how they are requested, followed and replaced, and the detours around obstacles.
 #include "arena/CellManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -23,7 +23,8 @@ void AI::DestroyPath()
     hasPath = false;
 }
 
-// What is that near needs no way.
+// Whether the target is so near that it needs no path. If so, the bot hits it if it is a switch, and steps
+// aside if it is a thing to collect.
 bool AI::IsNearEnoughToTarget()
 {
     if (DistanceTo(targetPosition) >= nextWaypointDistance)
@@ -43,7 +44,7 @@ bool AI::IsNearEnoughToTarget()
 
 namespace {
 
-// None for the still floor.
+// Returns null for the fixed floor.
 MovingFloor* FloorOfGraph(int graph)
 {
     const Level* level = LevelManager::Instance().level;
@@ -60,7 +61,8 @@ void AI::CreatePath()
     if (!IsPlaying() || !seeker || IsNearEnoughToTarget() || Is(AIState::Retrieving) || Is(AIState::Idle) ||
         Is(AIState::Dead))
         return;
-    // A way that nobody has looked for yet is replaced: the state may have changed twice in a frame.
+    // A request that the seeker hasn't begun is replaced, because the state may have changed twice in a
+    // frame.
     if (createPathTimer < createPathDelay && !recalculatingPath)
         return;
     createPathTimer = 0.0f;
@@ -78,7 +80,7 @@ void AI::CreatePath()
             pathFloor = askedFloor;
         OnPathComplete(found);
     };
-    // A player may take the fighter over before the answer comes.
+    // With `this` as the asker, no answer comes after a player has taken over the fighter.
     if (Is(AIState::Fleeing))
         seeker->FindWayAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer, this);
     else
@@ -100,7 +102,8 @@ void AI::OnPathComplete(const Path& found)
         StepUpToTarget();
 }
 
-// Ways end short of walls and pits: what lies there is a few steps further on, or hangs over the edge.
+// Adds a last point at the target. Paths end short of walls and pits, but a thing to collect may lie a few
+// steps further on, or hang over the edge.
 void AI::StepUpToTarget()
 {
     constexpr float farthest = 4.0f, overhang = 0.7f;
@@ -166,13 +169,14 @@ void AI::MoveOnPath(const PathEndDelegate& OnEndReached)
     AvoidFire();
 }
 
-// Answers false when the bot would rather stay where it is.
+// Goes on to the next waypoint when the current one is reached. Returns false if the bot prefers to stay
+// where it is.
 bool AI::AdvanceOnPath()
 {
     const int count = int(path.points.size());
     while (currentWaypoint < count && IsPositionCloseToCurrentWaypoint()) {
         ++currentWaypoint;
-        // Never on to a last point that has no floor.
+        // Skips the last point if it has no floor.
         if (currentWaypoint == count - 1 &&
             LevelManager::Instance().IsPointOnHazard(GetCurrentWaypointPosition())) {
             if (PercentageTrue(25.0f) && actor->movingFloor) {
@@ -198,7 +202,8 @@ void AI::FinishPath(const PathEndDelegate& OnEndReached)
         reasonForLastDash = "AI:395 - dashed because target is on other side of obstacle";
 }
 
-// On a wet floor it would slide past, and into the next pit: it steers against that.
+// Returns the direction to the next waypoint. On a wet floor it steers against the sliding, which would take
+// the bot past the waypoint and into the next pit.
 Vec2 AI::WayToWaypoint() const
 {
     constexpr float ahead = 0.3f; // seconds
@@ -233,7 +238,7 @@ void AI::DivertAroundObjectsOnLayer(LayerMask layer)
         DivertPath(hit.Point());
 }
 
-// Never twice in a row.
+// Sends the bot around a position, but never twice in a row.
 void AI::DivertPath(Vec2 avoidPosition)
 {
     if (fsm.Last() == AIState::Diverting) {
@@ -247,8 +252,8 @@ void AI::DivertPath(Vec2 avoidPosition)
     fsm.ChangeState(AIState::Diverting);
 }
 
-// Held by a corner that its way cuts, by somebody who pushes back, or drawn to where no way leads, it would
-// stand there for long.
+// Sends the bot aside if it is stuck: at a corner that its path cuts, against somebody who pushes back, or
+// because no path leads to its target.
 void AI::StepAsideWhenHeld()
 {
     constexpr float patience = 1.5f, step = 0.3f;
@@ -268,7 +273,8 @@ void AI::StepAsideWhenHeld()
         fsm.ChangeState(AIState::Diverting);
 }
 
-// The longest step that no wall, fighter or pit ends early; of equal ones any.
+// Returns the longest step that isn't stopped by a wall or a fighter and doesn't end in a pit. If several are
+// equally long, it is a random one of them.
 Vec2 AI::FindRoom() const
 {
     constexpr float reach = 6.0f, apart = 10.0f;

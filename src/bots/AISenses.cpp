@@ -1,4 +1,4 @@
-// What there is to fear, to hunt and to have; and who hides where.
+// The scans for threats, victims and desirable things, and who is hidden.
 #include "arena/Plant.h"
 #include "bots/AI.h"
 #include "core/GameManager.h"
@@ -14,7 +14,7 @@ void AI::ScanPointsOfInterest()
     for (GameObject* explosive : game.activeExplosives)
         if (explosive && (explosive->Is(Tags::Grenade) || explosive->Is(Tags::Explosion)))
             ScanAsThreat(*explosive, ThreatType::Explosive);
-    // Of many fires a few tell enough, and fewer than five are no danger.
+    // It is enough to look at a few of many fires. Fewer than five are no danger.
     const size_t sampled = game.activeFires.size() / 5;
     for (size_t i = 0; sampled > 0 && i < game.activeFires.size(); i += sampled)
         if (GameObject* fire = game.activeFires[i])
@@ -26,7 +26,7 @@ float AI::GetInterestOfThreat(GameObject& threat, ThreatType kind)
     const Vec2 at = threat.Position2D();
     if (kind == ThreatType::Explosive)
         return nervousMod * (DistanceTo(at) <= 17.0f && CanSeePoint(at) ? 6.0f : 1.0f);
-    // Behind the bot a fire counts fully, straight ahead not at all.
+    // A fire counts fully behind the bot, and not at all straight ahead.
     const float closeness = ThreatCloseness(at);
     return kind == ThreatType::Fire && closeness >= 0.5f
                ? nervousMod * closeness * (0.5f - 0.5f * FacingDot(at))
@@ -63,7 +63,8 @@ bool AI::CanISeeTarget(Player* target) const
         return target;
     if (!target->disguise->IsDisguised() && !target->IsInTheShadows())
         return !IsTargetHiddenByPlants(*target);
-    // Movement gives it away, and so does a disguise that it has only just put on.
+    // In a disguise or a shadow, a target is noticed if it holds the golden disc, moves, or has only just put
+    // on the disguise.
     return target->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
            glm::length(target->velocityStored) > 6.0f - 2.0f * float(Skill()) ||
            target->disguise->timer < Disguise::startDuration * float(Skill() + 1) * 1.5f;
@@ -82,7 +83,8 @@ bool AI::IsPositionHiddenByPlants(Vec2 pos, float r) const
     return true;
 }
 
-// One that sways, since somebody moves in it; else any.
+// Returns a plant near `pos`: one that sways, because somebody moves in it, or else a random one. Null if
+// there is none.
 GameObject* AI::NearbyPlant(Vec2 pos) const
 {
     std::array<Collider*, 8> found{};

@@ -61,7 +61,7 @@ void ChargerAI::UpdateBehaviour()
     }
 }
 
-// Follows the victim while it aims; at the end it charges, but never into a pit.
+// Keeps aiming at the victim. At the end of the time it charges, unless there is a pit ahead.
 void ChargerAI::RunAim()
 {
     if (actor->IsStunned() || actor->IsFrozen()) {
@@ -85,7 +85,7 @@ void ChargerAI::TakeAction()
     if (botDifficulty == BotDifficulty::easy && IsDrawAtMost(25))
         return;
     if (actor->IsFrozen() && botDifficulty > BotDifficulty::easy && IsDrawAtMost(66))
-        actor->Dash(); // chips out of the ice
+        actor->Dash(); // breaks out of the ice
     const GameObject* target = BestObjectToAttack();
     if (target && IsDrawAtMost(90) && IsAimingReasonable(target->Position2D())) {
         moveDir = DirectionTo(target->Position2D());
@@ -102,7 +102,7 @@ void ChargerAI::NoticePlayers()
     for (Player* player : game.players)
         if (player && !IsAwareOfPlayer(*player) && actor->IsAlive() && isNoticed(player->Position2D()))
             BecomeAwareOfPlayer(*player);
-    // A disc gives its thrower away.
+    // A flying disc gives its thrower away.
     for (Disc* disc : game.activeDiscs) {
         Player* thrower = disc ? disc->DiscOwner() : nullptr;
         if (thrower && disc->movement != Projectile::Movement::Dropped &&
@@ -140,7 +140,7 @@ void ChargerAI::Attack()
     actor->Attack();
 }
 
-// A player who has just come into sight is tempting.
+// The aggression is higher while the charger reacts to a player who has just come into view.
 void ChargerAI::BecomeAwareOfPlayer(Player& player)
 {
     aggressionMod *= 5.0f;
@@ -243,7 +243,7 @@ void ChargerAI::OnPathComplete(const Path& found)
         fsm.ChangeState(AIState::Wandering);
 }
 
-// At half speed.
+// Wanders at half speed.
 void ChargerAI::Wandering_Update()
 {
     WanderOn();

@@ -1,4 +1,4 @@
-// A charger's brain: it walks about, notices a player, aims for a moment and charges.
+// The brain of a charger: it wanders around, notices a player, aims for a moment and charges.
 #pragma once
 
 #include "bots/EnemyAI.h"
@@ -39,7 +39,7 @@ public:
     void Fleeing_Enter();
     void Fleeing_Update();
 
-    Vec2 targetDirection{0.0f, 1.0f}; // to which an idle one turns
+    Vec2 targetDirection{0.0f, 1.0f}; // an idle charger turns in this direction
     bool isAiming = false;
 
     FIELDS_AFTER(EnemyAI, ChargerAI)

@@ -50,7 +50,7 @@ void EnemyAI::BecomeAwareOfPlayer(Player& player)
     }
     if (!player.IsAlive())
         return;
-    // Only the first one startles it.
+    // It is only startled if it didn't know of any player before.
     if (playersInMemory.empty()) {
         if (!actor->IsStunned() && Body().exclamPFX)
             Body().exclamPFX->Emit(1);

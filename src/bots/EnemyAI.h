@@ -1,5 +1,5 @@
-// The brain of a fighter that nobody plays. It notices players that come before its eyes or too near, and
-// forgets those it has not seen for a while.
+// The brain of an enemy, which is a fighter without a player. It notices players who come into view or too
+// near, and forgets those whom it hasn't seen for a while.
 #pragma once
 
 #include "bots/AI.h"
@@ -23,12 +23,12 @@ public:
 
     struct Memory {
         Ref<Player> player;
-        float outOfSight = 0.0f; // game seconds
+        float outOfSight = 0.0f; // in game seconds
     };
     std::vector<Memory> playersInMemory;
     float memoryDuration = 2.25f;
     float visionDistance = 25.0f;
-    float visionCone = 0.5f; // the least dot product with its facing
+    float visionCone = 0.5f; // smallest dot product with the direction that it faces
     float personalSpaceRadius = 10.0f;
 
     FIELDS_AFTER(AI, EnemyAI, visionCone)

@@ -34,7 +34,7 @@ void PlayerAI::OnCreated()
 void PlayerAI::Init()
 {
     AI::Init();
-    // A press that was stopped half way must not block the next one.
+    // An interrupted button press must not block the next one.
     ClearIntents();
     Start(RandomiseInterestMods());
     aggressionMod = 0.0f;
@@ -85,7 +85,8 @@ float PlayerAI::GetRandomReactionTime()
 
 Sequence PlayerAI::RandomiseInterestMods()
 {
-    // The peaceful first second is one of play, not of the wipe before it: nobody is shot on the word go.
+    // Waits for the start of play. aggressionMod then stays 0 for one more second, so that nobody is attacked
+    // at once.
     co_await Until([] { return GameManager::IsPlaying(); });
     for (;;) {
         co_await Wait(1.0f);
@@ -142,12 +143,13 @@ void PlayerAI::UpdateBehaviour()
             moveDir *= gettingBearingsSpeed;
     }
     AI::UpdateBehaviour();
-    // What fades out is a thumb that has let go: no lunge could follow it.
+    // A direction that has faded out to nearly nothing counts as a released stick, since no lunge could
+    // follow it.
     playerInput->inputMove = glm::length(moveDir) > 0.001f ? moveDir : Vec2(0.0f);
     HitWhoIsClose();
 }
 
-// An aim follows its victim, and is cut short when somebody comes too near.
+// Keeps an aim on the victim, and throws early if somebody comes too near.
 void PlayerAI::TrackAim()
 {
     if (!player->IsAiming() || !victimTarget || !CanISeeTarget(victimTarget))
@@ -179,7 +181,7 @@ void PlayerAI::HitWhoIsClose()
     }
 }
 
-// With reversed controls the fighter still walks towards the waypoint.
+// Steers towards the waypoint, also with reversed controls.
 void PlayerAI::PushControllerTowardsNextWaypoint()
 {
     const Vec2 way = WayToWaypoint();

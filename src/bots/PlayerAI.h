@@ -1,9 +1,11 @@
-// The bot that plays a fighter as a person would: it never moves it, but writes the same intents that thumbs
-// write. It sees, thinks and presses at the pace of its difficulty, and begins each life by looking round.
+// A bot that plays a fighter like a person. It never moves the fighter directly, but sets the same inputs as
+// a player's controls. The difficulty determines how fast it sees, decides and presses buttons. After each
+// spawn it needs some time to get its bearings.
 //
-// By topic: PlayerAI.cpp (life and each frame), PlayerAIButtons.cpp (presses), PlayerAIChoices.cpp (what to
-// do next), PlayerAIActions.cpp (block, hit, throw, dash), PlayerAIStates.cpp (what it does in each state),
-// PlayerAIInterests.cpp (what matters, and the next state), PlayerAIOnline.cpp (bots that this client hosts).
+// By topic: PlayerAI.cpp (life and frame update), PlayerAIButtons.cpp (button presses), PlayerAIChoices.cpp
+// (what to do next), PlayerAIActions.cpp (block, hit, throw, dash), PlayerAIStates.cpp (behaviour in each
+// state), PlayerAIInterests.cpp (what matters, and the next state), PlayerAIOnline.cpp (bots that this client
+// hosts).
 #pragma once
 
 #include "bots/AI.h"
@@ -21,8 +23,8 @@ public:
     // Life.
     void Init() override;
     void SetDifficulty() override;
-    void RemoveComponent(); // a human takes over
-    void HandOver();        // another client does
+    void RemoveComponent(); // called when a human player takes over
+    void HandOver();        // called when another client takes over
     void UpdateBehaviour() override;
     float GetRandomReactionTime() override;
     Sequence RandomiseInterestMods();
@@ -33,7 +35,7 @@ public:
     void PushButtonDown(ButtonType button);
     Sequence ReleaseButtonUp(ButtonType button);
     Sequence HoldButtonDown(ButtonType button, float duration);
-    void StopHoldingThrow(); // an aimed disc flies, a recall ends
+    void StopHoldingThrow(); // throws an aimed disc, or ends a recall
     bool AimDisc(float holdTime);
 
     // Choices and actions.
@@ -50,7 +52,7 @@ public:
     bool FindSafePlaceToDash();
     Sequence DivertPathAfterThrow();
 
-    // What it does in each state.
+    // Behaviour in each state.
     void Wandering_Update();
     void Collecting_Enter();
     void Collecting_Update();
@@ -74,7 +76,7 @@ public:
     void SetRandomTargetPos() override;
     bool IsPositionOnTheHill(Vec2 pos) const;
 
-    // What matters, and the next state.
+    // What matters to it, and the choice of the next state.
     void ScanPointsOfInterest() override;
     float GetInterestOfVictim(Player& other) override;
     float GetInterestOfThreat(GameObject& threat, ThreatType kind) override;
@@ -84,13 +86,13 @@ public:
     Ref<PlayerInput> playerInput;
     Ref<Player> player;
 
-    // A life begins with getting its bearings.
+    // After a spawn it gets its bearings: it only wanders, and reacts more slowly.
     float gettingBearingsTimer = 0.0f, gettingBearingsDuration = 0.0f;
     float gettingBearingsSpeed = 0.0f;
     float standingInPlaceTimer = 0.0f;
     int unsafeDashAttempts = 0;
 
-    // A recall must bring a disc nearer by so much between two looks.
+    // Recalled discs are stuck if the nearest one hasn't come closer by this distance since the last check.
     static constexpr float minRetrieveDistanceDelta = 3.0f;
     static constexpr float retrieveDistanceCheckDuration = 0.4f;
     float closestRetrieveDistanceLastCheck = std::numeric_limits<float>::max();
@@ -108,10 +110,11 @@ private:
     bool HasPower(int kind) const;
     bool IsGoldenMatch() const;
     bool IsHillMatch() const;
-    bool IsGoldenBusy() const;    // the own golden disc is held or flies
-    bool KeepsGoldenDisc() const; // only who holds it scores
+    bool IsGoldenBusy() const;    // it holds or has thrown the golden disc
+    bool KeepsGoldenDisc() const; // it holds the golden disc, and scores only by holding it
     bool HasLineOfSightTo(const Component& other) const { return CanSeePoint(other.Position2D()); }
-    bool LooksPastIt(const Player& other); // who is no part of the fight for the golden disc matters less
+    // Whether to ignore a player who has nothing to do with the golden disc. Partly random.
+    bool LooksPastIt(const Player& other);
     bool CanRecallInPeace() const;
     bool TeleportIfSafe();
     void Steer(Vec2 way);
@@ -119,11 +122,11 @@ private:
     void Hold(float seconds);
     Sequence LetGoOfThrow();
 
-    // Each frame.
+    // Called each frame.
     void TrackAim();
     void HitWhoIsClose();
 
-    // One action for each call; each answers whether it acted.
+    // Each of these tries one action, and returns whether it did.
     bool AimFromAfar();
     bool DashThroughTeleportal();
     bool DashOverHazard();
@@ -141,7 +144,7 @@ private:
     float InterestOfDisc(const Disc& disc) const;
     void GiveUpIfOutOfReach();
 
-    // No way led to it: it is of no interest for a while.
+    // No path led to this object. The bot ignores it for a while.
     Ref<GameObject> outOfReach;
     double timeOfGivingUp = 0.0;
     static constexpr float outOfReachDuration = 3.0f;

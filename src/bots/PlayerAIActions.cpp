@@ -11,7 +11,7 @@
 void PlayerAI::Block(GameObject& target)
 {
     const Vec2 at = target.Position2D();
-    // A charged throw answers best.
+    // While it aims, throwing is the best defence.
     if (player->IsAiming() || player->retrieveCharge > 0.0f) {
         if (IsHardOrBetter() && FacingDot(at) > 0.4f) {
             moveDir = DirectionTo(at);
@@ -58,7 +58,7 @@ void PlayerAI::Attack()
 void PlayerAI::Throw(Player& target)
 {
     if (KeepsGoldenDisc())
-        return; // it would throw just that
+        return; // it would throw the golden disc
     if (!PercentageTrue(ByDifficulty(80.0f, 90.0f, 95.0f, 100.0f)) && player->HasDiscs() < 2) {
         if (player->IsDashSafe(player->lastRotation, true, false, false) &&
             PercentageTrue(player->movingFloor ? 75.0f : 25.0f))
@@ -80,13 +80,14 @@ void PlayerAI::Throw(Player& target)
         Start(DivertPathAfterThrow());
 }
 
-// A press acts after the next step, in which he turns to where he walks.
+// Sets the direction for a button press. The press only takes effect after the next physics step, in which
+// the fighter turns to where it walks.
 void PlayerAI::Steer(Vec2 way)
 {
     moveDir = playerInput->inputMove = HasPower(Powerups::ReverseInputs) ? -way : way;
 }
 
-// Not into the fire that the disc leaves.
+// Keeps the bot out of the fire that its disc leaves behind.
 Sequence PlayerAI::DivertPathAfterThrow()
 {
     co_await Wait(0.1f);
@@ -113,7 +114,7 @@ bool PlayerAI::Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds,
     return true;
 }
 
-// Any way off the island on which the bot feels trapped.
+// Dashes in any safe direction that leads off the piece of floor on which the bot is trapped.
 bool PlayerAI::FindSafePlaceToDash()
 {
     if (player->IsDashing())

@@ -1,4 +1,4 @@
-// Presses, as a thumb makes them. Each lasts one frame, or as long as it is held.
+// Button presses. Each lasts one frame, or as long as the button is held.
 #include "bots/PlayerAI.h"
 #include "fighters/BoundsAlarm.h"
 #include "fighters/Player.h"
@@ -6,7 +6,7 @@
 
 void PlayerAI::PushButtonDown(ButtonType button)
 {
-    // Dashes are never held back: they save lives.
+    // Dashes never wait for inputDelay, since they save the bot's life.
     if (button != ButtonType::dash && inputTimer < inputDelay)
         return;
     switch (button) {
@@ -47,7 +47,7 @@ Sequence PlayerAI::ReleaseButtonUp(ButtonType button)
     }
 }
 
-// For one frame, also when it is stopped meanwhile.
+// Releases the throw button: inputThrow is true for one frame. It is reset even if this sequence is stopped.
 Sequence PlayerAI::LetGoOfThrow()
 {
     playerInput->inputThrowHeld = false;

@@ -1,4 +1,4 @@
-// What to do next: at most one thing each reaction time, the most urgent first.
+// What to do next: at most one action in each reaction time, and the most urgent one first.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
@@ -21,7 +21,7 @@ void PlayerAI::TakeAction()
     const bool isReady = gettingBearingsTimer <= 0.0f, isAttacking = Is(AIState::Attacking);
     const int discs = player->HasDiscs();
 
-    // Chips out of the ice.
+    // Break out of the ice.
     if (player->IsFrozen() && botDifficulty >= BotDifficulty::medium && PercentageTrue(66.0f))
         PushButtonDown(ButtonType::attack);
 
@@ -125,7 +125,7 @@ bool PlayerAI::DashBackInBounds()
     return false;
 }
 
-// Through a wall, or simply ahead.
+// Dashes through a wall, or simply ahead.
 bool PlayerAI::DashAhead()
 {
     if (player->IsDashing() || gameObject().Parent() ||
@@ -158,7 +158,7 @@ void PlayerAI::ConsiderTeleport()
         TeleportIfSafe();
 }
 
-// To a thrown disc.
+// Teleports to a thrown disc, if the player has that power and it is safe.
 bool PlayerAI::TeleportIfSafe()
 {
     if (!HasPower(Powerups::TeleportDisc) || !player->IsItSafeToTeleport())
@@ -190,7 +190,7 @@ GameObject* PlayerAI::BestObjectToBlock()
             disc->movement == Projectile::Movement::Squished)
             continue;
         float distance = DistanceTo(disc->Position2D());
-        // The way to the bot isn't normalized: a near disc must come almost head-on.
+        // The direction to the bot isn't normalized, so a near disc only counts if it comes almost head-on.
         bool isComing = disc->movement == Projectile::Movement::Controlled ||
                         glm::dot(Normalized(disc->velocity), Position2D() - disc->Position2D()) > 0.75f;
         if (distance <= nearest && isComing && game.AreOpponents(*player, *disc) && HasLineOfSightTo(*disc)) {
@@ -261,7 +261,8 @@ Player* PlayerAI::BestObjectToThrowAt()
     return best;
 }
 
-// Where the target will be when a disc thrown now gets there, as far as the bot has learnt to judge that.
+// Returns where the target will be when a disc that is thrown now gets there. Easier bots predict less of its
+// movement.
 Vec2 PlayerAI::TargetLocationAfterThrow(const Player& target) const
 {
     constexpr float farThrow = 27.32f;

@@ -1,4 +1,4 @@
-// How much everything around matters, and which state follows from that.
+// How much everything around the bot matters to it, and which state follows from that.
 #include "arena/Hill.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -121,7 +121,7 @@ float PlayerAI::InterestOfDisc(const Disc& disc) const
     if (disc.discPowerup & Powerups::ExplosiveDisc || disc.isBurning ||
         (!owner && player->IsPositionOverHazard(disc.Position2D())))
         return 0.0f;
-    // A second one is on its way already.
+    // It needs no more if it has two, including those in flight.
     auto inFlight = std::count_if(player->thrownDiscs.begin(), player->thrownDiscs.end(), [](Disc* thrown) {
         return thrown && (thrown->movement == Projectile::Movement::Throwing ||
                           thrown->movement == Projectile::Movement::Returning);
@@ -172,7 +172,7 @@ void PlayerAI::ConsiderChangingState()
     }
 }
 
-// The tutorial's task: flick the lever that opens the way.
+// In the tutorial, sends the bot to the switch that opens the way.
 bool PlayerAI::ConsiderSwitch()
 {
     const Level* level = LevelManager::Instance().level;
@@ -193,7 +193,7 @@ bool PlayerAI::ConsiderSwitch()
 
 bool PlayerAI::ConsiderDesire()
 {
-    // Whoever is left alone has won, unless the others come back.
+    // The last one standing has won, except in a golden disc match, in which the others come back.
     bool isDecided = !IsGoldenMatch() && GameManager::Instance().OpponentsLeftStandingNow() < 2;
     if (isDecided ||
         bestDesireSoFar <=
@@ -205,7 +205,7 @@ bool PlayerAI::ConsiderDesire()
     return true;
 }
 
-// On foot, or by calling discs back.
+// Returns Collecting to walk to the desired thing, or Retrieving to call thrown discs back instead.
 AI::AIState PlayerAI::WayToFetch() const
 {
     const Vec2 at = desireTarget->Position2D();

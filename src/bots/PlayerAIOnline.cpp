@@ -1,4 +1,4 @@
-// Online the client that hosts a bot tells the others where it is.
+// Online, the client that hosts a bot sends its state to the other clients.
 #include "bots/PlayerAI.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"

@@ -1,4 +1,4 @@
-// What the bot does on entering a state, in it and on leaving it; and what it tries at the end of a way.
+// What the bot does when it enters a state, is in it and leaves it, and what it tries at the end of a path.
 #include "arena/Hill.h"
 #include "arena/LevelManager.h"
 #include "arena/Switch.h"
@@ -29,7 +29,7 @@ void PlayerAI::Attacking_Enter()
     LocateTarget();
     CreatePath();
     if (seeker)
-        seeker->tagPenalties[2] = 100; // from now on, for this life and the next
+        seeker->tagPenalties[2] = 100; // stays set, also after a respawn
     SetStateChangeReluctance(1.5f, 2.5f);
 }
 
@@ -52,7 +52,7 @@ void PlayerAI::Attacking_Update()
     MoveOnPath([this] { return TryToAttack(); });
 }
 
-// Into the plants after it, where it hides.
+// Follows the victim, also into plants that hide it.
 void PlayerAI::ChaseVictim()
 {
     if (!victimTarget)
@@ -207,10 +207,10 @@ void PlayerAI::Idle_Update()
     moveDir = Vec2(0.0f);
     ScanAndReconsider();
     if (Is(AIState::Idle))
-        fsm.ChangeState(AIState::Wandering); // nothing calls, and it has stood for long enough
+        fsm.ChangeState(AIState::Wandering); // there is nothing to do, and it has stood for long enough
 }
 
-// Dashes on when the way ends at a pit and the target lies beyond.
+// Dashes on if the path ends at a pit and the target is beyond it.
 bool PlayerAI::DashAcrossHazards()
 {
     float chance = 10.0f;
@@ -252,8 +252,8 @@ bool PlayerAI::DashTowardsDroppedDisc()
     return false;
 }
 
-// The way has ended, and what it should lead to lies further on. Without this the bot would want it again at
-// once, and stand there for as long as nothing else calls.
+// Ignores a target for a while if the path has ended before it. Otherwise the bot would want it again at
+// once, and stand there until something else attracts it.
 void PlayerAI::GiveUpIfOutOfReach()
 {
     if (!targetObject || DistanceTo(targetObject->Position2D()) < nextWaypointDistance)
@@ -301,7 +301,7 @@ bool PlayerAI::TryToHitSwitch()
     return false;
 }
 
-// What no way leads to is thrown at, dashed to or given up.
+// If no path leads to the target, the bot throws at it, dashes to it or gives it up.
 void PlayerAI::OnPathComplete(const Path& found)
 {
     AI::OnPathComplete(found);
@@ -317,7 +317,7 @@ void PlayerAI::OnPathComplete(const Path& found)
     if (hasPath) {
         Vec2 last = GetFinalWaypointPosition();
         if (player->IsDashSafeFromPosition(last, Normalized(targetPosition - last), false, true, true))
-            return; // it will dash on from there
+            return; // it can dash on from there
     }
     if (!player->hasCompletedTutorial)
         return;
@@ -376,7 +376,7 @@ void PlayerAI::SetRandomTargetPos()
         AI::SetRandomTargetPos();
 }
 
-// Of a few places, the one that has the others farthest away.
+// Goes to that one of a few random places at which the nearest other player is farthest away.
 void PlayerAI::RunFromEverybody()
 {
     float safest = 0.0f;

@@ -1,4 +1,5 @@
-// Which of a few states something is in, and what it does on entering, in and on leaving each.
+// A state machine. Each state can have functions that are called on entering it, in each update and on
+// leaving it.
 #pragma once
 
 #include "engine/data/Log.h"
@@ -26,12 +27,12 @@ public:
         Call(operations[size_t(start)].enter);
     }
 
-    // To the state it is in already: nothing happens.
+    // Does nothing if it is in that state already.
     void ChangeState(State next)
     {
         if (next == current)
             return;
-        // Entering a state may lead straight on to another; two that send each other away would never end.
+        // Entering a state may change the state again. The limit ends an endless loop between such states.
         if (depth > 8) {
             Log::Warning("States send each other away: {0} and {1}", int(current), int(next));
             return;

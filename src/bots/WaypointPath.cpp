@@ -35,7 +35,7 @@ void WaypointPath::AskForNext()
     seeker->FindWay(*from, *to, [this](const Path& stretch) { OnPathComplete(stretch); });
 }
 
-// Where two stretches meet, the place and its cell count once.
+// Where two sections meet, they have the same point and node, which is added only once.
 void WaypointPath::OnPathComplete(const Path& stretch)
 {
     path.error = stretch.error;

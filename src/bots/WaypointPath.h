@@ -1,4 +1,4 @@
-// A way through several places, asked for stretch by stretch and joined at the end.
+// A path through several points. Each section is requested when the one before it has been found.
 #pragma once
 
 #include "engine/navigation/GridPaths.h"
@@ -12,11 +12,11 @@ public:
     WaypointPath(const WaypointPath&) = delete;
     WaypointPath& operator=(const WaypointPath&) = delete;
 
-    // Once only. `configure` may prepare the seeker for each stretch.
+    // Call it only once. `configure` is called before each section, and may set up the seeker.
     void StartPath(PathSeeker& pathSeeker, std::function<void(PathSeeker&)> configure = {});
     bool HasError() const { return completed != int(waypoints.size()) - 1; }
 
-    Path path; // complete when the completion is called without an error
+    Path path; // complete when `completion` is called without an error
 
 private:
     void AskForNext();
@@ -27,5 +27,5 @@ private:
     Completion completion;
     std::function<void(PathSeeker&)> prepare;
     Ref<PathSeeker> seeker;
-    int completed = -1; // stretches; -1: not started
+    int completed = -1; // number of sections that were found; -1 before the start
 };
