@@ -1,4 +1,5 @@
-// What a platform's achievement service would be given. None is attached, so nothing is ever achieved.
+// The achievements that would be reported to a platform's achievement service. No service is connected, so
+// none is ever achieved.
 #pragma once
 
 #include "engine/Common.h"
@@ -24,8 +25,8 @@ public:
     };
     struct Achievement {
         AchievementType achievementType;
-        std::string_view apiName; // the service's
-        const MatchAward* award;  // earns it
+        std::string_view apiName; // name in the platform's service
+        const MatchAward* award;  // award of a match that earns it
         bool achieved = false;
     };
 
@@ -33,7 +34,8 @@ public:
     virtual ~AchievementManager() = default;
 
     Achievement* GetAchievement(AchievementType type);
-    // What is to be reported, if it is still to be achieved; whoever reports it marks it.
+    // Returns the achievement if it must still be reported, or else null. The caller sets `achieved` when it
+    // has reported it.
     virtual Achievement* UnlockAchievement(AchievementType type);
     Achievement* UnlockAchievementFromMatchAward(const MatchAward& award);
 

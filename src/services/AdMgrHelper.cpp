@@ -21,14 +21,15 @@ struct Promise {
 };
 
 struct {
-    // Real seconds. The first of a run keep their distance from its start; banners don't.
+    // In real seconds. Both begin with the start of the run, so that such adverts only come some time after
+    // it. Banners may come at once.
     double lastFullScreenAD = 0.0, lastDieAD = 0.0;
     std::optional<double> lastBannerClose;
 
-    std::map<EADSDKType, Wish> wishes; // one may come late, and another before it
+    std::map<EADSDKType, Wish> wishes; // by advert, since a late one may come after another
     int adHandle = 0;
     bool isPauseMusic = false;
-    std::optional<Promise> promised; // its network took it on, and it hasn't appeared yet
+    std::optional<Promise> promised; // accepted by its network, but not shown yet
 } run;
 constexpr float LongestPromise = 10.0f;
 
@@ -44,7 +45,7 @@ void Report(EADSDKType type, const char* action)
     Reporter::Event(fmt::format("ev_{}{}_{}", categories[int(kind.style)], kind.name, action));
 }
 
-// Empty while adverts of this kind have to wait.
+// Returns the networks to try, in order. Empty while adverts of this type have to wait.
 std::span<const std::string> Order(int type)
 {
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
@@ -72,7 +73,7 @@ std::span<const std::string> Order(int type)
 
 bool Serves(const AdvertKind& kind, int type)
 {
-    if (kind.type == EADSDKType::GADInterstitial) // though it fills the screen
+    if (kind.type == EADSDKType::GADInterstitial) // although its style is full screen
         return type == 4;
     static constexpr int types[] = {1, 4, 3, 2};
     return types[int(kind.style)] == type;
@@ -83,7 +84,7 @@ void Load(ADMgr& registry, const AdvertKind& kind)
     registry.LoadAD(int(kind.type), std::to_string(Random::Show().Range(1, 10'000'000)), false);
 }
 
-// Whoever has no advert ready is asked to load one for the next time.
+// Shows the first advert that is ready. Networks without one are asked to load one for the next time.
 EADSDKType ShowFirstReady(ADMgr& registry, int type)
 {
     for (const std::string& key : Order(type)) {
@@ -107,15 +108,15 @@ void SetPlaying(bool isPlaying, bool isSilent = false)
 {
     LoginHelper::sendSwitchHeartBeatState(isPlaying);
     if (isPlaying)
-        LoginHelper::ForceUpdate(); // before the app sleeps
+        LoginHelper::ForceUpdate(); // sends what is buffered before the app is in the background
     else
         run.promised.reset();
     if (std::exchange(run.isPauseMusic, isSilent) != isSilent && AudioManager::Exists())
         AudioManager::Instance().OnPauseAudio(isSilent);
 }
 
-// Some networks take a show on, and then neither show nor tell anything. An advert that comes later still
-// pays.
+// Some networks accept an advert, and then neither show it nor report anything. This ends the silence for
+// them. If the advert appears later, it still earns its reward.
 Sequence EndEmptyPromise(double since)
 {
     co_await WaitReal(LongestPromise);
@@ -132,7 +133,7 @@ void CountClosedBanner()
         --config.EnableADBannerCountTimes;
 }
 
-// Calls what waits for the end of this advert, once.
+// Calls one of the callbacks that wait for this advert, and removes both.
 void Finish(EADSDKType type, std::function<void()> Wish::*call)
 {
     const auto wish = run.wishes.extract(type);
@@ -179,19 +180,20 @@ void AdMgrHelper::Init(ADMgr& registry)
 void AdMgrHelper::Preload(ADMgr& registry)
 {
     for (const AdvertKind& kind : AllAdvertKinds())
-        if (!kind.orderKey.empty() && kind.orderKey != "MTavrin") // which loads only on demand
+        if (!kind.orderKey.empty() && kind.orderKey != "MTavrin") // this network loads only on demand
             Load(registry, kind);
 }
 
 bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()> failCall)
 {
-    // Some load only as they show. Whoever asks again meanwhile would watch two, of which one pays.
+    // Some networks load an advert only when it is to be shown. A player who asks again meanwhile would watch
+    // two adverts for one reward.
     if (run.promised && run.promised->type == type)
         return false;
     ADMgr* registry = ADMgr::Instance();
     const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
     if (advert == EADSDKType::None) {
-        if (type == 3 && successCall && LoginHelper::showToast) // the others nobody has asked for
+        if (type == 3 && successCall && LoginHelper::showToast) // players don't ask for the other types
             LoginHelper::showToast(Localization::Text("advert_none"));
         return false;
     }
@@ -199,7 +201,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
     run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;
-    if (type != 1) { // the game may sleep behind all others
+    if (type != 1) { // all others may put the game into the background
         SetPlaying(true, type != 4);
         run.promised = {GameClock().real, type, advert};
         registry->Start(EndEmptyPromise(run.promised->since));

@@ -1,11 +1,12 @@
-// Starts the analytics SDK, once per run, and hands it what Reporter tells. It stands in the start-up scene.
+// Starts the analytics SDK once per run, and gives it the reports of Reporter. It is part of the start-up
+// scene.
 #pragma once
 
 #include "engine/object/Component.h"
 
 #include <map>
 
-// What an analytics SDK can be told. A platform that has one derives from this and sets it in the host.
+// The interface of an analytics SDK. A platform that has one implements it, and sets AnalyticsSdkHost::sdk.
 class AnalyticsSdk {
 public:
     using Attributes = std::map<std::string, std::string>;
@@ -26,19 +27,19 @@ public:
 class AnalyticsSdkHost : public Component {
 public:
     static inline Ref<AnalyticsSdkHost> ins;
-    static inline std::unique_ptr<AnalyticsSdk> sdk; // none on a platform without one: reports end here
+    static inline std::unique_ptr<AnalyticsSdk> sdk; // null on a platform without one: reports are dropped
 
     void OnCreated() override;
     void OnStart() override;
 
-    // Each does nothing until the SDK runs.
+    // These do nothing while the SDK isn't running.
     void Event(const std::string& id);
-    void Event(const std::string& id, const std::string& label); // a plain event when the label is empty
+    void Event(const std::string& id, const std::string& label); // without `label` if that is empty
     void Event(const std::string& id, const AnalyticsSdk::Attributes& attributes);
-    void SetUserLevel(int lv); // also counts the use of a test item
+    void SetUserLevel(int lv); // also reports the use of a test item
     void RecordCdKeyFirst();
     void RecordCdKeyMulti();
-    void StartLevel(const std::string& levelName); // levels without a name are not told
+    void StartLevel(const std::string& levelName); // ignores an empty name, as the next two do
     void FinishLevel(const std::string& levelName);
     void FailLevel(const std::string& levelName);
     void UseItem(const std::string& itemId, int itemCount, double price);

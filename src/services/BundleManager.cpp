@@ -16,7 +16,7 @@ COMPONENT(BundleManager)
 namespace {
 
 constexpr std::string_view ListName = "md5.txt";
-constexpr std::string_view SoundBanks = "masterbank.bundle"; // the sound system opens that one itself
+constexpr std::string_view SoundBanks = "masterbank.bundle"; // opened by the sound system itself
 
 std::string AsAddress(std::string_view name)
 {
@@ -50,7 +50,7 @@ struct Reading {
     std::optional<std::vector<ContentEntry>> content;
     std::string problem;
 };
-std::map<std::string, std::future<Reading>> begun; // by file
+std::map<std::string, std::future<Reading>> begun; // archives that are being read, by path
 
 std::future<Reading> Begin(const std::string& file)
 {
@@ -68,7 +68,7 @@ std::future<Reading> ReadFile(const std::string& file)
     return ahead ? std::move(ahead.mapped()) : Begin(file);
 }
 
-std::map<std::string, std::string> openedFrom; // archive and file
+std::map<std::string, std::string> openedFrom; // path of each open archive, by its name
 
 Archive& Open(const std::string& path, const std::string& fileName, std::vector<ContentEntry> content)
 {
@@ -76,7 +76,7 @@ Archive& Open(const std::string& path, const std::string& fileName, std::vector<
     return Archive::Open(fileName, std::move(content));
 }
 
-// None for a file that the list doesn't name.
+// Returns null for a file that isn't in the list.
 const std::string* ListedDigest(const BundleManager& bundles, std::string_view fileName)
 {
     for (const auto& [name, digest] : bundles.filesMD5)
@@ -85,7 +85,8 @@ const std::string* ListedDigest(const BundleManager& bundles, std::string_view f
     return nullptr;
 }
 
-// The first screens open what came with the app, before anybody has asked for the list.
+// Whether an open archive differs from the one in the list. This is possible because the first screens open
+// archives of the app before the list is loaded.
 bool IsOutdated(const BundleManager& bundles, const std::string& fileName)
 {
     const std::string* digest = ListedDigest(bundles, fileName);
@@ -323,7 +324,7 @@ Archive* BundleManager::CheckDeps(const std::string& path, const std::string& fi
     if (!manifest)
         return dependencies;
     for (const auto& [archive, names] : manifest->Members()) {
-        if (fileName.find(archive) == fileName.npos) // a folder or a version may stand before it
+        if (fileName.find(archive) == fileName.npos) // it may also contain a folder or a version
             continue;
         for (const Value& name : names.Items())
             if (!GetBundle(path, name.AsText()))

@@ -1,5 +1,6 @@
-// Opens the content archives and hands out what is in them. They come with the app, or in web mode from the
-// resource server, cached beside the player's files. Either way "md5.txt" names them and their digests.
+// Opens the content archives and loads assets from them. The archives are part of the app, or in web mode
+// downloaded from the resource server and cached in the folder with the player's files. In both cases
+// "md5.txt" lists their names and MD5 digests.
 #pragma once
 
 #include "engine/data/Archive.h"
@@ -11,34 +12,35 @@
 class BundleManager : public Singleton<BundleManager> {
 public:
     static constexpr std::string_view DEP_AB_STREAM_FULL_PATH =
-        "AssetBundles"; // the archive of all dependencies
+        "AssetBundles"; // lists the dependencies of all archives
 
-    // File name and expected digest, in the order in which they are opened.
+    // File names and expected digests, in the order in which the archives are opened.
     std::vector<std::pair<std::string, std::string>> filesMD5;
-    int needLoadAssetCount = 1000; // how many archives the start opens, once the list is read
+    int needLoadAssetCount = 1000; // number of archives to open at the start, known once the list is read
 
-    // The start: reads the list, then opens every archive in it. Each archive answers exactly once with OK or
-    // ERROR; a list that can't be read, or names none, answers with one ERROR.
+    // Reads the list, then opens every archive in it. Called once at the start. For each archive, `callback`
+    // gets OK or ERROR once; if the list is empty or can't be read, it gets a single ERROR.
     Sequence startLoad(WebCallBack callback);
     Sequence getFileMD5(WebCallBack callback);
     Sequence loadBundle(std::string fileName, WebCallBack callback);
     Sequence LoadFromFileAsync(std::string path, std::string fileName, WebCallBack callback);
-    void checkMD5(std::string_view assetName); // deletes a stale cached copy
+    void checkMD5(std::string_view assetName); // deletes an outdated copy from the cache
     bool WriteFile(std::string_view path, std::string_view fileName, std::string_view data);
 
-    // Open archives. Names in them are those of templates.
+    // Access to open archives. Their assets are named like templates.
     Archive* GetBundleFromName(std::string_view fileName) const { return Archive::Find(fileName); }
     void unLoad(std::string_view fileName, bool unloadAllLoadedObjects);
     const Template* LoadAsset(std::string_view bundleName, std::string_view assetName) const;
-    // Answers OK with the asset, and ends a frame later, when what the answer made has started. An archive
-    // that isn't open answers nothing.
+    // Calls `callback` with OK and the asset. Ends a frame later, when everything that the callback has
+    // created has started. If the archive isn't open, `callback` isn't called.
     Sequence LoadAssetAsync(std::string bundleName, std::string assetName, WebCallBack callback);
 
-    // One archive with all that it depends on, at once.
+    // Opens an archive and everything that it depends on, synchronously.
     Archive* GetBundle(const std::string& path, const std::string& fileName);
     Archive* CheckDeps(const std::string& path, const std::string& fileName);
 
-    static inline std::string packageFolder; // the app's own assets; found beside the program when empty
+    // Folder with the app's own assets. If it is empty, the folders above the program are searched for it.
+    static inline std::string packageFolder;
     static std::string WriteablePath();
     static std::string StreamingAssetsPath();
     static std::string WWWStreamingAssetsPath() { return StreamingAssetsPath(); }
@@ -47,9 +49,9 @@ public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    // Begins to read one that came with the app, in the background, for whoever opens it later.
+    // Begins to read an archive of the app in the background, so that opening it later takes less time.
     static void ReadAhead(const std::string& fileName);
-    // At once; none when it can't be read, and `problem` says why.
+    // Opens an archive synchronously. Returns null if it can't be read, with the reason in `problem`.
     static Archive* OpenFile(const std::string& path, const std::string& fileName, std::string& problem);
 
 private:

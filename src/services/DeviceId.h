@@ -1,14 +1,14 @@
-// Who this device is to the game server.
+// Identifies this device to the game server.
 #pragma once
 
 #include "engine/Common.h"
 
 struct DeviceId {
-    // The same text in every run: made once and kept with the game's stored files, so another folder for
-    // those makes another device.
+    // Returns the same text in every run. It is created once and stored with the game's settings, so a game
+    // with another folder for stored files counts as another device.
     static std::string getDeviceId();
 
-    static int getAndroidSDKInt(); // the system's version; 0 on other devices
+    static int getAndroidSDKInt(); // version of the Android SDK; 0 on other devices
 
-    static inline std::string chosen; // in its place, for this run
+    static inline std::string chosen; // used instead in this run, unless it is empty
 };

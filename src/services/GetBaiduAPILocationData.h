@@ -1,6 +1,5 @@
-// Asks a service on the internet, once, where the device's address is, and writes the answer into the log.
-// The content entry `server AddressLocation` says whom to ask, and with which key; where either is empty,
-// nobody is.
+// Asks a web service once for the location of the device's IP address, and logs the answer. The content entry
+// `server AddressLocation` sets the service's address and key. If either is empty, no request is sent.
 #pragma once
 
 #include "engine/data/Value.h"
@@ -10,7 +9,7 @@ class GetBaiduAPILocationData : public Component {
 public:
     void OnCreated() override;
 
-    const Value& GetData() const { return req; } // the whole answer; none before it is here
+    const Value& GetData() const { return req; } // the whole answer; empty until it has arrived
 
 private:
     Sequence Ask(std::string url);

@@ -9,7 +9,8 @@ COMPONENT(LocationHelp)
 
 namespace {
 
-// Phones write numbers with a point here, whatever the user's language does.
+// Reads a number with a decimal point, which phones use here in all languages. Returns false if it is invalid
+// or beyond `most`.
 bool ReadDegrees(std::string_view text, double most, double& into)
 {
     double degrees = 0.0;
@@ -94,7 +95,7 @@ Sequence LocationHelp::GetLocation()
         co_return;
     }
     service->Start();
-    Finally stop([] { service->Stop(); }); // it costs battery
+    Finally stop([] { service->Stop(); }); // it uses the battery
     int waits = 0;
     while (service->GetStatus() == LocationService::Status::Initialising && waits < mostWaits) {
         co_await WaitReal(1.0f);
@@ -110,7 +111,7 @@ Sequence LocationHelp::GetLocation()
     }
     const LocationService::Fix fix = service->LastFix();
     Log::Info("经纬度: {0:.1f} {1:.1f} {2} {3} {4}", fix.latitude, fix.longitude, fix.altitude, fix.accuracy,
-              fix.time); // not to the street: logs travel
+              fix.time); // rounded, because logs are passed on
     ShowToast("LocationHelp", fmt::format("经纬度: {} {} ", fix.latitude, fix.longitude));
     OnLocationComplete(fmt::format("{}#{}", fix.latitude, fix.longitude));
 }

@@ -1,11 +1,12 @@
-// Where the device is, for players nearby. It asks the phone's location service or its bridge, once for each
-// request; where there is neither, no place is ever known and nobody notices.
+// Finds out where the device is, for the list of players nearby. Each request asks the phone's location
+// service or the bridge once. On a device without either, the location stays unknown, without an error.
 #pragma once
 
 #include "engine/data/Fields.h"
 #include "engine/device/Phone.h"
 
-// The phone's own location service. A platform that has one derives from this and sets it in LocationHelp.
+// The interface of the phone's location service. A platform that has one implements it, and sets
+// LocationHelp::service.
 class LocationService {
 public:
     enum class Status { Initialising, Running, Failed };
@@ -34,13 +35,13 @@ public:
     void OnStart() override;
 
     void InitLocation();
-    void BeginGetLocation(); // a request that still runs is given up
+    void BeginGetLocation(); // cancels a request that is still running
     void OpenActivity(std::string_view url);
     void ShowToast(std::string_view tag, std::string_view message);
-    void EnableDebug();                                // the bridge tells more in the phone's own log
-    void OnLocationComplete(const std::string& param); // "39.9042#116.4074"
+    void EnableDebug();                                // makes the bridge write more into the phone's log
+    void OnLocationComplete(const std::string& param); // latitude and longitude, like "39.9042#116.4074"
 
-    int useType = 0; // 0: the location service; else the bridge
+    int useType = 0; // 0 for the location service, otherwise the bridge
     double Latitude = -1.0, Longitude = -1.0;
     bool isLocationOK = false;
 

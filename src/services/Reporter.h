@@ -1,4 +1,4 @@
-// Tells the analytics service what players do. While its host isn't running, reports are dropped.
+// Reports what players do to the analytics service. Reports are dropped while AnalyticsSdkHost isn't running.
 #pragma once
 
 #include "engine/Common.h"
@@ -10,13 +10,13 @@ struct Reporter {
     static void Event(const std::string& ev, const std::string& label);
     static void Event(const std::string& ev, const std::string& Key, const std::string& Value);
 
-    // Names the mode that is played before the event. Costs nothing where nobody listens.
+    // Puts the current mode in front of the event's name. Builds no text if the report would be dropped.
     static void ModeEvent(std::string_view ev, std::string_view label);
 
-    // Several attributes: set the first, add the others, then report.
+    // For an event with several attributes: set the first, add the others, then report.
     static void setAttributes(const std::string& Key, const std::string& Value);
     static void addAttributes(const std::string& Key, const std::string& Value);
     static void EventAttributes(const std::string& ev);
 
-    static inline std::map<std::string, std::string> attributes; // kept until the next set
+    static inline std::map<std::string, std::string> attributes; // kept until the next setAttributes
 };

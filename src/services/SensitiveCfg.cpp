@@ -69,8 +69,8 @@ std::map<size_t, char16_t> ContentCheck::WordsCheck(std::u16string_view text) co
     std::map<size_t, char16_t> found;
     const WordsLibrary::ItemTree* const root = Library.get();
     const WordsLibrary::ItemTree* node = root;
-    size_t start = 0;   // a failed attempt resumes behind it
-    size_t pending = 0; // letters that the attempt has matched, up to the present one
+    size_t start = 0;   // if an attempt fails, the search continues after this position
+    size_t pending = 0; // number of letters that the current attempt has matched
     for (size_t i = 0; i < text.size(); ++i) {
         const WordsLibrary::ItemTree* child = node->Find(text[i]);
         if (!child) {
@@ -139,7 +139,7 @@ namespace {
 
 struct WordList {
     struct Row {
-        std::string words; // with commas between
+        std::string words; // separated by commas
 
         FIELDS(Row, words)
     };

@@ -1,5 +1,5 @@
-// Hides listed words in names and chat lines: each letter of one becomes a star. The content entry
-// `wordlist SensitiveWords` holds them, with commas between.
+// Hides listed words in names and chat messages by replacing each of their letters with a star. The words are
+// in the content entry `wordlist SensitiveWords`, separated by commas.
 #pragma once
 
 #include "engine/Common.h"
@@ -9,7 +9,7 @@
 
 namespace ContentSafe::SensitiveWord {
 
-// The words as a tree of UTF-16 units; never changed once built.
+// The listed words as a tree of UTF-16 code units. It never changes after it was built.
 class WordsLibrary {
 public:
     struct ItemTree {
@@ -22,7 +22,7 @@ public:
 
     private:
         size_t PlaceOf(char16_t item) const;
-        std::vector<std::pair<char16_t, uint32_t>> sorted; // where each child stands
+        std::vector<std::pair<char16_t, uint32_t>> sorted; // letter and index of each child
     };
 
     explicit WordsLibrary(std::vector<std::u16string> words);
@@ -31,21 +31,21 @@ public:
     std::shared_ptr<const ItemTree> Library;
 };
 
-// Finds the words of one library. At the end of a word it goes on to a longer one if the next letter fits,
-// and doesn't come back to the shorter one if the longer then breaks off. Throws std::logic_error when
-// misused.
+// Finds the words of a library in a text. At the end of a word it continues if the next letter fits a longer
+// word. If the longer word then doesn't match, the shorter one isn't found either. Throws std::logic_error if
+// the library or the text is missing.
 class ContentCheck {
 public:
     explicit ContentCheck(const WordsLibrary& library);
     ContentCheck(const WordsLibrary& library, std::u16string text);
 
-    // Each letter that belongs to a word, by its position.
+    // Returns each letter that belongs to a listed word, by its position in the text.
     std::map<size_t, char16_t> WordsCheck(std::u16string_view text) const;
 
     std::u16string SensitiveWordsReplace(char16_t newChar) const;
     std::u16string SensitiveWordsReplace(std::u16string_view text, char16_t newChar) const;
 
-    // Each word once; words that touch come out as one.
+    // Returns each word only once. Words without anything between them are returned as one.
     std::vector<std::u16string> FindSensitiveWords() const;
     std::vector<std::u16string> FindSensitiveWords(std::u16string_view text) const;
 
@@ -62,9 +62,9 @@ struct SensitiveCfg {
     static inline std::vector<std::u16string> SensitiveCfgArray;
     static inline std::unique_ptr<const ContentSafe::SensitiveWord::WordsLibrary> library;
 
-    // Reads the list. Without one it says so in the log and keeps what it had.
+    // Reads the list. If there is none, logs an error and keeps the previous list.
     static void Init();
 
-    // The text with stars; as it was when nothing is listed, or before `Init`.
+    // Returns the text with stars for the listed words. Returns it unchanged before Init.
     static std::string SensitiveCheck(std::string_view value);
 };

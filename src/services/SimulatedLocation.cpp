@@ -12,7 +12,7 @@ SimulatedLocation::SimulatedLocation(World& world)
     auto& methods = world.Get<Phone>().Register("com.qorvane.oaidsdk.OaidSDKBridge").methods;
     for (const char* name : {"bind", "InitLocation", "showToast"})
         methods[name] = [](auto&) { return PhoneValue(); };
-    methods["openActivity"] = [](auto&) { // the phone's settings, where he would turn it on
+    methods["openActivity"] = [](auto&) { // stands for the phone's settings
         StoredSettings::SetInt(IsOn, 1);
         return PhoneValue();
     };
@@ -35,7 +35,7 @@ bool SimulatedLocation::IsEnabledByUser() const
 LocationService::Fix SimulatedLocation::LastFix() const
 {
     constexpr size_t Steps = 1000;
-    constexpr float Step = 0.006f / Steps; // degrees: 0.7 m
+    constexpr float Step = 0.006f / Steps; // degrees, about 0.7 m
     const size_t own = std::hash<std::string>()(DeviceId::getDeviceId());
     const Vec2 where = chosen.value_or(Step * Vec2(float(own % Steps), float(own / Steps % Steps)));
     return {where.x, where.y, 0.0f, 0.0f, 0.0};

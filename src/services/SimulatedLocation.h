@@ -1,6 +1,6 @@
-// The location service of a device that has none, such as a computer. The player turns it on when the game
-// asks him to. Unless he says where he is, all stand within a kilometre of each other, and each keeps his
-// place.
+// The location service of a device without one, such as a computer. The player turns it on when the game asks
+// for it. Unless a place is chosen, all players are within a kilometre of each other, and each of them always
+// at the same place.
 #pragma once
 
 #include "services/LocationHelp.h"
@@ -9,7 +9,7 @@ class SimulatedLocation : public LocationService {
 public:
     explicit SimulatedLocation(World& world);
 
-    static void Choose(const std::string& place); // "39.9042,116.4074"; throws when that is nowhere on earth
+    static void Choose(const std::string& place); // like "39.9042,116.4074"; throws if there is no such place
 
     bool IsEnabledByUser() const override;
     void Start() override {}
@@ -18,5 +18,5 @@ public:
     void Stop() override {}
 
 private:
-    static inline std::optional<Vec2> chosen; // degrees north and east
+    static inline std::optional<Vec2> chosen; // latitude and longitude in degrees
 };

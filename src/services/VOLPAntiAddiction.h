@@ -1,5 +1,5 @@
-// One app store wants its own service to run beside each game, which limits how long minors play. A build for
-// that store switches it on in SDKConfig before the start-up scene opens; all others leave it off.
+// A service of one app store that limits how long minors play. The store requires it in every game. A build
+// for that store enables it in SDKConfig before the start-up scene opens; in all other builds it is off.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -10,7 +10,7 @@ struct SDKConfig {
     static SDKConfig ins;
 
     bool mOpenVolp = false;
-    std::string mGameId_Volp = "00000"; // the store gives a game its own
+    std::string mGameId_Volp = "00000"; // the store gives each game its own
 };
 
 inline SDKConfig SDKConfig::ins;
@@ -20,5 +20,5 @@ public:
     void OnCreated() override;
 
     std::string gameid = SDKConfig::ins.mGameId_Volp;
-    PhoneClass* volpMainActivity = nullptr; // none until the service is started
+    PhoneClass* volpMainActivity = nullptr; // null until the service is started
 };

@@ -1,4 +1,4 @@
-// How loading answers: over and over with PROGRESS, then once with OK or ERROR.
+// How loading reports to its caller: with PROGRESS any number of times, then with OK or ERROR once.
 #pragma once
 
 #include "engine/Common.h"
@@ -8,10 +8,10 @@ class Template;
 
 enum class WebResult { OK, PROGRESS, ERROR };
 
-// What an answer carries, each beside its kind.
+// The data of a report. Each field belongs to the result that is named beside it.
 struct WebAnswer {
-    Archive* archive = nullptr;      // OK: the archive just opened,
-    const Template* asset = nullptr; // or the asset just loaded; none when the archive lacks it
+    Archive* archive = nullptr;      // OK: the archive that was opened,
+    const Template* asset = nullptr; // or the asset; null if the archive doesn't have it
     float progress = 0.0f;           // PROGRESS: 0 to 1
     std::string error;               // ERROR: what went wrong
 };

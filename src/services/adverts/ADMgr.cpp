@@ -50,7 +50,8 @@ void ADMgr::InitSDK(const std::string& jsonConfig)
     if (!config)
         throw std::runtime_error(error);
     for (const auto& [name, settings] : config->Members()) {
-        // Only adverts: the document comes from outside and must not make any other class.
+        // Creates only advert managers. The configuration comes from outside, and must not be able to create
+        // anything else.
         const AdvertKind* kind = FindAdvertKind(name);
         if (!kind)
             continue;

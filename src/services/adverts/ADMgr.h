@@ -1,5 +1,5 @@
-// The registry of advert managers. The operators' configuration names those to use; whoever wants an advert
-// asks here, and what happens to it is told here.
+// The registry of advert managers. The operators' configuration says which of them are used. Adverts are
+// requested here, and what happens to them is reported here.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -8,40 +8,42 @@
 
 #include <map>
 
-using AdvertEvent = Event<EADSDKType, std::string>; // whose advert, and a message
+using AdvertEvent = Event<EADSDKType, std::string>; // type of the advert, and a message
 
 class ADMgr : public SingletonComponent<ADMgr> {
 public:
-    static constexpr const char* DEFAULT_USER = "UUID"; // for whom the registry itself loads
+    // User id for loads that the registry begins by itself.
+    static constexpr const char* DEFAULT_USER = "UUID";
 
     void OnStart() override;
 
-    // Makes and binds the managers that the configuration names, once a run. Throws std::runtime_error at a
-    // setting that no manager has; those before it stay, and the next call tries again.
+    // Creates the managers that the configuration names, once per run. Throws std::runtime_error for a
+    // setting that managers don't have. The managers created before it stay, and the next call tries again.
     void InitSDK(const std::string& jsonConfig);
-    // One more with the settings that it has, for some networks. It isn't in mAllADType.
+    // Adds one more manager with its default settings, which works for some networks only. It isn't added to
+    // mAllADType.
     void InitSDKByType(int sdkType);
-    bool ParseConfig(const std::string& config); // "401,703": more for mAllADType
+    bool ParseConfig(const std::string& config); // adds a list like "401,703" to mAllADType
     bool IsConfigAD() const { return !managers.empty(); }
 
-    // Nothing happens for a type that isn't configured. Some managers throw what their network does; here it
-    // is logged, so that whoever walks over many adverts goes on to the next.
+    // These do nothing for a type that isn't configured. Some managers pass on exceptions of their network.
+    // They are logged here, so that the caller can go on to the next advert.
     void LoadAD(int sdkType, const std::string& userId, bool useCount);
-    void LoadAD(int sdkType); // for a new user
+    void LoadAD(int sdkType); // with a new user id
     void LoadADAutoAll();
     bool ShowADByADType(int sdkType);
     bool HasCachedByType(int sdkType) const;
     void ADForceClose(int sdkType);
-    IADManager* TryGetOneAD(int sdkType, EADStyle style) const; // none where its adverts are of another style
-    EADStyle GetADStyle(int sdkType) const;                     // RewardVideo for an unknown one
+    IADManager* TryGetOneAD(int sdkType, EADStyle style) const; // null if its adverts have another style
+    EADStyle GetADStyle(int sdkType) const;                     // RewardVideo for an unknown type
 
-    // These do nothing before InitSDK is through.
-    void ADLoad(int sdkType); // unless it has one ready; -1 for all
+    // These do nothing before InitSDK has succeeded.
+    void ADLoad(int sdkType); // unless an advert is ready; -1 for all types
     bool HasCached(EADStyle style) const;
-    void ADShowBase(EADStyle style); // whichever is ready, now or in a second
+    void ADShowBase(EADStyle style); // shows one that is ready, now or a second later
 
     AdvertEvent OnADLoadOk, OnADLoadFail, OnADShow, OnADClose, OnADComplete, OnADClicked, OnADSkiped;
-    AdvertEvent OnADShowFail;    // after a network took the show on
+    AdvertEvent OnADShowFail;    // the network had accepted the advert before
     std::vector<int> mAllADType; // in the order of the configuration
 
 private:
@@ -49,8 +51,8 @@ private:
     bool ShowFirstReady(EADStyle style);
     Sequence ShowLater(EADStyle style);
 
-    std::map<int, IADManager*> managers; // they live as long as the run
+    std::map<int, IADManager*> managers; // they exist until the end of the run
     bool mHasInitSDK = false;
-    int64_t id_gen = 1; // counts users
+    int64_t id_gen = 1; // last user id that was given out
     SequenceHandle secondTry;
 };

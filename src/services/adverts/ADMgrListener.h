@@ -1,4 +1,4 @@
-// Writes into the log what happens to adverts. It stands beside the registry, whose events it hears.
+// Logs what happens to adverts. It listens to the events of ADMgr.
 #pragma once
 
 #include "services/adverts/ADMgr.h"
@@ -10,12 +10,13 @@ class ADMgrListener : public SingletonComponent<ADMgrListener> {
 public:
     void OnStart() override;
 
-    // For an advert that was watched and then closed; some networks want that. Requests take turns.
+    // Called when an advert has been watched and then closed, for the networks that need it. Requests are
+    // handled one after another.
     void RequestReward(EADSDKType adSdkType);
 
 private:
     Sequence TakeTurns();
 
-    std::set<EADSDKType> completed;  // and not closed yet
+    std::set<EADSDKType> completed;  // watched to the end, but not closed yet
     std::deque<EADSDKType> requests; // oldest first
 };

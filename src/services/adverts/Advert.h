@@ -1,5 +1,5 @@
-// An advert that fills the screen. It counts down while its picture moves, and its cross is there from the
-// first frame: whoever closes it earlier misses the prize, if there is one.
+// An advert that fills the screen. It shows a moving picture and a countdown, and the player can close it at
+// any time. There is no prize if it is closed before the end.
 #pragma once
 
 #include "engine/object/World.h"
@@ -12,7 +12,8 @@ class Touchable;
 
 struct AdvertMood {
     Ref<MeshRenderer> face;
-    float at = 0.0f; // share of the advert; until the face's next
+    // Start of this expression, as a share of the advert. It stays until the next one of the same face.
+    float at = 0.0f;
     FacialExpression shows = FacialExpression::content;
 
     FIELDS(AdvertMood, face, at, shows)
@@ -32,7 +33,7 @@ public:
 
     Ref<Touchable> cross;
     Ref<Text> countdown;
-    Ref<GameObject> tick; // in its place at the end
+    Ref<GameObject> tick; // replaces the countdown at the end
     Ref<LocalizedText> words;
     std::vector<AdvertMood> moods;
 

@@ -15,7 +15,8 @@ constexpr AdvertMessage plainMessages[] = {
     {"OnADClicked"},
 };
 
-// CSJ. Whoever skips an advert of these three has watched it, as far as this network cares.
+// CSJ. If the player skips a new interstitial, a full-screen or a reward advert, this counts as watching it
+// to the end.
 
 constexpr AdvertNetwork csj{"com.qorvane.csjsdk.CSJAdBridge", "[TTADMgr] init sdk fail.",
                             "[TTADMgr] init sdk fail: {1}", Log::Level::Warning, false};
@@ -68,7 +69,7 @@ constexpr AdvertMessage gdtReward[] = {
     {"OnADClicked"},
 };
 
-// KS loads by itself once it is bound.
+// KS. This network loads adverts by itself after `bind`.
 
 constexpr AdvertNetwork ks{"com.qorvane.kssdk.KSADBridge", "[KSADMgr] init sdk fail.",
                            "[KSADMgr] init sdk fail: {1}", Log::Level::Warning, false};
@@ -83,7 +84,7 @@ constexpr AdvertMessage ksMessages[] = {
     {"OnADClicked", &ADMgr::OnADClicked},
 };
 
-// LG. Its key has to come with the configuration.
+// LG. There is no default key, so the configuration must set it.
 
 constexpr AdvertNetwork lg{"com.pelvantro.lgsdkbridge.LGSdkBridge", "{0} init sdk fail.",
                            "{0} init sdk fail: {1}", Log::Level::Warning, false};
@@ -97,7 +98,7 @@ constexpr AdvertMessage lgMessages[] = {
     {"OnADClicked"},
 };
 
-// Momo, Yorvex and Quenvix. All but one banner look for a loaded advert before they show it.
+// Momo, Yorvex and Quenvix. All except the Quenvix banner check for a loaded advert before they show it.
 
 constexpr AdvertNetwork momo{"com.qorvane.momoad.MomoAdBridge", "Can't find MomoAdBridge"};
 constexpr AdvertNetwork yorvex{"com.qorvane.yorvex.YorvexBridge", "Can't find YorvexBridge"};

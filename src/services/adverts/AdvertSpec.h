@@ -1,5 +1,6 @@
-// How each manager speaks to its network's class on the phone, and what the answers mean. All managers with
-// such a class share their code; what differs stands in AdvertSpec.cpp, one row each.
+// How each manager calls its network's class on the phone, and what the answers mean. All managers with such
+// a class share the code in BridgeADManager.cpp. The differences are in AdvertSpec.cpp, one row for each
+// manager.
 #pragma once
 
 #include "services/adverts/ADMgr.h"
@@ -9,21 +10,21 @@
 enum class AdvertArgument { None, Place, User, Two, TextOne, TextEmpty };
 
 struct AdvertCall {
-    std::string_view method; // empty: the network isn't asked
+    std::string_view method; // empty: the network isn't called
     std::array<AdvertArgument, 3> arguments{};
 };
 
-// In texts, "{0}" stands for what the message carries.
+// In `text` and `error`, "{0}" stands for the data of the message.
 struct AdvertMessage {
     std::string_view method;
     AdvertEvent ADMgr::*event = nullptr;
     std::string_view text = "";
-    std::string_view error = ""; // logged
+    std::string_view error = ""; // logged, unless it is empty
 };
 
 struct AdvertNetwork {
     std::string_view bridge;
-    // In these lines and those below, "{0}" stands for the manager and "{1}" for the problem.
+    // In this line and all below, "{0}" stands for the manager and "{1}" for the problem.
     std::string_view isMissing;
     std::string_view bindFails = "{0} init error: {1}";
     Log::Level bindFailsAs = Log::Level::Error;
@@ -32,8 +33,8 @@ struct AdvertNetwork {
 
 struct AdvertLines {
     std::string_view loading = "", showing = "";
-    std::string_view shown = ""; // "{1}" stands for the answer
-    // Where a line for a failure is empty, the failure reaches the caller.
+    std::string_view shown = ""; // "{1}" stands for the network's answer
+    // If the line for a failure is empty, the exception is passed on to the caller.
     std::string_view loadFails = "{0} ADLoad Error: {1}";
     std::string_view showFails = "{0} ADShow Error:{1}";
     std::string_view queryFails = "{0}[HasCachedAll] error: {1}";
@@ -46,16 +47,18 @@ struct AdvertSpec {
     AdvertCall load = {}, show = {}, hasCached = {}, close = {};
     std::span<const AdvertMessage> messages = {};
     AdvertLines lines = {};
-    std::string_view key = "", place = ""; // until the configuration names others
-    std::string_view title = "";           // of the app, for networks that want one
-    bool loadsWhenShown = false;           // a show with nothing ready loads and answers false
+    std::string_view key = "", place = ""; // used until the configuration sets others
+    std::string_view title = "";           // of the app, for networks that need one
+    bool loadsWhenShown = false;           // if nothing is ready, ADShow loads an advert and returns false
 
-    // Whose call a network is answering: two managers may use the same methods.
+    // The manager that is calling its network. Simulated networks need it, since two managers may use the
+    // same methods.
     static inline const AdvertSpec* asking = nullptr;
 };
 
 std::span<const AdvertSpec> AllAdvertSpecs();
 const AdvertSpec& FindAdvertSpec(std::string_view manager);
 
-// Turns the phone's messages to this manager into events of the registry. The messages have to last.
+// Turns the phone's messages to this manager into events of the registry. `messages` must exist as long as
+// `self`.
 void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages);

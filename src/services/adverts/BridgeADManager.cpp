@@ -26,7 +26,7 @@ private:
 
     const AdvertSpec& spec;
     std::string key, place;
-    PhoneClass* bridge = nullptr; // none until bound
+    PhoneClass* bridge = nullptr; // null before InitSDK, or if the phone has no such class
 };
 
 void BridgeADManager::Tell(Log::Level level, std::string_view line, std::string_view detail) const
@@ -111,7 +111,7 @@ bool BridgeADManager::ADShow()
             return false;
         }
         const PhoneValue answer = Call(spec.show);
-        const bool* flag = std::get_if<bool>(&answer); // most networks give no answer
+        const bool* flag = std::get_if<bool>(&answer); // most networks return nothing
         const bool isShown = !flag || *flag;
         Tell(Log::Level::Info, spec.lines.shown, isShown ? "True" : "False");
         return isShown;

@@ -1,4 +1,5 @@
-// The managers of networks that the app carries no class of. They can be configured and asked as all others.
+// The managers of networks whose classes aren't part of the app. They can be configured and called like all
+// others.
 #include "engine/device/Phone.h"
 #include "engine/object/ComponentType.h"
 #include "services/adverts/AdvertSpec.h"
@@ -12,7 +13,7 @@ struct GADManager : ADManagerBase {
     void Listen(Component&) {}
 };
 
-// Takes every show on and shows nothing.
+// Accepts every request to show an advert, but shows nothing.
 struct GADBannerManager : GADManager {
     using GADManager::GADManager;
     void ADLoad(const std::string& userId, bool useCount) override
@@ -26,7 +27,7 @@ struct GADBannerManager : GADManager {
     bool hasCachedFinished = false;
 };
 
-// Its first load never ends.
+// Its first load never ends, so all others are ignored.
 struct GADVideoManager : GADManager {
     using GADManager::GADManager;
     void ADLoad(const std::string& userId, bool useCount) override
@@ -69,7 +70,7 @@ struct FBManager : UnsetManager {
     }
 };
 
-// Tells that it shows a loaded advert, and yet answers that it doesn't.
+// Reports that it shows a loaded advert, but returns false.
 struct FBBannerManager : FBManager {
     using FBManager::FBManager;
     void Listen(Component& self)

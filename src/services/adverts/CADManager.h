@@ -1,5 +1,5 @@
-// What every advert manager is. One manager serves one network's adverts of one format: it turns the game's
-// wishes into calls of the network's own class on the phone, and its answers into events of ADMgr.
+// The base classes of all advert managers. A manager is responsible for one format of one network. It calls
+// the network's own class on the phone, and turns the answers into events of ADMgr.
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -8,7 +8,8 @@
 
 enum class EADStyle { None = -1, Banner, Interstitial, RewardVideo, FullScreenVideo };
 
-// The hundreds name the network. The last digit counts its managers, each network in its own order.
+// The hundreds stand for the network. The last digit counts its managers, in a different order for each
+// network.
 enum class EADSDKType {
     None = -1,
     GADReward = 101,
@@ -47,10 +48,10 @@ enum class EADSDKType {
 
 struct AdvertKind {
     EADSDKType type;
-    std::string_view name; // as analytics and logs spell it
+    std::string_view name; // used in analytics and logs
     std::string_view manager;
     EADStyle style;
-    std::string_view orderKey = ""; // names its network in the operators' order lists
+    std::string_view orderKey = ""; // name of its network in the operators' order lists
 };
 
 std::span<const AdvertKind> AllAdvertKinds();
@@ -60,18 +61,19 @@ class IADManager {
 public:
     virtual ~IADManager() = default;
     virtual void SetAPPKEY(const std::string& key) = 0;
-    virtual void SetPOSID(const std::string& key) = 0; // the network's id for the place of the advert
+    virtual void SetPOSID(const std::string& key) = 0; // the network's id for this placement
     virtual EADStyle ADStyle() const = 0;
     virtual EADSDKType SDKType() const = 0;
     virtual void InitSDK() = 0;
-    // A load with useCount is a retry, of which there are few; one without makes them all available again.
+    // Loads an advert. With useCount this is a retry, and only a few are allowed. A load without it allows
+    // them all again.
     virtual void ADLoad(const std::string& userId, bool useCount) = 0;
-    virtual bool ADShow() = 0; // whether the network took it on
+    virtual bool ADShow() = 0; // returns whether the network has accepted it
     virtual void ADClose() = 0;
     virtual bool HasCached() const = 0;
 };
 
-// What all managers share: who they are, and how often they try again.
+// What all managers have in common: their kind, and a limited number of retries.
 class ADManagerBase : public IADManager {
 public:
     static constexpr int m_WhenLoadFailCount = 5;
@@ -80,7 +82,7 @@ public:
     EADStyle ADStyle() const override { return kind.style; }
     EADSDKType SDKType() const override { return kind.type; }
     void InitSDK() override {}
-    // Managers ask their network only while m_WhenLoadFailTimes is above 0 after this.
+    // Counts the retries. Managers only call their network if m_WhenLoadFailTimes is above 0 after this.
     void ADLoad(const std::string& userId, bool useCount) override;
     bool ADShow() override { return false; }
     void ADClose() override {}
@@ -92,7 +94,7 @@ protected:
     const AdvertKind& kind;
 };
 
-// The phone's answers reach a manager by the name of its object, which is that of its class.
+// The phone sends its answers to an object by name, so the object of each manager has the name of its class.
 template <class T, class Base>
 class CADManager : public SingletonBehavior<T>, public Base {
 public:

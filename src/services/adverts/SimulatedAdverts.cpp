@@ -15,7 +15,8 @@ namespace {
 constexpr float QuickestLoad = 0.5f, SlowestLoad = 2.0f;
 constexpr int LoadsForAFailure = 6;
 
-// Formats for which a network has only one question share its adverts.
+// Identifies the adverts that are cached together: formats for which a network has only one query share
+// theirs.
 std::string PlaceOf(const AdvertSpec& advert)
 {
     return fmt::format("{}.{}", advert.network.bridge, advert.hasCached.method);
@@ -26,7 +27,7 @@ EADStyle StyleOf(const AdvertSpec& advert)
     return FindAdvertKind(advert.manager)->style;
 }
 
-// In the network's own words; nothing where it has none for this.
+// Sends the network's own message for this event. Does nothing if the network has none.
 void Tell(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::string_view text = "")
 {
     const auto message = std::ranges::find(advert.messages, event, &AdvertMessage::event);
@@ -41,7 +42,7 @@ std::vector<std::string> Pictures()
     return names;
 }
 
-// What is on the glass and in the hands stays the same.
+// Gives the advert's world the same screen, keys and pads as the game.
 void TakeOverDevice(World& from, World& into)
 {
     const Screen& screen = from.Get<Screen>();
@@ -81,7 +82,8 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
                 return true;
             });
     }
-    // Between frames: the one in which somebody asked for it is drawn and sent to its end.
+    // Shows it between frames, when the frame in which it was requested has been drawn and its messages are
+    // sent.
     world.At(Stage::Messages, [this] {
         if (next)
             Play(*std::exchange(next, nullptr));

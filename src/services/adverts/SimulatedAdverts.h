@@ -1,6 +1,6 @@
-// The advert networks of a device that has none, such as a computer. Their classes answer the managers as on
-// a phone: adverts take a moment to load, some loads fail, and one that fills the screen puts the game to
-// sleep behind it. What they show is our own.
+// Simulates the advert networks on a device without them, such as a computer. Their classes answer the
+// managers as on a phone: adverts take a moment to load, some loads fail, and the game is in the background
+// while an advert fills the screen. The adverts themselves are our own.
 #pragma once
 
 #include "engine/object/World.h"
@@ -14,8 +14,8 @@ class SimulatedAdverts : public Service {
 public:
     explicit SimulatedAdverts(World& world);
 
-    // Shows one over the game until it is closed. It lives in a world of its own, which is the current one
-    // meanwhile. Without this there is no screen, and no network has anything to show.
+    // Shows an advert over the game until it is closed. The advert is in a world of its own, which is the
+    // current one during this call. If this isn't set, there is no screen, and no network has an advert.
     std::function<void(Advert&)> play;
 
 private:
@@ -27,7 +27,7 @@ private:
     void Play(const AdvertSpec& advert);
 
     World& world;
-    std::set<std::string> cached; // by what the networks are asked for them
+    std::set<std::string> cached; // by the bridge and the method that asks for them
     const AdvertSpec* next = nullptr;
     Ref<GameObject> banner;
     int shown = 0;

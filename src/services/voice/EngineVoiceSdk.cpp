@@ -80,7 +80,7 @@ void EngineVoiceSdk::Download(const std::string& fileId, const std::string& path
     Engine().Download(fileId, path, Tell(downloaded));
 }
 
-void EngineVoiceSdk::Play(const std::string& path, int) // it knows no other voices
+void EngineVoiceSdk::Play(const std::string& path, int) // it has no voice effects
 {
     Engine().Play(path, Tell(played));
 }

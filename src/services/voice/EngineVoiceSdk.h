@@ -1,5 +1,5 @@
-// The game's own voice engine in the place of a vendor's SDK. It knows its users by their line to the game
-// server, and needs neither accounts nor permits.
+// The game's own voice engine behind the interface of a vendor's SDK. It identifies users by their connection
+// to the game server, and needs neither accounts nor permits.
 #pragma once
 
 #include "services/voice/VoiceSdk.h"
@@ -38,6 +38,6 @@ public:
 
 private:
     static VoiceEngine& Engine();
-    // Passes on how a clip has ended.
+    // Returns a callback that raises `event` when a clip operation has ended.
     static std::function<void(bool, const std::string&, const std::string&)> Tell(const ClipEvent& event);
 };

@@ -1,4 +1,5 @@
-// Speech as it travels: 20 ms become a packet of some 60 bytes, and nearly nothing in pauses.
+// Encodes speech for sending, and decodes it. 20 ms become a packet of about 60 bytes, or of nearly nothing
+// in a pause.
 #pragma once
 
 #include "services/voice/VoiceDevice.h"
@@ -10,7 +11,7 @@ class SpeechEncoder {
 public:
     SpeechEncoder();
     std::string Encode(const VoiceFrame& sound);
-    // Such a packet says that the speaker pauses. It needn't be sent.
+    // Whether the packet only says that the speaker pauses. It needn't be sent.
     static bool IsPause(std::string_view packet) { return packet.size() <= 2; }
 
 private:
@@ -20,12 +21,12 @@ private:
 class SpeechDecoder {
 public:
     SpeechDecoder();
-    // Whatever the packet holds. An empty one, or nonsense, sounds as if the speaker went on for a moment.
+    // Accepts any packet. If it is empty or invalid, the speaker's last sound goes on for a moment.
     void Decode(std::string_view packet, VoiceFrame& sound);
 
 private:
     std::unique_ptr<OpusDecoder, void (*)(OpusDecoder*)> decoder;
 };
 
-// 0 for silence to 100 for what is as loud as can be.
+// Returns the loudness, from 0 (silence) to 100 (as loud as possible).
 int LevelOf(const VoiceFrame& sound);

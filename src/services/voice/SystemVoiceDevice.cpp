@@ -22,7 +22,7 @@ SystemVoiceDevice::~SystemVoiceDevice()
 bool SystemVoiceDevice::IsThere()
 {
     hasSystem = hasSystem || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-    // A count of -1 means that the system can't list them.
+    // -1 means that the system can't list its devices.
     return hasSystem && SDL_GetNumAudioDevices(kind == Kind::Microphone) != 0;
 }
 
@@ -57,7 +57,7 @@ void SystemVoiceDevice::Run()
             SDL_CloseAudioDevice(std::exchange(device, 0));
         lock.lock();
         if (isToOpen && !device) {
-            isWanted = false; // until somebody asks again
+            isWanted = false; // no further attempt before the next Switch
             hasFailed = true;
         }
     }

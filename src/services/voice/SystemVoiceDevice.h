@@ -1,5 +1,5 @@
-// The system's own microphone and speaker. Opening and closing one takes a moment, in which the game plays
-// on. Nothing is touched before somebody wants to talk.
+// The system's microphone or speaker. Opening and closing it takes a moment, so this is done on a thread of
+// its own. The system isn't asked for it before somebody wants to talk.
 #pragma once
 
 #include "services/voice/VoiceDevice.h"
@@ -26,8 +26,8 @@ private:
     const Kind kind;
     bool hasSystem = false;
     std::atomic<bool> hasFailed = false;
-    std::mutex access; // to the wishes
+    std::mutex access; // guards isWanted and isEnding
     std::condition_variable change;
     bool isWanted = false, isEnding = false;
-    std::thread thread; // from the first time that the device is wanted
+    std::thread thread; // started when the device is first switched on
 };

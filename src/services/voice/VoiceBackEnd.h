@@ -1,6 +1,6 @@
-// A way for the people of a room to hear each other. There are two, and the client configuration says which
-// one is used: the phone's own engine (VoiceChatMgr) and a vendor's SDK (VoiceSdkHost). Whatever a device
-// lacks does nothing.
+// A voice chat for the players in a room. There are two, and the client configuration says which one is used:
+// the phone's own engine (VoiceChatMgr) or a vendor's SDK (VoiceSdkHost). Functions that a device doesn't
+// support do nothing.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -17,14 +17,14 @@ public:
     virtual void AddAudioBlackList(const std::string& userId) = 0;
     virtual void RemoveAudioBlackList(const std::string& userId) = 0;
 
-    // Takes its section, named after its class, from the client configuration. Throws std::runtime_error at a
-    // setting that it doesn't have; those before it stay.
+    // Reads the section of the client configuration that is named after its class. Throws std::runtime_error
+    // for an unknown setting; the settings before it stay in effect.
     virtual void InitSDK(const std::string& jsonConfig);
 
     std::string APPID = "0";
-    Event<std::string> OnVoiceChatStartSpeak, OnVoiceChatStopSpeak; // by user id
+    Event<std::string> OnVoiceChatStartSpeak, OnVoiceChatStopSpeak; // with the user id
 
 protected:
-    // False: there is no setting of that name.
+    // Returns false if there is no setting of that name.
     virtual bool Configure(std::string_view setting, const std::string& text);
 };

@@ -36,7 +36,7 @@ void VoiceBridge::Register(World& world)
     auto text = [](const Arguments& from, size_t i) { return std::get<std::string>(from.at(i)); };
     auto flag = [](const Arguments& from) { return std::get<bool>(from.at(0)); };
 
-    add("init", [](const Arguments&) {}); // the game's server carries the voices and knows who we are
+    add("init", [](const Arguments&) {}); // voices go through the game server, which knows the user
     add("enterRoom", [&phone, &engine, text](const Arguments& ids) {
         engine.onEntered = nullptr;
         engine.onSpeaking = [&phone](const std::string& userId, bool isSpeaking) {

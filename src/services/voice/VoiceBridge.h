@@ -1,5 +1,6 @@
-// Gives the phone its voice class, "com.qorvane.voice.VoiceChatBridge", and the voice engine the system's
-// microphone and speaker. The app has one; a world without it neither records nor plays voices.
+// Registers the phone's voice class, "com.qorvane.voice.VoiceChatBridge", and gives the voice engine the
+// system's microphone and speaker. The app has one of these; a world without it neither records nor plays
+// voices.
 #pragma once
 
 class World;
@@ -7,11 +8,11 @@ class World;
 class VoiceBridge {
 public:
     explicit VoiceBridge(World& home);
-    ~VoiceBridge(); // gives the devices back
+    ~VoiceBridge(); // takes the devices away from the engine
     VoiceBridge(const VoiceBridge&) = delete;
     VoiceBridge& operator=(const VoiceBridge&) = delete;
 
-    // The class alone. It answers to the object "VoiceChatMgr".
+    // Registers only the class. Its messages go to the object "VoiceChatMgr".
     static void Register(World& world);
 
 private:

@@ -16,8 +16,8 @@ COMPONENT(VoiceChatController)
 
 namespace {
 
-constexpr int RoomVoice = 1, PushToTalk = 2; // ChatType
-constexpr int OwnEngine = 0, VendorSdk = 1;  // ChatSdk
+constexpr int RoomVoice = 1, PushToTalk = 2; // values of ChatType
+constexpr int OwnEngine = 0, VendorSdk = 1;  // values of ChatSdk
 
 template <class List, class Item>
 bool Contains(const List& list, const Item& item)
@@ -98,7 +98,7 @@ void VoiceChatController::EnableSpeaker(bool isEnabled)
             backEnd->EnableSpeaker(isEnabled);
 }
 
-// None when the configuration names no engine, or one that this device lacks.
+// Returns null if the configuration names no engine, or one that this device doesn't have.
 VoiceBackEnd* VoiceChatController::BackEnd()
 {
     switch (ConfigDyncmicClient::ins.ChatSdk) {
@@ -144,7 +144,7 @@ void VoiceChatController::OnFrame()
         if (enableMicrophone && !(VoiceSdkHost::ins && VoiceSdkHost::ins->IsRecording()))
             EnableMic(false);
     } else if (!entered) {
-        Enter(); // the configuration can come later than the player's party
+        Enter(); // the configuration may arrive after the player has joined a party
     } else if (!gameOpenStart && (entered != VoiceSdkHost::ins || IsRoomEntered())) {
         gameOpenStart = true;
         EnableMic(enableMicrophone);
@@ -160,7 +160,7 @@ void VoiceChatController::OnDestroyed()
         return;
     StopListening(*this);
     if (VoiceSdkHost::ins)
-        VoiceSdkHost::ins->DropRecordings(); // what was said here isn't for the next room
+        VoiceSdkHost::ins->DropRecordings(); // clips from this room must not be sent to the next one
 }
 
 bool VoiceChatController::IsRoomEntered() const

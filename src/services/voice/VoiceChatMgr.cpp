@@ -18,7 +18,7 @@ void VoiceChatMgr::OnStart()
 {
     const std::string microphone = "android.permission.RECORD_AUDIO";
     if (!CheckPermission(microphone))
-        RequestPermissions({microphone}); // the engine notices the answer
+        RequestPermissions({microphone}); // the engine notices the player's answer by itself
     Init();
 }
 
@@ -31,7 +31,7 @@ bool VoiceChatMgr::CheckPermission(const std::string& permission)
         const int result = std::get<int>(answer);
         Log::Info("==============> result :{0}", result);
         return result != Denied;
-    } catch (const std::exception& problem) { // a device that grants everything has nothing to ask
+    } catch (const std::exception& problem) { // a device without such permissions grants everything
         Log::Info("DataPersist error : {0}", problem.what());
         return true;
     }

@@ -1,5 +1,5 @@
-// The phone's own voice engine, a foreign class delivered with the app. It answers to this object by its
-// name.
+// Voice chat with the phone's own engine, a third-party class that is part of the app. The engine sends its
+// messages to this object by name.
 #pragma once
 
 #include "engine/device/Phone.h"
@@ -24,9 +24,9 @@ public:
     void StartEngine();
     void StopEngine();
 
-    void InitSDK(const std::string& jsonConfig) override; // what has changed reaches the engine at once
+    void InitSDK(const std::string& jsonConfig) override; // also passes changed settings to the engine
 
-    std::string mUrl; // where the engine asks for its servers
+    std::string mUrl; // address from which the engine gets its servers
 
 protected:
     bool Configure(std::string_view setting, const std::string& text) override;

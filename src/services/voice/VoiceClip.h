@@ -1,4 +1,5 @@
-// Recorded speech as a file: a mark, then the packets, each behind its length (2 bytes, little-endian).
+// Recorded speech as a file. It begins with Mark, followed by the packets, each after its length (2 bytes,
+// little-endian).
 #pragma once
 
 #include "engine/Common.h"
@@ -6,7 +7,7 @@
 class VoiceClip {
 public:
     static constexpr std::string_view Mark = "QVC1";
-    static constexpr size_t LongestPackets = 60 * 50; // a minute
+    static constexpr size_t LongestPackets = 60 * 50; // one minute
 
     VoiceClip() : bytes(Mark) {}
     explicit VoiceClip(std::string file) : bytes(std::move(file)) {}
@@ -18,7 +19,7 @@ public:
         bytes += char(packet.size() >> 8);
         bytes += packet;
     }
-    // One after another; none at the end, or where the file is damaged.
+    // Returns the next packet; empty at the end, or if the file is damaged.
     std::optional<std::string_view> Next()
     {
         const std::string_view rest = std::string_view(bytes).substr(std::min(at, bytes.size()));

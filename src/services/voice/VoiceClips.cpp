@@ -14,7 +14,7 @@ VoiceClipOperation::VoiceClipOperation(VoiceSdk& voiceSdk, VoiceSdk::ClipEvent& 
 void VoiceClipOperation::Finish(int code, const std::string& path, const std::string& fileId)
 {
     if (const Handler handler = std::exchange(mHandler, {}))
-        handler(code, path, fileId); // may drop this operation
+        handler(code, path, fileId); // may destroy this operation
 }
 
 AudioRecordDelegateImpl::AudioRecordDelegateImpl(VoiceSdk& voiceSdk, Handler handler)

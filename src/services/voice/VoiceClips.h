@@ -1,5 +1,6 @@
-// One operation on a clip of push-to-talk. The SDK tells everybody of every clip that is done: this waits for
-// its own, and reports it once. Whoever drops the operation hears nothing more.
+// One operation on a push-to-talk clip. The SDK reports every finished clip to all listeners. The operation
+// waits for its own clip, and then calls the handler once. If the operation is destroyed before, the handler
+// isn't called.
 #pragma once
 
 #include "services/voice/VoiceSdk.h"
@@ -13,7 +14,7 @@ protected:
     void Finish(int code, const std::string& path, const std::string& fileId);
 
     VoiceSdk& sdk;
-    std::string file; // the clip's path
+    std::string file; // path of the clip
 
 private:
     Handler mHandler;
@@ -22,7 +23,7 @@ private:
 class AudioRecordDelegateImpl : public VoiceClipOperation {
 public:
     AudioRecordDelegateImpl(VoiceSdk& voiceSdk, Handler handler);
-    void start(); // an SDK that refuses is reported at once, as code -1 without a path
+    void start(); // if the SDK refuses, the handler gets -1 and an empty path at once
 
 private:
     static inline int sUid = 0;

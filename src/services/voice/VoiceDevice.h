@@ -1,4 +1,5 @@
-// A microphone or a speaker. It brings 20 ms of sound at a time, or asks for them, on a thread of its own.
+// A microphone or a speaker. It calls `work` every 20 ms, on a thread of its own: with the sound that a
+// microphone has recorded, or to get the next sound for a speaker.
 #pragma once
 
 #include "engine/Common.h"
@@ -9,13 +10,13 @@ using VoiceFrame = std::array<int16_t, VoiceRate / VoiceFramesPerSecond>;
 
 class VoiceDevice {
 public:
-    virtual ~VoiceDevice() = default; // no work is under way when this returns
+    virtual ~VoiceDevice() = default; // after it, `work` isn't running any more
 
     virtual bool IsThere() = 0;
-    // Returns at once; a last frame may still follow when it is switched off.
+    // Returns at once. `work` may be called once more after the device was switched off.
     virtual void Switch(bool isOn) = 0;
-    // It was there, but could not be switched on.
+    // Whether the device exists, but couldn't be switched on.
     virtual bool HasFailed() const { return false; }
 
-    std::function<void(VoiceFrame&)> work; // set before it is first switched on
+    std::function<void(VoiceFrame&)> work; // must be set before the device is first switched on
 };

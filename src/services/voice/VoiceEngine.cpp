@@ -1,5 +1,5 @@
-// The devices' threads encode, decode and mix, in VoiceInput and VoiceOutput. The main thread only carries
-// packets between them and the server, once a frame.
+// The devices' threads encode, decode and mix sound, in VoiceInput and VoiceOutput. The main thread only
+// passes packets between them and the server, once per frame.
 #include "services/voice/VoiceEngine.h"
 
 #include "online/LoginHelper.h"
@@ -18,7 +18,7 @@ VoiceEngine::VoiceEngine(World& world)
 
 VoiceEngine::~VoiceEngine()
 {
-    SetDevices(nullptr, nullptr); // their threads use the rest
+    SetDevices(nullptr, nullptr); // ends their threads, which use the other members
 }
 
 void VoiceEngine::SetDevices(std::unique_ptr<VoiceDevice> newMicrophone,
@@ -36,7 +36,7 @@ void VoiceEngine::SetDevices(std::unique_ptr<VoiceDevice> newMicrophone,
     UseDevices();
 }
 
-// Switches on what is needed right now, and only that.
+// Switches each device on if it is needed right now, and otherwise off.
 void VoiceEngine::UseDevices()
 {
     const bool talks = isEntered && isMicOn && !isResting, listens = isSpeakerOn && !isResting;
@@ -61,7 +61,7 @@ void VoiceEngine::Suspend(bool isToRest)
 
 void VoiceEngine::EnterRoom(const std::string& roomId)
 {
-    isEntered = false; // the server takes us out of the last one
+    isEntered = false; // the server removes the user from the previous room
     blocked.clear();
     UseDevices();
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;

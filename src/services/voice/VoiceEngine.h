@@ -1,11 +1,11 @@
-// The voice engine behind both back ends: it records, encodes, sends, receives and plays. There is one in a
-// world.
+// The voice engine that both back ends use: it records, encodes, sends, receives and plays voices. Each world
+// has one.
 //
 //     auto& engine = World::Current().Get<VoiceEngine>();
 //     engine.EnterRoom("4711"); // answered by onEntered
 //
-// Every event arrives on the main thread, between frames, never inside the call that causes it. Without a
-// microphone or a speaker that half is simply off.
+// All callbacks are called on the main thread, between frames, never inside the call that causes them.
+// Without a microphone it can only play voices, and without a speaker only record them.
 #pragma once
 
 #include "engine/object/World.h"
@@ -21,38 +21,41 @@ public:
     explicit VoiceEngine(World& world);
     ~VoiceEngine() override;
 
-    // The app gives it the system's; a world without any neither speaks nor listens.
+    // The app sets the system's devices. A world without devices neither records nor plays voices.
     void SetDevices(std::unique_ptr<VoiceDevice> newMicrophone, std::unique_ptr<VoiceDevice> newSpeaker);
-    // Both devices rest, whatever is switched on.
+    // While this is on, both devices are off, whatever else is enabled.
     void Suspend(bool isToRest);
 
-    void EnterRoom(const std::string& roomId); // as whoever is logged in
+    void EnterRoom(const std::string& roomId); // as the user who is logged in
     void ExitRoom();
     bool IsRoomEntered() const { return isEntered; }
-    // Also when the line to the server is lost: whoever still wants the room enters it again.
+    // Called with true when the room was entered, and with false if that failed or the connection to the
+    // server is lost. To stay in the room, the caller must then enter it again.
     std::function<void(bool isEntered)> onEntered;
 
     // Both are off at first.
     void EnableMic(bool isOn);
-    void EnableSpeaker(bool isOn);         // clips too
+    void EnableSpeaker(bool isOn);         // also for clips
     int GetMicLevel() const;               // 0 to 100
     void Block(const std::string& userId); // until the room is left
     void Unblock(const std::string& userId);
-    // A member of the room begins or stops to be heard.
+    // Called when a member of the room begins or stops speaking.
     std::function<void(const std::string& userId, bool isSpeaking)> onSpeaking;
 
-    // Clips: recorded into a file, kept by the server under an id, played once. Each is answered once.
+    // Clips. They are recorded into a file, stored on the server under an id, and played once. Each operation
+    // that has begun ends with one call of ClipDone.
     using ClipDone = std::function<void(bool isDone, const std::string& path, const std::string& fileId)>;
-    // False without a microphone, or while recording. A clip ends by itself after a minute.
+    // Returns false without a microphone, or while another recording is running. A recording ends by itself
+    // after a minute.
     bool StartRecording(const std::string& path, ClipDone done);
     void StopRecording();
     void Upload(const std::string& path, ClipDone done);
     void Download(const std::string& fileId, const std::string& path, ClipDone done);
-    void Play(const std::string& path, ClipDone done); // in place of what is being played
+    void Play(const std::string& path, ClipDone done); // replaces the clip that is being played
     void StopPlaying();
 
 private:
-    // What is under way with one clip.
+    // The state of an operation on a clip.
     struct Job {
         std::string path, fileId;
         ClipDone done;
@@ -73,8 +76,8 @@ private:
     void End(Job job, bool isDone);
 
     std::vector<std::function<void()>> events;
-    std::weak_ptr<ServerConnection> line; // on which the room was entered
-    int attempts = 0;                     // to enter rooms
+    std::weak_ptr<ServerConnection> line; // connection through which the room was entered
+    int attempts = 0;                     // number of attempts to enter a room
     bool isEntered = false, isMicOn = false, isSpeakerOn = false, isResting = false;
     std::vector<std::string> blocked, speaking;
     std::optional<Job> recording, playing;

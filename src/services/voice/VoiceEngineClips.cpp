@@ -1,5 +1,5 @@
-// Clips go to the server and back in pieces, each after the last one's answer: the line is there for play
-// first.
+// Clips are sent to and from the server in pieces. Each piece waits for the answer to the one before it, so
+// that clips don't delay the packets of a match.
 #include "engine/data/StoredFiles.h"
 #include "online/LoginHelper.h"
 #include "online/ServerConnection.h"
@@ -14,7 +14,7 @@
 namespace {
 constexpr size_t PieceSize = 2048;
 
-// It is soon gone again, so nobody waits for the disk.
+// Doesn't wait for the disk, because the file is soon deleted.
 bool WriteFile(const std::string& path, const std::string& bytes)
 {
     std::ofstream file(path, std::ios::binary);

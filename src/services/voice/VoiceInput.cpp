@@ -1,7 +1,7 @@
 #include "services/voice/VoiceInput.h"
 
 namespace {
-constexpr size_t MostWaiting = 10; // what is older than that, nobody wants to hear any more
+constexpr size_t MostWaiting = 10; // older packets are dropped, since they would be heard too late
 }
 
 void VoiceInput::Hear(const VoiceFrame& sound)

@@ -1,4 +1,4 @@
-// What the microphone hears, made into packets: for the voice room, and for a clip.
+// Encodes the sound of the microphone into packets, for the voice room and for a clip.
 #pragma once
 
 #include "services/voice/Speech.h"
@@ -9,23 +9,23 @@
 class VoiceInput {
 public:
     struct Packet {
-        int index; // counts every 20 ms, pauses too
+        int index; // counts every 20 ms, also in pauses
         std::string sound;
     };
 
-    void Hear(const VoiceFrame& sound); // on the microphone's thread
+    void Hear(const VoiceFrame& sound); // called on the microphone's thread
 
-    void Talk(bool isOn); // to the room
+    void Talk(bool isOn); // whether to collect packets for the room
     std::vector<Packet> TakePackets();
 
     void Record();
     bool IsClipFull() const;
-    std::optional<VoiceClip> TakeClip(); // ends the recording; none when nothing was heard
+    std::optional<VoiceClip> TakeClip(); // ends the recording; empty if nothing was recorded
 
     int Level() const;
 
 private:
-    SpeechEncoder encoder; // the microphone's thread alone uses it
+    SpeechEncoder encoder; // only used on the microphone's thread
     mutable std::mutex access;
     bool isTalking = false, isRecording = false;
     int index = 0, level = 0;

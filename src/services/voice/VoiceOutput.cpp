@@ -3,9 +3,9 @@
 namespace {
 
 constexpr size_t Ahead = 3;                   // packets that wait before a voice begins
-constexpr size_t MostWaiting = 10;            // no more delay than that
-constexpr int LongestGap = 40;                // then he has finished, not just paused
-constexpr int SpeechLevel = 25, LoudFor = 25; // half a second, so that a breath is no end
+constexpr size_t MostWaiting = 10;            // packets; limits the delay
+constexpr int LongestGap = 40;                // packets; after that the speaker has finished, not just paused
+constexpr int SpeechLevel = 25, LoudFor = 25; // half a second, so that a breath doesn't count as the end
 
 void Mix(const VoiceFrame& from, std::array<int, VoiceFrame().size()>& into)
 {
@@ -23,7 +23,8 @@ void VoiceOutput::Fill(VoiceFrame& sound)
         if (Continue(voice, sound))
             Mix(sound, sum);
     if (played) {
-        // A forged one may hold far more than was ever said, and would keep all others waiting.
+        // Limits the length, because a forged clip may be far longer than a real one, and would block all
+        // others.
         const auto packet =
             played->packets++ < VoiceClip::LongestPackets ? played->clip.Next() : std::nullopt;
         if (packet) {
@@ -37,7 +38,7 @@ void VoiceOutput::Fill(VoiceFrame& sound)
         sound[i] = int16_t(std::clamp(sum[i], -32768, 32767));
 }
 
-// False while he is silent.
+// Decodes the next 20 ms of a voice. Returns false while its speaker is silent.
 bool VoiceOutput::Continue(Voice& voice, VoiceFrame& sound)
 {
     if (voice.waiting.empty() && voice.missing > LongestGap) {
@@ -47,7 +48,7 @@ bool VoiceOutput::Continue(Voice& voice, VoiceFrame& sound)
     const bool isDue =
         !voice.waiting.empty() && (voice.waiting.front().index <= voice.next || voice.missing > LongestGap);
     if (isDue) {
-        // After a hiccup of the line, he catches up where he is quiet.
+        // If packets have piled up after a delay, skips those in which the speaker is quiet.
         do {
             voice.next = voice.waiting.front().index;
             voice.decoder.Decode(voice.waiting.front().sound, sound);

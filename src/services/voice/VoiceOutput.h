@@ -1,7 +1,7 @@
-// What the speaker plays: everybody in the voice room, and a clip, mixed.
+// Mixes the sound for the speaker from everybody in the voice room and a clip.
 //
-// Packets come unevenly, so each voice begins 60 ms late; a pause sets its pace anew. One that comes later
-// still is played at once, and when too many wait, the oldest are left out.
+// Packets arrive at irregular intervals, so each voice begins with a delay of 60 ms, and again after a pause.
+// A packet that is even later is played at once. If too many packets wait, the oldest are skipped.
 #pragma once
 
 #include "services/voice/Speech.h"
@@ -13,12 +13,12 @@
 
 class VoiceOutput {
 public:
-    void Fill(VoiceFrame& sound); // on the speaker's thread
+    void Fill(VoiceFrame& sound); // called on the speaker's thread
 
     void Hear(const std::string& userId, int index, std::string_view packet);
     void Forget(const std::string& userId);
     void ForgetAll();
-    std::vector<std::string> Speaking() const; // who is heard right now
+    std::vector<std::string> Speaking() const; // user ids
 
     void Play(VoiceClip newClip);
     void StopPlaying();
@@ -32,9 +32,9 @@ private:
     struct Voice {
         SpeechDecoder decoder;
         std::deque<Packet> waiting;
-        int64_t next = 0, newest = -1; // to be played; heard of
-        int missing = 0;               // packets since the last one
-        int loudFor = 0;               // he counts as speaking for so much longer
+        int64_t next = 0, newest = -1; // index of the next packet to play, and of the last received
+        int missing = 0;               // number of packets missing in a row
+        int loudFor = 0;               // packets for which they still count as speaking
     };
     struct PlayedClip {
         VoiceClip clip;

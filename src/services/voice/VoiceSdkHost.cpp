@@ -99,7 +99,8 @@ void VoiceSdkHost::EnterRoom(const std::string& roomId, const std::string& userI
         sdk->EnterRoom(roomId, MakePermit(roomId, userId));
 }
 
-// An SDK may come in with both open, whatever the user has chosen; and when he has left already.
+// Applies the user's settings, because an SDK may enter a room with microphone and speaker on. Leaves the
+// room again if the user no longer wants it.
 void VoiceSdkHost::OnEnterRoomComplete(int err)
 {
     if (!wantsRoom)

@@ -1,5 +1,5 @@
 // Runs a vendor's voice SDK: its rooms, and the clips of push-to-talk, which are sent and played one after
-// another. It stands in the start-up scene, and counts as absent where the platform has no SDK.
+// another. It is part of the start-up scene. On a platform without an SDK, `ins` stays null.
 #pragma once
 
 #include "services/voice/VoiceBackEnd.h"
@@ -8,13 +8,13 @@
 class VoiceSdkHost : public VoiceBackEnd {
 public:
     static inline Ref<VoiceSdkHost> ins;
-    static inline std::unique_ptr<VoiceSdk> sdk; // set before the start-up scene is loaded
+    static inline std::unique_ptr<VoiceSdk> sdk; // must be set before the start-up scene is loaded
 
     void OnCreated() override;
     void OnFrame() override;
     void OnDestroyed() override;
 
-    // A room entry does this too. The first user stays until UnInit.
+    // Also called by EnterRoom. Later calls have no effect before UnInit, so the first user stays.
     void Init(const std::string& userId);
     void UnInit();
 
@@ -27,15 +27,15 @@ public:
     void AddAudioBlackList(const std::string& userId) override;
     void RemoveAudioBlackList(const std::string& userId) override;
 
-    // Clips. What is recorded is uploaded, what is downloaded is played and then deleted, each in its order.
+    // Clips. Recorded clips are uploaded; downloaded clips are played and then deleted. Both happen in order.
     void StartRecord();
     void StopRecord();
     bool IsRecording() const { return recording != nullptr; }
-    void DropRecordings(); // also the one that is being made or uploaded
+    void DropRecordings(); // also one that is being recorded or uploaded
     int GetPttMicLevel() const;
     void DownloadFile(const std::string& fileId);
-    void Play(const std::string& fileToPlay);     // while another plays: stops that one, and plays neither
-    Event<std::string> OnVoiceChatUploadComplete; // file id
+    void Play(const std::string& fileToPlay); // if another clip is playing, stops that one and plays neither
+    Event<std::string> OnVoiceChatUploadComplete;                 // file id
     Event<std::string, std::string> OnVoiceChatDownloadComplete;  // file id, path
     Event<std::string> OnVoiceChatStartPlay, OnVoiceChatStopPlay; // path
 
@@ -53,8 +53,8 @@ private:
     bool hasRun = false, isInit = false, wantsRoom = false;
     std::vector<std::string> mRecordedFileList, mPlayFileList; // paths, oldest first
     std::vector<std::string> downloads;                        // file ids, oldest first
-    int sUid = 0;                                              // counts downloads
-    std::unique_ptr<AudioRecordDelegateImpl> recording;        // one of a kind at a time
+    int sUid = 0;                                              // number of downloads so far
+    std::unique_ptr<AudioRecordDelegateImpl> recording;        // at most one operation of each kind
     std::unique_ptr<FileUploadDelegateImpl> uploading;
     std::unique_ptr<FileDownloadDelegateImpl> downloading;
     std::unique_ptr<AudioPlayDelegateImpl> playing;
