@@ -1,5 +1,6 @@
-// The menus, by the numbers under which the manager keeps them. Each is made from the template "Menu" and its
-// name. Whoever only passes one on does with the declaration in UIMenuBase.h, so that a new menu builds fast.
+// All types of menus. The menu manager makes each menu from the template that is named "Menu" and its type.
+// Code that only passes a MenuType on should use the declaration in UIMenuBase.h instead of this header, so
+// that a new type causes few files to be compiled again.
 #pragma once
 
 #define MENU_TYPES(MENU)                                                                                     \

@@ -1,16 +1,16 @@
-// What a toast is for; each kind has a layout of its own.
+// The kinds of toasts. Each kind has its own layout.
 #pragma once
 
 #include "engine/data/Fields.h"
 
 enum class ToastType {
-    InviteGame,   // into a party
-    Tips1,        // somebody came into the party's room
-    Tips2,        // a short notice that rises and fades
+    InviteGame,   // an invitation to a party
+    Tips1,        // a player has joined the party
+    Tips2,        // a short notice that rises and fades out by itself
     Tips3,        // a question
-    LinkTips,     // somebody likes the player's card
-    IdolTips,     // somebody follows the player
-    LimtGameTips, // the limited-time match is closed now
-    LimtGameHelp, // ... and what it is
+    LinkTips,     // another player likes this player's card
+    IdolTips,     // another player follows this player
+    LimtGameTips, // normal online matches are closed at this hour
+    LimtGameHelp, // explains their hours, once
     Count
 };

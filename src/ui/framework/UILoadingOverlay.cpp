@@ -27,7 +27,7 @@ Sequence UILoadingOverlay::TransitionIn(Ref<GameObject> button, bool textTransit
         LetLabelFly(*button, place);
 
     Vec2 offset = middle - half;
-    float farthest = glm::length(glm::abs(offset) + half) + 2.0f; // to the corner that it reaches last
+    float farthest = glm::length(glm::abs(offset) + half) + 2.0f; // to the farthest corner
     Tween::KillAll(*circle);
     co_await Tween::Float(*circle, 0.0f, farthest, wipeInDuration,
                           [this, offset](float radius) {
@@ -40,7 +40,7 @@ Sequence UILoadingOverlay::TransitionIn(Ref<GameObject> button, bool textTransit
     spinner->SetActive(true);
 }
 
-// What the button says grows, goes to the middle's height and fades.
+// Shows a copy of the button's caption that grows, moves to half the screen's height and fades out.
 void UILoadingOverlay::LetLabelFly(const GameObject& button, Vec2 from)
 {
     const Text* label = button.GetInChildren<Text>();

@@ -1,5 +1,4 @@
-// A circle that grows out of the pressed button until it covers the screen, and waits there while a match is
-// made.
+// Covers the screen while a match is prepared, with a circle that grows out of the pressed button.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -13,11 +12,13 @@ class UILoadingOverlay : public Component {
 public:
     void OnStart() override { Reset(); }
 
-    Sequence TransitionIn(Ref<GameObject> button, bool textTransition); // none: from the middle
-    void Reset();                                                       // hides it
+    // Lets the circle grow out of `button`, or out of the middle of the screen if it is null. With
+    // `textTransition` a copy of the button's caption grows and fades out.
+    Sequence TransitionIn(Ref<GameObject> button, bool textTransition);
+    void Reset(); // hides the overlay
 
     Ref<Canvas> canvas;
-    Ref<Image> circle; // as large as the screen
+    Ref<Image> circle; // covers the screen; its material draws the circle
     Ref<GameObject> spinner;
     Ref<Text> text;
     Curve progressCurve;

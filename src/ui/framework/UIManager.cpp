@@ -40,13 +40,13 @@ void UIManager::OnStart()
         OnControllersChanged(true);
     };
     input.onDisconnected = [this](const Pad&, InputPlayer&) { OnControllersChanged(false); };
-    auto skipFrame = [this](bool) { skipIdleFrame = true; }; // it lasts as long as the app was away
+    auto skipFrame = [this](bool) { skipIdleFrame = true; }; // it includes the time in the background
     Screen& screen = World::Current().Get<Screen>();
     screen.onFocus.Add(*this, skipFrame);
     screen.onBackground.Add(*this, skipFrame);
     screen.onBackground.Add(*this, [this](bool) {
         if (!AreKeysForPlay())
-            World::Current().Get<Touches>().ForgetScreen(); // he pressed what covered it
+            World::Current().Get<Touches>().ForgetScreen(); // ignores presses for what covered the app
     });
 }
 
@@ -78,7 +78,7 @@ void UIManager::SetupAllMenus()
             Register(*menu);
 }
 
-// The first menu of a type stays; another is left as it is.
+// Registers a menu and sets it up. Returns false, and does nothing, if there is already one of its type.
 bool UIManager::Register(UIMenuBase& menu)
 {
     if (FindMenu(menu.MenuID))
@@ -132,7 +132,7 @@ UIMenuBase* UIManager::InstantiateUI(const Template& menuTemplate, MenuType type
         made.Destroy();
         return nullptr;
     }
-    BringToFront(*menu); // it was made in front of all, nearer ones included
+    BringToFront(*menu); // a new object lies in front of all menus, even of nearer ones
     return menu;
 }
 
@@ -164,7 +164,7 @@ bool UIManager::IsCurrent(MenuType type) const
 
 bool UIManager::AreKeysForPlay() const
 {
-    const UIMenuBase* current = GetCurrentMenu(); // none: fighters come in
+    const UIMenuBase* current = GetCurrentMenu(); // null while the fighters spawn
     return !current || current->MenuID == MenuType::Game || current->MenuID == MenuType::RoundTitles ||
            current->MenuID == MenuType::Teach;
 }
@@ -175,7 +175,8 @@ void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
         TimeKeeper::Instance().PauseTime();
     } else {
         menuStack.back()->Suspend();
-        if (disableCurrentMenu && menuStack.back() != &menu) // fingers on it would be lost
+        // A menu that is pushed again stays active, otherwise it would lose its touches.
+        if (disableCurrentMenu && menuStack.back() != &menu)
             menuStack.back()->gameObject().SetActive(false);
     }
     BringToFront(menu);
@@ -197,7 +198,7 @@ void UIManager::PopMenu(bool resumeLastMenu)
     menuStack.pop_back();
     const bool resumes = resumeLastMenu && !menuStack.empty();
     if (resumes)
-        menuStack.back()->gameObject().SetActive(true); // else nothing in it can have the focus
+        menuStack.back()->gameObject().SetActive(true); // only controls of active menus can have the focus
     FollowCurrentMenu();
     if (menuStack.empty())
         TimeKeeper::Instance().UnPauseTime();
@@ -215,7 +216,7 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
 {
     if (!menu || IsOverlayMenu(menu))
         return;
-    // In the order in which they lie: the foremost has the keys.
+    // Sorted by depth. The last one lies in front, and gets keys and pads.
     const auto place = std::find_if(menuOverlays.begin(), menuOverlays.end(),
                                     [menu](auto& other) { return other->startPosZ < menu->startPosZ; });
     const bool isFirst = place == menuOverlays.end();
@@ -256,7 +257,7 @@ bool UIManager::IsMenu(const UIMenuBase* menu) const
     return menu && std::find(menuStack.begin(), menuStack.end(), menu) != menuStack.end();
 }
 
-// Somebody lays the pad down and takes the keys, or a thumb.
+// Updates the button prompts when the player changes to another input device.
 void UIManager::FollowDevice()
 {
     const Means used = World::Current().Get<InputMapping>().lastUsed;
@@ -271,8 +272,8 @@ void UIManager::UpdateButtonPrompts()
             menu->UpdateMasterButtonPrompts();
 }
 
-// Keys and pads move among the controls of the current menu, from where they last were in it, and of what
-// lies over it without driving.
+// Lets keys and pads move the focus among the controls of the current menu, beginning with the one that had
+// it last. They also reach the controls of passive overlays in front of that menu.
 void UIManager::FollowCurrentMenu()
 {
     UIMenuBase* current = GetCurrentMenu();
@@ -280,16 +281,16 @@ void UIManager::FollowCurrentMenu()
     selection.beside.clear();
     for (auto over = menuOverlays.rbegin(); over != menuOverlays.rend() && (*over)->isPassive; ++over)
         if (current && (*over)->gameObject().SiblingIndex() > current->gameObject().SiblingIndex())
-            selection.beside.emplace_back((*over)->gameObject()); // a menu that came later hides the others
+            selection.beside.emplace_back((*over)->gameObject()); // overlays behind the menu are hidden
     selection.first = current ? current->initialSelection : nullptr;
     if (current == drivenMenu)
         return;
     GameObject* selected = selection.Selected();
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
-        drivenMenu->lastSelection = selected; // an overlay came over it
+        drivenMenu->lastSelection = selected; // gets the focus back later
     drivenMenu = current;
     selection.NavigateIn(AreKeysForPlay() ? nullptr : &current->gameObject());
-    if (!selected || !selection.Reaches(*selected)) // unless it has chosen already
+    if (!selected || !selection.Reaches(*selected)) // unless the menu has set the focus already
         selection.SelectFirst(!current                 ? nullptr
                               : current->lastSelection ? current->lastSelection
                                                        : current->initialSelection);

@@ -1,9 +1,9 @@
-// The menu manager. It makes menus when somebody asks for them, stacks them, lays overlays over them, and
-// says which one keys and pads drive. It also runs the ways into a match, through a pause and out again.
+// The menu manager. It creates menus on first use, keeps the stack of open menus and the overlays above it,
+// and decides which menu keys and pads control. It also starts matches, pauses them and leaves them.
 //
-// By topic: UIManager.cpp (menus, the stack, overlays), UIManagerMatch.cpp (match start, pause, ways out,
-// server notices, the showcase), UIManagerPlay.cpp (what shows while a match runs), UIManagerEffects.cpp
-// (toasts, shake, zoom, rumble, the burst of a button).
+// By topic: UIManager.cpp (menus, the stack, overlays), UIManagerMatch.cpp (starting, pausing and leaving a
+// match, notices from the server, demo matches), UIManagerPlay.cpp (menus during a match),
+// UIManagerEffects.cpp (toasts, shake, zoom, rumble, particles of a pressed button).
 #pragma once
 
 #include "engine/object/Singleton.h"
@@ -27,30 +27,34 @@ public:
     void OnStart() override;
     void OnFrame() override;
     void OnDestroyed() override;
-    void SetupAllMenus(); // those that the scene holds
-    void Init();          // shows the first menu
+    void SetupAllMenus(); // registers the menus that are part of the scene
+    void Init();          // opens the first menu
 
-    UIMenuBase* GetMenu(MenuType type); // made on first use; none, with a log line, if it has no template
-    UIMenuBase* FindMenu(MenuType type) const; // none also while nobody has asked for it
+    // Returns the menu of this type, and creates it on first use. Null, and an error in the log, if there is
+    // no template for it.
+    UIMenuBase* GetMenu(MenuType type);
+    UIMenuBase* FindMenu(MenuType type) const; // null if it hasn't been created yet
     template <class T>
     T* GetMenu(MenuType type)
     {
         return As<T>(GetMenu(type));
     }
-    // The one that keys and pads drive: the last overlay that isn't passive, else the top of the stack.
+    // The menu that keys and pads control: the front overlay that isn't passive, otherwise the top of the
+    // stack. Null if there is neither.
     UIMenuBase* GetCurrentMenu() const;
     bool IsCurrent(MenuType type) const;
-    bool AreKeysForPlay() const; // what is current leaves them to the fighters
+    bool AreKeysForPlay() const; // whether keys and pads control the fighters, not a menu
 
-    // Game time stands still while the stack holds a menu, unless a round is in play.
+    // Game time stops while there is a menu on the stack, except during a round, where TimeKeeper sets the
+    // time scale each frame. `disableCurrentMenu` hides the menu below.
     void PushMenu(UIMenuBase& menu, bool disableCurrentMenu);
     void PopMenu(bool resumeLastMenu = true);
     void PopAllMenus();
     void AddOverlayMenu(UIMenuBase* menu);
-    void BringToFront(UIMenuBase& menu); // of whatever isn't nearer
+    void BringToFront(UIMenuBase& menu); // but not in front of menus with a smaller startPosZ
     void RemoveOverlayMenu(UIMenuBase* menu, bool resume);
     void RemoveAllOverlayMenu(bool resume);
-    void CloseOverlays(); // but for notices
+    void CloseOverlays(); // except notices
     bool IsOverlayMenu(const UIMenuBase* menu) const;
     bool IsMenu(const UIMenuBase* menu) const;
     int GetNumMenusInStack() const { return int(menuStack.size()); }
@@ -58,37 +62,44 @@ public:
     // Input players.
     InputPlayer* GetCurrentMasterPlayer() const;
     void AssignAllPlayersToEventSystem();
-    void UpdateButtonPrompts(); // of all open menus: another device is used, or other keys
-    bool GetButtonDownFromEventSystem(std::string_view action) const; // pressed by whoever drives the menus
+    void UpdateButtonPrompts(); // in all open menus, after a change of input device or of key bindings
+    // Whether the player who controls the menus has pressed this action in this frame.
+    bool GetButtonDownFromEventSystem(std::string_view action) const;
 
-    // The way into a match. Wait for the answer's end; a match that doesn't start leaves its menus open.
+    // Starts a match. The returned sequence ends when it has started or failed to; if it failed, the menus
+    // stay open. The loading circle grows out of `button`, which may be null.
     SequenceHandle WaitForMatchStartThenClose(GameObject* button, bool rematch);
     bool IsMatchStarting() const { return matchStart.IsRunning(); }
-    Sequence StartTeach(); // the tutorial's, if it is due; ends with the way into it
-    void StartShowcase();  // bots play for whoever looks
+    Sequence StartTeach(); // starts the tutorial match, if the player hasn't finished the tutorial
+    void StartShowcase();  // starts a demo match between bots
     void ExitShowcase();
 
-    // Out of it, to the lobby. isExit: the player chose to; typeId 1: in the middle of the match.
+    // Leaves the match and opens the lobby. `isExit`: the player chose to leave. `typeId` 1: during the
+    // match; the statistics count such exits.
     void QuitMatch(bool isExit, int typeId);
-    void ResetGame(); // back to the first menu, also while a level loads
+    void ResetGame(); // returns to the first menu; allowed while a level is loading
 
-    // Online play runs on behind the pause menu.
+    // Opens the pause menu. Online the match goes on behind it. `drivingPlayer`: who pressed "Start", or
+    // null.
     void Pause(InputPlayer* drivingPlayer);
     void Unpause();
-    void ClosePause(); // the round is over: whatever covers it goes
+    void ClosePause(); // closes the pause menu and the instructions, when the round is over
 
-    // Toasts: autoTime in seconds; at 0 or below it stays until a button is pressed.
+    // Shows a toast for `autoTime` seconds. At 0 or below it stays until a button is pressed, but Tips2
+    // closes after three seconds.
     void ShowToast(ToastType typeId, const std::string& tips, float autoTime,
                    std::function<void()> okCall = {}, std::function<void()> cancelCall = {},
                    std::function<void()> closeCall = {});
     void SetToastExtra(int headIndex, const std::string& Name);
-    void ShowTips(const std::string& tips, std::function<void()> call = {}); // a notice to be read
-    void WriteOn(TextField& line) const; // after Return; but a notice over it is answered first
+    // Shows a notice that stays until the player closes it. Then `call` runs.
+    void ShowTips(const std::string& tips, std::function<void()> call = {});
+    // Lets the player go on typing in `line` after Return, unless a notice is open.
+    void WriteOn(TextField& line) const;
 
     // Effects on all menus at once, in real time.
     void CameraShake(Vec2 magnitude, float frequency, float duration);
     Vec2 GetCameraShake();
-    void ZoomFrom(float scale, float duration); // back to 1
+    void ZoomFrom(float scale, float duration); // from `scale` back to 1
     void ZoomTo(float scale, float duration);
     void PlayButtonSubmitPFX(const UIRect& rect, Color colour);
     void VibrateMasterPlayer(int motorIndex, float intensity, float duration);
@@ -96,18 +107,20 @@ public:
 
     void DisableGameplayCanvas() { Show(gameplayCanvas, false); }
 
-    std::vector<Ref<UIMenuBase>> editorMenus; // those that the scene holds
-    Ref<GameObject> shakeRoot;                // all others live under it
-    MenuType initialMenu{};                   // None: the lobby
+    std::vector<Ref<UIMenuBase>> editorMenus; // menus that are part of the scene
+    Ref<GameObject> shakeRoot;                // parent of all other menus; it moves when they shake
+    MenuType initialMenu{};                   // None means the lobby
     Ref<Canvas> gameplayCanvas, screenTransitionCanvas;
-    Ref<UIEventSystemPlayerSwapper> eventSystemPlayerSwapper; // who drives the menus
+    Ref<UIEventSystemPlayerSwapper> eventSystemPlayerSwapper; // decides who controls the menus
     Ref<UILoadingOverlay> uiLoadingOverlay;
-    Ref<GameObject> showcaseOverlay; // over a match that bots show
+    Ref<GameObject> showcaseOverlay; // shown over a demo match
     Ref<Particles> buttonSubmitPFX;
-    std::vector<std::string> switchJoysticks; // kinds of hardware that rumble too hard
+    std::vector<std::string> switchJoysticks; // GUIDs of pads that vibrate too strongly
 
-    static constexpr float idleTimeBeforeShowcase = 20.0f;
-    static constexpr float surprise = 0.6f; // seconds until somebody notices a menu that he didn't call
+    static constexpr float idleTimeBeforeShowcase = 20.0f; // seconds
+    // Seconds for which presses are ignored when a menu opens unexpectedly. They were meant for what the
+    // player saw before.
+    static constexpr float surprise = 0.6f;
 
     FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas,
            eventSystemPlayerSwapper, uiLoadingOverlay, showcaseOverlay, buttonSubmitPFX, switchJoysticks)
@@ -119,10 +132,10 @@ private:
     void FollowCurrentMenu();
     void FollowDevice();
 
-    void OnControllersChanged(bool isConnected); // or one is gone
+    void OnControllersChanged(bool isConnected); // false: disconnected
     void RunDevelopersKeys();
 
-    // A match tells what goes on, and waits for what is a sequence.
+    // Listens to the events of the match. It waits while one of the sequences below runs.
     void FollowMatch(MatchEvents& match);
     Sequence ShowWaiting();
     Sequence OpenRound();
@@ -143,11 +156,11 @@ private:
     Sequence RumbleFor(int pad, float strength, float seconds);
 
     std::vector<std::pair<MenuType, Ref<UIMenuBase>>> menus;
-    std::vector<MenuType> missing; // told of already
+    std::vector<MenuType> missing; // types without a template, logged once
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
-    Ref<UIMenuBase> drivenMenu; // by keys and pads
+    Ref<UIMenuBase> drivenMenu; // the one that keys and pads control
     Means promptsAreFor{};
-    SequenceHandle matchStart; // also while a level loads
+    SequenceHandle matchStart; // runs until the match has started
     SequenceHandle rumble;
 
     float idleTimer = 0.0f;

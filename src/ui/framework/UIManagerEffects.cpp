@@ -1,4 +1,4 @@
-// What all menus share: toasts, and effects on the whole of them, in real time.
+// The part of UIManager for toasts and for effects on all menus. The effects run on real time.
 #include "engine/animation/Easing.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Random.h"
@@ -22,7 +22,7 @@ Vec2 PointInCircle()
     return Vec2(std::cos(angle), std::sin(angle)) * std::sqrt(random.Range(0.0f, 1.0f));
 }
 
-// Roughly the other way, with a deviation.
+// Returns a vector that points roughly away from `side`.
 Vec2 Opposite(Vec2 side)
 {
     return PointInCircle() - Normalized(side);
@@ -37,12 +37,12 @@ void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoT
     auto* toast = GetMenu<UIMenuToast>(MenuType::Toast);
     if (!toast)
         return;
-    toast->isPassive |= AreKeysForPlay(); // thumbs play on from the first frame
+    toast->isPassive |= AreKeysForPlay(); // the fighters must not miss a frame of input
     AddOverlayMenu(toast);
     toast->ShowToast(typeId, tips, autoTime, std::move(okCall), std::move(cancelCall), std::move(closeCall));
-    FollowCurrentMenu(); // a card with buttons takes the keys
+    FollowCurrentMenu(); // a toast with buttons gets keys and pads
     Selection& selection = World::Current().Get<Selection>();
-    if (IsCurrent(MenuType::Toast) && !selection.Selected()) // the last card was of another kind
+    if (IsCurrent(MenuType::Toast) && !selection.Selected()) // the last toast had other buttons
         selection.SelectFirst();
 }
 
@@ -77,7 +77,7 @@ Vec2 UIManager::GetCameraShake()
         return glm::mix(shakeLerpStart, shakeLerpTarget, Easing::SineInOut(shakeTimer)) *
                (1.0f - std::min(shakeTotalTime / shakeDuration, 1.0f));
 
-    // The next swing; the last one leads back to rest.
+    // Begins the next swing. The last one ends where the menus rest.
     Vec2 offset = shakeLerpTarget * (1.0f - std::min(shakeTotalTime / shakeDuration, 1.0f));
     shakeLerpStart = shakeLerpTarget;
     shakeTimer = 0.0f;
@@ -112,11 +112,11 @@ void UIManager::PlayButtonSubmitPFX(const UIRect& rect, Color colour)
     if (!place || !root)
         return;
     place->position = root->ScreenToLocal(rect.LocalToScreen(rect.Inside().Middle()));
-    place->Settle(); // the burst begins in this frame
+    place->Settle(); // the particles start in this frame
     float width = rect.Size().x;
     int count = int(std::lround(width / 42.0f * 1.3f));
     buttonSubmitPFX->SetStartColor(colour);
-    buttonSubmitPFX->SetShapeScale({width * 0.3f, 1.0f, 1.0f}); // its words stay free
+    buttonSubmitPFX->SetShapeScale({width * 0.3f, 1.0f, 1.0f}); // narrow, to keep the caption readable
     buttonSubmitPFX->SetBurst(count, count + 2);
     buttonSubmitPFX->Play();
 }
@@ -133,7 +133,8 @@ bool UIManager::DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) co
 void UIManager::VibrateMasterPlayer(int /*motorIndex*/, float intensity, float duration)
 {
     const InputPlayer* master = GetCurrentMasterPlayer();
-    const bool usesPad = World::Current().Get<InputMapping>().lastUsed == Means::Pad; // else it lies aside
+    // A pad that isn't in use doesn't vibrate: it may be lying on the table.
+    const bool usesPad = World::Current().Get<InputMapping>().lastUsed == Means::Pad;
     if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !usesPad || !master ||
         master->pads.empty())
         return;

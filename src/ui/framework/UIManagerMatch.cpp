@@ -1,4 +1,5 @@
-// The ways into a match, through a pause and out again, and what the server can break off.
+// The part of UIManager that starts, pauses and leaves matches, runs demo matches, and reacts when the server
+// or the connection to it is gone.
 #include "arena/AudioManager.h"
 #include "arena/CameraFX.h"
 #include "arena/LevelManager.h"
@@ -39,7 +40,7 @@
 
 namespace {
 
-// Whoever looks at the showcase wants to play.
+// Whether somebody has touched the screen or pressed a key or button that ends a demo match.
 bool IsAnybodyThere(InputMapping& input)
 {
     const std::vector<InputPlayer>& players = input.Players();
@@ -53,7 +54,8 @@ bool IsAnybodyThere(InputMapping& input)
            });
 }
 
-// Each fighter listens for his player's, but none that sits out a tie-breaker.
+// Returns the player who presses "Start" while their fighter is inactive, as in a tie-breaker of others, or
+// null. Active fighters react to "Start" themselves.
 InputPlayer* OnlookerAtStart()
 {
     for (const Player* player : GameManager::Instance().players) {
@@ -65,7 +67,7 @@ InputPlayer* OnlookerAtStart()
     return nullptr;
 }
 
-// Asked for while an online round opens, it comes right after.
+// Opens the pause menu as soon as the round has opened. `driver` is the id of the player who asked for it.
 Sequence PauseOnceOpen(int driver)
 {
     co_await Until([] { return GameManager::Instance().gameState != GameState::TransitionIn; });
@@ -90,19 +92,19 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
         entrants = lobby->Entrants();
     GameManager& game = GameManager::Instance();
     co_await game.StartMatch(rematch, entrants);
-    if (game.gameState != GameState::Menu) { // else it did not start, and its menus stay open
+    if (game.gameState != GameState::Menu) { // otherwise it failed to start, and the menus stay open
         if (showcaseOverlay)
             showcaseOverlay->SetActive(SettingsManager::Instance().showcaseMode);
         PopAllMenus();
         CloseOverlays();
     } else {
-        SettingsManager::Instance().showcaseMode = false; // somebody has just come to play himself
+        SettingsManager::Instance().showcaseMode = false; // the next match may be a real one
     }
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();
 }
 
-// Notices stay: somebody has to read them. A question goes with the menu that led to it.
+// Notices stay open until the player has read them. A question is closed along with its menu.
 void UIManager::CloseOverlays()
 {
     const auto isNotice = [](UIMenuBase& menu) {
@@ -121,7 +123,7 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     if (isExit && typeId == 1)
         ReportExit();
     matchStart.Stop();
-    SettingsManager::Instance().showcaseMode = false; // who has paused it leaves it like any match
+    SettingsManager::Instance().showcaseMode = false; // the pause menu leaves demo matches, too
     if (showcaseOverlay)
         showcaseOverlay->SetActive(false);
     ServerConfig::ins.ExitGame();
@@ -139,7 +141,7 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     Unpause();
     game.gameState = GameState::Menu;
 
-    // It may have been left at any moment: while the screen was covered.
+    // A transition may have covered the screen when the match was left.
     for (UICircleWipe* wipe : {game.transitionCircleWipe.Get(), game.victoryCircleWipe.Get()})
         if (wipe)
             wipe->Reset();
@@ -168,7 +170,7 @@ void UIManager::ResetGame()
 
 Sequence UIManager::ResetAfterLoading()
 {
-    // Loading sees the flag at its next step, and stops.
+    // Loading checks abortLoading after each step.
     GameManager& game = GameManager::Instance();
     while (game.abortLoading && game.gameState == GameState::Loading)
         co_await NextFrame();
@@ -215,7 +217,8 @@ void UIManager::ReportExit() const
         Reporter::Event("Guide_Quit");
 }
 
-// An online round waits for nobody: as it opens, its titles and controls would bury a menu.
+// Whether a menu can be opened over the match. Not while an online round opens: it doesn't wait for the menu,
+// and its titles and touch controls would cover it.
 bool UIManager::CanCoverPlay() const
 {
     return ServerConfig::ins.mRemoteMode ? GameManager::IsPlaying() : GameManager::IsInPlay();
@@ -239,7 +242,8 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
     LetFriendsSee();
 }
 
-// Friends fight on for a moment and would press what has come, and who has a pad may just want to join.
+// Ignores presses for a moment if several people may be holding a device. The others may not have seen the
+// new menu yet: they still fight, or want to join.
 void UIManager::LetFriendsSee() const
 {
     World& world = World::Current();
@@ -270,7 +274,7 @@ void UIManager::ClosePause()
     Unpause();
 }
 
-// Whoever is current hears it, one step at a time.
+// Passes "back" on to the current menu. During play it opens the pause menu. Any press ends a demo match.
 void UIManager::ListenForBack()
 {
     const SettingsManager& settings = SettingsManager::Instance();
@@ -281,7 +285,7 @@ void UIManager::ListenForBack()
             ExitShowcase();
         return;
     }
-    if (AreKeysForPlay()) { // the other keys for it fight
+    if (AreKeysForPlay()) { // only Escape: other keys for "back" control fighters
         InputPlayer* onlooker = OnlookerAtStart();
         if ((onlooker || input.WasKeyPressed(Key::Escape)) && GameManager::IsInPlay() &&
             !settings.IsTeaching() && !touches.IsFresh())
@@ -291,8 +295,8 @@ void UIManager::ListenForBack()
     UIMenuBase* current = GetCurrentMenu();
     if (!current)
         return;
-    // During a match the button that pauses also leads back. The pause itself hears it and Escape even while
-    // a new pad's banner holds the keys.
+    // During a match "Start" works like "back". The pause menu reacts to "Start" and Escape even while a
+    // controller's banner keeps keys and pads from the menus.
     const Selection& selection = World::Current().Get<Selection>();
     const GameManager& game = GameManager::Instance();
     const bool isPause = current->MenuID == MenuType::Pause;
@@ -300,7 +304,7 @@ void UIManager::ListenForBack()
     const bool isStart = isMatch && game.GetButtonDownAllPlayers("Start");
     const bool isAsked = selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
                          (isStart && (isPause || selection.HearsKeys()));
-    // Not of this menu alone: he may mean what lay over it and has just gone.
+    // After a change of the screen the press may have been meant for a menu that has just closed.
     if (isAsked && !touches.IsFresh())
         current->OnBack();
 }
@@ -316,7 +320,7 @@ void UIManager::RunDevelopersKeys()
     }
 }
 
-// At an exhibition bots begin to play when nobody does.
+// In convention mode, starts a demo match when the main menu hasn't been touched for a while.
 void UIManager::RunIdleTimer()
 {
     if (!SettingsManager::Instance().GameOptions.conventionMode)

@@ -1,4 +1,4 @@
-// What the menus show of a match while it runs. It tells when.
+// The part of UIManager that opens and closes menus during a match, in response to the match's events.
 #include "arena/SpawnArea.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
@@ -30,7 +30,7 @@ void UIManager::FollowMatch(MatchEvents& match)
         Show(gameplayCanvas, true);
         if (gameplayCanvas)
             World::Current().Get<RenderWorld>().ShowSoon(gameplayCanvas->gameObject());
-        // What Teach shows: made here, where nobody waits for it.
+        // Creates the menus for Teach in advance, so that the round needn't wait for them.
         const SettingsManager& settings = SettingsManager::Instance();
         if (settings.IsTeaching())
             GetMenu(MenuType::Teach);
@@ -50,7 +50,7 @@ void UIManager::FollowMatch(MatchEvents& match)
             touch->teachAttack->SetActive(isDue);
     });
     match.lessonEnds.Add(*this, [] {
-        // Also for somebody who left the lesson and has learnt by playing.
+        // Also ends the tutorial for players who had left it, and have now played a match.
         if (SettingsManager::Instance().GameOptions.teachMode)
             UIMenuTeach::ForceEndTeach();
         if (InputCancasRoot* touch = InputCancasRoot::Instance())
@@ -61,10 +61,10 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.isDecided.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
         if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
-            GameManager::Instance().Start(scores->TakeStill()); // of this match alone
+            GameManager::Instance().Start(scores->TakeStill()); // ends with the match
     });
     match.roundEnds.Add(*this, [this] {
-        ClosePause(); // an online round ends also behind one
+        ClosePause(); // an online round goes on behind it, and can end
         Show(gameplayCanvas, false);
         for (MenuType ofRound : {MenuType::Arrow, MenuType::Loading})
             RemoveOverlayMenu(FindMenu(ofRound), false);
@@ -82,8 +82,8 @@ void UIManager::FollowMatch(MatchEvents& match)
     });
 }
 
-// Who waits for the slowest phone sees nothing but a closed wipe. Behind an advert he may have missed that
-// the round is over: then he goes on as soon as it is told to what.
+// Shows a text while other clients are still loading, because the screen is covered. This client may have
+// missed the whole round, for example during an advert. It ends the round as soon as it knows what follows.
 Sequence UIManager::ShowWaiting()
 {
     auto* waiting = GetMenu<UIMenuLoading>(MenuType::Loading);
@@ -110,7 +110,7 @@ Sequence UIManager::OpenRound()
     while (GameManager::Instance().gameState == GameState::Paused)
         co_await NextFrame();
     if (UIMenuBase* touchControls = GetMenu(MenuType::Game)) {
-        PushMenu(*touchControls, false); // "Go!" still stands for a moment
+        PushMenu(*touchControls, false); // "Go!" stays visible for a moment
         co_await Wait(0.2f);
     }
 }
@@ -125,7 +125,7 @@ Sequence UIManager::ShowInstructions()
     co_await Wait(0.2f);
 }
 
-// The first lesson, the controls, and where he stands: each comes once.
+// Shows the tutorial, the instructions, and an arrow to the player's fighter. Each is shown only once.
 Sequence UIManager::Teach()
 {
     SettingsManager& settings = SettingsManager::Instance();
@@ -144,7 +144,7 @@ Sequence UIManager::Teach()
         }
         co_await ShowInstructions();
     }
-    // Whoever left the match right after the lesson stands in no booth that it could point at.
+    // Players who left the tutorial match early are now in a level without a spawn area to point at.
     if (settings.GameOptions.showArrow && SpawnArea::OfFirstPlayer().center) {
         AddOverlayMenu(GetMenu(MenuType::Arrow));
         settings.ChangeOptions().showArrow = false;

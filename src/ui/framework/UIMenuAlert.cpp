@@ -22,7 +22,7 @@ void UIMenuAlert::Init()
     UpdateMasterButtonPrompts();
 }
 
-// Also when it is removed before its time.
+// Gives keys and pads back to the menus, even if the banner is removed early.
 void UIMenuAlert::Cleanup()
 {
     keys.reset();
@@ -53,7 +53,7 @@ void UIMenuAlert::Show(bool isConnected)
 
 void UIMenuAlert::OnFrame()
 {
-    // A console can't be played without a controller.
+    // A console can't be played without a controller, so there the banner stays until one is connected.
     if (SettingsManager::Instance().currentPlatform == SettingsManager::Platform::Xbox &&
         World::Current().Get<InputMapping>().Pads().empty())
         return;

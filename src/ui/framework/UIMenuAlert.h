@@ -1,4 +1,5 @@
-// A banner for two seconds: a controller came or went. Menus don't listen to keys and pads meanwhile.
+// A banner that says for two seconds that a controller was connected or disconnected. Meanwhile the menus
+// ignore keys and pads.
 #pragma once
 
 #include "engine/ui/Selection.h"
@@ -22,7 +23,7 @@ public:
     Ref<Image> background;
     Ref<Text> header;
     Ref<GameObject> connectedGlyph, disconnectedGylph;
-    EntryName<"term"> connectedString, disconnectedString; // terms
+    EntryName<"term"> connectedString, disconnectedString;
     Color connectedColor, disconnectedColor;
 
     FIELDS_AFTER(UIMenuBase, UIMenuAlert, background, header, connectedGlyph, disconnectedGylph,

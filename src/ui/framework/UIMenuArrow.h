@@ -1,4 +1,4 @@
-// Points at the place where the first fighter begins.
+// An arrow that shows new players where their fighter spawns.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -10,9 +10,9 @@ public:
     void Init() override;
     void OnLateFrame() override;
 
-    Ref<UIRect> arrow, arrow1; // for the first three areas, and for those behind them
-    Ref<GameObject> wrapper1;  // the layout of the second one; the first has the usual wrapper
-    int index = 0;             // of the area
+    Ref<UIRect> arrow, arrow1; // for spawn areas 1 to 3, and for those from 4
+    Ref<GameObject> wrapper1;  // contains arrow1; `wrapper` contains arrow
+    int index = 0;             // number of the spawn area
 
     FIELDS_AFTER(UIMenuBase, UIMenuArrow, arrow, arrow1, wrapper1)
 };

@@ -1,12 +1,13 @@
-// What every menu is to the menu manager: one class, and one template in content, "Menu" and its type's name:
+// The base class of all menus. Each menu has a class that derives from it, and a template in content that is
+// named "Menu" and the menu's type:
 //
 //     template MenuPause from Menu
 //         UIMenuPause
 //         - Wrapper
 //             + Title text=ui_pause
 //
-// The manager makes it when somebody first asks for it, and keeps it. Menus run on real time: play stands
-// still under them.
+// The menu manager creates the menu on first use, and keeps it. Menus run on real time, because game time
+// stops while they are open.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -22,28 +23,29 @@ class UIMenuBase : public Component, public Operable {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
 
-    // The manager calls these; an override calls the base's first, unless it replaces it.
-    virtual void Setup();                     // once, before it is first shown
-    virtual void Init();                      // each time it is shown
-    virtual void UpdateMasterButtonPrompts(); // somebody else drives the menus now
-    virtual void Suspend();                   // another menu covers it
-    virtual void Resume();                    // it is current again; also when nothing covered it
-    virtual void Cleanup();                   // it is about to be hidden; may come several times
+    // Called by the menu manager. An override calls the base class first, unless it replaces its behaviour.
+    virtual void Setup();                     // once, before the menu is first shown
+    virtual void Init();                      // each time the menu is shown
+    virtual void UpdateMasterButtonPrompts(); // another player or device controls the menus now
+    virtual void Suspend();                   // another menu has opened over this one
+    virtual void Resume();                    // this menu is current again, or has been all along
+    virtual void Cleanup();                   // the menu is about to be hidden; may be called repeatedly
 
-    virtual void ZoomInWrapper(); // a small jump towards the player; menus call it when they open
-    void FadeIn();                // from nothing, in 0.15 s
+    virtual void ZoomInWrapper(); // a short zoom; menus call it when they open
+    void FadeIn();                // from transparent to opaque in 0.15 s
     void Fade(float to, float seconds, Ease ease = Ease::OutQuad);
     virtual void UIResponse_Close();
-    virtual void OnBack() { UIResponse_Close(); } // a key, a pad or the phone asks for the way back
-    bool IsOpen() const;                          // also while others cover it
-    Sequence Closed(); // waits for its end; whatever comes to lie over it changes nothing
+    virtual void OnBack() { UIResponse_Close(); } // "back" was pressed on a key, a pad or the phone
+    bool IsOpen() const;                          // also true while other menus cover it
+    Sequence Closed();                            // ends when the menu is closed, not when it is covered
 
-    MenuType MenuID{};      // the manager's word for it; content names those that the scene holds
-    float startPosZ = 0.0f; // depth among menus: a smaller one lies in front, of equals the last shown
-    bool isPassive = false; // an overlay that leaves keys, pads and Escape to what lies below
+    MenuType MenuID{};      // set by the menu manager; for menus in the scene, by content
+    float startPosZ = 0.0f; // depth: smaller values lie in front; if equal, the menu shown last
+    bool isPassive = false; // an overlay that leaves keys, pads and Escape to the menu below
     Ref<GameObject> initialSelection, lastSelection;
-    std::vector<Ref<GameObject>> masterButtonPrompts; // of whoever drives the menus; unless named, all it has
-    Ref<UIRect> wrapper;                              // its part "Wrapper"
+    // Prompts for the player who controls the menus. By default all prompts in the menu.
+    std::vector<Ref<GameObject>> masterButtonPrompts;
+    Ref<UIRect> wrapper; // the child "Wrapper"
     Ref<CanvasGroup> canvasGroup;
 
     FIELDS(UIMenuBase, MenuID, startPosZ, isPassive, initialSelection, masterButtonPrompts)

@@ -1,4 +1,4 @@
-// Fades in over everything while the game waits for a server's answer.
+// Covers all other menus while the game waits for the server.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -12,9 +12,9 @@ public:
         words->text.clear();
     }
     void Cleanup() override {}
-    void OnBack() override {} // the answer will end it
+    void OnBack() override {} // the player can't close it
 
-    Ref<Text> words; // what is waited for, from whoever knows it
+    Ref<Text> words; // what the game waits for; set by the caller after Init
 
     FIELDS_AFTER(UIMenuBase, UIMenuLoading, words)
 };

@@ -64,11 +64,11 @@ void UIMenuRoundTitles::OnFrame()
         auto happen = titleSequence[nextMoment++].happen;
         happen();
     }
-    // Like the rest of the opening, which an online round's clock makes up for.
+    // Limits long frames, as game time does, so that the titles keep in step with the rest of the opening.
     elapsed += std::min(GameClock().realDelta, float(Clock::LongestFrame));
 }
 
-// "Go!" still shows when play begins, with the touch controls over it: then only the word goes.
+// By now play has usually begun, with the touch controls on top of this menu. Then only the text is hidden.
 void UIMenuRoundTitles::OnTitleSequenceComplete()
 {
     HideString();

@@ -1,4 +1,4 @@
-// The big words that open a round. They stand still under the pause menu and go on after it.
+// The big titles at the start of a round, such as "Ready!" and "Go!". They stop while the pause menu is open.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -20,7 +20,7 @@ public:
     void ShowString(RoundTitleType titleType, bool animateIn);
     void HideString();
 
-    bool titlesShowing = false; // until a moment after "Go!": then play may begin
+    bool titlesShowing = false; // until shortly after "Go!" appears, when play may begin
     Ref<GameObject> titleRoot;
     Ref<Canvas> titleCanvas;
     Ref<Text> titleText;
@@ -30,7 +30,7 @@ public:
 
 private:
     struct Moment {
-        float at; // real seconds from the start
+        float at; // real seconds since the first title
         std::function<void()> happen;
     };
     void OnTitleSequenceComplete();

@@ -1,4 +1,4 @@
-// A notice that stays until it is read. What follows from it happens when it is closed.
+// A notice that stays until the player closes it.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"
@@ -11,7 +11,9 @@ public:
     void Cleanup() override {}
     void UIResponse_Close() override;
 
-    void setTips(const std::string& tips, std::function<void()> call); // after it was shown
+    // Sets the text, and a function that runs when the notice is closed. Call it after the notice was shown,
+    // because Init drops the function.
+    void setTips(const std::string& tips, std::function<void()> call);
 
     Ref<Text> msg;
     std::function<void()> closeCall;

@@ -52,18 +52,19 @@ void UIMenuToast::Init()
     StopAllSequences();
 }
 
-// With nothing to press it leaves the keys to whatever lies below. So it does in a fight and right after one,
-// where a dash would answer it, and in an online vote, which would be over before the card is.
+// Decides whether the toast takes keys and pads from the menu below. It doesn't if it has no buttons. Nor
+// does it during a fight and at the scores, where a press for the fight would answer it, or during an online
+// vote, which is too short to answer it first.
 void UIMenuToast::OnFrame()
 {
     const UIManager& ui = UIManager::Instance();
-    const bool hadNoKeys = std::exchange(isPassive, true); // so the current menu is the one below
+    const bool hadNoKeys = std::exchange(isPassive, true); // so that IsCurrent checks the menu below
     const bool isVote = ServerConfig::ins.mRemoteMode && ui.IsCurrent(MenuType::MatchSettings);
     isPassive = !hasButtons || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
     World& world = World::Current();
     const bool areKeysUsed =
         world.Get<InputMapping>().lastUsed >= Means::Keys && !world.Get<TextInput>().IsOn();
-    if (hadNoKeys && !isPassive && areKeysUsed) // whoever still presses on means what was below
+    if (hadNoKeys && !isPassive && areKeysUsed) // presses may still be meant for the menu below
         world.Get<Touches>().ForgetScreen(UIManager::surprise);
 }
 
@@ -82,7 +83,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     closeCall = std::move(close);
     for (UIToastItem* item : toastObjs)
         if (item)
-            item->gameObject().SetActive(false); // with whatever press waits: it was for the one before
+            item->gameObject().SetActive(false); // drops presses that were meant for the last toast
     UIToastItem* item = Item();
     if (!item) {
         Log::Error("A toast of kind {0} has no layout", int(type));
@@ -95,14 +96,14 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     World::Current().Get<Touches>().Renew(card);
     Tween::CompleteAll(card);
     if (auto* rect = card.Get<UIRect>()) {
-        Tween::CompleteAll(*rect); // the one before may still rise
+        Tween::CompleteAll(*rect); // the last toast may still be rising
         rect->position = toastObjPos[size_t(typeId)];
     }
     card.SetLocalScale(Vec3(1.0f));
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);
     hasButtons = card.GetInChildren<Control>();
-    isPassive = !IsQuestion(); // whatever he hasn't called up surprises him
+    isPassive = !IsQuestion(); // if unexpected, OnFrame ignores presses at first
     OnFrame();
 
     if (autoTime > 0.0f)
@@ -150,7 +151,8 @@ void UIMenuToast::Answer(std::function<void()>& call)
         Start(StartCloseUI());
 }
 
-// Each action runs at most once. It may show a toast of its own, which then stays: the answer is false.
+// Runs a callback, at most once. Returns false if that has shown another toast or closed the menu: then there
+// is nothing left to close.
 bool UIMenuToast::Do(std::function<void()>& call)
 {
     uint32_t answered = showing;
@@ -160,7 +162,7 @@ bool UIMenuToast::Do(std::function<void()>& call)
     return answered == showing && gameObject().IsActive();
 }
 
-// By a finger that is still down, or by a key or pad, whose button answers a moment later.
+// Whether a finger is on a button, or a key or pad has pressed one that hasn't taken effect yet.
 bool UIMenuToast::IsPressed() const
 {
     const std::vector<Control*> buttons = Item()->gameObject().GetAllInChildren<Control>();
@@ -186,7 +188,7 @@ Sequence UIMenuToast::StartCloseUI()
     UIResponse_Close();
 }
 
-// Rises and fades.
+// Lets the toast rise and fade out, then closes it.
 Sequence UIMenuToast::AutoCloseUIType3()
 {
     co_await WaitReal(1.0f);

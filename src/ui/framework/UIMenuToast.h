@@ -1,5 +1,5 @@
-// Small cards with a message: one layout for each kind, some with buttons, some that go by themselves. A new
-// one takes the place of the one that is shown.
+// Shows toasts: small cards with a message. Each kind has its own layout; some have buttons, some close by
+// themselves. A new toast replaces the one that is shown.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -9,11 +9,11 @@
 class Image;
 class Text;
 
-// The layout of one kind.
+// The layout of one kind of toast.
 class UIToastItem : public Component {
 public:
     void SetText(const std::string& message);
-    void SetHead(int headIndex); // a picture of `Roster::HeadOf`
+    void SetHead(int headIndex); // avatar number, see `Roster::HeadOf`
     void SetPlayerName(const std::string& name);
 
     Ref<Text> text, txtName;
@@ -35,20 +35,20 @@ public:
                    std::function<void()> cancel, std::function<void()> close);
     void SetHead(int headIndex);
     void SetPlayerName(const std::string& name);
-    bool IsQuestion() const; // the player has called it up, and it stays until he answers
+    bool IsQuestion() const; // whether the player has opened it and has to answer
 
     void onClickOK();
     void onClickClose();
 
     ToastType typeId = ToastType::Tips2;
-    Ref<GameObject> bg;                      // dims what lies behind a question
-    std::vector<Ref<UIToastItem>> toastObjs; // by kind
+    Ref<GameObject> bg;                      // dims everything behind a question
+    std::vector<Ref<UIToastItem>> toastObjs; // indexed by ToastType
 
     FIELDS_AFTER(UIMenuBase, UIMenuToast, bg, toastObjs)
     OPERATIONS_AFTER(UIMenuBase, UIMenuToast, onClickOK, onClickClose)
 
 private:
-    UIToastItem* Item() const; // the one that is shown
+    UIToastItem* Item() const; // layout of the current toast; null if it has none
     void Answer(std::function<void()>& call);
     bool Do(std::function<void()>& call);
     bool IsPressed() const;
@@ -59,6 +59,6 @@ private:
     std::function<void()> okCall, cancelCall, closeCall;
     bool hasButtons = false;
     bool isClose = false; // answered, or its time is over
-    uint32_t showing = 0; // which one
+    uint32_t showing = 0; // number of the current toast
     std::vector<Vec2> toastObjPos;
 };
