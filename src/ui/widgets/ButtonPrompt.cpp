@@ -18,7 +18,7 @@ void ButtonPrompt::OnStart()
 void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
 {
     if (glyph) {
-        // On the prompt's own object only the picture goes.
+        // The prompt's own object must stay active, so there only the picture is hidden.
         if (&glyph->gameObject() == &gameObject())
             glyph->SetEnabled(hasGlyph);
         else
@@ -30,7 +30,7 @@ void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
 
 bool ButtonPrompt::IsAtPad(InputPlayer* inputPlayer)
 {
-    // The first player's keys work beside his pad, and lie beside his mouse, unless friends have them.
+    // The first player may have both a pad and the keyboard. Then the device that was used last counts.
     const Means used = World::Current().Get<InputMapping>().lastUsed;
     const bool isAtKeys = inputPlayer && inputPlayer->id == 0 && inputPlayer->hasKeyboard &&
                           (used == Means::Keys || used == Means::Mouse);
@@ -44,7 +44,7 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
         return;
     InputMapping& input = World::Current().Get<InputMapping>();
     const std::string_view asked = ofAction.empty() ? std::string_view(action) : ofAction;
-    // The first player's mouse presses the menus' buttons, but fights with the keys.
+    // Touch needs no prompt, and in menus neither does the mouse. To fight, players with a mouse press keys.
     const bool isPointing =
         inputPlayer->id == 0 &&
         (input.lastUsed == Means::Fingers || (input.lastUsed == Means::Mouse && asked.starts_with("UI")));
@@ -87,7 +87,7 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
             std::transform(name.begin(), name.end(), name.begin(),
                            [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
             keyText->text = name;
-            if (element.code != Key::None) // else another may do it, too
+            if (element.code != Key::None) // otherwise look for another key
                 return;
         }
     }

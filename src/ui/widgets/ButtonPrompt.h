@@ -1,9 +1,9 @@
-// Shows which button does something for one player: the picture of his pad's button, or the name of his key,
-// whichever he used last, and nothing to whoever points at things with a finger or a mouse.
+// Shows which button triggers an action for one player: the picture of a pad's button or the name of a key,
+// whichever they used last. It shows nothing to players who use touch or, in menus, the mouse.
 //
 //     + Prompt action=Dash place=0,-80
 //
-// is all that a menu needs for one: it keeps those of whoever drives the menus up to date.
+// in content is all that a menu needs. UIMenuBase updates it for the player who controls the menus.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -12,15 +12,15 @@ class InputPlayer;
 
 class ButtonPrompt : public Component {
 public:
-    EntryName<"action"> action; // by name, when Init names none
+    EntryName<"action"> action; // used if Init names none
     Ref<Image> glyph;
-    Ref<GameObject> key; // the cap of a key, shown in the glyph's place
+    Ref<GameObject> key; // picture of a key, shown instead of the glyph
     Ref<Text> keyText;
     bool invertColours = false;
-    int axisContribution = 0; // 0: the action's key; else that of its positive or negative side
+    int axisContribution = 0; // for an axis: above or below 0 for its positive or negative direction
 
     virtual void Init(InputPlayer* inputPlayer, std::string_view ofAction = {});
-    static bool IsAtPad(InputPlayer* inputPlayer); // or at his keys
+    static bool IsAtPad(InputPlayer* inputPlayer); // false: the prompts show keys
     void OnStart() override;
 
     FIELDS(ButtonPrompt, action, glyph, key, keyText, invertColours, axisContribution)
@@ -32,7 +32,7 @@ private:
 // The ring that fills up while a button is held.
 class ButtonPromptHold : public Component {
 public:
-    EntryName<"sprite"> borderButton, borderKey, fillButton, fillKey; // sprites
+    EntryName<"sprite"> borderButton, borderKey, fillButton, fillKey;
     Color colorButton, colorKey;
     float targetFill = 0.0f;
     Ref<Image> fill; // its child "Fill"

@@ -1,4 +1,4 @@
-// Pictures of pads' buttons and names of keys, as content gives them.
+// The pictures of pad buttons and the names of keys, which are defined in content.
 #pragma once
 
 #include "engine/input/InputMapping.h"
@@ -13,7 +13,7 @@ public:
     };
     struct ControllerEntry {
         std::string name;
-        std::string joystick; // its kind of hardware, by GUID
+        std::string joystick; // GUID of this model of pad
         std::vector<GlyphEntry> glyphs;
         FIELDS(ControllerEntry, name, joystick, glyphs)
     };
@@ -28,10 +28,10 @@ public:
     std::vector<KeyboardKeyName> keyboardKeyNames;
 
     bool ContainsJoystick(std::string_view joystickGuid) const;
-    // Sprites; empty when there is none.
+    // Both return the name of a sprite, or an empty string if there is none.
     std::string GetGlyphForJoystick(std::string_view joystickGuid, PadButton element) const;
     std::string GetGlyphForTemplate(PadButton element) const;
-    // Also without such a table: the key's own name.
+    // Returns a key's name from the table. If it isn't there, or there is no table, returns its default name.
     static std::string GetKeyboardKeyName(Key keyCode);
 
     FIELDS(ControllerGlyphs, controllers, controllerTemplate, keyboardKeyNames)

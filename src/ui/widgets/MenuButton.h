@@ -1,4 +1,4 @@
-// A lighter look for buttons that are mere words: a background and a helper while they have the focus.
+// The look of buttons that consist of text only. With the focus they show a background and a help text.
 #pragma once
 
 #include "engine/ui/Control.h"

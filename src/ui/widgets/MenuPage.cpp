@@ -16,6 +16,7 @@ void MenuPage::Enable()
 void MenuPage::Disable()
 {
     GameObject* selected = World::Current().Get<Selection>().Selected();
-    lastSelection = selected && selected->IsUnder(gameObject()) ? selected : nullptr; // not the way back
+    // Only controls on the page itself are remembered, not for example the menu's back button.
+    lastSelection = selected && selected->IsUnder(gameObject()) ? selected : nullptr;
     gameObject().SetActive(false);
 }

@@ -19,7 +19,7 @@ void MicrophoneAndVoice::SetButtonState()
     closeMicrophone->SetActive(!VoiceChatController::enableMicrophone);
 }
 
-// A room in which people send clips switches the microphone itself.
+// Checked in each frame, because a chat room that sends recorded clips switches the microphone, too.
 void MicrophoneAndVoice::OnFrame()
 {
     SetButtonState();

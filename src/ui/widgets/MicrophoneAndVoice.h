@@ -1,5 +1,5 @@
-// Two switches: whether the player hears the people of his voice room, and whether they hear him. A mark lies
-// over what is off.
+// The two switches for voice chat: one for the voices of the other players, one for the player's own
+// microphone. A mark covers a switch that is off.
 #pragma once
 
 #include "engine/object/Operations.h"

@@ -14,7 +14,8 @@
 COMPONENT(MultiButtonPrompt)
 COMPONENT(MultiButtonPromptAltCharacter)
 
-// One for each kind of pad is enough: the button is the same.
+// Returns the players who can switch to the alternative version. Of players with the same model of pad it
+// returns only one, because their prompts would be the same.
 std::vector<InputPlayer*> MultiButtonPromptAltCharacter::FindEligiblePlayers(const UIMenuLobby& lobby) const
 {
     std::vector<InputPlayer*> eligible;

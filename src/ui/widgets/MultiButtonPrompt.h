@@ -1,4 +1,4 @@
-// A prompt for each of several people in the lobby who can do the same thing now. With nobody there it hides.
+// Button prompts for all players in the lobby who can do the same thing now. Hidden if there are none.
 #pragma once
 
 #include "engine/object/Template.h"
@@ -16,7 +16,8 @@ public:
     FIELDS(MultiButtonPrompt, buttonPrompts)
 };
 
-// Who chooses a fighter that has another version, and has unlocked it, may switch to it.
+// For players who are choosing a character with an alternative version that is unlocked: shows the button
+// that switches to it.
 class MultiButtonPromptAltCharacter : public MultiButtonPrompt {
 public:
     void SetButtonPrompts(bool animate) override;

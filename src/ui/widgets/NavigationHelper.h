@@ -1,16 +1,17 @@
-// Links controls for keys and pads where the nearest one would be the wrong one.
+// Sets where keys and pads move the focus, for controls whose nearest neighbour would be the wrong one.
 #pragma once
 
 #include "engine/ui/Control.h"
 
 namespace NavigationHelper {
 
-// A column: up to the one before, down to the one after, nowhere else. `wrap` joins its ends.
+// Links the controls as a column: up leads to the previous one, down to the next one. With `wrap` the first
+// and the last one are linked, too.
 void SetupVerticalNavigation(const std::vector<Control*>& selectables, bool wrap);
 
 } // namespace NavigationHelper
 
-// Keeps the controls below it such a column.
+// Links the controls below this object as a column.
 class UINavigationRefresher : public Component {
 public:
     void RefreshNavigation();

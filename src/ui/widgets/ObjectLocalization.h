@@ -1,4 +1,4 @@
-// Shows one object in certain languages in place of another.
+// Shows a different object in some languages.
 #pragma once
 
 #include "engine/object/Template.h"

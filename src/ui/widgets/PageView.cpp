@@ -78,7 +78,7 @@ void PageView::pageTo(int index)
     startTime = CountDown = 0.0f;
     ChangeLanguage();
     UpdateBtnImage(index);
-    for (int i = 0; i < ActiveParent->ChildCount(); ++i) // keys reach only the one in sight
+    for (int i = 0; i < ActiveParent->ChildCount(); ++i) // keys reach only the visible page
         if (Control* page = ActiveParent->Child(i).Get<Control>())
             page->navigation = i == index ? Navigation::Automatic : Navigation::None;
 }
@@ -87,7 +87,7 @@ void PageView::EndDrag()
 {
     if (posList.empty())
         return;
-    // Half a page beyond an end leads to the other one.
+    // Dragging past an end by half a page leads to the page at the other end.
     const int last = int(posList.size()) - 1;
     const float beyond = rect->Position() * rect->Beyond();
     if (beyond <= -pageWidth * 0.5f)

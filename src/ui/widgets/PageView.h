@@ -1,5 +1,5 @@
-// The lobby's carousel: pictures that lead somewhere, one at a time. It pages by itself when left alone, and
-// a thumb pulls it from page to page.
+// The lobby's carousel of offers. It shows one picture at a time, which opens the shop or a package when it
+// is pressed. It turns to the next page by itself after some seconds, and can be dragged.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -25,22 +25,24 @@ public:
     };
 
     std::vector<RecommendationItem> RecommendationList;
-    TemplateRef ActiveTemplate, ActiveBtnTemplate; // a page and its button
+    TemplateRef ActiveTemplate, ActiveBtnTemplate; // templates of a page, and of its dot
     Ref<GameObject> ActiveParent, BtnParent;
     Ref<Text> curPageName, curPage;
 
-    std::vector<float> posList; // where the scroll view stands for each page
+    std::vector<float> posList; // the scroll view's position for each page, 0 to 1
     int curIndex = 0;
     bool isDrag = false;
     float targethorizontal = 0.0f, startTime = 0.0f, CountDown = 0.0f;
-    static constexpr float TimeCountDown = 5.0f, speed = 4.0f; // real seconds; pages a second
+    // Real seconds until the next page, and how many times a second a page could turn.
+    static constexpr float TimeCountDown = 5.0f, speed = 4.0f;
 
     void CreateRecommendation();
     void pageTo(int index);
     void UpdateBtnImage(int CurIndex);
     void AutomaticallySkip();
     void ChangeLanguage();
-    // Does what the menu around it has for it: OnClickToShowShop, or OnClickToSpecialPackage with a number.
+    // Calls an operation of the surrounding menu: OnClickToShowShop, or OnClickToSpecialPackage with the
+    // number of the package.
     void SkipToPage(SkipType Type);
 
     void OnCreated() override { CreateRecommendation(); }
@@ -56,12 +58,12 @@ private:
 
     Ref<ScrollView> rect;
     float pageWidth = 0.0f;
-    uint32_t shownIn = 0; // the language then
+    uint32_t shownIn = 0; // Localization::Changes() at the last update of the texts
 };
 ENUM_NAMES(PageView::SkipType, Null, ShopPage, DiscountPackage0, DiscountPackage1, DiscountPackage2,
            DiscountPackage3, DiscountPackage4, DiscountPackage5)
 
-// A page of it, pressed by its own button.
+// One page of the carousel. A click on it opens what it offers.
 class UIMenuActiveTemplate : public Component {
 public:
     void Init(PageView& view, std::string_view sprite, PageView::SkipType activeType);

@@ -1,4 +1,4 @@
-// How menus show a player: in lists, on cards, beside what he says.
+// Shows a player's picture, name and state in menus, such as lists, cards and the chat.
 #pragma once
 
 #include "engine/Common.h"
@@ -9,8 +9,8 @@ class UISelectText;
 struct C_FriendData;
 
 struct PlayerLooks {
-    static void ShowHead(Image* picture, int avatarId); // nobody's, for a number that isn't there
+    static void ShowHead(Image* picture, int avatarId); // shows a neutral picture for an unknown number
     static void ShowName(Text* text, std::string_view name);
-    static void ShowState(UISelectText& text,
-                          const C_FriendData& person); // online, playing, or since when not
+    // Shows whether the player is online or in a match, or how long they have been offline.
+    static void ShowState(UISelectText& text, const C_FriendData& person);
 };

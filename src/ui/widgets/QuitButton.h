@@ -1,4 +1,4 @@
-// Lets a control close the app from anywhere.
+// An operation for controls that closes the app.
 #pragma once
 
 #include "engine/object/Operations.h"

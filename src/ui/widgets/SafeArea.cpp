@@ -16,7 +16,8 @@ void SafeArea::Fit()
     float scale = canvas->PixelsPerUnit();
     const GameObject* parent = gameObject().Parent();
     const UIRect* around = parent ? parent->Get<UIRect>() : nullptr;
-    Vec2 beyond = around ? (around->Size() - canvas->Size()) * 0.5f : Vec2(0.0f); // the glass
+    // How far the parent extends beyond the edges of the screen.
+    Vec2 beyond = around ? (around->Size() - canvas->Size()) * 0.5f : Vec2(0.0f);
     const Vec2 low = beyond + Vec2(free.x, free.y) / scale;
     const Vec2 high = (Vec2(free.z, free.w) - screen.Size()) / scale - beyond;
     const Vec4 wanted(low, high);

@@ -18,5 +18,7 @@ public:
 private:
     void Fit();
 
-    std::optional<Vec4> fitted; // while it holds, the rectangle may move as it likes
+    // The offsets that were set last. They are set again only when they change, so that animations may move
+    // the rectangle meanwhile.
+    std::optional<Vec4> fitted;
 };

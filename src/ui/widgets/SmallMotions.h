@@ -1,4 +1,4 @@
-// Small things that keep a menu alive. All run on real time, and rest while nobody can see them.
+// Small animations for menus, on real time. The rotations stop while their canvas group is invisible.
 #pragma once
 
 #include "engine/animation/Easing.h"
@@ -20,9 +20,9 @@ public:
 
 class UIRotateSeeSaw : public Component {
 public:
-    float duration = 1.0f; // of one sweep
+    float duration = 1.0f; // of one sweep, in seconds
     float angleArc = 20.0f;
-    Curve curve; // of time, 0 to 1
+    Curve curve; // from 0 to 1 over the time of a sweep
     float timer = 0.5f;
     bool forwards = true;
     void OnFrame() override;

@@ -9,7 +9,7 @@ public:
     float letterTime = 0.25f; // real seconds for the whole text
     std::string message;
 
-    void Init(); // takes the text away
+    void Init(); // keeps the text in `message` and clears it on screen
     Sequence TypeText();
 
     FIELDS(SpellerText, letterTime)
@@ -18,7 +18,7 @@ private:
     float letterPause = 0.0f;
 };
 
-// Types the texts below it one after another.
+// Types the texts below this object. Each begins shortly after the one before it.
 class SubmenuFX : public Component, public Operable {
 public:
     void StartFX();

@@ -1,4 +1,4 @@
-// What a switch sounds like.
+// Plays the sounds of a Toggle on the same object.
 #pragma once
 
 #include "engine/ui/Control.h"

@@ -1,4 +1,4 @@
-// One of the arrows beside a choice: pale when there is no way on, nudged when something moves its way.
+// One of the two arrows beside a choice. It is pale if there is nothing more to choose in its direction.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -7,13 +7,13 @@ class UIArrow : public Component {
 public:
     void SetEnabled(bool enabled);
     void SetVisible(bool visible) { gameObject().SetActive(visible); }
-    const UIRect* GetRect() const; // none without an image
+    const UIRect* GetRect() const; // null without an image
     void NudgeLeft() { Nudge(-20.0f); }
     void NudgeRight() { Nudge(20.0f); }
 
     void OnStart() override;
 
-    Ref<Image> image; // the first below, when not set
+    Ref<Image> image; // by default the first one below this object
     Vec3 startPos{0.0f};
 
     FIELDS(UIArrow, image)

@@ -15,13 +15,13 @@ bool UIAutoScroller::SoftEdgesShouldBeVisible() const
     return scrollRect && scrollRect->Beyond() > 0.0f;
 }
 
-// The whole line that the focus is in.
+// Returns the direct child of the content that the focus is in, or null.
 const UIRect* UIAutoScroller::SelectedRect() const
 {
     const Selection& selection = World::Current().Get<Selection>();
     GameObject* line = selection.ShowsFocus() ? selection.Selected() : nullptr;
     if (!line || !scrollRect->content || !line->IsUnder(scrollRect->content->gameObject()))
-        return nullptr; // a thumb scrolls for itself
+        return nullptr; // touch users scroll themselves
     while (line->Parent() != &scrollRect->content->gameObject())
         if (!(line = line->Parent()))
             return nullptr;
@@ -42,7 +42,7 @@ void UIAutoScroller::ScrollToSelected()
     const float before = scrollRect->Position(), range = scrollRect->Beyond();
     const UIRect* selected = range > 0.0f ? SelectedRect() : nullptr;
     if (selected) {
-        // From the content's lower end.
+        // All of these are measured from the lower end of the content.
         const UIRect& content = *scrollRect->content;
         const float view = content.Size().y - range, height = selected->Size().y;
         const float middle = content.ScreenToLocal(selected->LocalToScreen(selected->Inside().Middle())).y -

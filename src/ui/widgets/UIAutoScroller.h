@@ -1,5 +1,5 @@
-// Keeps the control that has the focus in the sight of a scroll view, and fades its lower edge while there is
-// more to see.
+// Scrolls a scroll view so that the control with the focus stays visible, and fades the lower edge of the
+// view while there is more content below.
 #pragma once
 
 #include "engine/ui/ScrollView.h"
@@ -8,11 +8,11 @@ class UIAutoScroller : public Component {
 public:
     float scrollSpeed = 5.0f;
     float scrollPaddingTop = 200.0f, scrollPaddingBottom = 100.0f;
-    float opensAt = 1.0f; // the top; 0: the bottom
+    float opensAt = 1.0f; // position when it is shown: 1 is the top, 0 the bottom
     Ref<CanvasGroup> softEdgeBottom;
 
     void ScrollToSelected();
-    bool SoftEdgesShouldBeVisible() const; // there is more than fits
+    bool SoftEdgesShouldBeVisible() const; // whether the content is longer than the view
 
     void OnCreated() override;
     void OnEnabled() override { wasJustEnabled = true; }

@@ -25,7 +25,8 @@ Sequence UIButton::DelayedClickEvent()
             co_await NextFrame();
         }
     }
-    // A finger may have been quicker. A card that has come meanwhile waits for an answer of its own.
+    // A touch may have led to another menu during the delay: then this press is dropped. It still counts if
+    // only a toast has opened.
     const bool isCardNew = UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Toast);
     if (isCardNew || selection.Reaches(gameObject()))
         Click();

@@ -1,5 +1,5 @@
-// This game's buttons. A finger's press takes effect at once; one by a key or a pad a moment later, so that
-// the button's bounce is seen first.
+// A button of this game. A touch takes effect at once. A key or a pad takes effect after a short delay, so
+// that the player sees the button's animation first.
 #pragma once
 
 #include "engine/ui/Button.h"
@@ -14,6 +14,6 @@ public:
     FIELDS_AFTER(Button, UIButton, delayOnClick)
 
 protected:
-    // Carries out a press by keys or pads. Those move nothing meanwhile.
+    // Waits for the delay, then clicks. Keys and pads do nothing in the menu meanwhile.
     virtual Sequence DelayedClickEvent();
 };

@@ -17,7 +17,8 @@ COMPONENT(UIButtonStyleBinding)
 
 namespace {
 
-// It is not meant for what comes now. A long frame tells of it late.
+// Waits until a quick second press of the same key is over, so that it isn't taken for something else. The
+// press may be reported one frame late.
 Sequence SecondPress()
 {
     co_await WaitReal(Touches::Glance);
@@ -33,7 +34,7 @@ KeyBindings& UIButtonBinding::Bindings() const
                                                            : options.keyboardTwoBindings;
 }
 
-// A key of play is one of the menus too.
+// Returns the bindings that this button changes. Most keys of the fight also have a function in menus.
 std::vector<Key*> UIButtonBinding::KeysOf(KeyBindings& bindings) const
 {
     if (action == "Dash")
@@ -107,14 +108,14 @@ void UIButtonBinding::StopListening()
         }
 }
 
-// A finger has to wait for the key as well.
+// Unlike other buttons, this one has to wait after a touch, too: for the new key.
 void UIButtonBinding::OnSubmit(By by)
 {
     if (bindingState == BindingState::Listening)
         return;
     const bool listens = CanAnswer();
     if (listens) {
-        StopListening(); // a finger chose this one instead
+        StopListening(); // another one may be waiting for a key
         bindingState = BindingState::Listening;
     }
     Control::OnSubmit(by);
@@ -124,7 +125,7 @@ void UIButtonBinding::OnSubmit(By by)
 
 Sequence UIButtonBinding::DelayedClickEvent()
 {
-    // In all menus: the key would answer a card that comes meanwhile.
+    // Applies to all menus. Otherwise the new key could press a button of a toast that opens meanwhile.
     const Selection::Hold keys =
         World::Current().Get<Selection>().HoldKeys(GetInParents<Canvas>()->gameObject());
     if (action.empty()) {
@@ -138,13 +139,13 @@ Sequence UIButtonBinding::DelayedClickEvent()
     if (buttonStyle)
         AudioManager::PlayOneShot("event:/ui/on");
     co_await ListenForKeyRoutine();
-    co_await SecondPress(); // of the key that he has chosen
+    co_await SecondPress(); // of the new key
 }
 
 Sequence UIButtonBinding::ListenForKeyRoutine()
 {
     Log::Info("Listening for key down...");
-    co_await SecondPress(); // of the key that led here
+    co_await SecondPress(); // of the key that pressed this button
     const InputMapping& input = World::Current().Get<InputMapping>();
     for (float timer = maxListenDuration; timer > 0.0f; timer -= GameClock().realDelta) {
         bool cancels = input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Backspace) ||
@@ -172,7 +173,7 @@ void UIButtonBinding::OnInputMapped()
 {
     if (applyBindingImmediately)
         SettingsManager::Instance().ApplyKeyBindings();
-    // The key may have been another button's.
+    // Updates all of these buttons, because the key may have been taken from one of them.
     for (UIButtonBinding* each : World::Current().FindAll<UIButtonBinding>()) {
         each->SetTextToCurrentBinding();
         if (each->buttonStyle)

@@ -1,4 +1,5 @@
-// Shows the key that does something, and once pressed listens for another one to do it.
+// A button of the options that shows the key for an action. When it is pressed, it waits for another key, and
+// binds the action to that.
 #pragma once
 
 #include "engine/input/Keys.h"
@@ -14,8 +15,8 @@ public:
 
     Ref<Text> text;
     std::string action;       // "Dash", "Swipe", "Throw", "Back", "Move Horizontal", "Move Vertical"
-    int axisContribution = 0; // of a movement: above 0 right or up, else left or down
-    bool doNotAllowSubmitKeybind = false; // Return and Space cancel
+    int axisContribution = 0; // for movement: above 0 right or up, otherwise left or down
+    bool doNotAllowSubmitKeybind = false; // Return and Space can't be bound: they cancel
     KeyboardMapType keyboardMapType = KeyboardMapType::KeyboardOne;
     bool applyBindingImmediately = false;
     static constexpr float maxListenDuration = 5.0f;
@@ -24,9 +25,9 @@ public:
     Ref<UIButtonStyle> buttonStyle;
 
     void SetTextToCurrentBinding();
-    void BindNewKey(Key keyCode); // taken from whatever it did on either keyboard
+    void BindNewKey(Key keyCode); // also removes it from all other actions, on both halves of the keyboard
     static void RemoveKeyFromAllBindings(KeyBindings& keyBindings, Key keyCode);
-    static void StopListening(); // whichever does keeps its key
+    static void StopListening(); // cancels the button that waits for a key, if any
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -44,7 +45,7 @@ protected:
 
 private:
     KeyBindings& Bindings() const;
-    std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the shown one first
+    std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the first one is shown
     void ShowChange(bool bursts, Color colour);
 };
 ENUM_NAMES(UIButtonBinding::KeyboardMapType, KeyboardOne, KeyboardTwo)

@@ -1,4 +1,4 @@
-// A button gives way under the finger, in the same frame.
+// Makes a button smaller while a finger presses it.
 #pragma once
 
 #include "engine/ui/Control.h"

@@ -38,7 +38,7 @@ void UIButtonStyle::OnEnabled()
 
 void UIButtonStyle::SetColors(Color background, Color caption)
 {
-    if (!selectable->isInteractable) { // it sinks into its tray
+    if (!selectable->isInteractable) { // a darker button with a pale caption
         background = {background.r * 0.85f, background.g * 0.8f, background.b * 0.8f, background.a};
         caption.a *= 0.5f;
     }
@@ -110,7 +110,7 @@ void UIButtonStyle::OnSelect(By by)
     Rumble(0, 0.3f);
     isSelected = true;
     UpdateButtonColors();
-    if (by != By::Touch) { // under a finger it gives way instead
+    if (by != By::Touch) { // touched buttons get smaller instead
         Tween::CompleteAll(gameObject());
         PopFrom({1.2f, 1.14f}, {0.16f, 0.2f}, Ease::OutBack, Ease::OutSine);
     }
@@ -141,7 +141,7 @@ void UIButtonStyle::OnSubmit(By)
         Burst(ColorManager::Instance().buttonSubmitColor);
     if (slider)
         AudioManager::PlayOneShot("event:/ui/slider");
-    else if (!As<UIButtonBinding>(selectable.Get())) // those have sounds of their own
+    else if (!As<UIButtonBinding>(selectable.Get())) // those play their own sounds
         AudioManager::PlayOneShot(submitSFXOverride.empty() ? "event:/ui/submit" : submitSFXOverride);
 }
 

@@ -1,7 +1,7 @@
-// How this game's buttons answer: their colours in each state, a pop when they are chosen, a bounce and a
-// flash when they are pressed, a shake of the head when they refuse, and the sounds for it all.
+// The look and the sounds of this game's buttons: their colours in each state, and what they do when they get
+// the focus, are pressed, or can't be pressed.
 //
-// It stands beside the control that it styles and colours that one's targetImage and its first text.
+// It belongs on the same object as the control, and colours the control's targetImage and its first text.
 #pragma once
 
 #include "engine/animation/Tween.h"
@@ -21,14 +21,14 @@ public:
 
     virtual void UpdateButtonColors();
     virtual void Bounce();
-    void OnValueChanged(bool forceBounce); // of a slider button
-    void Burst(Color colour);              // sparks from behind it
-    void Shake();                          // refuses; not more often than each half second
+    void OnValueChanged(bool forceBounce); // for slider buttons
+    void Burst(Color colour);              // emits particles
+    void Shake();                          // shows that it can't be pressed, at most every half second
 
     Ref<Control> selectable;
-    Ref<Text> text;          // its caption: the first one on it or below
-    Ref<Text> label;         // of a slider button
-    Ref<Layout> layoutGroup; // beside it, if any
+    Ref<Text> text;          // the caption: the first text on this object or below
+    Ref<Text> label;         // name of the option, for slider buttons
+    Ref<Layout> layoutGroup; // on the same object; may be null
     float layoutGroupPadding = 0.0f;
     bool isSelected = false;
     static constexpr float shakeCooldown = 0.5f;
@@ -36,14 +36,14 @@ public:
     Style style = Style::Light;
     bool cameraShakeOnSelect = true, cameraShakeOnSubmit = true;
     bool animateOnEnable = false, playPFXOnSubmit = false;
-    std::string submitSFXOverride; // in place of the usual sound
+    std::string submitSFXOverride; // replaces the usual sound
 
     FIELDS(UIButtonStyle, style, cameraShakeOnSelect, cameraShakeOnSubmit, animateOnEnable, playPFXOnSubmit,
            submitSFXOverride)
 
 protected:
-    bool IsLit() const;                            // as the focus of keys: a finger needs no mark of it
-    static void Rumble(int motor, float strength); // the pad of whoever drives the menus, for a blink
+    bool IsLit() const;                            // has the focus, and the focus is visible
+    static void Rumble(int motor, float strength); // the pad of the player who controls the menus, briefly
     static void ShakeMenus(Vec2 magnitude, float frequency, float duration);
     void SetColors(Color background, Color caption);
     void PopFrom(Vec2 scale, Vec2 seconds, Ease easeX, Ease easeY, std::function<void()> then = {});
@@ -53,7 +53,7 @@ private:
 };
 ENUM_NAMES(UIButtonStyle::Style, Light, Dark, Popup, LightBoolean, DarkBordered)
 
-// Its logo wears the colour of its words.
+// A button with a logo that has the same colour as the text.
 class UIButtonStyleSteam : public UIButtonStyle {
 public:
     Ref<Image> logo;

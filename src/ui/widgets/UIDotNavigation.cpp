@@ -31,7 +31,8 @@ void UIDotNavigation::OnStart()
 float UIDotNavigation::AlphaAt(int place) const
 {
     int choice = index + place;
-    if (place != 0 && (choice < 0 || choice >= numDots)) // a hat from the shop stands past the last one
+    // The current choice always has a dot. For a hat from the shop its index can be past the last one.
+    if (place != 0 && (choice < 0 || choice >= numDots))
         return 0.0f;
     constexpr float Alphas[] = {1.0f, halfAlpha, quarterAlpha, 0.0f};
     return Alphas[std::min(std::abs(place), 3)];
@@ -52,7 +53,7 @@ void UIDotNavigation::InitDots()
 void UIDotNavigation::Show(int count, int chosen)
 {
     if (gameObject().IsSelfActive() && numDots == count && index == chosen)
-        return; // it may still slide there
+        return; // an animation may still be running
     numDots = count;
     index = chosen;
     gameObject().SetActive(true);
@@ -101,7 +102,7 @@ void UIDotNavigation::MoveRight()
     Slide(1);
 }
 
-// The dots go the other way, each to its neighbour's place and paleness.
+// Moves the dots against the direction of the choice, each to the place and transparency of its neighbour.
 void UIDotNavigation::Slide(int by)
 {
     CompleteTweens();

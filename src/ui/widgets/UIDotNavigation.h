@@ -1,5 +1,5 @@
-// A window of seven dots under a choice, such as a hat. It slides one dot when the choice moves, and a cross
-// flashes when there is nothing to choose.
+// Dots that show where the current choice is in a list, such as that of the hats. The current one is in the
+// middle, and the dots slide when it changes. A cross flashes if there is nothing to choose from.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -9,7 +9,7 @@ public:
     std::vector<Ref<Image>> dots; // seven, from left to right
     Ref<Image> cross;
     int index = 0, numDots = 0;
-    EntryName<"sprite"> dot, empty; // sprites; the first choice is the empty one
+    EntryName<"sprite"> dot, empty; // sprites; `empty` marks the first choice, "none"
 
     static constexpr float dotMargin = 30.0f, moveDur = 0.15f, halfAlpha = 0.4f, quarterAlpha = 0.2f;
 
@@ -29,5 +29,5 @@ public:
 
 private:
     void Slide(int by);
-    float AlphaAt(int place) const; // of the dot so far from the chosen one
+    float AlphaAt(int place) const; // of the dot that is so many steps from the current one
 };

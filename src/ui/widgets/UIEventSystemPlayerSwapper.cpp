@@ -91,7 +91,8 @@ InputPlayer* UIEventSystemPlayerSwapper::GetFirstPlayerPressingAnyButton() const
     return nullptr;
 }
 
-// A stick that stays where it is, as one that is worn does, says so once. Nobody else would be heard.
+// A stick that stays in one direction counts only once. Otherwise a worn stick that never returns to the
+// centre would keep all other players from the menus.
 bool UIEventSystemPlayerSwapper::GetAnyUIButtonOrAxisInput(const InputPlayer& player)
 {
     const Vec2 push = PushOf(player);
@@ -106,7 +107,8 @@ void UIEventSystemPlayerSwapper::OnFrame()
     if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().HearsKeys())
         SwapFirstPlayerToEventSystem();
     const InputPlayer* pressing = GetFirstPlayerPressingAnyButton();
-    if (pressing && !pressing->isPlaying) // he has the same menus before him
+    // Selection does this for presses of the master. All players see the same screen.
+    if (pressing && !pressing->isPlaying)
         World::Current().Get<Touches>().Remember();
     const double now = GameClock().real;
     for (int id : potentialMasterPlayers) {

@@ -1,5 +1,6 @@
-// Decides which input player drives the menus: whoever uses them once the one before has rested for a moment.
-// The master is marked as playing, all others are not.
+// Decides which input player controls the menus. This player is called the master. Another player becomes
+// master by pressing something after the current one has been idle for a moment. Only the master has
+// isPlaying set.
 #pragma once
 
 #include "engine/object/World.h"
@@ -10,25 +11,26 @@ class UIEventSystemPlayerSwapper : public Component {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Managers;
 
-    void AssignAllPlayersToEventSystem(); // everybody may take over; the first one is master
+    void AssignAllPlayersToEventSystem(); // all may become master; the first one is
     void AssignSpecificPlayerToEventSystem(InputPlayer* player);
     void RemoveSpecificPlayerFromEventSystem(InputPlayer* player);
     void ClearAllPlayersFromEventSystem();
     void SwapFirstPlayerToEventSystem();
     void SwapFirstPlayerPressingAnyButtonToEventSystem();
-    void SwapEventSystemMasterPlayer(InputPlayer* player); // none: nobody drives them
-    InputPlayer* GetCurrentMasterPlayer();                 // none only without any input player
+    void SwapEventSystemMasterPlayer(InputPlayer* player); // null: nobody controls the menus
+    InputPlayer* GetCurrentMasterPlayer();                 // null only if there are no input players
     InputPlayer* GetFirstPlayerPressingAnyButton() const;
-    bool GetAnyUIButtonOrAxisInput(const InputPlayer& player); // new in this frame, or not heard yet
+    bool GetAnyUIButtonOrAxisInput(const InputPlayer& player); // only input that wasn't used yet
 
     void OnStart() override { AssignAllPlayersToEventSystem(); }
     void OnFrame() override;
 
     double timeOfLastSystemPlayerInput = 0.0; // real time
     static constexpr float minTimeBetweenControllerSwaps = 0.2f;
-    std::vector<int> potentialMasterPlayers; // by id, in the order in which they came
-    int masterPlayerID = 0;                  // of the master found last; -1: there are no players
+    std::vector<int> potentialMasterPlayers; // ids of the players who may become master
+    int masterPlayerID = 0;                  // of the last known master; -1: there are no input players
 
 private:
-    std::array<Vec2, 6> pushesHeard{}; // by player's id, while his stick stays there
+    // By player id: the direction of the stick that was used last, or zero once the stick was released.
+    std::array<Vec2, 6> pushesHeard{};
 };

@@ -1,5 +1,5 @@
-// A button that must be held: it fills up, hums louder, and flashes when it has done its work. Whoever shows
-// it counts the time.
+// The picture of a button that must be held: it fills up, with a rising sound, and can flash at the end. The
+// caller measures the time.
 #pragma once
 
 #include "engine/audio/Sound.h"
@@ -11,8 +11,8 @@ class Particles;
 
 class UIFillButton : public Component {
 public:
-    Ref<Image> fillButton, borderButton; // as a pad's button
-    Ref<Image> fillKey, borderKey;       // as a key
+    Ref<Image> fillButton, borderButton; // for a pad's button
+    Ref<Image> fillKey, borderKey;       // for a key
     Ref<ButtonPrompt> buttonPrompt;
     Color emptyColor, fillColor, flashColor;
     Ref<Particles> fillPFX;

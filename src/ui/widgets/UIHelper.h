@@ -1,4 +1,4 @@
-// Help beside a line of options, shown while the line has the focus.
+// Shows an object with help beside an option while the option has the focus.
 #pragma once
 
 #include "engine/ui/Control.h"
@@ -21,14 +21,14 @@ protected:
     bool isSelected = false;
 };
 
-// Says something for each value of a selector. Several lines can share its target.
+// Shows a help text for the current value of a slider button. Several options can share one target.
 class UIHelperText : public UIHelper {
 public:
     std::vector<EntryName<"term">> strings; // terms, one for each value
 
     void OnCreated() override;
     void OnSelect(By by) override;
-    void ShowValue(); // while the selector has the focus
+    void ShowValue(); // only while the slider button has the focus
 
     FIELDS_AFTER(UIHelper, UIHelperText, strings)
 
@@ -36,7 +36,7 @@ private:
     Ref<Text> helperText;
 };
 
-// A picture beside the line that lights up with it.
+// Highlights a picture beside an option while the option has the focus.
 class UIHelperIllustration : public ControlPart {
 public:
     Ref<Image> helperTarget;
@@ -48,7 +48,7 @@ public:
     FIELDS(UIHelperIllustration, helperTarget)
 };
 
-// Reminds of a value that was changed and not yet confirmed by a press.
+// Shows a reminder while a value has been changed, but not yet confirmed with a press.
 class UIHelperApplyChanges : public UIHelper {
 public:
     void OnCreated() override;

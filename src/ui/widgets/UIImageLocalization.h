@@ -1,4 +1,4 @@
-// Another picture in certain languages.
+// Shows a different picture in some languages.
 #pragma once
 
 #include "engine/ui/Graphic.h"

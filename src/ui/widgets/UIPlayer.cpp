@@ -17,7 +17,7 @@ void UIPlayer::SetupUIPlayer(int id)
     circle = disc ? disc->Get<Image>() : nullptr;
     characterOffset = disc ? disc->Find("CharacterOffset") : nullptr;
     if (const UIRect* place = characterOffset ? characterOffset->Get<UIRect>() : nullptr)
-        figurePlace = Deep(place->position); // it is not laid out yet
+        figurePlace = Deep(place->position); // the object's own position isn't set yet
 }
 
 void UIPlayer::Reset()
@@ -48,19 +48,19 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
                                                    FromEuler(modelEulerAngles));
     if (!character)
         return;
-    character->SetTeam(team); // a used one still wears its last side's colour
+    character->SetTeam(team); // one from the pool has the colour of its last team
     HatType hat = HatType(headID);
     if (playerID == 0) {
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));
     } else if (!ServerConfig::ins.mRemoteMode) {
         hat = HatType(Random::Show().Range(0, 32));
-        if (hat == HatType::Crown) // unless it was paid for, it marks who leads
+        if (hat == HatType::Crown) // reserved for the leading player
             hat = HatType::None;
     }
     character->Wear(hat);
     if (character->characterMode == Character::CharacterMode::Gameplay) {
         character->InitCharacter(Character::CharacterMode::UI);
-    } else { // it may have left a match's awards sad, or before it was shown
+    } else { // a figure from the pool may be hidden, or look sad
         character->SetIsVisible(true);
         character->SetFacialExpression(character->idleFace, 0.7f);
     }

@@ -1,7 +1,8 @@
-// A player as a small fighter in a circle. The lobby's slots, the team page's and the match end's panels
-// derive from it. The figure comes from its character's pool and goes back there.
+// Shows a player as a small figure of their character in a circle. Base class for the players in the lobby,
+// on the team page, at the end of a match, and for unlocked characters. The figure comes from the object pool
+// of its character, and returns there.
 //
-// Its parts: "Circle", and in that "CharacterOffset", which holds the figure.
+// Needs a child "Circle" that has a child "CharacterOffset", which will hold the figure.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -14,22 +15,22 @@ class InputPlayer;
 
 class UIPlayer : public Component {
 public:
-    virtual void SetupUIPlayer(int id); // once, by the menu that owns it
+    virtual void SetupUIPlayer(int id); // called once, by the menu that owns it
     virtual void Reset();
     virtual void Disable();
     virtual void SetTeam(int newTeam);
-    // No character clears it. `headID` is the hat of a room's player. Slot 0 wears what its user chose;
-    // offline the others wear any.
+    // Null removes the figure. `headID` is the hat, but only for other players online: slot 0 wears the hat
+    // that this device's player has chosen, and offline all others wear random hats.
     virtual void SetCharacterModel(const Template* newCharacter, int headID);
 
-    void ScheduleLayoutUpdate() { layoutUpdateScheduled = true; } // late in this frame, once
+    void ScheduleLayoutUpdate() { layoutUpdateScheduled = true; } // updates it once, late in this frame
     virtual void ScheduleLayoutUpdateForAllPlayers() {}
     virtual void UpdateLayout(); // fits the figure to the circle
 
-    // What its circle wears where teams or awards are shown: the figure's colour in this team, made light.
+    // A light tone of the figure's colour in its team. For circles in menus that show teams or awards.
     Color LightColor() const;
 
-    // The stored setting with the hat that the user gave to a character.
+    // Key of the stored setting for the hat that this device's player has chosen for a character.
     static std::string EquippedHatKey(CharacterType type);
 
     void OnEnabled() override { ScheduleLayoutUpdateForAllPlayers(); }
@@ -37,15 +38,15 @@ public:
     void OnLateFrame() override;
 
     int playerID = 0;                   // 0 to 5; 0 is this device's own player
-    InputPlayer* inputPlayer = nullptr; // who steers it, in the lobby
-    int team = 0;                       // 0 none, 1, 2
+    InputPlayer* inputPlayer = nullptr; // in the lobby: who controls this slot; may be null
+    int team = 0;                       // 0 (no team), 1 or 2
     PlayerType playerType = PlayerType::Human;
     Ref<Image> circle;
     Ref<GameObject> characterOffset;
-    Vec3 figurePlace{0.0f}; // of it, in its circle
+    Vec3 figurePlace{0.0f}; // its position in the circle
     bool layoutUpdateScheduled = false;
     Ref<CharacterPlayer> character;
 
     static constexpr Vec3 modelEulerAngles{80.0f, 0.0f, 90.0f};
-    static constexpr float figureScale = 0.25f; // of the circle's width
+    static constexpr float figureScale = 0.25f; // relative to the circle's width
 };

@@ -16,7 +16,7 @@ void UIPlayerIcon::OnCreated()
 void UIPlayerIcon::OnEnabled()
 {
     if (playerType == PlayerType::Bot)
-        SetPlayer(playerID, playerType); // the language may be another now
+        SetPlayer(playerID, playerType); // the language may have changed
 }
 
 void UIPlayerIcon::SetPlayer(int id, PlayerType type)

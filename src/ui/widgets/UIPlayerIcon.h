@@ -1,4 +1,4 @@
-// The bubble beside a player: "P1", "P2" ... or the word for a bot. Online nobody has one.
+// The label beside a player: "P1", "P2" and so on, or the word for a bot. Hidden online.
 #pragma once
 
 #include "engine/animation/Tween.h"

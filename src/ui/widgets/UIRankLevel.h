@@ -1,11 +1,11 @@
-// The badge of a rank: the picture of its tier, and its name where there is room.
+// The badge of a rank: the picture of its tier and, if there is a text for it, its name.
 #pragma once
 
 #include "engine/ui/Graphic.h"
 
 class UIRankLevel : public Component {
 public:
-    void Init(int level); // a place in the rank table; one that isn't there changes nothing
+    void Init(int level); // index in the rank table; ignored if out of range
     static std::string NameOf(int level);
 
     Ref<Image> imgBg;

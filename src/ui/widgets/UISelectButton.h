@@ -1,4 +1,4 @@
-// A look for each state of a tab or a row: colours and pictures by number.
+// Gives a tab or a row the colours and pictures of its state. States are numbers from 0.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -10,7 +10,7 @@ public:
     Ref<Text> text;
     std::vector<Color> colorText;
     std::vector<Ref<Image>> images;
-    std::vector<EntryName<"sprite">> sprites; // as many for each image as there are images
+    std::vector<EntryName<"sprite">> sprites; // those of image i begin at i * images.size()
 
     void SetState(int select);
     void SetColorState(std::string_view title, int select);

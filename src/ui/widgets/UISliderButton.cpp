@@ -30,7 +30,7 @@ void UISliderButton::OnEnabled()
 
 void UISliderButton::OnFrame()
 {
-    // A finger has no focus to look for them with.
+    // With keys and pads only the option that has the focus shows its arrows. With touch all options do.
     const bool areShown = IsSelected() || !World::Current().Get<Selection>().ShowsFocus();
     for (UIArrow* arrow : {leftArrow.Get(), rightArrow.Get()})
         if (arrow)

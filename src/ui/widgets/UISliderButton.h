@@ -1,5 +1,5 @@
-// A line of options: it shows one value out of a small range, which left and right, a press or the arrows
-// under a finger change. The kinds differ in what they show for a value.
+// An option with a small range of values. The player changes the value with left and right, with a press, or
+// by touching the arrows. Derived classes differ in how they show the value.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -14,18 +14,18 @@ class UISliderButton : public Control {
 public:
     int minValue = 0, maxValue = 1, value = 0;
 
-    // Listeners get the new value; `does` is one that content names.
+    // Listeners get the new value. So does the operation `does`, which is named in content.
     std::vector<std::function<void(int)>> OnValueChanged, OnSubmitEvent;
     std::vector<std::function<void()>> OnDeselectEvent;
     OperationName does;
 
-    Ref<Text> text;                           // the value's caption
+    Ref<Text> text;                           // shows the value
     std::vector<EntryName<"term">> stringMap; // terms, one for each value
-    Ref<Text> label;                          // the line's name
-    bool allowOnSubmit = true;                // a press goes on to the next value
-    bool specialSubmitAction = false;         // and bounces in any case
+    Ref<Text> label;                          // shows the name of the option
+    bool allowOnSubmit = true;                // a press selects the next value
+    bool specialSubmitAction = false;         // a press always has its animation and sound
     bool playSliderSFX = true;
-    Ref<UIArrow> leftArrow, rightArrow; // the children of these names, when not set
+    Ref<UIArrow> leftArrow, rightArrow; // by default the children "LeftArrow" and "RightArrow"
 
     virtual void SetValue(int input, bool sendCallback);
     virtual void UpdateVisuals();
@@ -40,23 +40,23 @@ public:
     void OnDeselect() override;
     void OnSubmit(By by) override;
     bool OnMove(Way way) override;
-    void OnTouchClick(const Touch& touch) override; // the arrows answer
+    void OnTouchClick(const Touch& touch) override; // only the arrows react
 
     FIELDS_AFTER(Control, UISliderButton, minValue, maxValue, value, does, text, stringMap, label,
                  allowOnSubmit, specialSubmitAction, playSliderSFX, leftArrow, rightArrow)
 
 protected:
-    virtual std::string CaptionFor(int shown); // empty, with a log line: the caption stays
+    virtual std::string CaptionFor(int shown); // empty, with an error in the log, if there is none
     virtual bool BouncesOnChange() const { return true; }
 
 private:
     friend class UIButtonStyle;
     Ref<UIButtonStyle> buttonStyle;
     Ref<UIHelperText> helperText;
-    uint32_t shownIn = 0; // the language then
+    uint32_t shownIn = 0; // Localization::Changes() at the last update of the texts
 };
 
-// Its captions are plain words, the same in every language.
+// For captions that are the same in every language.
 class UISliderButtonNoLocalization : public UISliderButton {
 public:
     std::vector<std::string> rawStringMap;
@@ -68,17 +68,17 @@ protected:
     bool BouncesOnChange() const override { return false; }
 };
 
-// Lets another text speak the language that is about to be chosen.
+// Selects a language. Another text appears in the selected language before the choice is applied.
 class UISliderButtonLanguage : public UISliderButtonNoLocalization {
 public:
-    Ref<GameObject> localizeTarget; // a text with a term
+    Ref<GameObject> localizeTarget; // needs a Text and a LocalizedText
 
     void SetValue(int input, bool sendCallback) override;
 
     FIELDS_AFTER(UISliderButtonNoLocalization, UISliderButtonLanguage, localizeTarget)
 };
 
-// A handle that glides along a track, for volumes.
+// Also shows the value as a handle on a track, for volumes.
 class UISliderButtonFader : public UISliderButton {
 public:
     Ref<UIRect> handle;
